@@ -1,0 +1,27 @@
+import type { Stop } from '../platform/stop.ts'
+
+export type Signal<T> = {
+  on(listener: (news: T) => void): Stop
+  emit(news: T): void
+}
+
+/** News of an earlier part for later ones: the part that publishes never knows who hears it. */
+export function signal<T = void>(): Signal<T> {
+  const listeners = new Set<(news: T) => void>()
+  return {
+    on(listener) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    emit(news) {
+      for (const listener of [...listeners]) {
+        // A listener that fails must not keep the news from the others.
+        try {
+          listener(news)
+        } catch (fault) {
+          reportError(fault)
+        }
+      }
+    },
+  }
+}

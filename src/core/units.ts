@@ -1,0 +1,8 @@
+export const SECOND = 1000
+export const MINUTE = 60 * SECOND
+export const HOUR = 60 * MINUTE
+/** A day of 24 hours. A log day may have 23 or 25: step between log days with `dayDelta`. */
+export const DAY_UNIX = 24 * HOUR
+
+/** Kilometres in a statute mile. */
+export const KM_CONV = 1.609344

@@ -1,0 +1,30 @@
+import type { Stop } from './stop.ts'
+import type { Tried } from './tried.ts'
+
+/** The id is an address on one system and another id on the other. */
+export type LeDevice = { id: string; name: string; signal: number; advertised: Uint8Array }
+export type LeFailure = 'not found' | 'not connected' | 'failed'
+export type Characteristic = { service: string; characteristic: string }
+
+export type BluetoothLe = {
+  isEnabled(): Promise<boolean>
+  /** A device may be seen twice. */
+  scan(seconds: number, seen: (device: LeDevice) => void): Promise<void>
+  connect(id: string, lost: () => void): Promise<Tried<void, LeFailure>>
+  /** Connects when the device comes in range; no time-out. */
+  connectWhenNear(id: string, connected: () => void, lost: () => void): Stop
+  disconnect(id: string): Promise<void>
+  subscribe(
+    id: string,
+    at: Characteristic,
+    received: (bytes: Uint8Array) => void,
+  ): Promise<Tried<Stop, LeFailure>>
+  read(id: string, at: Characteristic): Promise<Tried<Uint8Array, LeFailure>>
+  write(
+    id: string,
+    at: Characteristic,
+    bytes: Uint8Array,
+    answer: 'answered' | 'unanswered',
+  ): Promise<Tried<void, LeFailure>>
+  signal(id: string): Promise<Tried<number, LeFailure>>
+}

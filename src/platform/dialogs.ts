@@ -1,0 +1,31 @@
+/** A dialog on the screen: it answers once, also when the caller closes it. */
+export type Shown<Answer> = { answer: Promise<Answer>; close(): void }
+
+export type Choice = { text: string; value: string }
+export type PickedDate = { year: number; month: number; day: number }
+export type PickedTime = { hour: number; minute: number }
+export type ToastPlace = 'top' | 'center' | 'bottom'
+
+export type Dialogs = {
+  alert(message: string, title: string, button: string): Shown<void>
+  /** The number of the pressed button from 1; 0 when dismissed. */
+  confirm(message: string, title: string, buttons: string[]): Shown<number>
+  promptText(
+    message: string,
+    title: string,
+    buttons: string[],
+    preset: string,
+  ): Shown<{ button: number; text: string }>
+  toast(message: string, length: 'short' | 'long', place: ToastPlace): void
+  pick(list: {
+    title: string
+    items: Choice[]
+    preset?: string
+    done: string
+    cancel: string
+  }): Shown<string | 'cancelled'>
+  /** The parts as shown, never an instant in the phone's zone. */
+  pickDate(title: string, preset: PickedDate): Shown<PickedDate | 'cancelled'>
+  pickTime(title: string, preset: PickedTime): Shown<PickedTime | 'cancelled'>
+  actionSheet(title: string, buttons: string[]): Shown<number>
+}

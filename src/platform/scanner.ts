@@ -1,0 +1,1 @@
+export type Scanner = { scan(): Promise<{ code: string } | 'cancelled'> }

@@ -1,0 +1,7 @@
+/** What came of something that the world may refuse: the caller has an answer to each reason. */
+export type Tried<Value, Reason extends string> =
+  { ok: true; value: Value } | { ok: false; why: Reason; detail?: string }
+
+export const done = <Value>(value: Value) => ({ ok: true, value }) as const
+export const refused = <Reason extends string>(why: Reason, detail?: string) =>
+  ({ ok: false, why, detail }) as const
