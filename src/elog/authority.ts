@@ -1,0 +1,36 @@
+const SLOTS = [
+  'jobid',
+  'dist',
+  'manAgExempt',
+  'waitTime',
+  'long16',
+  'fhExempt',
+  'mile100ManualExemption',
+  'engineHours',
+  'direction',
+  'moveType',
+  'manFlExempt',
+  'scraExempt',
+] as const
+
+/** What a log row says beside its columns: its exemptions, location text and special move. */
+export type Authority = Record<(typeof SLOTS)[number], string>
+
+const slotsOf = (text: string | null | undefined) => {
+  const slots = text ? text.split('|') : []
+  return [...slots, ...SLOTS.slice(slots.length).map(() => '')]
+}
+
+export function getAuthority(text: string | null | undefined): Authority {
+  const slots = slotsOf(text)
+  return Object.fromEntries(SLOTS.map((name, index) => [name, slots[index]])) as Authority
+}
+
+type AuthorityChange = { [Name in keyof Authority]?: string | number | null }
+
+/** An empty text clears a slot; what is absent or null leaves it. */
+export function setAuthority(text: string | null | undefined, change: AuthorityChange): string {
+  return slotsOf(text)
+    .map((slot, index) => change[SLOTS[index]] ?? slot)
+    .join('|')
+}

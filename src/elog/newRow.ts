@@ -1,0 +1,37 @@
+import { setToMidnightTz } from '../core/clock.ts'
+import { type NewElogRow, RECORDED } from '../records/elogRow.ts'
+
+type Given = Partial<NewElogRow> & Pick<NewElogRow, 'status' | 'starttime' | 'endtime'>
+
+const EMPTY = {
+  // The door writes the driver and the clock's offset.
+  peopleid: -1,
+  timezone: 99,
+  eventstatus: RECORDED,
+  lat: null,
+  lon: null,
+  uploaded: 0,
+  city: null,
+  state: null,
+  inspectiontime: null,
+  defects: null,
+  violation: null,
+  reason: '',
+  odometer: null,
+  assetid: null,
+  inspectionassetid: null,
+  resolvedby: null,
+  resolution: null,
+  parts: null,
+  forceoff: 0,
+  authority: '',
+  driveodomedit: 0,
+  citydist: null,
+}
+
+/** A row for a plan to insert. What isn't given is empty; a missing position becomes the last known one. */
+export const newRow = (given: Given): NewElogRow => ({
+  ...EMPTY,
+  logdate: setToMidnightTz(given.starttime),
+  ...given,
+})
