@@ -20,15 +20,26 @@ export type TrackerOptions = Partial<{
   /** Where each recorded position is posted. */
   url: string
   headers: Record<string, string>
+  postTimeoutMs: number
+  /** Travel with each post, as they are when it is made. */
   params: Record<string, string | number>
+  /** Are attached to each position when it is recorded. */
   extras: Record<string, string | number>
 }>
 
-export type TrackerState = { enabled: boolean; moving: boolean; odometerMeters: number }
+export type TrackerState = {
+  enabled: boolean
+  moving: boolean
+  odometerMeters: number
+  params: Record<string, string | number>
+  extras: Record<string, string | number>
+}
 
 /** Records and posts also when the app sleeps or has ended: one position a post, oldest first, from its own queue. */
 export type BackgroundPosition = {
   configure(options: TrackerOptions): Promise<void>
+  /** Forgets every earlier option. */
+  configureAnew(options: TrackerOptions): Promise<void>
   state(): Promise<TrackerState>
   start(): Promise<void>
   stop(): Promise<void>

@@ -1,9 +1,13 @@
 import type { FilePath } from './files.ts'
-import type { Tried } from './tried.ts'
 
+/** `status`: the server answered, with a code outside 200 to 299. */
 export type HttpFailure = 'no answer' | 'time-out' | 'status'
-/** On `status` the detail is the code and the text that came with it. */
-export type HttpReply = Promise<Tried<string, HttpFailure>>
+/** The file can't be read for sending, or can't be written. */
+export type TransferFailure = HttpFailure | 'no file'
+
+/** The server's code (0 where none came), and the text that came with it. */
+export type HttpRefusal<Why> = { ok: false; why: Why; status: number; detail: string }
+export type HttpReply<Why = HttpFailure> = Promise<{ ok: true; value: string } | HttpRefusal<Why>>
 
 export type Upload = {
   file: FilePath
@@ -14,11 +18,17 @@ export type Upload = {
   header: [name: string, value: string]
 }
 
+/** Every call settles within its time-out, which covers the whole answer. */
 export type Http = {
   postJson(url: string, body: unknown, headers: Record<string, string>, timeoutMs: number): HttpReply
   get(url: string, timeoutMs: number): HttpReply
   postForm(url: string, fields: Record<string, string>, timeoutMs: number): HttpReply
-  upload(url: string, upload: Upload, timeoutMs: number): HttpReply
+  upload(url: string, upload: Upload, timeoutMs: number): HttpReply<TransferFailure>
   /** A download that breaks leaves no file. */
-  download(url: string, to: FilePath, timeoutMs: number, progress?: (share: number) => void): HttpReply
+  download(
+    url: string,
+    to: FilePath,
+    timeoutMs: number,
+    progress?: (share: number) => void,
+  ): HttpReply<TransferFailure>
 }

@@ -7,6 +7,7 @@ export type GroupRecord = { ssid: string; passphrase: string }
 
 export type Wifi = {
   isOn(): Promise<boolean>
+  turn(on: boolean): Promise<Tried<void, WifiFailure>>
   scan(): Promise<Tried<WifiNetwork[], WifiFailure>>
   saved(): Promise<Tried<string[], WifiFailure>>
   add(name: string, passphrase: string): Promise<Tried<void, WifiFailure>>
