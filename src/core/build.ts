@@ -1,0 +1,128 @@
+import { record } from './record.ts'
+import { MINUTE, SECOND } from './units.ts'
+
+type Flag = 0 | 1
+
+/** What an edition of the app switches on. */
+export type EditionFlags = {
+  liteVer: Flag
+  /** A plain hours-of-service build. */
+  drav: Flag
+  /** 1 or 2: white-label builds; 2 has the commercial-vehicle server. */
+  vexaeld: 0 | 1 | 2
+  brisoleld: Flag
+  halveld: Flag
+  canadaSpecific: Flag
+  /** The PT30 engine device may be used. */
+  pacificTrackEnabled: Flag
+  vorlDemo: Flag
+  agriculture: Flag
+  ogm: Flag
+  shortHaulDriver: Flag
+  construction: Flag
+  waste: Flag
+  passenger: Flag
+  limo: Flag
+  cmv: Flag
+  teamDriver: Flag
+  pellow: Flag
+}
+
+const THIS_EDITION: EditionFlags = {
+  liteVer: 0,
+  drav: 1,
+  vexaeld: 2,
+  brisoleld: 0,
+  halveld: 0,
+  canadaSpecific: 0,
+  pacificTrackEnabled: 0,
+  vorlDemo: 0,
+  agriculture: 0,
+  ogm: 0,
+  shortHaulDriver: 0,
+  construction: 0,
+  waste: 0,
+  passenger: 0,
+  limo: 0,
+  cmv: 0,
+  teamDriver: 0,
+  pellow: 0,
+}
+
+const PRODUCT = {
+  productName: 'Vexa ELD for CMV',
+  /** The application id in the stores. */
+  fullProductName: 'com.vexaeld.cmv',
+  whiteLabelUrl: 'https://www.vexaeld.example',
+  loginLogo: 'LogoLogin.png',
+  homeLogo: 'LogoLogin.png',
+  /** The ELD identifier under which the device is registered. */
+  productCode: 'QT48RW',
+  productRegistrationID: 'K7VA',
+  certFile: 'vexaeld-certificateoftesting.png',
+  modelNumber: 'VEXA100',
+  buildnum: 1897,
+  appVersion: '6.0.1.0',
+  apiVer: '6010',
+  compressCommData: 1 as Flag,
+}
+
+/** The build with these flags in place of its own. */
+export function buildOf(flags: Partial<EditionFlags> = {}) {
+  const edition = { ...THIS_EDITION, ...flags }
+  const { agriculture, ogm, passenger, teamDriver, shortHaulDriver, construction, waste, cmv } = edition
+  const categories = [agriculture, ogm, passenger, teamDriver, shortHaulDriver, construction, waste, cmv]
+  /** Agriculture-server mode. */
+  const server40: Flag = categories.includes(1) ? 1 : 0
+  return { ...PRODUCT, ...edition, server40 }
+}
+
+/** Nobody writes it while the app runs; a test puts `buildOf` another edition in. */
+export const build = record(() => buildOf())
+
+/** What the driver reads when the engine device sends no data. */
+export function pluginNoDataMsg(): string {
+  if (build.vexaeld) return 'Unable to receive plugin data'
+  return build.canadaSpecific ? 'Plugin power malfunction' : 'Plugin power on or out of range'
+}
+
+/** Around a stop, in miles. */
+export const stopDistances = () =>
+  build.agriculture
+    ? { MAXIMUM_ARRIVAL_DISTANCE: 1, DISTANCE_FOR_DEPARTING: 1, DISTANCE_FOR_DEPARTING2: 1.1 }
+    : { MAXIMUM_ARRIVAL_DISTANCE: 0.15, DISTANCE_FOR_DEPARTING: 0.2, DISTANCE_FOR_DEPARTING2: 0.5 }
+
+/** In force until the server's settings bring others. Written by server/ and, from stored settings, config/. */
+export const tuning = record(() => ({
+  /** The position service. The shortest interval is the longer one; both go to the service so. */
+  g_locationUpdateInterval: 5 * SECOND,
+  g_fastestLocationUpdateInterval: 15 * SECOND,
+  /** m */
+  g_distanceFilter: 1,
+  /** m */
+  g_stationaryRadius: 50,
+  /** min */
+  g_stopTimeout: 15,
+  /** min */
+  g_stopDetectionDelay: 15,
+  g_disableElasticity: false,
+
+  g_BackGroundGetLoc: 5 * MINUTE,
+  /** m: a less exact position is neither stored nor used for stops. */
+  g_MaxAccuracyConsidered: 2000,
+  g_sinceLastLatLon: 5 * SECOND,
+  /** m */
+  g_Minimum_Save_Dist: 10,
+  g_GPSStatusWaitTime: MINUTE,
+
+  g_BackgroundUpload_initial: 10 * SECOND,
+  g_BackgroundUpload: MINUTE,
+  apiTimeout: 30 * SECOND,
+
+  /** m */
+  MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: 25,
+  /** ms: an arrival younger than this is undone. */
+  MAXIMUM_ARRIVAL_TIME: 120,
+  /** Days of log that the phone holds, repairs and tests for certification. */
+  LOCAL_DAYS_BACK: 14,
+}))

@@ -1,0 +1,84 @@
+import { KM_CONV } from './units.ts'
+
+/** Degrees, as [latitude, longitude]. The last point of an outline joins the first. */
+export type Point = readonly [number, number]
+
+const EARTH_RADIUS_MILES = 3959
+const MILES_PER_DEGREE = 60 * 1.1515
+const METRES_PER_DEGREE = 111_111
+
+export const toRadians = (degrees: number) => (degrees * Math.PI) / 180
+export const toDegrees = (radians: number) => (radians * 180) / Math.PI
+
+/** Whole miles. */
+export function howFar(lat: number, lon: number, lat2: number, lon2: number): number {
+  const northward = Math.sin(toRadians(lat2 - lat) / 2) ** 2
+  const eastward = Math.sin(toRadians(lon2 - lon) / 2) ** 2
+  const across = northward + Math.cos(toRadians(lat)) * Math.cos(toRadians(lat2)) * eastward
+  return Math.round(2 * Math.asin(Math.sqrt(across)) * EARTH_RADIUS_MILES)
+}
+
+const UNITS = { M: 1, K: KM_CONV, N: 0.8684 }
+
+/** In statute miles (M), kilometres (K) or nautical miles (N). */
+export const distance = (lat: number, lon: number, lat2: number, lon2: number, unit: keyof typeof UNITS) =>
+  toDegrees(arcBetween(lat, lon, lat2, lon2)) * MILES_PER_DEGREE * UNITS[unit]
+
+/** Miles, by the earth's radius: what ranks the places of the gazetteer. */
+export const getDistFromZip = (lat: number, lon: number, lat2: number, lon2: number) =>
+  arcBetween(lat, lon, lat2, lon2) * EARTH_RADIUS_MILES
+
+/** In radians. */
+function arcBetween(lat: number, lon: number, lat2: number, lon2: number): number {
+  if (lat === lat2 && lon === lon2) return 0
+  const [north, north2] = [toRadians(lat), toRadians(lat2)]
+  const cosine =
+    Math.sin(north) * Math.sin(north2) + Math.cos(north) * Math.cos(north2) * Math.cos(toRadians(lon - lon2))
+  // Rounding takes two points a few centimetres apart above 1, where no arc is.
+  return Math.acos(Math.min(1, cosine))
+}
+
+const COMPASS = 'N NNE NE ENE E ESE SE SSE S SSW SW WSW W WNW NW NNW'.split(' ')
+
+export const getCompassDirection = (bearing: number) => COMPASS[Math.round(bearing / 22.5)] ?? 'N'
+
+export function inside([lat, lon]: Point, outline: readonly Point[]): boolean {
+  let isInside = false
+  let [lat2, lon2] = outline.at(-1) ?? [0, 0]
+  for (const [lat1, lon1] of outline) {
+    const crosses = lon1 > lon !== lon2 > lon
+    if (crosses && lat < lat1 + ((lat2 - lat1) * (lon - lon1)) / (lon2 - lon1)) isInside = !isInside
+    ;[lat2, lon2] = [lat1, lon1]
+  }
+  return isInside
+}
+
+/** A stop's geofence comes as texts "latitude, longitude". */
+const outlineOf = (geofence: string[]): Point[] =>
+  geofence.map((corner) => {
+    const [lat, lon] = corner.split(',').map(Number.parseFloat)
+    return [lat, lon]
+  })
+
+export const isInPolygon = (lat: number, lon: number, geofence: string[]) =>
+  inside([lat, lon], outlineOf(geofence))
+
+/** Whether any of the ground within so many metres belongs to the geofence. */
+export function isRadiusInPolygon(lat: number, lon: number, radius: number, geofence: string[]): boolean {
+  const outline = outlineOf(geofence)
+  if (inside([lat, lon], outline)) return true
+
+  const metres = outline.map(([cornerLat, cornerLon]): Point => {
+    const eastward = METRES_PER_DEGREE * Math.cos(toRadians(lat))
+    return [(cornerLat - lat) * METRES_PER_DEGREE, (cornerLon - lon) * eastward]
+  })
+  return metres.some((corner, index) => distanceToEdge(corner, metres.at(index - 1)!) <= radius)
+}
+
+/** From the origin to the nearest point of the line between two corners. */
+function distanceToEdge([x, y]: Point, [x2, y2]: Point): number {
+  const [dx, dy] = [x2 - x, y2 - y]
+  const along = -(x * dx + y * dy) / (dx * dx + dy * dy || 1)
+  const share = Math.min(1, Math.max(0, along))
+  return Math.hypot(x + share * dx, y + share * dy)
+}

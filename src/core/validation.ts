@@ -1,0 +1,58 @@
+/** Whether a North American telephone number stands anywhere in the text: exchange and line number at least. */
+export const validateMyPhoneNumber = (text: string) => /[2-9](?!11)\d\d\s*[.-]?\s*\d{4}/.test(text)
+
+// ISO 3779: what each letter counts, and how much each of the 17 places weighs.
+const VIN = /^[0-9A-HJ-NPR-Z]{17}$/
+const LETTERS = 'ABCDEFGH.JKLMN.P.R.STUVWXYZ'
+const WEIGHTS = [8, 7, 6, 5, 4, 3, 2, 10, 0, 9, 8, 7, 6, 5, 4, 3, 2]
+const CHECK_DIGITS = '0123456789X'
+
+export function validateVin(text: string): boolean {
+  const vin = text.replace('-', '')
+  if (!VIN.test(vin)) return false
+  const sum = WEIGHTS.reduce((total, weight, place) => total + weight * vinValue(vin[place]), 0)
+  return vin[8] === CHECK_DIGITS[sum % 11]
+}
+
+const vinValue = (character: string) =>
+  /\d/.test(character) ? Number(character) : (LETTERS.indexOf(character) % 9) + 1
+
+const badList = [
+  'ARSE',
+  'ARSEHOLE',
+  'ASS',
+  'ASSHAT',
+  'ASSHOLE',
+  'BASTARD',
+  'BITCH',
+  'BOLLOCKS',
+  'BULLSHIT',
+  'CRAP',
+  'CUNT',
+  'DAMN',
+  'DICKHEAD',
+  'DIP-SHIT',
+  'DOUCHEBAG',
+  'DUMB-ASS',
+  'FUCK',
+  'FUCKED',
+  'FUCKER',
+  'FUCKING',
+  'GOD-DAMN',
+  'HORSESHIT',
+  'MOTHER-FUCKER',
+  'MOTHERFUCKER',
+  'PIECE OF SHIT',
+  'PIECEOFSHIT',
+  'PISS',
+  'PISSED',
+  'SHIT',
+  'SHITHEAD',
+  'SHITTY',
+  'TWAT',
+  'WANKER',
+  'WHORE',
+]
+const BAD = new RegExp(`\\b(${badList.join('|')})S?\\b`, 'i')
+
+export const badLang = (text: string) => BAD.test(text)
