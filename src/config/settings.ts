@@ -1,0 +1,63 @@
+import { record } from '../core/record.ts'
+import { isTrue, wholeNumber } from '../core/values.ts'
+import { phone } from '../platform/phone.ts'
+import { db } from './db.ts'
+import { firstValue, isSecret, type SettingKey, type SettingValue } from './settingKeys.ts'
+
+export type Settings = Partial<Record<SettingKey, SettingValue>>
+
+/** What every reader sees. The table behind it is read at the start only. */
+const cfgid = record<Settings>(() => ({}))
+
+/** As its writer left it: a text stays a text, even when it holds digits. Undefined while nobody has set it. */
+export function getConfigID(key: SettingKey): SettingValue | undefined {
+  const value = cfgid[key]
+  return value === true ? 1 : value
+}
+
+/** Where a setting is missing or holds no number, its first value counts. */
+export const configNumber = (key: SettingKey): number =>
+  wholeNumber(getConfigID(key)) ?? wholeNumber(firstValue(key)) ?? 0
+
+export const isConfigTrue = (key: SettingKey): boolean =>
+  isTrue(getConfigID(key) ?? firstValue(key) ?? false) === 1
+
+/** For this run only. A missing or unreadable value leaves the setting alone. */
+export function setConfigID(key: SettingKey, value: SettingValue | undefined): void {
+  if (isReadable(value)) cfgid[key] = value
+}
+
+/** For the next runs too. Writes nothing while the value stays the same, and leaves alone what `setConfigID` does. */
+export async function setConfigSettingsStr(key: SettingKey, value: SettingValue | undefined): Promise<void> {
+  if (!isReadable(value) || isSameValue(cfgid[key], value)) return
+  if (key === 'MODEM_ADDRESS' && value)
+    await storeSettings({ LAST_MODEM_ADDRESS: value, MODEM_ADDRESS: value })
+  else await storeSettings({ [key]: value })
+}
+
+/** Stores all of them or none, whatever they held before. A secret goes to the phone's secret store. */
+export async function storeSettings(settings: Settings): Promise<void> {
+  Object.assign(cfgid, settings)
+  const entries = Object.entries(settings) as [SettingKey, SettingValue][]
+  const secrets = entries.filter(([key]) => isSecret(key))
+  const rows = entries.filter(([key]) => !isSecret(key)).map(([key, value]) => [String(value), key])
+  await Promise.all([
+    db.writeAll('UPDATE settings SET value = ? WHERE cfgid = ?', rows),
+    ...secrets.map(([key, value]) => phone.secrets.set(key, String(value))),
+  ])
+}
+
+/** After a log-out every setting counts as missing until the app starts again. */
+export function resetConfigIDs(): void {
+  for (const key of Object.keys(cfgid)) delete cfgid[key as SettingKey]
+}
+
+const isReadable = (value: SettingValue | undefined): value is SettingValue =>
+  value !== undefined && !Number.isNaN(value)
+
+/** "5" is 5, and nothing is 0; two texts are the same only letter by letter. */
+function isSameValue(stored: SettingValue | undefined, value: SettingValue): boolean {
+  if (stored === undefined) return false
+  if (typeof stored === 'string' && typeof value === 'string') return stored === value
+  return Number(stored) === Number(value)
+}

@@ -1,0 +1,179 @@
+import { record } from '../core/record.ts'
+import { DAY_UNIX, SECOND } from '../core/units.ts'
+import { setConfigSettingsStr } from './settings.ts'
+
+/** Who is signed in, the job that he is clocked into, and where the phone was last. */
+type SignIn = {
+  userID: string
+  userKey: string
+  /** -1 while unknown, as in the rows that were written without a driver. */
+  peopleID: number
+  /** 0 while unknown. */
+  companyID: number
+  loginStatus: boolean
+  startClockTime: number
+  currentJobID: number
+  scheduleID: number
+  routeDetailID: number
+  startDayClockTime: number
+}
+
+const signIn = record<SignIn>(() => ({
+  userID: '',
+  userKey: '',
+  peopleID: -1,
+  companyID: 0,
+  loginStatus: false,
+  startClockTime: 0,
+  currentJobID: 0,
+  scheduleID: 0,
+  routeDetailID: 0,
+  startDayClockTime: 0,
+}))
+
+const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
+
+/** The `USERNAME` of every request; after a login it holds the person id. */
+export const getUserID = () => signIn.userID
+export const getUserKey = () => signIn.userKey
+export const getPeopleID = () => signIn.peopleID
+export const getCompanyID = () => signIn.companyID
+export const getLoginStatus = () => signIn.loginStatus
+
+export function setUserID(id: string): void {
+  signIn.userID = id
+}
+
+export function setUserKey(key: string): void {
+  signIn.userKey = key
+}
+
+export function setPeopleID(id: number): void {
+  signIn.peopleID = id
+}
+
+export function setCompanyID(id: number): void {
+  signIn.companyID = id
+}
+
+export function setLoginStatus(isSignedIn: boolean): void {
+  signIn.loginStatus = isSignedIn
+}
+
+export const getStartClockTime = () => signIn.startClockTime
+export const getCurrentJobID = () => signIn.currentJobID
+export const getScheduleID = () => signIn.scheduleID
+export const getRouteDetailID = () => signIn.routeDetailID
+
+export function setStartClockTime(time: number): void {
+  signIn.startClockTime = wholeSeconds(time)
+}
+
+export function setCurrentJobID(id: number): void {
+  signIn.currentJobID = id
+}
+
+export function setScheduleID(id: number): void {
+  signIn.scheduleID = id
+}
+
+export function setRouteDetailID(id: number): void {
+  signIn.routeDetailID = id
+}
+
+export function clearJobs(): void {
+  Object.assign(signIn, { startClockTime: 0, currentJobID: 0, routeDetailID: 0, scheduleID: 0 })
+}
+
+/** 0 while the day isn't clocked in. */
+export const getStartDayClockTime = () => signIn.startDayClockTime
+
+export function setStartDayClockTime(time: number): void {
+  signIn.startDayClockTime = wholeSeconds(time)
+}
+
+/** Where the phone was last. */
+type LastPosition = {
+  lat: number
+  lon: number
+  /** Whole seconds, in ms. */
+  at: number
+  accuracyMeters: number
+  bearing: number
+  /** In m/s; undefined before the first. */
+  speed: number | undefined
+  uploaded: boolean
+  city: string
+  state: string
+}
+
+const last = record<LastPosition>(() => ({
+  lat: 0,
+  lon: 0,
+  at: 0,
+  accuracyMeters: 10000,
+  bearing: 0,
+  speed: undefined,
+  uploaded: false,
+  city: '',
+  state: '',
+}))
+
+export const getLastLAT = () => last.lat
+export const getLastLON = () => last.lon
+export const getLastTimestamp = () => last.at
+export const getLastAccuracy = () => last.accuracyMeters
+export const getLastBearing = () => last.bearing
+export const getLastSpeed = () => last.speed
+export const getLastGPSUploaded = () => last.uploaded
+export const getLastCity = () => last.city
+export const getLastState = () => last.state
+
+export function setLastLAT(lat: number): void {
+  last.uploaded = false
+  last.lat = lat
+}
+
+export function setLastLON(lon: number): void {
+  last.lon = lon
+}
+
+export function setLastLATStr(lat: number): void {
+  setLastLAT(lat)
+  void setConfigSettingsStr('LAST_LAT', lat)
+}
+
+export function setLastLONStr(lon: number): void {
+  setLastLON(lon)
+  void setConfigSettingsStr('LAST_LON', lon)
+}
+
+/** A time more than a year ahead is a fault of the position service. */
+export function setLastTimestamp(time: number): void {
+  if (time < Date.now() + 365 * DAY_UNIX) last.at = wholeSeconds(time)
+}
+
+export function setLastAccuracy(meters: number): void {
+  last.accuracyMeters = meters
+}
+
+export function setLastBearing(degrees: number | undefined): void {
+  last.bearing = degrees ?? 0
+}
+
+/** Only location/ sets it: it knows which speeds to believe. */
+export function setAcceptedSpeed(metersPerSecond: number): void {
+  last.speed = metersPerSecond
+}
+
+export function setLastGPSUploaded(isUploaded: boolean): void {
+  last.uploaded = isUploaded
+}
+
+export function setLastCity(city: string): void {
+  last.city = city.trim()
+}
+
+export function setLastState(state: string): void {
+  last.state = state.trim()
+}
