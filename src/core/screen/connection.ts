@@ -1,0 +1,47 @@
+import type { NetworkKind } from '../../platform/network.ts'
+import { phone } from '../../platform/phone.ts'
+import { record } from '../record.ts'
+
+export type Connection = {
+  /** On Wi-Fi or Ethernet. */
+  wifiConnected: boolean
+  /** A cellular network was seen, or the SIM is ready. Never lowered. */
+  hasCellConnection: boolean
+  /** Joined to the engine device's own network, which leads nowhere else. */
+  iOSixWifiConnection: boolean
+  /** Since when there is a network, in ms; -1 without one. */
+  lastConnectTime: number
+  simState: number
+}
+
+export const connection: Readonly<Connection> = record<Connection>(() => ({
+  wifiConnected: false,
+  hasCellConnection: false,
+  iOSixWifiConnection: false,
+  lastConnectTime: -1,
+  simState: 0,
+}))
+
+/** For what start-up reads from the SIM and the engine link from the joined network's name. */
+export function setConnection(news: Partial<Connection>): void {
+  Object.assign(connection, news)
+}
+
+const NEAR: NetworkKind[] = ['wifi', 'ethernet']
+const CELLULAR: NetworkKind[] = ['2g', '3g', '4g', '5g']
+const SIM_READY = 5
+
+/** Whether the phone has any network. Also brings `connection` up to date. */
+export function checkConnection(): boolean {
+  const kind = phone.network.kind()
+  const isConnected = kind !== 'none'
+  const since = connection.lastConnectTime === -1 ? Date.now() : connection.lastConnectTime
+  setConnection({
+    wifiConnected: NEAR.includes(kind),
+    hasCellConnection:
+      connection.hasCellConnection || CELLULAR.includes(kind) || connection.simState === SIM_READY,
+    iOSixWifiConnection: isConnected && connection.iOSixWifiConnection,
+    lastConnectTime: isConnected ? since : -1,
+  })
+  return isConnected
+}

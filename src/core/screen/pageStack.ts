@@ -1,0 +1,67 @@
+import type { Component } from 'vue'
+import { notBuilt } from '../notBuilt.ts'
+import { record } from '../record.ts'
+
+/** What a page is opened with: the props of its component. */
+export type PageOptions = Record<string, unknown>
+type PageLoader = () => Promise<{ default: Component }>
+
+/** What moves the pages on the screen. */
+export type PageMover = {
+  push(load: PageLoader, options: PageOptions): Promise<unknown>
+  pop(): Promise<unknown>
+  setRoot(load: PageLoader, options: PageOptions): Promise<unknown>
+}
+
+type OpenPage = { name: string; options: PageOptions }
+
+/** The open pages from the bottom up. Written by this file only. */
+export const pageStack = record<{ pages: OpenPage[] }>(() => ({ pages: [] }))
+
+export const topPage = () => pageStack.pages.at(-1)?.name
+
+const loaders = new Map<string, PageLoader>()
+let mover: PageMover | undefined
+let lastMove: Promise<unknown> = Promise.resolve()
+
+/** A page's code is loaded when it is first opened. */
+export function registerPages(pages: Record<string, PageLoader>): void {
+  for (const [name, load] of Object.entries(pages)) loaders.set(name, load)
+}
+
+/** Without a screen, as in a test of a service, the stack is kept all the same. */
+export function showPagesWith(newMover: PageMover): void {
+  mover = newMover
+}
+
+/** Resolves when the page is on the screen. */
+export async function pushPage(name: string, options: PageOptions = {}): Promise<void> {
+  // A second tap on the button that opened it.
+  if (topPage() === name) return
+  await open(name, options, () => pageStack.pages.push({ name, options }), 'push')
+}
+
+/** Closes all pages and opens this one. */
+export async function resetToPage(name: string, options: PageOptions = {}): Promise<void> {
+  await open(name, options, () => pageStack.pages.splice(0, Infinity, { name, options }), 'setRoot')
+}
+
+async function open(name: string, options: PageOptions, enter: () => void, how: 'push' | 'setRoot') {
+  const load = loaders.get(name)
+  if (mover && !load) return notBuilt(`page ${name}`)
+  enter()
+  if (load) await move((screen) => screen[how](load, options))
+}
+
+/** Closes the top page; the lowest one stays. */
+export async function popPage(): Promise<void> {
+  if (pageStack.pages.length < 2) return
+  pageStack.pages.pop()
+  await move((screen) => screen.pop())
+}
+
+/** One after the other, so that a page can be closed that is still coming in. */
+async function move(step: (screen: PageMover) => Promise<unknown>): Promise<void> {
+  lastMove = lastMove.then(() => mover && step(mover)).catch(reportError)
+  await lastMove
+}

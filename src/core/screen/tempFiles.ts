@@ -1,0 +1,37 @@
+import type { FilePath } from '../../platform/files.ts'
+import { phone } from '../../platform/phone.ts'
+import { deviceLog } from '../deviceLog.ts'
+
+/** Pictures, drawings and sounds on their way to the server. */
+export const TEMP_FILES = 'cache/tempfiles'
+
+const MEDIA_TYPES: Record<string, string> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  wav: 'audio/wav',
+  mp3: 'audio/mpeg',
+}
+
+/** The file as a data URL; empty when it can't be read, which callers take as "nothing stored yet". */
+export async function getFileContentAsBase64(file: FilePath): Promise<string> {
+  const read = await phone.files.readBytes(file)
+  const ending = file.slice(file.lastIndexOf('.') + 1).toLowerCase()
+  const type = MEDIA_TYPES[ending] ?? 'application/octet-stream'
+  return read.ok ? `data:${type};base64,${toBase64(read.value)}` : ''
+}
+
+function toBase64(bytes: Uint8Array): string {
+  const characters = Array.from(bytes, (byte) => String.fromCharCode(byte))
+  return btoa(characters.join(''))
+}
+
+/** Removes the file of that name from the temporary folder, whatever folder its path tells. */
+export async function removeSignatureFile(path: string): Promise<void> {
+  const name = path.slice(path.lastIndexOf('/') + 1)
+  if (!name || name === '..') return
+
+  deviceLog(`Removing ${name}`)
+  const removed = await phone.files.remove(`${TEMP_FILES}/${name}`)
+  if (!removed.ok && removed.why !== 'missing') deviceLog(`File Remove failed ${name}`)
+}
