@@ -34,8 +34,10 @@ export function forgetHomeTimeZone(): void {
 export const hasHomeTimeZone = () => isChosen
 
 function deviceZone(): HomeZone {
-  const january = new Date(new Date().getFullYear(), 0, 1)
-  return homeZoneOf(-Math.round(january.getTimezoneOffset() / 60))
+  const year = new Date().getFullYear()
+  const january = new Date(year, 0, 1).getTimezoneOffset()
+  const july = new Date(year, 6, 1).getTimezoneOffset()
+  return homeZoneOf(-Math.round(january / 60), january === july)
 }
 
 /** 1 inside a daylight-saving period of the table, which also Arizona's requests report. */
@@ -49,7 +51,7 @@ export const offsetAt = (time: number, zone = home): number =>
   zone.standardOffset + (zone.noDst ? 0 : isTimeDST(time, zone))
 
 /** Hours, positive west of UTC, as the server wants them. */
-export const getHomeTimeZone = () => -offsetAt(Date.now())
+export const getHomeTimeZone = () => 0 - offsetAt(Date.now())
 export const getCurrTimeZone = getHomeTimeZone
 
 export type CalendarTime = {
@@ -117,6 +119,26 @@ export function dayDelta(time: number, days: number, zone = home): number {
 
 /** 23, 24 or 25 hours. */
 export const dayLength = (day: number, zone = home) => dayDelta(day, 1, zone) - setToMidnightTz(day, zone)
+
+/** In spring, when the log day has 23 hours. */
+export const isCurrDstDay = (time: number) => dayLength(time) < DAY_UNIX
+/** In autumn, when it has 25. */
+export const isCurrFromDstDay = (time: number) => dayLength(time) > DAY_UNIX
+
+const changeOf = (year: number, change: keyof DSTChange) =>
+  home.changes.find((row) => row.year === year)?.[change] ?? 0
+
+/** The instants of a year's changes; 0 for a year that keeps standard time. */
+export const beginDSTByYear = (year: number) => changeOf(year, 'beginDST')
+/** The start of the autumn change day, not the instant of the change. */
+export const endDSTByYear = (year: number) => changeOf(year, 'startDayFromDST')
+export const beginDayDSTByYear = (year: number) => changeOf(year, 'beginDayDST')
+
+/** Moves a time of a change day by whole hours, unless it lies before the change. */
+export const dstOffset = (time: number, dayStart: number, hours: number) =>
+  home.noDst || time <= dayStart + 2 * HOUR ? time : time + hours * HOUR
+export const dstOffsetBack = (time: number, dayStart: number, hours: number) =>
+  home.noDst || time < dayStart + HOUR ? time : time - hours * HOUR
 
 /** 0 is today, 1 yesterday; -1 for a day after today. */
 export function getSummaryDayIndexFcn(time: number): number {

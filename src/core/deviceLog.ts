@@ -1,40 +1,49 @@
 import type { FilePath } from '../platform/files.ts'
 import { phone } from '../platform/phone.ts'
 import { formatDate } from './dateTexts.ts'
+import { record } from './record.ts'
+import { withoutSecrets } from './secrets.ts'
+
+/** Written by the job-list reply; the exit and the log-out ask for a dump. */
+export const deviceLogWishes = record(() => ({ g_EnableDeviceLog: false, g_dumpConsole: false }))
+
+/** The number of the file that grows. Files of other numbers are finished and may be sent. */
+export let maxDiagLive = 0
 
 const BLOCK = 500
-
-let isOn = false
-const fileNumber = 0
-let pending = ''
+let saveLiveStr = ''
 let written: Promise<void> = Promise.resolve()
 
-/**
- * The app's diagnostic trace, which the carrier's server can ask for. While it hasn't, only lines that must always be
- * there are kept. No line may hold a password, a key, a code or a token.
- */
+/** The app's diagnostic trace. Until the server asks for it, only what must always be there is kept. */
 export function deviceLog(text: string, when?: 'always'): void {
-  if (!isOn && when !== 'always') return
-  const line = `${formatDate(Date.now(), 4)} - ${text}`
+  if (!deviceLogWishes.g_EnableDeviceLog && when !== 'always') return
+  const line = `${formatDate(Date.now(), 4)} - ${withoutSecrets(text)}`
   console.debug(line)
-  pending += `\n${line}`
-  if (pending.length >= BLOCK) void flushDeviceLog()
+  saveLiveStr += `\n${line}`
+  if (saveLiveStr.length >= BLOCK) void flushDeviceLog()
 }
 
-/** Settles when all that was logged so far is in the file. */
+/** Settles when all that was logged so far is in its file: before the app pauses or ends. */
 export function flushDeviceLog(): Promise<void> {
-  const block = pending
-  pending = ''
-  if (block) written = written.then(() => write(block))
+  const block = saveLiveStr
+  const file: FilePath = `storage/hosbackupdata/DiagnosticLive-${maxDiagLive}.txt`
+  saveLiveStr = ''
+  if (block) written = written.then(() => saveliveDiag(file, block))
   return written
 }
 
-async function write(block: string): Promise<void> {
-  const file: FilePath = `storage/hosbackupdata/DiagnosticLive-${fileNumber}.txt`
-  const result = await phone.files.append(file, block)
-  if (!result.ok) console.warn(`${file} was not written: ${result.why}`)
+/** What was logged before stays in the file before. */
+export function beginDiagnosticFile(number: number): Promise<void> {
+  const finished = flushDeviceLog()
+  maxDiagLive = number
+  return finished
 }
 
-export function switchDeviceLog(on: boolean): void {
-  isOn = on
+async function saveliveDiag(file: FilePath, block: string): Promise<void> {
+  try {
+    const saved = await phone.files.append(file, block)
+    if (!saved.ok) console.warn(`${file}: ${saved.why}`)
+  } catch (fault) {
+    console.warn(file, fault)
+  }
 }

@@ -19,7 +19,9 @@ export function signal<T = void>(): Signal<T> {
         try {
           listener(news)
         } catch (fault) {
-          reportError(fault)
+          queueMicrotask(() => {
+            throw fault
+          })
         }
       }
     },

@@ -6,3 +6,4 @@ export const DAY_UNIX = 24 * HOUR
 
 /** Kilometres in a statute mile. */
 export const KM_CONV = 1.609344
+export const kilometersToMiles = 0.621371

@@ -1,0 +1,13 @@
+import { md5 } from 'hash-wasm'
+import { build } from './build.ts'
+import { formatDate } from './dateTexts.ts'
+
+/** Within eight bits, as the check values of the ELD file want it. */
+export const circularLeftShift3 = (value: number) => ((value & 31) << 3) + ((value & 224) >> 5)
+
+/** What names a log in the ELD file. */
+export const guid = async (logId: string | number) =>
+  (await md5(`${logId}${build.productCode}`)).toUpperCase()
+
+/** HHMMSS of the home terminal's clock. */
+export const convertToEventTime = (time: number | string) => formatDate(Number(time), 22).replaceAll(':', '')

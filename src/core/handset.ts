@@ -1,0 +1,25 @@
+import { phone } from '../platform/phone.ts'
+
+export const callVibrate = (ms: number) => phone.screen.vibrate(ms)
+export const callBeep = (count: number) => phone.screen.beep(count)
+export const getScreenOrientation = () => phone.lifeCycle.orientation()
+export const geoBackgroundMode = (on: boolean) => phone.lifeCycle.keepRunningInBackground(on ? 'on' : 'off')
+
+// Other systems raise and lower their keyboard themselves.
+const isAndroid = async () => (await phone.device.details()).platform === 'Android'
+
+export async function showSoftKeyboard(): Promise<void> {
+  if (await isAndroid()) phone.lifeCycle.showKeyboard()
+}
+
+export async function hideSoftKeyboard(): Promise<void> {
+  if (await isAndroid()) phone.lifeCycle.hideKeyboard()
+}
+
+/** For the fields that are on the screen now. Asked again, it changes nothing for those that know it already. */
+export function setupShowHide(fields: string): void {
+  for (const field of document.querySelectorAll(fields)) {
+    field.addEventListener('focus', showSoftKeyboard)
+    field.addEventListener('blur', hideSoftKeyboard)
+  }
+}
