@@ -4,6 +4,11 @@ import { record } from '../core/record.ts'
 export type ObdData = {
   /** Whole mph, as the engine broadcasts it; the phone's own while it doesn't. */
   lastTruckSpeed: number
+  /** The last speed as received, in mph; and what the screens show, in the driver's units. */
+  rawSpeed: number
+  cSpeed: number
+  cRpm: number
+  cOdometer: number
   /** The phone's own speed in mph. */
   gpsLastTruckSpeed: number
   lastTruckRpm: number
@@ -33,6 +38,10 @@ export type ObdData = {
 
 export const obdData = record<ObdData>(() => ({
   lastTruckSpeed: 0,
+  rawSpeed: 0,
+  cSpeed: 0,
+  cRpm: 0,
+  cOdometer: 0,
   gpsLastTruckSpeed: 0,
   lastTruckRpm: 0,
   lastTruckDistance: -1,

@@ -17,4 +17,8 @@ export type UnassignedDrive = {
   reviewed?: typeof ACCEPTED | typeof REJECTED
 }
 
-export const unassignedDriving = record<{ drives: UnassignedDrive[] }>(() => ({ drives: [] }))
+export const unassignedDriving = record<{
+  drives: UnassignedDrive[]
+  /** The driver reviews them, and the list stays as it is. */
+  busyGettingUnassignedDriving: boolean
+}>(() => ({ drives: [], busyGettingUnassignedDriving: false }))

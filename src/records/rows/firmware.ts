@@ -1,0 +1,8 @@
+/** An image for an engine device. */
+export type FirmwareRow = {
+  rowid: number
+  devicetype: string | number
+  fwtype: string | number
+  version: string | number
+  hex: string
+}

@@ -1,0 +1,18 @@
+/** What the engine device recorded every minute or so. */
+export type PeriodicRow = {
+  rowid: number
+  peopleid: number
+  assetid: number
+  histtime: number
+  /** -1 while its real time isn't known. */
+  transtime: number
+  recordtime: number
+  /** The record's fields, joined by commas. */
+  iosixstr: string
+  firmware: string | number | null
+  vin: string | null
+  uploaded: number
+  /** The driver whose log explains it; 0 for none. */
+  covered: number
+  pluginmfg: number
+}

@@ -1,0 +1,16 @@
+/** A photo with what was drawn and said on it, and what of that the server has. */
+export type PictureRow = {
+  rowid: number
+  jobid: number | null
+  scheduleid: number | null
+  routedetailid: number | null
+  pictime: number
+  mainpicid: string | number | null
+  mainpic: string
+  annotatepic: string | null
+  audiofile: string | null
+  mainpicuploaded: number
+  annotatepicuploaded: number
+  audiofileuploaded: number
+  lastupload: string | null
+}

@@ -1,0 +1,31 @@
+/** A signature on its way to the server. */
+export type SignatureRow = {
+  rowid: number
+  routedetailid: number | null
+  timesigned: number
+  signlat: number | null
+  signlon: number | null
+  filepath: string
+  jobcontact: string | null
+  pictureid: string | number | null
+  stopnotes: string | null
+  checknum: string | null
+  amountpaid: string | number | null
+  status: string | number | null
+  signed1: string | null
+  signed2: string | null
+  signed3: string | null
+  signed4: string | null
+  signed5: string | null
+  fld1: string | number | null
+  fld2: string | number | null
+  fld3: string | number | null
+  fld4: string | number | null
+  fld5: string | number | null
+  /** What was signed: 0 to 3. */
+  sigtype: string
+  pictime: number | null
+  sigx: number | null
+  sigy: number | null
+  rectime: number | null
+}

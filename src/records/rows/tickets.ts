@@ -1,0 +1,8 @@
+/** A call for help on its way to the server. */
+export type TicketsRow = {
+  rowid: number
+  peopleid: number
+  timestamp: number
+  notes: string
+  snapshot: string
+}
