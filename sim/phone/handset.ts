@@ -1,0 +1,152 @@
+import { signal } from '../../src/core/signal.ts'
+import type { Battery, Device, SimDetails } from '../../src/platform/device.ts'
+import type { LifeCycle } from '../../src/platform/lifeCycle.ts'
+import type { Network, NetworkKind } from '../../src/platform/network.ts'
+import type { Screen } from '../../src/platform/screen.ts'
+import type { Secrets } from '../../src/platform/secrets.ts'
+import { done, refused } from '../../src/platform/tried.ts'
+
+export type SimulatedLifeCycle = LifeCycle & {
+  pause(): void
+  resume(): void
+  pressBack(): void
+  turn(orientation: string): void
+  /** What the app asked for. */
+  exited: boolean
+  reloads: number
+  runsInBackground: 'on' | 'off' | 'silent'
+  lockedTo?: 'landscape' | 'portrait'
+}
+
+export function simulatedLifeCycle(): SimulatedLifeCycle {
+  const [paused, resumed, resized, keyboard] = [signal(), signal(), signal(), signal<boolean>()]
+  const backHandlers: (() => void)[] = []
+  let turned = (): void => undefined
+  let orientation = 'portrait-primary'
+
+  return {
+    exited: false,
+    reloads: 0,
+    runsInBackground: 'off',
+    pause: () => paused.emit(),
+    resume: () => resumed.emit(),
+    pressBack: () => backHandlers.at(-1)?.(),
+    turn(to) {
+      orientation = to
+      turned()
+      resized.emit()
+    },
+    onPause: paused.on,
+    onResume: resumed.on,
+    onResize: resized.on,
+    onKeyboard: keyboard.on,
+    onBackButton(handler) {
+      backHandlers.push(handler)
+      return () => {
+        const place = backHandlers.indexOf(handler)
+        if (place >= 0) backHandlers.splice(place, 1)
+      }
+    },
+    setOrientationHandler(handler) {
+      turned = handler
+    },
+    showKeyboard: () => keyboard.emit(true),
+    hideKeyboard: () => keyboard.emit(false),
+    userAgent: () => 'Mozilla/5.0 (Linux; Android 14; Pixel 8) Chrome/140.0.0.0 Mobile',
+    screenSize: () =>
+      orientation.startsWith('portrait') ? { width: 412, height: 915 } : { width: 915, height: 412 },
+    orientation: () => orientation,
+    lockOrientation(type) {
+      this.lockedTo = type
+    },
+    freeOrientation() {
+      this.lockedTo = undefined
+    },
+    keepRunningInBackground(mode) {
+      this.runsInBackground = mode
+    },
+    exit() {
+      this.exited = true
+    },
+    reload() {
+      this.reloads++
+    },
+  }
+}
+
+export type SimulatedDevice = Device & { is: { battery: Battery; sim?: SimDetails } }
+
+export const simulatedDevice = (): SimulatedDevice => ({
+  is: { battery: { level: 0.8, charging: true } },
+  details: async () => ({
+    platform: 'Android',
+    model: 'Pixel 8',
+    version: '14',
+    serial: 'unknown',
+    uniqueId: '5f3b9c1a7e204d68',
+  }),
+  async sim() {
+    return this.is.sim ?? 'not readable'
+  },
+  async battery() {
+    return this.is.battery
+  },
+})
+
+export type SimulatedNetwork = Network & { switchTo(kind: NetworkKind): void }
+
+export function simulatedNetwork(): SimulatedNetwork {
+  const changed = signal<NetworkKind>()
+  let now: NetworkKind = '4g'
+  return {
+    kind: () => now,
+    onChange: changed.on,
+    switchTo(kind) {
+      if (kind === now) return
+      now = kind
+      changed.emit(kind)
+    },
+  }
+}
+
+export type SimulatedScreen = Screen & {
+  awake: boolean
+  brightness: number | 'system'
+  /** What the driver felt and heard, in order, as `vibrates 400`, `beeps 2`, `says Turn left`. */
+  noticed: string[]
+}
+
+export const simulatedScreen = (): SimulatedScreen => ({
+  awake: false,
+  brightness: 'system',
+  noticed: [],
+  keepAwake(on) {
+    this.awake = on
+  },
+  setBrightness(brightness) {
+    this.brightness = brightness
+  },
+  vibrate(ms) {
+    this.noticed.push(`vibrates ${ms}`)
+  },
+  beep(times) {
+    this.noticed.push(`beeps ${times}`)
+  },
+  async speak(text) {
+    this.noticed.push(`says ${text}`)
+    return text ? done(undefined) : refused('not spoken')
+  },
+})
+
+export function simulatedSecrets(): Secrets {
+  const kept = new Map<string, string>()
+  return {
+    get: async (key) => kept.get(key),
+    async set(key, value) {
+      kept.set(key, value)
+    },
+    async remove(key) {
+      kept.delete(key)
+    },
+  }
+}

@@ -1,0 +1,25 @@
+/** What a device may do on a line that the phone has opened to it. */
+export type Line = { say(content: string | Uint8Array): void; hangUp(): void }
+
+/** A device at the far end of a line, over whatever the phone reaches it: called for each new line, it gives its ear. */
+export type FarEnd = (line: Line) => (heard: Uint8Array) => void
+
+const utf8 = new TextEncoder()
+export const toBytes = (content: string | Uint8Array) =>
+  typeof content === 'string' ? utf8.encode(content) : content
+
+/** A far end that keeps what it heard and says what the test tells it to. */
+export function scriptedFarEnd() {
+  let line: Line | undefined
+  const heard: string[] = []
+  const farEnd: FarEnd = (opened) => {
+    line = opened
+    return (bytes) => heard.push(new TextDecoder().decode(bytes))
+  }
+  return {
+    farEnd,
+    heard,
+    say: (content: string | Uint8Array) => line?.say(content),
+    hangUp: () => line?.hangUp(),
+  }
+}

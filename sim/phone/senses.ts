@@ -1,0 +1,151 @@
+import { signal } from '../../src/core/signal.ts'
+import type { Browser } from '../../src/platform/browser.ts'
+import type { FilePath, Files } from '../../src/platform/files.ts'
+import type { Media } from '../../src/platform/media.ts'
+import type { Axes, Motion } from '../../src/platform/motion.ts'
+import { pending } from '../../src/platform/pending.ts'
+import type { Fix, FixFailure, Position } from '../../src/platform/position.ts'
+import type { Scanner } from '../../src/platform/scanner.ts'
+import { done, refused } from '../../src/platform/tried.ts'
+
+export type SimulatedPosition = Position & {
+  /** The phone is there now. Without any, there is no fix. */
+  moveTo(fix: Fix): void
+  trouble?: FixFailure
+}
+
+export function simulatedPosition(): SimulatedPosition {
+  const moved = signal<Fix>()
+  let last: Fix | undefined
+  const position: SimulatedPosition = {
+    moveTo(fix) {
+      last = fix
+      moved.emit(fix)
+    },
+    async current() {
+      if (position.trouble) return refused(position.trouble)
+      return last ? done({ ...last, at: Date.now() }) : refused('no fix')
+    },
+    watch(listener, failed) {
+      if (position.trouble) failed(position.trouble)
+      return moved.on(listener)
+    },
+  }
+  return position
+}
+
+export type SimulatedMotion = Motion & { shake(axes: Axes): void; rotate(axes: Axes): void }
+
+/** Every watcher hears every movement, whatever its period. */
+export function simulatedMotion(): SimulatedMotion {
+  const [shaken, rotated] = [signal<Axes>(), signal<Axes>()]
+  return {
+    shake: shaken.emit,
+    rotate: rotated.emit,
+    watchAcceleration: (_periodMs, listener) => shaken.on(listener),
+    watchRotation: (_periodMs, listener) => rotated.on(listener),
+  }
+}
+
+export type SimulatedMedia = Media & {
+  /** Whether the driver lets the app use camera and microphone, and takes the picture asked for. */
+  driver: { allows: boolean; takesPictures: boolean }
+  /** Ends a piece of the running film. */
+  filmPiece(): Promise<void>
+  played: FilePath[]
+}
+
+export function simulatedMedia(files: Files): SimulatedMedia {
+  const pieces = signal()
+  let count = 0
+  const store = async (path: FilePath) => {
+    await files.write(path, `recorded at ${Date.now()}`)
+    return path
+  }
+  const media: SimulatedMedia = {
+    driver: { allows: true, takesPictures: true },
+    played: [],
+    filmPiece: async () => pieces.emit(),
+    askForCamera: async () => media.driver.allows,
+    askForMicrophone: async () => media.driver.allows,
+    async takePicture() {
+      if (!media.driver.allows) return refused('not allowed')
+      if (!media.driver.takesPictures) return refused('cancelled')
+      return done(await store(`temporary/picture-${++count}.jpg`))
+    },
+    async recordSound(to) {
+      if (!media.driver.allows) return refused('not allowed')
+      return done({
+        async stop() {
+          await store(to)
+        },
+      })
+    },
+    async playSound(file) {
+      if (!(await files.stat(file)).ok) return refused('failed')
+      media.played.push(file)
+      return done({
+        start: () => undefined,
+        stop: () => undefined,
+        setVolume: () => undefined,
+        positionMs: () => 0,
+        ended: Promise.resolve(),
+      })
+    },
+    async film(_options, piece) {
+      if (!media.driver.allows) return refused('not allowed')
+      return done(pieces.on(async () => piece(await store(`videos/film-${++count}.webm`))))
+    },
+    async playFilm(file) {
+      if (!(await files.stat(file)).ok) return refused('failed')
+      media.played.push(file)
+      return done(undefined)
+    },
+  }
+  return media
+}
+
+export type SimulatedBrowser = Browser & {
+  /** Every way out that the app took, as `https://…`, `tel:…`, `geo:…`, `store`, `install …`. */
+  went: string[]
+  /** The page open inside the app loads another address. */
+  load(url: string): void
+}
+
+export function simulatedBrowser(): SimulatedBrowser {
+  const loads = signal<string>()
+  const browser: SimulatedBrowser = {
+    went: [],
+    load: loads.emit,
+    openOutside: (url) => void browser.went.push(url),
+    openInside(url, loaded) {
+      browser.went.push(url)
+      const stop = loads.on(loaded)
+      const { promise: closed, settle } = pending<void>()
+      return {
+        closed,
+        close() {
+          stop()
+          settle()
+        },
+      }
+    },
+    call: (number) => void browser.went.push(`tel:${number}`),
+    navigateTo: ({ lat, lon, name }) => void browser.went.push(`geo:${lat},${lon}?q=${name}`),
+    openStorePage: () => void browser.went.push('store'),
+    async installPackage(file) {
+      browser.went.push(`install ${file}`)
+      return done(undefined)
+    },
+  }
+  return browser
+}
+
+/** Scans what the test laid before the camera, else the driver cancels. */
+export type SimulatedScanner = Scanner & { code?: string }
+
+export const simulatedScanner = (): SimulatedScanner => ({
+  async scan() {
+    return this.code === undefined ? 'cancelled' : { code: this.code }
+  },
+})

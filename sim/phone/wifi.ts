@@ -1,0 +1,95 @@
+import { signal } from '../../src/core/signal.ts'
+import { done, refused } from '../../src/platform/tried.ts'
+import type { UsbDrive } from '../../src/platform/usbDrive.ts'
+import type { GroupRecord, NetworkBinder, Wifi, WifiDirect, WifiNetwork } from '../../src/platform/wifi.ts'
+
+export type SimulatedWifi = Wifi & { on: boolean; inRange: WifiNetwork[]; known: Set<string>; joined: string }
+
+export function simulatedWifi(): SimulatedWifi {
+  const wifi: SimulatedWifi = {
+    on: true,
+    inRange: [],
+    known: new Set(),
+    joined: '',
+    isOn: async () => wifi.on,
+    async turn(on) {
+      wifi.on = on
+      return done(undefined)
+    },
+    scan: async () => (wifi.on ? done(wifi.inRange) : refused('failed')),
+    saved: async () => done([...wifi.known]),
+    async add(name) {
+      wifi.known.add(name)
+      return done(undefined)
+    },
+    async join(name) {
+      if (!wifi.known.has(name) || !wifi.inRange.some((network) => network.name === name)) {
+        return refused('failed')
+      }
+      wifi.joined = name
+      return done(undefined)
+    },
+    async leave() {
+      wifi.joined = ''
+      return done(undefined)
+    },
+    async forget(name) {
+      wifi.known.delete(name)
+      return done(undefined)
+    },
+    // In quotes, as some phones do.
+    joinedName: async () => (wifi.joined ? `"${wifi.joined}"` : ''),
+  }
+  return wifi
+}
+
+export type SimulatedWifiDirect = WifiDirect & { group?: GroupRecord }
+
+export function simulatedWifiDirect(): SimulatedWifiDirect {
+  const connected = signal<boolean>()
+  const direct: SimulatedWifiDirect = {
+    init: async () => done(undefined),
+    onConnected: connected.on,
+    async createGroup() {
+      direct.group = { ssid: 'DIRECT-7c-Pixel', passphrase: 'k3wT9xQa' }
+      connected.emit(true)
+      return done(direct.group)
+    },
+    async removeGroup() {
+      direct.group = undefined
+      connected.emit(false)
+      return done(undefined)
+    },
+  }
+  return direct
+}
+
+export type SimulatedNetworkBinder = NetworkBinder & { routed?: string }
+
+export const simulatedNetworkBinder = (): SimulatedNetworkBinder => ({
+  async route(address) {
+    this.routed = address
+    return done(undefined)
+  },
+  async release() {
+    this.routed = undefined
+    return done(undefined)
+  },
+})
+
+export type SimulatedUsbDrive = UsbDrive & { plugged: boolean; files: Record<string, string> }
+
+export const simulatedUsbDrive = (): SimulatedUsbDrive => ({
+  plugged: true,
+  files: {},
+  init: async () => done(undefined),
+  isSupported: async () => done(true),
+  async list() {
+    return this.plugged ? done(Object.keys(this.files)) : refused('failed')
+  },
+  async save(fileName, content) {
+    if (!this.plugged) return refused('failed')
+    this.files[fileName] = content
+    return done(undefined)
+  },
+})
