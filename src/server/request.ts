@@ -1,37 +1,104 @@
-import { notBuilt } from '../core/notBuilt.ts'
-import { refused, type Tried } from '../platform/tried.ts'
+import { configNumber } from '../config/settings.ts'
+import { getCompanyID, getPeopleID, getUserID, getUserKey } from '../config/signIn.ts'
+import { build, tuning } from '../core/build.ts'
+import { getHomeTimeZone, isDST } from '../core/clock.ts'
+import { checkCompress, checkUncompress } from '../core/compression.ts'
+import { checkConnection } from '../core/screen/connection.ts'
+import { SECOND } from '../core/units.ts'
+import { wholeNumber } from '../core/values.ts'
+import { phone } from '../platform/phone.ts'
+import { done, refused, type Tried } from '../platform/tried.ts'
+import { getNearDBAPI } from './addresses.ts'
+import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
 
 /** What the server said. Unchecked: whoever reads a field tests its type. */
 export type Reply = Record<string, unknown>
 
 /**
  * `refused`: the server answered and didn't carry the command out; the detail is its `MSG`, a text for the driver.
- * `key rejected`: the command may have been carried out, but the user key no longer counts.
+ * `key rejected`: the user key no longer counts.
  */
 export type RequestFailure = 'no answer' | 'unreadable' | 'refused' | 'key rejected'
 
-export type RequestOptions = {
+/** Two commands share a number with another one: their callers name the form. */
+export type RequestOptions = Partial<RequestForm> & {
   /** The server script at the request base, unless given. */
   url?: string
+  /** `apiTimeout`, unless given; see `whileConnected`. */
   timeoutMs?: number
+}
+
+export const post_headers = { 'Content-Type': 'application/json' }
+
+/** Without a network a request fails after a second. */
+export const whileConnected = (ms: number) => (checkConnection() ? ms : SECOND)
+
+/** What a server sends as the time-out of later requests. Anything else leaves it as it is. */
+export function setApiTimeout(sent: unknown): void {
+  const ms = wholeNumber(sent)
+  if (ms !== undefined && ms > 0) tuning.apiTimeout = ms
 }
 
 /** Asks the carrier's server to carry out a command. Settles always, and never throws. */
 export async function request(
-  _command: number,
-  _fields: Reply,
-  _options: RequestOptions = {},
+  command: number,
+  fields: Reply,
+  options?: RequestOptions,
 ): Promise<Tried<Reply, RequestFailure>> {
-  notBuilt('request')
-  return refused('no answer')
+  const answer = await exchange(command, fields, options)
+  if (!answer.ok) return answer
+  const { RESULT, KEYSTATUS, MSG } = answer.value
+  const message = typeof MSG === 'string' ? MSG : ''
+  if (RESULT !== 'SUCCESS') return refused('refused', message)
+  return KEYSTATUS === 'PASS' ? answer : refused('key rejected', message)
 }
 
 /** As `request`, for a caller that reads a refusal too: any readable answer is a success. */
 export async function exchange(
-  _command: number,
-  _fields: Reply,
-  _options: RequestOptions = {},
+  command: number,
+  fields: Reply,
+  options: RequestOptions = {},
 ): Promise<Tried<Reply, 'no answer' | 'unreadable'>> {
-  notBuilt('exchange')
-  return refused('no answer')
+  const { common, compressed, url = getNearDBAPI(), timeoutMs } = { ...formOf(command), ...options }
+  const plain = { FUNC: command, ...(await commonFields(common)), ...fields }
+  const body = compressed ? checkCompress(plain) : plain
+  const limit = timeoutMs ?? whileConnected(tuning.apiTimeout)
+
+  const answer = await phone.http.postJson(url, body, post_headers, limit)
+  // The text that came with a failure may repeat what was sent, the user key with it.
+  if (!answer.ok) return refused('no answer', answer.status ? String(answer.status) : answer.why)
+  return compressed ? checkUncompress(answer.value) : readPlain(answer.value)
+}
+
+/** Anything but a JSON object is no answer of the server's: a Wi-Fi's login page, for example. */
+export function readPlain(text: string): Tried<Reply, 'unreadable'> {
+  try {
+    const value: unknown = JSON.parse(text)
+    return typeof value === 'object' && value !== null ? done(value as Reply) : refused('unreadable')
+  } catch {
+    return refused('unreadable')
+  }
+}
+
+/** Two companies of the maker's own see the build number. */
+const getAppVer = () =>
+  [2, 32].includes(getCompanyID()) ? `${build.appVersion}.${build.buildnum}` : build.appVersion
+
+/** The current ones: a log-in or a log-out counts from the next request on. */
+export async function commonFields(wanted: readonly CommonField[]): Promise<Reply> {
+  const { platform } = await phone.device.details()
+  const fields: Record<CommonField, unknown> = {
+    USERNAME: getUserID(),
+    USERKEY: getUserKey(),
+    VERSION: getAppVer(),
+    MOBILE_PLATFORM: platform === 'browser' ? 'null' : platform,
+    PEOPLEID: getPeopleID(),
+    COMPANYID: getCompanyID(),
+    LiteVer: build.liteVer,
+    DST: isDST(),
+    DST_NOT_USED: configNumber('AZ_TIME_ZONE'),
+    TIMEZONE: getHomeTimeZone(),
+    CURRENT_TIME: Date.now(),
+  }
+  return Object.fromEntries(wanted.map((name) => [name, fields[name]]))
 }

@@ -1,0 +1,50 @@
+import type { FilePath } from '../platform/files.ts'
+import { phone } from '../platform/phone.ts'
+import { refused, type Tried } from '../platform/tried.ts'
+import { getImageAPI } from './addresses.ts'
+import { carrierServers } from './carrierServers.ts'
+import { commonFields, type Reply, readPlain } from './request.ts'
+
+export type FileToSend = {
+  file: FilePath
+  /** The file's own name, unless given. */
+  fileName?: string
+  mimeType: string
+}
+
+export type UploadOptions = {
+  /** The server script on the edition's own server, unless given. */
+  url?: string
+  /** The value of the header by which the server knows the app. */
+  token?: string
+}
+
+export type UploadFailure = 'no file' | 'no answer' | 'unreadable' | 'refused'
+
+const IDENTITY = ['USERKEY', 'USERNAME', 'PEOPLEID', 'VERSION', 'MOBILE_PLATFORM', 'COMPANYID'] as const
+
+/** Sends one file whole, with the fields of its command. A server that names no `RESULT` has taken it. */
+export async function uploadFile(
+  command: number,
+  { file, mimeType, fileName = file.slice(file.lastIndexOf('/') + 1) }: FileToSend,
+  fields: Record<string, string | number>,
+  { url = getImageAPI(), token = carrierServers.uploadToken }: UploadOptions = {},
+): Promise<Tried<Reply, UploadFailure>> {
+  const all = { FUNC: command, ...(await commonFields(IDENTITY)), ...fields }
+  const form = Object.entries(all).map(([name, value]): [string, string] => [name, String(value)])
+  const upload = {
+    file,
+    fileName,
+    mimeType,
+    fields: form,
+    header: ['headerParam', token] as [string, string],
+  }
+
+  const sent = await phone.http.upload(url, upload, Number.POSITIVE_INFINITY)
+  if (!sent.ok && sent.why === 'no file') return refused('no file', sent.detail)
+  if (!sent.ok) return refused('no answer', sent.status ? String(sent.status) : sent.why)
+  const reply = readPlain(sent.value)
+  if (!reply.ok) return reply
+  const { RESULT = 'SUCCESS', MSG } = reply.value
+  return RESULT === 'SUCCESS' ? reply : refused('refused', typeof MSG === 'string' ? MSG : '')
+}
