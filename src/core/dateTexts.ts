@@ -90,7 +90,8 @@ export function reFormatDateToISO(text: string): number | undefined {
   }
   const instant = instantOf(reading)
   // The server's empty date is all zeros, which would count back into another year.
-  return calendarOf(instant).day === reading.day ? instant : undefined
+  const { month, day } = calendarOf(instant)
+  return month === reading.month && day === reading.day ? instant : undefined
 }
 
 /** The start of the log day of a date in a text. */

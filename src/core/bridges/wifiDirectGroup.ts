@@ -1,0 +1,47 @@
+import { phone } from '../../platform/phone.ts'
+import type { Stop } from '../../platform/stop.ts'
+import { refused, type Tried } from '../../platform/tried.ts'
+import type { GroupRecord } from '../../platform/wifi.ts'
+
+export type GroupState = 'INITED' | 'CREATING' | 'CREATED' | 'REMOVING' | 'REMOVED'
+type GroupFailure = 'failed' | 'wrong state'
+
+let state: GroupState = 'REMOVED'
+let stopListening: Stop | undefined
+
+/** The handler hears what the phone reports, not what a call here changed. */
+export async function initGroup(onState: (state: GroupState) => void): Promise<Tried<void, GroupFailure>> {
+  stopListening?.()
+  state = 'INITED'
+  if (!phone.wifiDirect) return ABSENT
+  stopListening = phone.wifiDirect.onConnected((connected) => {
+    state = connected ? 'CREATED' : 'REMOVED'
+    onState(state)
+  })
+  return phone.wifiDirect.init()
+}
+
+/** A network that the engine device can join. */
+export async function createGroup(): Promise<Tried<GroupRecord, GroupFailure>> {
+  if (state !== 'REMOVED' && state !== 'INITED') return wrongState()
+  if (!phone.wifiDirect) return ABSENT
+  state = 'CREATING'
+  const created = await phone.wifiDirect.createGroup()
+  if (created.ok) state = 'CREATED'
+  else if (state === 'CREATING') state = 'REMOVED'
+  return created
+}
+
+export async function removeGroup(): Promise<Tried<void, GroupFailure>> {
+  if (state !== 'CREATED') return wrongState()
+  if (!phone.wifiDirect) return ABSENT
+  state = 'REMOVING'
+  const removed = await phone.wifiDirect.removeGroup()
+  if (removed.ok) state = 'REMOVED'
+  // The phone may have reported meanwhile that the group is gone.
+  else if (state === 'REMOVING') state = 'CREATED'
+  return removed
+}
+
+const ABSENT = refused('failed', 'This phone makes no Wi-Fi Direct groups')
+const wrongState = () => refused('wrong state', `Invalid operation for this socket state: ${state}`)

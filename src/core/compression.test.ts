@@ -1,0 +1,34 @@
+import { inflateRawSync } from 'node:zlib'
+import { afterEach, expect, test } from 'vitest'
+import { build } from './build.ts'
+import { checkCompress, checkUncompress } from './compression.ts'
+import { resetRecords } from './record.ts'
+
+afterEach(resetRecords)
+
+const REQUEST = { FUNC: 30, REMARK: 'Dépôt fermé, 20 °C', LEFT_OUT: undefined, ROWS: [{ status: 2 }] }
+
+test('a request travels as raw DEFLATE in Base64, which any other reader opens', () => {
+  const { COMPRESSED, ZIP } = checkCompress(REQUEST)
+  expect(COMPRESSED).toBe(1)
+  expect(inflateRawSync(Buffer.from(String(ZIP), 'base64')).toString('utf8')).toBe(JSON.stringify(REQUEST))
+})
+
+test('a build without compression posts the request itself', () => {
+  build.compressCommData = 0
+  expect(checkCompress(REQUEST)).toBe(REQUEST)
+})
+
+test.each([
+  { reply: '{"RESULT":"FAIL","MSG":"No"}', fields: { RESULT: 'FAIL', MSG: 'No' } },
+  { reply: String(checkCompress({ MSG: 'Señal' }).ZIP), fields: { MSG: 'Señal' } },
+])('the reply $reply is read', ({ reply, fields }) => {
+  expect(checkUncompress(reply)).toEqual({ ok: true, value: fields })
+})
+
+test.each(['', '<html>Welcome to our Wi-Fi</html>', '{"S":1}', 'AAAA', 'null', '[1]'])(
+  'the reply "%s" is unreadable, and its caller hears so',
+  (reply) => {
+    expect(checkUncompress(reply)).toMatchObject({ ok: false, why: 'unreadable' })
+  },
+)
