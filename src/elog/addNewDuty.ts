@@ -1,37 +1,17 @@
-import type { Duty } from '../records/elogRow.ts'
-import type { ChangeOptions, DayChange } from './changeDay.ts'
+import { type ChangeOptions, changeDay, type DayChange } from './changeDay.ts'
+import { planTo } from './dayRows.ts'
+import { dutyRow, type NewDuty } from './dutyRow.ts'
+import { specialMoveMatchUp } from './specialMoves.ts'
+import { withDuty } from './withDuty.ts'
 
-export const NO_MOVE = 0
-export const IN_YARD = 1
-export const PERSONAL = 2
-/** The special move under which a duty runs. */
-export type MoveType = typeof NO_MOVE | typeof IN_YARD | typeof PERSONAL
-
-export type NewDuty = {
-  status: Duty
-  starttime: number
-  endtime: number
-  city: string
-  state: string
-  assetid: number | null
-  /** Without one, the duty stays a row of its own beside its neighbours. */
-  moveType?: MoveType
-  odometer?: number
-  reason?: string
-  eventstatus?: number
-  /** On-duty waiting time under the oil-field exemption. */
-  waitTime?: boolean
-  /** On-duty time that counts as the 30-minute break. */
-  restBreakOnDuty?: boolean
-  /** The last known position, if not given. */
-  lat?: number
-  lon?: number
-}
+export type { NewDuty } from './dutyRow.ts'
 
 /** Adds a duty to its log day; one that simply goes on stays one row. */
-export async function addNewDuty(
-  _duty: NewDuty,
-  _options?: Pick<ChangeOptions, 'table'>,
-): Promise<DayChange> {
-  return 'unchanged'
+export function addNewDuty(duty: NewDuty, options?: Pick<ChangeOptions, 'table'>): Promise<DayChange> {
+  const row = dutyRow(duty)
+  return changeDay(
+    row.logdate,
+    (rows) => planTo(rows, specialMoveMatchUp(withDuty(specialMoveMatchUp(rows), row, duty.moveType))),
+    options,
+  )
 }

@@ -1,8 +1,29 @@
+import { isConfigTrue } from '../config/settings.ts'
+import { build } from '../core/build.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { type Manifest, routeData } from '../records/routeData.ts'
+
+const ALLOWED = 1
+const AS_THE_CARRIER_SAYS = -1
+
 /** Whether the day was kept under the older recorder rule, where the driver may edit recorded driving. */
-export function isDateAOBRD(_day: number): boolean {
-  return false
+export function isDateAOBRD(day: number): boolean {
+  const allowDriveUpdate = isConfigTrue('ALLOW_DRIVE_UPDATE')
+  const manifest = routeData.manifest[day]
+  if (!manifest || (build.vexaeld && allowDriveUpdate)) return allowDriveUpdate
+
+  const { AllowDriveUpdate } = manifest
+  const isAllowedNow =
+    allowDriveUpdate && (AllowDriveUpdate === AS_THE_CARRIER_SAYS || day === todayMidnight())
+  return AllowDriveUpdate === ALLOWED || isAllowedNow || hasOwnOdometer(manifest)
 }
 
-export function isAllELD(): boolean {
-  return true
-}
+/** Whether every day of the period was kept under the ELD rule. */
+export const isAllELD = (): boolean =>
+  Object.values(routeData.manifest).every(
+    (manifest) =>
+      !manifest.AllowDriveUpdate || (manifest.AllowDriveUpdate !== ALLOWED && !hasOwnOdometer(manifest)),
+  )
+
+const hasOwnOdometer = ({ StartOdometerAOBRD, EndOdometerAOBRD }: Manifest) =>
+  Boolean(StartOdometerAOBRD || EndOdometerAOBRD)

@@ -1,25 +1,77 @@
-import type { ElogRow } from '../records/elogRow.ts'
-import type { ChangeOptions, DayChange } from './changeDay.ts'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { getSummaryDayIndexFcn } from '../core/clock.ts'
+import { after } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { summaryOf } from '../records/eldSummaryObj.ts'
+import { CERTIFIED, DRIVING, type ElogRow } from '../records/elogRow.ts'
+import { routeData } from '../records/routeData.ts'
+import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+import { hasSpan, isDutyRow, isMoveRow, type Span } from './dayRows.ts'
+import { certificationOf } from './elogTable.ts'
+import { logUploadWanted } from './logUpload.ts'
+import { newRow } from './newRow.ts'
+
+const isCertification = ({ status }: ElogRow) => status === CERTIFIED
 
 /** Whether the driver has certified the day. One that can't be read counts as certified. */
-export async function checkElogLock(_day: number, _options?: Pick<ChangeOptions, 'table'>): Promise<boolean> {
-  return false
+export async function checkElogLock(
+  day: number,
+  { table = 'elog' }: Pick<ChangeOptions, 'table'> = {},
+): Promise<boolean> {
+  const { sql, values } = certificationOf(table, getPeopleID(), day)
+  const found = await db.tryRead(sql, values)
+  return !found.ok || found.value.length > 0
 }
 
 /** Certifies the day. `locked`: it was certified already. */
 export async function lockElog(
-  _day: number,
-  _given?: { odometer?: number; assetid?: number },
+  day: number,
+  given: { odometer?: number; assetid?: number } = {},
 ): Promise<DayChange> {
-  return 'unchanged'
+  const summary = getSummaryDayIndexFcn(day) < 14 ? summaryOf(day) : undefined
+  const certification = newRow({
+    status: CERTIFIED,
+    starttime: day,
+    endtime: day,
+    odometer: given.odometer ?? null,
+    assetid: given.assetid || summary?.RouteTractorID || routeData.routeTractorID,
+  })
+  const outcome = await changeDay(day, () => ({ ...NO_CHANGE, inserts: [certification] }), { once: true })
+  if (outcome !== 'changed') return outcome
+
+  if (summary) summary.CertDateTime = Math.floor(Date.now() / SECOND) * SECOND
+  after('upload of the certified log', 4 * SECOND, () => logUploadWanted.emit({ source: 'Log is locked' }))
+  return outcome
 }
 
 /** Takes the day's certification back. */
-export async function removeLogSignOff(_day: number): Promise<DayChange> {
-  return 'unchanged'
+export async function removeLogSignOff(day: number): Promise<DayChange> {
+  const uncertify = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: rows.filter(isCertification) })
+  const outcome = await changeDay(day, uncertify, { once: true, evenCertified: true })
+  if (outcome !== 'changed') return outcome
+
+  const summary = summaryOf(day)
+  if (summary) summary.CertDateTime = 0
+  logUploadWanted.emit({ source: 'removeLogSignOff' })
+  return outcome
 }
 
 /** Removes a duty or special move with the inspections and violations that start in it. Driving stays. */
-export async function removeDuty(_duty: Pick<ElogRow, 'starttime' | 'endtime'>): Promise<DayChange> {
-  return 'unchanged'
+export async function removeDuty(duty: Span & { logdate: number }): Promise<DayChange> {
+  const removal = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: withItsEvents(rows, duty) })
+  const outcome = await changeDay(duty.logdate, removal, { once: true })
+  if (outcome === 'changed') logUploadWanted.emit({ source: 'removeDuty' })
+  return outcome
 }
+
+function withItsEvents(rows: ElogRow[], duty: Span): ElogRow[] {
+  const removed = rows.filter(
+    (row) => (isMoveRow(row) || (isDutyRow(row) && row.status !== DRIVING)) && hasSpan(duty)(row),
+  )
+  const isInside = ({ starttime }: Span) => duty.starttime <= starttime && starttime < duty.endtime
+  const events = rows.filter((row) => isInspectionOrViolation(row) && isInside(row))
+  return removed.length > 0 ? [...removed, ...events] : []
+}
+
+const isInspectionOrViolation = ({ status }: ElogRow) => status >= 6 && status <= 11

@@ -1,5 +1,23 @@
+import { watch } from 'vue'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { getCurrTimeZone } from '../core/clock.ts'
 import { signal } from '../core/signal.ts'
+import { after } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import type { Statement } from '../platform/database.ts'
 import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
+import { logLoading } from '../records/logLoading.ts'
+import {
+  certificationOf,
+  deleteRow,
+  type ElogTable,
+  insertRow,
+  queueDay,
+  readRows,
+  updateRow,
+} from './elogTable.ts'
+import { completed } from './newRow.ts'
 
 /** What a plan makes of the rows it was given. New rows come from `newRow`, which knows what a row must hold. */
 export type DayPlan = { inserts: NewElogRow[]; updates: ElogRow[]; deletes: ElogRow[] }
@@ -16,17 +34,37 @@ export type ChangeOptions = {
   /** The last log day of a change that spans several: it is one transaction all the same. */
   lastDay?: number
   /** The copy of a past day under edit, instead of the log itself. */
-  table?: 'elogedit'
+  table?: ElogTable
   /** For someone who waits for the answer and decides anew. */
-  once?: true
+  once?: boolean
+  /** For what leaves the record as the driver certified it: its certification, its places. */
+  evenCertified?: boolean
+  /** The rows are as the server has them: they come complete and say themselves whether they are sent. */
+  fromServer?: boolean
+}
+
+type Change = {
+  driver: number
+  day: number
+  plan: (rows: ElogRow[]) => DayPlan
+  options: ChangeOptions
 }
 
 /** The rows of a log day changed: the signed-in driver's, in the log itself. */
 export const logChanged = signal<{ day: number }>()
 
+const RETRY = 10 * SECOND
+
+let last: Promise<unknown> = Promise.resolve()
+let failed: Change[] = []
+
 /** The signed-in driver's rows of a log day, or of all log days up to `lastDay`, by start time. */
-export async function readDay(_day: number, _options?: ChangeOptions): Promise<ElogRow[]> {
-  return []
+export function readDay(
+  day: number,
+  { lastDay = day, table = 'elog' }: ChangeOptions = {},
+): Promise<ElogRow[]> {
+  const { sql, values } = readRows(table, { driver: getPeopleID(), from: day, to: lastDay })
+  return db.read(sql, values)
 }
 
 /**
@@ -34,9 +72,93 @@ export async function readDay(_day: number, _options?: ChangeOptions): Promise<E
  * change after the other. A changed day goes to the server again, whole.
  */
 export async function changeDay(
-  _day: number,
-  _plan: (rows: ElogRow[]) => DayPlan,
-  _options?: ChangeOptions,
+  day: number,
+  plan: (rows: ElogRow[]) => DayPlan,
+  options: ChangeOptions = {},
 ): Promise<DayChange> {
-  return 'unchanged'
+  const change = { driver: getPeopleID(), day, plan, options }
+  if (!options.fromServer) await logDownloaded()
+  retryFailed()
+  return enqueue(change)
+}
+
+/** What the driver does while the log comes from the server joins it afterwards. */
+const logDownloaded = () =>
+  new Promise<void>((resolve) => {
+    if (!logLoading.getElogActive) return resolve()
+    watch(
+      () => logLoading.getElogActive,
+      () => resolve(),
+      { once: true, flush: 'sync' },
+    )
+  })
+
+function retryFailed(): void {
+  const waiting = failed
+  failed = []
+  for (const change of waiting) void enqueue(change)
+}
+
+function enqueue(change: Change): Promise<DayChange> {
+  const outcome = last.then(() => apply(change))
+  last = outcome.catch(() => undefined)
+  return outcome
+}
+
+async function apply(change: Change): Promise<DayChange> {
+  const { driver, day, options } = change
+  const { lastDay = day, table = 'elog' } = options
+  const { sql, values } = readRows(table, { driver, from: day, to: lastDay })
+  const rows = await db.tryRead<ElogRow>(sql, values)
+  const outcome = rows.ok
+    ? await store(change, withoutDoubles(rows.value, change.plan(rows.value)))
+    : 'failed'
+  if (outcome === 'failed' && !options.once) {
+    failed.push(change)
+    after('failed log changes', RETRY, retryFailed)
+  }
+  return outcome
+}
+
+/** Two writers may see the same event, and a driver may tap twice. */
+function withoutDoubles(rows: ElogRow[], plan: DayPlan): DayPlan {
+  const staying = rows.filter((row) => !plan.deletes.includes(row))
+  return { ...plan, inserts: plan.inserts.filter((row) => !staying.some((other) => isDouble(row, other))) }
+}
+
+const isDouble = (row: NewElogRow, other: ElogRow) =>
+  row.status === other.status &&
+  row.starttime === other.starttime &&
+  row.endtime === other.endtime &&
+  (!row.violation || row.violation === other.violation)
+
+async function store(change: Change, plan: DayPlan): Promise<DayChange> {
+  const changed = [...plan.inserts, ...plan.updates, ...plan.deletes]
+  if (changed.length === 0) return 'unchanged'
+
+  const days = [...new Set(changed.map(({ logdate }) => logdate))]
+  const stored = await db.transact(statementsOf(change, plan, days))
+  if (!stored.ok) return stored.why === 'refused' ? 'locked' : 'failed'
+
+  const { driver, options } = change
+  const isOnlyMarked = options.fromServer && plan.inserts.length + plan.deletes.length === 0
+  const isShown = options.table !== 'elogedit' && driver === getPeopleID()
+  if (isShown && !isOnlyMarked) for (const day of days) logChanged.emit({ day })
+  return 'changed'
+}
+
+function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]): Statement[] {
+  const { table = 'elog', evenCertified, fromServer } = options
+  const inserts = fromServer ? plan.inserts : plan.inserts.map(completed)
+  const locks = days.map((day) => ({
+    ...certificationOf(table, driver, day),
+    refuseWhenFound: true as const,
+  }))
+  return [
+    ...(evenCertified || fromServer ? [] : locks),
+    ...plan.deletes.map((row) => deleteRow(table, row)),
+    ...plan.updates.map((row) => updateRow(table, row)),
+    ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: getCurrTimeZone() })),
+    ...(fromServer ? [] : days.map((day) => queueDay(table, driver, day))),
+  ]
 }

@@ -1,11 +1,17 @@
-import type { NewDuty } from './addNewDuty.ts'
-import type { ChangeOptions, DayChange } from './changeDay.ts'
+import { isConfigTrue } from '../config/settings.ts'
+import { setToMidnightTz } from '../core/clock.ts'
+import { PERSONAL } from '../records/duty.ts'
+import { BY_DRIVER, RECORDED } from '../records/elogRow.ts'
+import { routeData } from '../records/routeData.ts'
+import { isDateAOBRD } from './aobrd.ts'
+import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+import { planTo } from './dayRows.ts'
+import { dutyRow, type NewDuty } from './dutyRow.ts'
+import { spliceDuty } from './spliceDuty.ts'
 
 export type SplicedDuty = Omit<NewDuty, 'odometer' | 'reason' | 'eventstatus' | 'assetid'> & {
   /** By the driver, in the duty edit screen. */
   manualEdit?: boolean
-  /** A whole past day filled with off duty. */
-  forceOffDuty?: boolean
 }
 
 /**
@@ -13,8 +19,29 @@ export type SplicedDuty = Omit<NewDuty, 'odometer' | 'reason' | 'eventstatus' | 
  * recorded driving would have to give way, and nothing was changed.
  */
 export async function insertDuty(
-  _duty: SplicedDuty,
-  _options?: Pick<ChangeOptions, 'table'>,
+  given: SplicedDuty,
+  options?: Pick<ChangeOptions, 'table'>,
 ): Promise<DayChange | 'driving stands'> {
-  return 'unchanged'
+  const { moveType } = given
+  const day = setToMidnightTz(given.starttime)
+  const duty = dutyRow({
+    ...given,
+    // The duty row of a special move is plain: the move has a row of its own.
+    moveType: undefined,
+    eventstatus: given.manualEdit ? BY_DRIVER : RECORDED,
+    assetid: routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID,
+  })
+  const cutsDriving = isDateAOBRD(day) || (moveType === PERSONAL && isConfigTrue('ALLOW_PC_TO_DRIVE'))
+
+  let drivingStands = false
+  const outcome = await changeDay(
+    day,
+    (rows) => {
+      const spliced = spliceDuty(rows, { duty, moveType, cutsDriving })
+      drivingStands = !spliced
+      return spliced ? planTo(rows, spliced) : NO_CHANGE
+    },
+    options,
+  )
+  return drivingStands ? 'driving stands' : outcome
 }

@@ -1,7 +1,14 @@
+import { getLastLAT, getLastLON } from '../config/signIn.ts'
 import { setToMidnightTz } from '../core/clock.ts'
-import { type NewElogRow, RECORDED } from '../records/elogRow.ts'
+import { getContinent } from '../places/outlines.ts'
+import { CANADIAN_VIOLATION, type NewElogRow, RECORDED, US_VIOLATION } from '../records/elogRow.ts'
+import { setAuthority } from './authority.ts'
+import { isDutyRow } from './dayRows.ts'
+import { withRegulationNotes } from './notes.ts'
 
 type Given = Partial<NewElogRow> & Pick<NewElogRow, 'status' | 'starttime' | 'endtime'>
+
+export const UNIDENTIFIED_LOCATION = '* Unidentified Location'
 
 const EMPTY = {
   // The door writes the driver and the clock's offset.
@@ -35,3 +42,28 @@ export const newRow = (given: Given): NewElogRow => ({
   logdate: setToMidnightTz(given.starttime),
   ...given,
 })
+
+/** A new row as the log keeps it: with the notes that it owes, and at a position that can be true. */
+export function completed(row: NewElogRow): NewElogRow {
+  const reason = withRegulationNotes(row.reason, row.authority)
+  const place = isOnContinent(row) ? row : lastPlace()
+  const { lat, lon } = place
+  if (!tellsPlace(row)) return { ...row, lat, lon, reason, citydist: '' }
+  // Without a text, the row is given one as soon as it is known.
+  const citydist = Number(lat) === 0 && Number(lon) === 0 ? UNIDENTIFIED_LOCATION : place.citydist
+  const authority = setAuthority(row.authority, { direction: citydist ?? '' })
+  return { ...row, lat, lon, reason, citydist, authority }
+}
+
+const tellsPlace = ({ status }: NewElogRow) =>
+  isDutyRow({ status }) || (status >= US_VIOLATION && status <= CANADIAN_VIOLATION + 1)
+
+type Place = Pick<NewElogRow, 'lat' | 'lon' | 'citydist'>
+
+const isOnContinent = ({ lat, lon }: Place) =>
+  lat !== null && lon !== null && getContinent(Number(lat), Number(lon)).country !== 'None'
+
+function lastPlace(): Place {
+  const place = { lat: String(getLastLAT()), lon: String(getLastLON()), citydist: null }
+  return isOnContinent(place) ? place : { ...place, lat: '0', lon: '0' }
+}

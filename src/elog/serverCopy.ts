@@ -1,16 +1,49 @@
 import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
-import type { DayChange } from './changeDay.ts'
+import { changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+import { cutOut, type DayRow, isDutyRow, isMoveRow, isSameRow } from './dayRows.ts'
+
+/** Whether the row is still as it was sent. */
+const isUnchanged = (sent: ElogRow[]) => (row: ElogRow) =>
+  sent.some((other) => other.rowid === row.rowid && isSameRow(row, other))
 
 /** The server has these rows of one log day. Whatever changed since they were read stays queued. */
-export async function markSent(_day: number, _sent: ElogRow[]): Promise<DayChange> {
-  return 'unchanged'
+export function markSent(day: number, sent: ElogRow[]): Promise<DayChange> {
+  const marked = (rows: ElogRow[]) =>
+    rows.filter(isUnchanged(sent)).map((row) => ({ ...row, uploaded: 1, forceoff: 0 }))
+  return changeDay(day, (rows) => ({ ...NO_CHANGE, updates: marked(rows) }), { fromServer: true })
+}
+
+/** Sends all rows of these log days again. */
+export function queueAgain(day: number, lastDay = day): Promise<DayChange> {
+  const queued = (rows: ElogRow[]) =>
+    rows.filter(({ uploaded }) => uploaded !== 0).map((row) => ({ ...row, uploaded: 0 }))
+  return changeDay(day, (rows) => ({ ...NO_CHANGE, updates: queued(rows) }), { lastDay, fromServer: true })
 }
 
 /** Puts the server's rows in the place of those that were sent. What the driver changed meanwhile stays as it is. */
-export async function takeServerDay(
-  _day: number,
-  _sent: ElogRow[],
-  _serverRows: NewElogRow[],
-): Promise<DayChange> {
-  return 'unchanged'
+export function takeServerDay(day: number, sent: ElogRow[], copy: NewElogRow[]): Promise<DayChange> {
+  return changeDay(day, (rows) => planServerDay(rows, sent, copy), { fromServer: true })
+}
+
+export function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]) {
+  if (copy.length === 0) return NO_CHANGE
+  const deletes = rows.filter(isUnchanged(sent))
+  const changed = rows.filter((row) => !deletes.includes(row))
+  const removed = sent.filter(({ rowid }) => !rows.some((row) => row.rowid === rowid))
+  const inserts = copy
+    .filter((row) => ![...changed, ...removed].some((other) => isSameEvent(row, other)))
+    .flatMap((row) => besides(row, changed))
+  return { ...NO_CHANGE, deletes, inserts }
+}
+
+const isSameEvent = (row: DayRow, other: DayRow) =>
+  row.status === other.status && row.starttime === other.starttime && row.violation === other.violation
+
+/** The parts of a server's duty that no changed duty has taken. */
+function besides(row: NewElogRow, changed: ElogRow[]): DayRow[] {
+  const kind = [isDutyRow, isMoveRow].find((isKind) => isKind(row))
+  if (!kind) return [row]
+  return changed
+    .filter(kind)
+    .reduce<DayRow[]>((pieces, taken) => pieces.flatMap((piece) => cutOut(piece, taken)), [row])
 }
