@@ -3,14 +3,14 @@ import { record } from '../core/record.ts'
 import { type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from './elogRow.ts'
 
 export const NO_MOVE = 0
-export const IN_YARD = 1
-export const PERSONAL = 2
-export type MoveType = typeof NO_MOVE | typeof IN_YARD | typeof PERSONAL
+export const IN_YARD_MOVE = 1
+export const IN_PERSONAL_CONVEYANCE = 2
+export type MoveType = typeof NO_MOVE | typeof IN_YARD_MOVE | typeof IN_PERSONAL_CONVEYANCE
 
 /** The log row that a special move leaves beside the duty row. */
 export const MOVE_STATUS = {
-  [IN_YARD]: YARD_MOVE,
-  [PERSONAL]: PERSONAL_CONVEYANCE,
+  [IN_YARD_MOVE]: YARD_MOVE,
+  [IN_PERSONAL_CONVEYANCE]: PERSONAL_CONVEYANCE,
 }
 
 /** Absent is neither 0 nor 1: the row says nothing about it. */

@@ -1,0 +1,54 @@
+import { markRaw, watch } from 'vue'
+import { record } from '../core/record.ts'
+import { setTranslation } from '../core/translate.ts'
+import english from './languages/english.json'
+
+/** By English wording, or by the short name that stands for it. An empty text is none. */
+export type Texts = Record<string, string>
+type Languages = Record<string, () => Promise<Texts>>
+
+/** In the order in which a driver chooses. What isn't English is loaded when it is chosen. */
+const BUILT_IN: Languages = {
+  English: async () => english,
+  Spanish: async () => (await import('./languages/spanish.json')).default,
+  French: async () => (await import('./languages/french.json')).default,
+  German: async () => (await import('./languages/german.json')).default,
+  SimpChina: async () => (await import('./languages/simpChina.json')).default,
+  TradChina: async () => (await import('./languages/tradChina.json')).default,
+  Punjabi: async () => (await import('./languages/punjabi.json')).default,
+}
+
+const tableOf = (texts: Texts) => markRaw(new Map(Object.entries(texts)))
+
+const state = record(() => ({ languages: BUILT_IN, texts: tableOf(english) }))
+
+let currentLanguage = () => 'English'
+let turnOffTranslation = () => false
+
+/** The names by which the setting knows the languages. */
+export const lang = () => Object.keys(state.languages)
+
+/** From now on the texts follow the driver's setting, and are English words in the view that an officer reads. */
+export function followLanguage(setting: () => string, isOfficerReading: () => boolean): void {
+  currentLanguage = setting
+  turnOffTranslation = isOfficerReading
+  watch(setting, loadTexts, { immediate: true })
+}
+
+/** Takes the place of the built-in languages until the app starts again. */
+export async function replaceLanguages(languages: Record<string, Texts>): Promise<void> {
+  const entries = Object.entries(languages).map(([name, texts]) => [name, async () => texts])
+  state.languages = Object.fromEntries(entries)
+  await loadTexts(currentLanguage())
+}
+
+async function loadTexts(language: string): Promise<void> {
+  const texts = (await state.languages[language]?.()) ?? {}
+  // The driver may have chosen another one meanwhile.
+  if (language === currentLanguage()) state.texts = tableOf(texts)
+}
+
+/** The text in the driver's language; itself where there is none. */
+export const getLanguageStr = (key: string): string => (!turnOffTranslation() && state.texts.get(key)) || key
+
+setTranslation(getLanguageStr)

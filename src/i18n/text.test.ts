@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { resetRecords } from '../core/record.ts'
+import { translate } from '../core/translate.ts'
+import { followLanguage, lang, replaceLanguages } from './language.ts'
+import { addTexts, getLanguageStr, text } from './text.ts'
+
+const setting = ref('English')
+const isOfficerReading = ref(false)
+
+async function speak(language: string) {
+  setting.value = language
+  await vi.dynamicImportSettled()
+}
+
+test('a text in the driver’s language, itself where there is none', async () => {
+  followLanguage(
+    () => setting.value,
+    () => isOfficerReading.value,
+  )
+  expect(getLanguageStr('DutyOn')).toBe('Duty: ON')
+
+  await speak('Spanish')
+  expect(getLanguageStr('DutyOn')).toBe('Servicio: ACTIVO')
+  expect(translate('Today')).toBe('Hoy')
+  // Only Punjabi has this one.
+  expect(getLanguageStr('Driver License')).toBe('Driver License')
+  expect(getLanguageStr('constructor')).toBe('constructor')
+  expect(getLanguageStr('')).toBe('')
+
+  isOfficerReading.value = true
+  expect(getLanguageStr('Today')).toBe('Today')
+  isOfficerReading.value = false
+
+  await speak('Klingon')
+  expect(getLanguageStr('Today')).toBe('Today')
+})
+
+test('a downloaded table takes the place of the built-in one until the app starts again', async () => {
+  await speak('Spanish')
+  await replaceLanguages({ English: {}, Spanish: { Today: 'El día de hoy' } })
+  expect(lang()).toEqual(['English', 'Spanish'])
+  expect(getLanguageStr('Today')).toBe('El día de hoy')
+  expect(getLanguageStr('Map')).toBe('Map')
+
+  resetRecords()
+  expect(lang()).toHaveLength(7)
+})
+
+test('our own texts take their values wherever the language puts them', async () => {
+  addTexts({ 'test.left': '{0} of {1} h left' })
+  expect(text('test.left', 0, 11)).toBe('0 of 11 h left')
+
+  await replaceLanguages({ Spanish: { '{0} of {1} h left': 'De {1} h quedan {0}' } })
+  expect(text('test.left', 0, 11)).toBe('De 11 h quedan 0')
+})
