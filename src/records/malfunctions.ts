@@ -7,7 +7,8 @@ export type Malfunctions = {
   startReportingEldEvents: boolean
   /** Between two reports of the same event. */
   eldEventReportFrequency: number
-  /** Since when the server takes nothing; 0 while it does. */
+  /** Since when the database takes nothing, and the server nothing; 0 while they do. */
+  unableToRecordData: number
   unableToTransferDataTime: number
   /** Bad packets of the engine device in a row. */
   synchronizeError: number
@@ -27,6 +28,7 @@ export type Malfunctions = {
 export const malfunctions = record<Malfunctions>(() => ({
   startReportingEldEvents: false,
   eldEventReportFrequency: HOUR,
+  unableToRecordData: 0,
   unableToTransferDataTime: 0,
   synchronizeError: 0,
   pluginTimingErr: false,
