@@ -1,16 +1,18 @@
 import { deviceLog } from '../core/deviceLog.ts'
+import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/units.ts'
 import type { Database, SqlFailure, SqlResult, SqlValue, Statement } from '../platform/database.ts'
 import { phone } from '../platform/phone.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
+import { diagnostics } from './diagnostics.ts'
 
 type Values = readonly SqlValue[]
 
-/** Since when nothing could be stored, in ms; 0 while the database takes what it is given. */
-export let unableToRecordData = 0
+/** Since when nothing can be stored, in ms; 0 while the database takes what it is given. */
+export const storage = record(() => ({ unableToRecordData: 0 }))
 
-/** The database has refused everything for more than two minutes: an ELD malfunction. Told again at every failure. */
+/** An ELD malfunction: nothing could be stored for more than two minutes. Told again at every further failure. */
 export const databaseKeepsFailing = signal()
 
 let database: Database | undefined
@@ -49,11 +51,32 @@ export const db = {
   /** All of the statements, or none of them. Done once it is stored. */
   async transact(statements: readonly Statement[]): Promise<Tried<SqlResult[], SqlFailure>> {
     if (statements.length === 0) return done([])
-    const tried = database ? await database.transact(statements) : refused('failed', 'not open')
-    if (tried.ok || tried.why === 'refused') unableToRecordData = 0
-    else noteFailure(statements, tried.detail)
+    const submitted = Date.now()
+    const tried = database
+      ? await database.transact(statements)
+      : refused('failed', 'The database is not open')
+    if (!tried.ok && tried.why === 'failed') noteFailure(statements, tried.detail)
+    else storage.unableToRecordData = 0
+    if (tried.ok && diagnostics.showAppDiagnostics >= 2) logPassed(statements, tried.value, submitted)
     return tried
   },
+}
+
+/** Without the bound values: they may be secret. */
+function logPassed(statements: readonly Statement[], results: SqlResult[], submitted: number): void {
+  const took = `${Date.now() - submitted}, ${submitted}`
+  statements.forEach(({ sql }, place) => {
+    const { rows, rowsAffected } = results[place]
+    deviceLog(`appDB.exeDBSQL passed (${took}) aff=${rowsAffected}, cnt=${rows.length}, ${sql}`)
+  })
+}
+
+function noteFailure(statements: readonly Statement[], detail = ''): void {
+  if (statements.length === 1) deviceLog(`appDB.exeDBSQL Failed ${statements[0].sql}`)
+  deviceLog(`appDB.exeDBSQL Transaction Failed (${detail})`)
+  const since = storage.unableToRecordData
+  if (since === 0) storage.unableToRecordData = Date.now()
+  else if (Date.now() - since > 2 * MINUTE) databaseKeepsFailing.emit()
 }
 
 export type DBResult<Row, Param> =
@@ -78,11 +101,4 @@ export async function exeDBSQL<Row, Param = undefined>(
   if (!tried.ok) return { return: false, tx: -1, param, sql, err: tried.detail ?? '' }
   const { rows, rowsAffected } = tried.value
   return { return: true, tx: 0, param, sql, nowVal, results: { rows: rows as Row[], rowsAffected } }
-}
-
-function noteFailure(statements: readonly Statement[], detail = ''): void {
-  for (const { sql } of statements.slice(0, 1)) deviceLog(`appDB.exeDBSQL Failed ${sql}`)
-  deviceLog(`appDB.exeDBSQL Transaction Failed (${detail})`)
-  if (unableToRecordData === 0) unableToRecordData = Date.now()
-  else if (Date.now() - unableToRecordData > 2 * MINUTE) databaseKeepsFailing.emit()
 }

@@ -1,8 +1,9 @@
 import { record } from '../core/record.ts'
+import { isSecret } from '../core/secrets.ts'
 import { isTrue, wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { db } from './db.ts'
-import { firstValue, isSecret, type SettingKey, type SettingValue } from './settingKeys.ts'
+import { firstValue, type SettingKey, type SettingValue } from './settingKeys.ts'
 
 export type Settings = Partial<Record<SettingKey, SettingValue>>
 
@@ -18,6 +19,8 @@ export function getConfigID(key: SettingKey): SettingValue | undefined {
 /** Where a setting is missing or holds no number, its first value counts. */
 export const configNumber = (key: SettingKey): number =>
   wholeNumber(getConfigID(key)) ?? wholeNumber(firstValue(key)) ?? 0
+
+export const configText = (key: SettingKey): string => String(getConfigID(key) ?? firstValue(key) ?? '')
 
 export const isConfigTrue = (key: SettingKey): boolean =>
   isTrue(getConfigID(key) ?? firstValue(key) ?? false) === 1
@@ -37,8 +40,10 @@ export async function setConfigSettingsStr(key: SettingKey, value: SettingValue 
 
 /** Stores all of them or none, whatever they held before. A secret goes to the phone's secret store. */
 export async function storeSettings(settings: Settings): Promise<void> {
-  Object.assign(cfgid, settings)
-  const entries = Object.entries(settings) as [SettingKey, SettingValue][]
+  const entries = (Object.entries(settings) as [SettingKey, SettingValue][]).filter(([, value]) =>
+    isReadable(value),
+  )
+  Object.assign(cfgid, Object.fromEntries(entries))
   const secrets = entries.filter(([key]) => isSecret(key))
   const rows = entries.filter(([key]) => !isSecret(key)).map(([key, value]) => [String(value), key])
   await Promise.all([
@@ -56,7 +61,7 @@ const isReadable = (value: SettingValue | undefined): value is SettingValue =>
   value !== undefined && !Number.isNaN(value)
 
 /** "5" is 5, and nothing is 0; two texts are the same only letter by letter. */
-function isSameValue(stored: SettingValue | undefined, value: SettingValue): boolean {
+export function isSameValue(stored: SettingValue | undefined, value: SettingValue): boolean {
   if (stored === undefined) return false
   if (typeof stored === 'string' && typeof value === 'string') return stored === value
   return Number(stored) === Number(value)

@@ -1,8 +1,11 @@
+import { geoBackgroundMode } from '../core/handset.ts'
 import { record } from '../core/record.ts'
 import { DAY_UNIX, SECOND } from '../core/units.ts'
-import { setConfigSettingsStr } from './settings.ts'
+import { duty } from '../records/duty.ts'
+import { lte } from '../records/lte.ts'
+import { configNumber, setConfigSettingsStr } from './settings.ts'
 
-/** Who is signed in, the job that he is clocked into, and where the phone was last. */
+/** Who is signed in, and the job that he is clocked into. */
 type SignIn = {
   userID: string
   userKey: string
@@ -10,12 +13,16 @@ type SignIn = {
   peopleID: number
   /** 0 while unknown. */
   companyID: number
+  /** The company's, where the driver's profile names another. */
+  companyName: string
   loginStatus: boolean
+  /** Since when the job clock and the day clock run; 0 while they don't. */
   startClockTime: number
+  startDayClockTime: number
+  elapsedClockTime: string
   currentJobID: number
   scheduleID: number
   routeDetailID: number
-  startDayClockTime: number
 }
 
 const signIn = record<SignIn>(() => ({
@@ -23,12 +30,14 @@ const signIn = record<SignIn>(() => ({
   userKey: '',
   peopleID: -1,
   companyID: 0,
+  companyName: '',
   loginStatus: false,
   startClockTime: 0,
+  startDayClockTime: 0,
+  elapsedClockTime: '',
   currentJobID: 0,
   scheduleID: 0,
   routeDetailID: 0,
-  startDayClockTime: 0,
 }))
 
 const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
@@ -38,7 +47,10 @@ export const getUserID = () => signIn.userID
 export const getUserKey = () => signIn.userKey
 export const getPeopleID = () => signIn.peopleID
 export const getCompanyID = () => signIn.companyID
+export const getCompanyName = () => signIn.companyName || lte.companyName
 export const getLoginStatus = () => signIn.loginStatus
+
+// These change what this run knows. `storeSettings` keeps a sign-in for the next one.
 
 export function setUserID(id: string): void {
   signIn.userID = id
@@ -56,17 +68,27 @@ export function setCompanyID(id: number): void {
   signIn.companyID = id
 }
 
+export function setCompanyName(name: string): void {
+  signIn.companyName = name
+}
+
 export function setLoginStatus(isSignedIn: boolean): void {
   signIn.loginStatus = isSignedIn
 }
 
 export const getStartClockTime = () => signIn.startClockTime
+export const getElapsedClockTime = () => signIn.elapsedClockTime
 export const getCurrentJobID = () => signIn.currentJobID
 export const getScheduleID = () => signIn.scheduleID
 export const getRouteDetailID = () => signIn.routeDetailID
 
 export function setStartClockTime(time: number): void {
   signIn.startClockTime = wholeSeconds(time)
+  signIn.elapsedClockTime = ''
+}
+
+export function setElapsedClockTime(text: string): void {
+  signIn.elapsedClockTime = text
 }
 
 export function setCurrentJobID(id: number): void {
@@ -82,14 +104,17 @@ export function setRouteDetailID(id: number): void {
 }
 
 export function clearJobs(): void {
-  Object.assign(signIn, { startClockTime: 0, currentJobID: 0, routeDetailID: 0, scheduleID: 0 })
+  setStartClockTime(0)
+  Object.assign(signIn, { currentJobID: 0, routeDetailID: 0, scheduleID: 0 })
 }
 
-/** 0 while the day isn't clocked in. */
 export const getStartDayClockTime = () => signIn.startDayClockTime
 
+/** While the day is clocked in, the app goes on in the background, if the carrier wants it so. */
 export function setStartDayClockTime(time: number): void {
   signIn.startDayClockTime = wholeSeconds(time)
+  duty.dayClockedIn = signIn.startDayClockTime !== 0
+  geoBackgroundMode(duty.dayClockedIn && configNumber('RUN_BACKGROUND_MODE') === 1)
 }
 
 /** Where the phone was last. */
@@ -100,8 +125,8 @@ type LastPosition = {
   at: number
   accuracyMeters: number
   bearing: number
-  /** In m/s; undefined before the first. */
-  speed: number | undefined
+  /** In m/s; NaN, which no threshold meets, before the first. */
+  speed: number
   uploaded: boolean
   city: string
   state: string
@@ -113,7 +138,7 @@ const last = record<LastPosition>(() => ({
   at: 0,
   accuracyMeters: 10000,
   bearing: 0,
-  speed: undefined,
+  speed: Number.NaN,
   uploaded: false,
   city: '',
   state: '',
@@ -157,7 +182,7 @@ export function setLastAccuracy(meters: number): void {
   last.accuracyMeters = meters
 }
 
-export function setLastBearing(degrees: number | undefined): void {
+export function setLastBearing(degrees: number | null | undefined): void {
   last.bearing = degrees ?? 0
 }
 

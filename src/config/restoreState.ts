@@ -1,0 +1,91 @@
+import { build, tuning } from '../core/build.ts'
+import { setHomeTimeZone } from '../core/clock.ts'
+import { geoBackgroundMode } from '../core/handset.ts'
+import { duty, type MoveType } from '../records/duty.ts'
+import { type Duty, SLEEPER } from '../records/elogRow.ts'
+import { type Lte, lte } from '../records/lte.ts'
+import { motion } from '../records/motion.ts'
+import { timeZoneOf } from '../records/timezoneList.ts'
+import { setLastSyncTime } from './serverContact.ts'
+import type { SettingKey } from './settingKeys.ts'
+import {
+  configNumber,
+  configText,
+  getConfigID,
+  isConfigTrue,
+  type Settings,
+  setConfigID,
+} from './settings.ts'
+import {
+  setCompanyID,
+  setCurrentJobID,
+  setLastLAT,
+  setLastLON,
+  setLastTimestamp,
+  setPeopleID,
+  setRouteDetailID,
+  setScheduleID,
+  setStartClockTime,
+  setStartDayClockTime,
+  setUserID,
+  setUserKey,
+} from './signIn.ts'
+
+const ARIZONA = -9
+const SLOWEST_MOTION_MPH = 5
+
+/** Fills the settings that every reader sees, and the records that begin with a stored value. */
+export function restoreState(settings: Settings): void {
+  for (const [key, value] of Object.entries(settings)) setConfigID(key as SettingKey, value)
+  restoreSignIn()
+  restoreHomeZone()
+  restoreRules()
+
+  duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
+  duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
+  setStartDayClockTime(duty.currentDuty > SLEEPER ? configNumber('CLOCK_IN_DAY') : 0)
+
+  tuning.g_BackgroundUpload = configNumber('BACKGROUND_UPLOAD')
+  const isAobrd = build.vexaeld && configNumber('ALLOW_DRIVE_UPDATE')
+  motion.motionThreshHold = isAobrd ? configNumber('VEXA_AOBRD_DRIVE_SPEED') : SLOWEST_MOTION_MPH
+  geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
+}
+
+function restoreSignIn(): void {
+  setUserID(configText('USERID'))
+  setUserKey(configText('USER_KEY'))
+  setPeopleID(configNumber('PERSON_ID') || -1)
+  setCompanyID(configNumber('COMPANY_ID'))
+  setStartClockTime(configNumber('CLOCK_IN'))
+  setCurrentJobID(configNumber('JOB_ID'))
+  setScheduleID(configNumber('SCHEDULE_ID'))
+  setRouteDetailID(configNumber('ROUTEDETAIL_ID'))
+  setLastLAT(Number(getConfigID('LAST_LAT') ?? 0))
+  setLastLON(Number(getConfigID('LAST_LON') ?? 0))
+  setLastTimestamp(configNumber('LAST_TIMESTAMP'))
+  setLastSyncTime(configNumber('LAST_SYNC'))
+}
+
+function restoreHomeZone(): void {
+  const zone = timeZoneOf(isConfigTrue('AZ_TIME_ZONE') ? ARIZONA : configNumber('HOME_TIMEZONE'))
+  if (zone) setHomeTimeZone(zone.standardOffset, zone.noDst)
+}
+
+function restoreRules(): void {
+  Object.assign(lte, {
+    cycle: configNumber('CYCLE'),
+    restartCycle: configNumber('RESTART_CYCLE'),
+    ruleCountry: configNumber('RULE_COUNTRY'),
+    canadianOil: isConfigTrue('CANADIAN_OIL'),
+    passengerCarrying: isConfigTrue('PASSENGER_CARRYING'),
+    shortHaulException: isConfigTrue('SHORT_HAUL_EXCEPTION'),
+    shortHaul100Exception: isConfigTrue('SHORT_HAUL_100_EXCEPTION'),
+    shortHaul150AgException: isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION'),
+    oilWaitingTimeException: isConfigTrue('OIL_WAITING_TIME_EXCEPTION'),
+    scraExemption: isConfigTrue('SCRA_EXEMPTION'),
+    readyMixedExemption: isConfigTrue('READY_MIXED_EXEMPTION'),
+    allowYard: isConfigTrue('ALLOW_YARD'),
+    allowPersonal: isConfigTrue('ALLOW_PERSONAL'),
+    enterOdometerAOBRD: configNumber('ENTER_ODOMETER_AOBRD'),
+  } satisfies Partial<Lte>)
+}

@@ -1,0 +1,38 @@
+import { tuning } from '../core/build.ts'
+import { record } from '../core/record.ts'
+import { uploads } from '../records/uploads.ts'
+
+/** In ms; 0 is never. */
+const contact = record(() => ({ lastSyncTime: 0, lastJobGetTime: 0, gpsErrorSince: 0 }))
+
+export const getLastSyncTime = () => contact.lastSyncTime
+export const getTimeSinceLastSyncTime = () =>
+  contact.lastSyncTime === 0 ? 0 : Date.now() - contact.lastSyncTime
+
+export function setLastSyncTime(time: number): void {
+  contact.lastSyncTime = time
+}
+
+export const getLastJobGetTime = () => contact.lastJobGetTime
+
+export function setLastJobGetTime(time: number): void {
+  contact.lastJobGetTime = time
+}
+
+/** Once the server has answered, it counts as reachable for the rest of the run. */
+export function setConnectionStatus(isReachable: boolean): void {
+  if (isReachable) uploads.dataConnected = true
+}
+
+/** Whatever the result was: it came from the server. */
+export const checkResponseConnectionStatus = (reply: Record<string, unknown> | undefined): void =>
+  setConnectionStatus(reply?.RESULT !== undefined)
+
+/** Whether the position service fails now; a failure counts from its first report. */
+export function setGPSStatus(isFailing: boolean): void {
+  contact.gpsErrorSince = isFailing ? contact.gpsErrorSince || Date.now() : 0
+}
+
+/** The position service has failed for so long that the driver must hear of it. */
+export const getGPSStatus = () =>
+  contact.gpsErrorSince > 0 && Date.now() - contact.gpsErrorSince > tuning.g_GPSStatusWaitTime
