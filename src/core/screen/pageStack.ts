@@ -4,7 +4,7 @@ import { record } from '../record.ts'
 
 /** What a page is opened with: the props of its component. */
 export type PageOptions = Record<string, unknown>
-type PageLoader = () => Promise<{ default: Component }>
+export type PageLoader = () => Promise<{ default: Component }>
 
 /** What moves the pages on the screen. */
 export type PageMover = {
@@ -62,6 +62,7 @@ export async function popPage(): Promise<void> {
 
 /** One after the other, so that a page can be closed that is still coming in. */
 async function move(step: (screen: PageMover) => Promise<unknown>): Promise<void> {
-  lastMove = lastMove.then(() => mover && step(mover)).catch(reportError)
+  // A move that failed was its caller's business.
+  lastMove = lastMove.catch(() => undefined).then(() => mover && step(mover))
   await lastMove
 }

@@ -31,10 +31,8 @@ type Prompt = {
   hideModalMsg2: boolean
   showLessLink: boolean
   buttons: { label: string; noAutoHide: boolean }[]
-  inputLabel1: string
-  inputLabel2: string
-  inputFld1: string
-  inputFld2: string
+  /** Both text fields; one without a label isn't shown. */
+  fields: [PromptField, PromptField]
   image?: PromptOptions['image']
   /** What happens to an answer. */
   answered: (answer: Answer) => void
@@ -62,12 +60,14 @@ const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt 
   hideModalMsg2: false,
   showLessLink: options.showLessLink ?? false,
   buttons: options.buttons.map(buttonOf),
-  inputLabel1: translate(options.inputFld1?.inputLabel ?? ''),
-  inputLabel2: translate(options.inputFld2?.inputLabel ?? ''),
-  inputFld1: options.inputFld1?.inputFld ?? '',
-  inputFld2: options.inputFld2?.inputFld ?? '',
+  fields: [fieldOf(options.inputFld1), fieldOf(options.inputFld2)],
   image: options.image,
   answered,
+})
+
+const fieldOf = ({ inputLabel, inputFld }: PromptField = { inputLabel: '', inputFld: '' }) => ({
+  inputLabel: translate(inputLabel),
+  inputFld,
 })
 
 const buttonOf = (button: PromptButton) =>
@@ -90,8 +90,9 @@ export function modalHideMessage(): void {
   if (hidden) answer(hidden, 0)
 }
 
-const answer = (to: Prompt, button: number) =>
-  to.answered({ button, inputFld1: to.inputFld1, inputFld2: to.inputFld2 })
+function answer({ answered, fields: [first, second] }: Prompt, button: number): void {
+  answered({ button, inputFld1: first.inputFld, inputFld2: second.inputFld })
+}
 
 /** Replaces the second message of the open prompt, as a countdown does every second. */
 export function setModalMsg2(text: string): void {

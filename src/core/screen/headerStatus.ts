@@ -1,0 +1,4 @@
+import { type Component, shallowRef } from 'vue'
+
+/** What every page shows in its header, so that the driver always has it in sight. Set up once, by start/. */
+export const headerStatus = shallowRef<Component>()

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { harmlessMarkup } from './markup.ts'
+
+test.each([
+  ['One<br>two<br/>three', 'One<br>two<br>three'],
+  ['&nbsp;&nbsp;<b>70 hours</b> in 8 days', '&nbsp;&nbsp;<b>70 hours</b> in 8 days'],
+  ['Smith & Sons <Dallas>', 'Smith &amp; Sons &lt;Dallas&gt;'],
+  ['<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
+  ['<b onclick="x()">hit</b>', '&lt;b onclick=&quot;x()&quot;&gt;hit</b>'],
+  ['&lt;script&gt;', '&amp;lt;script&amp;gt;'],
+])('%s', (text, shown) => {
+  expect(harmlessMarkup(text)).toBe(shown)
+})

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { setTranslation } from '../translate.ts'
+import { modalButton, modalHideMessage, modalShowMessage, prompt, setModalMsg2, showLess } from './prompt.ts'
+
+const ask = (title: string, ...buttons: string[]) => modalShowMessage({ title, buttons })
+const title = () => prompt.shown?.modalTitle
+
+test('the answer brings the pressed button and what the driver typed', async () => {
+  const answer = modalShowMessage({
+    title: 'Where are you?',
+    buttons: ['Save', 'Back'],
+    inputFld1: { inputLabel: 'City', inputFld: 'Amarilo' },
+    inputFld2: { inputLabel: 'State', inputFld: 'TX' },
+  })
+  prompt.shown!.fields[0].inputFld = 'Amarillo'
+  modalButton(1)
+
+  expect(await answer).toEqual({ button: 1, inputFld1: 'Amarillo', inputFld2: 'TX' })
+  expect(prompt.shown).toBeUndefined()
+})
+
+test('only labels, titles and messages are translated', () => {
+  setTranslation((text) => `¡${text}!`)
+  void modalShowMessage({ title: 'Rest', msg: 'Now', buttons: ['OK', { label: 'Later' }] })
+  setTranslation((text) => text)
+
+  expect(prompt.shown).toMatchObject({ modalTitle: '¡Rest!', modalMsg: '¡Now!', modalMsg2: '¡!' })
+  expect(prompt.shown!.buttons.map(({ label }) => label)).toEqual(['OK', '¡Later!'])
+})
+
+test('a button may leave the prompt open until its caller hides it', async () => {
+  const presses: number[] = []
+  const answer = modalShowMessage({
+    title: 'Code',
+    buttons: [{ label: 'Try', noAutoHide: true }, { label: 'Back' }],
+    pressed: ({ button }) => {
+      presses.push(button)
+      if (presses.length === 2) modalHideMessage()
+    },
+  })
+  modalButton(1)
+  expect(title()).toBe('Code')
+  modalButton(1)
+
+  expect(title()).toBeUndefined()
+  expect(presses).toEqual([1, 1])
+  expect((await answer).button).toBe(1)
+})
+
+test('a second prompt answers the first with 0', async () => {
+  const first = ask('First', 'OK')
+  const second = ask('Second', 'OK')
+  expect((await first).button).toBe(0)
+
+  modalButton(1)
+  expect((await second).button).toBe(1)
+})
+
+test('whoever hears an answer can ask again, with a picture', () => {
+  const image = { url: 'data:image/png;base64,AA==', caption: 'Signature' }
+  void modalShowMessage({
+    title: 'First',
+    buttons: ['Next'],
+    pressed: () => void modalShowMessage({ title: 'Second', buttons: ['OK'], image }),
+  })
+  modalButton(1)
+  expect(prompt.shown).toMatchObject({ modalTitle: 'Second', image })
+})
+
+test('a countdown rewrites the second message, which the next prompt shows unfolded', () => {
+  void ask('Logging out', 'Stay')
+  setModalMsg2('Logging out in 9 seconds.')
+  showLess(true)
+  expect(prompt.shown).toMatchObject({ modalMsg2: 'Logging out in 9 seconds.', hideModalMsg2: true })
+
+  void ask('Next', 'OK')
+  expect(prompt.shown).toMatchObject({ modalMsg2: '', hideModalMsg2: false })
+})
