@@ -1,0 +1,31 @@
+import type { HomeZone } from '../../src/core/clock.ts'
+import { homeZoneOf } from '../../src/core/clock.ts'
+import type { Driver } from './company.ts'
+import type { Holdings, Row } from './holdings.ts'
+
+/** One request of a phone. */
+export type Visit = {
+  fields: Row
+  now: number
+  /** The clock by which the phone counts its log days. */
+  zone: HomeZone
+  /** The server that was asked, without a path. */
+  origin: string
+  carrier: Holdings
+}
+
+/** A request that comes with the user name and key of a driver. */
+export type Call = Visit & { driver: Driver }
+
+/** Answers with the reply's own fields, or with the reason why not. */
+export type Handler<Request = Call> = (request: Request) => Row | string
+
+export const numberOf = (value: unknown) => Number(value) || 0
+export const listOf = (value: unknown): Row[] => (Array.isArray(value) ? value : [])
+
+/** The offset that a phone sends is the one in force, positive west of UTC. */
+export function zoneOf({ TIMEZONE, DST, DST_NOT_USED }: Row): HomeZone {
+  const noDst = numberOf(DST_NOT_USED) === 1
+  const summer = numberOf(DST) === 1 && !noDst ? 1 : 0
+  return homeZoneOf(-numberOf(TIMEZONE) - summer, noDst)
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import {
+  DOWNLOAD_ELD_TO_DEVICE,
+  GET_ELDUSER_SETTINGS,
+  GET_MESSAGES,
+  SEND_ELD_LOG,
+} from '../../src/core/commands.ts'
+import { checkCompress, checkUncompress } from '../../src/core/compression.ts'
+import { HOUR } from '../../src/core/units.ts'
+import { openCarrier } from './carrier.ts'
+import type { Driver } from './company.ts'
+import type { Row } from './holdings.ts'
+import { logRow } from './logRow.ts'
+
+const SCRIPT = 'https://cmv.vexaeld.example/app/mobile/kavjapi6010.php'
+const MIDNIGHT = Date.UTC(2024, 5, 12, 5)
+const NOW = MIDNIGHT + 10 * HOUR
+
+const sentBy = ({ id, key }: Driver): Row => ({
+  USERNAME: String(id),
+  USERKEY: key,
+  PEOPLEID: id,
+  TIMEZONE: 5,
+  DST: 1,
+  DST_NOT_USED: 0,
+})
+
+test('a log day comes back as it was sent, to its driver only', async () => {
+  const carrier = openCarrier(NOW)
+  const [dale, renee] = [carrier.driver('Dale'), carrier.driver('Renee')]
+  const ask = async (driver: Driver, FUNC: number, fields: Row) => {
+    const answer = await carrier.answer(SCRIPT, checkCompress({ FUNC, ...sentBy(driver), ...fields }), NOW)
+    const reply = checkUncompress(String(answer))
+    return reply.ok ? reply.value : reply.why
+  }
+  const download = { DAYS_REQUESTED: [0], ELDCHECKSUM: [] }
+  const row = (from: number, to: number, REASON: string) =>
+    logRow(
+      { DUTYSTATUS: 3, STARTTIME: MIDNIGHT + from * HOUR, ENDTIME: MIDNIGHT + to * HOUR, REASON },
+      dale.zone,
+    )
+  const [first, second, merged] = [row(0, 6, 'Déchargement'), row(6, 9, ''), row(0, 9, 'Unloading')]
+
+  expect(await ask(dale, SEND_ELD_LOG, { ELDLIST: [first, second] })).toMatchObject({ RESULT: 'SUCCESS' })
+  expect((await ask(dale, DOWNLOAD_ELD_TO_DEVICE, download)) as Row).toMatchObject({
+    ELDLIST: expect.arrayContaining([first, second]),
+  })
+  await ask(dale, SEND_ELD_LOG, { ELDLIST: [merged] })
+  expect(carrier.holdings.logs[dale.id].filter(({ STARTTIME }) => STARTTIME >= MIDNIGHT)).toEqual([merged])
+  expect(carrier.holdings.logs[renee.id].filter(({ STARTTIME }) => STARTTIME >= MIDNIGHT)).toEqual([])
+  expect(await ask({ ...renee, id: dale.id }, DOWNLOAD_ELD_TO_DEVICE, download)).toMatchObject({
+    KEYSTATUS: 'FAIL',
+  })
+})
+
+test('the first log of every driver has no gap and no overlap', () => {
+  const { holdings } = openCarrier(Date.UTC(2024, 10, 8, 12))
+  for (const driver of holdings.drivers) {
+    const duties = holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS < 4)
+    expect(duties.slice(1).map((row) => row.STARTTIME)).toEqual(duties.slice(0, -1).map((row) => row.ENDTIME))
+    expect(duties.every((row, index) => index === 0 || row.ODOMETER >= duties[index - 1].ODOMETER)).toBe(true)
+  }
+})
+
+test('a login on a second phone is asked for confirmation, and then revokes the key of the first', async () => {
+  const carrier = openCarrier(NOW)
+  const { email: PEOPLEMAIL, password: ELDPASSWORD } = carrier.driver('Dale')
+  const login = async (uuid: string, FORCE_LOGIN?: number) => {
+    const MOBILE_DETAILS = JSON.stringify({ uuid })
+    const fields = { FUNC: GET_ELDUSER_SETTINGS, PEOPLEMAIL, ELDPASSWORD, MOBILE_DETAILS, FORCE_LOGIN }
+    return JSON.parse(String(await carrier.answer(SCRIPT, fields, NOW)))
+  }
+  const first = await login('phone')
+  expect(await login('tablet')).toMatchObject({ MISSING_LOGOUT: 1 })
+  const second = await login('tablet', 1)
+  expect(second.USERKEY).not.toBe(first.USERKEY)
+
+  const asked = { FUNC: GET_MESSAGES, USERNAME: first.PeopleID, USERKEY: first.USERKEY, LOADMESSAGECNT: 5 }
+  expect(await carrier.answer(SCRIPT, asked, NOW)).toBe('{"RESULT":"SUCCESS","KEYSTATUS":"FAIL"}')
+})

@@ -1,0 +1,127 @@
+import { setToMidnightTz } from '../../src/core/clock.ts'
+import { CHECK_FOR_MUTE, CHECK_PRIMARY, GET_API_SERVER, SEND_LOG_TO_SERVER } from '../../src/core/commands.ts'
+import { BY_OFFICE } from '../../src/records/elogRow.ts'
+import { type Call, type Handler, numberOf, type Visit, zoneOf } from './call.ts'
+import { FILE_COMMANDS } from './commands/files.ts'
+import { JOB_COMMANDS } from './commands/jobs.ts'
+import { LIST_COMMANDS } from './commands/lists.ts'
+import { LOG_COMMANDS } from './commands/log.ts'
+import { MESSAGE_COMMANDS } from './commands/messages.ts'
+import { OPEN_POSITIONS, POSITION_COMMANDS } from './commands/positions.ts'
+import { RECORD_COMMANDS } from './commands/records.ts'
+import { SETTINGS_COMMANDS } from './commands/settings.ts'
+import { OPEN_SIGN_IN, SIGN_IN_COMMANDS } from './commands/signIn.ts'
+import { COMPANY, type Driver } from './company.ts'
+import { pack, unpack } from './envelope.ts'
+import { firstHoldings, type Holdings, keep, type Row } from './holdings.ts'
+import type { LogRow } from './logRow.ts'
+import { type Answer, type Trouble, troubles } from './trouble.ts'
+
+/** What a driver's phone may ask. */
+const COMMANDS: Record<number, Handler> = {
+  ...SIGN_IN_COMMANDS,
+  ...SETTINGS_COMMANDS,
+  ...LOG_COMMANDS,
+  ...JOB_COMMANDS,
+  ...LIST_COMMANDS,
+  ...RECORD_COMMANDS,
+  ...MESSAGE_COMMANDS,
+  ...POSITION_COMMANDS,
+  ...FILE_COMMANDS,
+}
+
+/** What needs no sign-in, or brings its own. */
+const OPEN_COMMANDS: Record<number, Handler<Visit>> = {
+  ...OPEN_SIGN_IN,
+  ...OPEN_POSITIONS,
+  [CHECK_PRIMARY]: () => ({ R: '1' }),
+}
+
+const SCRIPT = /^\/app\/mobile\/kavjapi\d+\.php$/
+
+export type Carrier = ReturnType<typeof openCarrier>
+
+/**
+ * The carrier's server, with its drivers' logs of the last days. A test hands it to the simulated phone:
+ * `phone.http.server = carrier.answer`.
+ */
+export function openCarrier(now = Date.now()) {
+  const holdings: Holdings = firstHoldings(now)
+  const trouble = troubles()
+
+  return {
+    holdings,
+    /** Goes on until it is over: `carrier.suffer()`. */
+    suffer: (what?: Trouble) => trouble.suffer(what),
+
+    /** A request to any of the carrier's servers. */
+    async answer(url: string, body?: unknown, at = Date.now()): Promise<Answer> {
+      const { origin, pathname } = new URL(url)
+      const { fields, compressed } = unpack(body)
+      const visit: Visit = { fields, now: at, zone: zoneOf(fields), origin, carrier: holdings }
+      const work = WORK[pathname] ?? (SCRIPT.test(pathname) ? carryOut : undefined)
+      return trouble.through(numberOf(fields.FUNC), () =>
+        work ? pack(work(visit), compressed) : { status: 404, text: 'Not Found' },
+      )
+    },
+
+    driver: (name: string): Driver => {
+      const found = holdings.drivers.find((driver) => driver.name.startsWith(name))
+      if (!found) throw new Error(`${name} doesn't drive for this carrier`)
+      return found
+    },
+
+    /** The office changes the rows that hold this time. The phone learns it when it next sends that day. */
+    officeEdits(person: number, time: number, change: Partial<LogRow>): void {
+      const driver = holdings.drivers.find(({ id }) => id === person) as Driver
+      const holdsTime = (row: LogRow) => row.STARTTIME <= time && time < row.ENDTIME
+      holdings.logs[person] = holdings.logs[person].map((row) =>
+        holdsTime(row) ? { ...row, ...change, EVENT_STATUS: BY_OFFICE } : row,
+      )
+      const day = setToMidnightTz(time, driver.zone)
+      holdings.officeDays[person] = [...(holdings.officeDays[person] ?? []), day]
+    },
+  }
+}
+
+/** Services that answer at an address of their own. */
+const WORK: Partial<Record<string, (visit: Visit) => Row>> = {
+  '/getapiserver.php': bestServer,
+  '/quor/api/quor101.php'(visit) {
+    if (visit.fields.FUNC !== SEND_LOG_TO_SERVER) return refusal('Unknown command')
+    keep(visit.carrier, 'accessoryLogs', visit.fields, ['QUOR_USER', 'LOG_DATE'])
+    return { RESULT: 'SUCCESS', REPORT: true }
+  },
+}
+
+/** The nearest of the carrier's servers. On a desk there is only the one that was asked. */
+function bestServer({ fields, origin }: Visit): Row {
+  if (fields.FUNC !== GET_API_SERVER) return refusal('Unknown command')
+  const nearest = origin.replace('//find.', '//near.')
+  return { RESULT: 'SUCCESS', SERVERAPI: nearest, FILEAPISERVER: nearest }
+}
+
+const refusal = (MSG: string): Row => ({ RESULT: 'FAIL', MSG })
+
+function carryOut(visit: Visit): Row {
+  const command = numberOf(visit.fields.FUNC)
+  if (command === CHECK_FOR_MUTE && 'C' in visit.fields) return accepted({ MUTED: [] })
+  if (OPEN_COMMANDS[command]) return accepted(OPEN_COMMANDS[command](visit))
+
+  const handler = COMMANDS[command]
+  if (!handler) return refusal(`Unknown command ${command}`)
+  const driver = senderOf(visit)
+  return driver ? accepted(handler({ ...visit, driver } satisfies Call)) : KEY_REJECTED
+}
+
+const KEY_REJECTED = { RESULT: 'SUCCESS', KEYSTATUS: 'FAIL' }
+
+const accepted = (reply: Row | string): Row =>
+  typeof reply === 'string' ? refusal(reply) : { RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ...reply }
+
+/** User name, key and company must be one driver's. */
+function senderOf({ fields, carrier }: Visit): Driver | undefined {
+  const { USERNAME, USERKEY, COMPANYID = COMPANY.CompanyID } = fields
+  const driver = carrier.drivers.find(({ id }) => id === numberOf(USERNAME))
+  return driver?.key === USERKEY && numberOf(COMPANYID) === COMPANY.CompanyID ? driver : undefined
+}

@@ -1,0 +1,129 @@
+import {
+  ADD_NEW_JOB,
+  GET_ACTIVE_JOBS,
+  GET_ASSET_LIST,
+  GET_CITY_STATE,
+  GET_DOT_INSPECTION_UNLOCK_CODE,
+  GET_MOBILE_VIDEOS,
+  GET_PEOPLE_LIST,
+  GET_PREVIOUS_ASSET_INSPECTIONS,
+  GET_PRO_LOCATIONS,
+  SEND_NEW_ASSETS,
+  SET_ASSET_MILEAGE,
+  STORE_FOB_ID,
+} from '../../../src/core/commands.ts'
+import { type Call, type Handler, numberOf } from '../call.ts'
+import { type Asset, COMPANY, firstAssets, type Place, RATES, TRUCK } from '../company.ts'
+import { nextID } from '../holdings.ts'
+
+const COMMODITIES = '1,Livestock,1|2,Hay and feed,0|19,Home Terminal,0'
+
+const milesBetween = (place: Place, lat: number, lon: number) =>
+  Math.hypot(place.JobLat - lat, (place.JobLon - lon) * Math.cos((lat * Math.PI) / 180)) * 69
+
+/** The nearest of the places that the carrier knows. */
+function nearestPlace({ carrier, fields }: Call) {
+  const [lat, lon] = [numberOf(fields.LAT), numberOf(fields.LON)]
+  const [nearest] = carrier.places.toSorted(
+    (first, second) => milesBetween(first, lat, lon) - milesBetween(second, lat, lon),
+  )
+  const { JobCity, JobState, JobLat, JobLon } = nearest
+  const COUNTRY = JobState === 'ON' ? 'CA' : 'US'
+  return { CITY: JobCity, STATE: JobState, LAT: JobLat, LON: JobLon, COUNTRY }
+}
+
+/** A truck or trailer that a driver created. Sent twice, it is created once. */
+function addAsset({ carrier, fields }: Call) {
+  const AN = String(fields.ASSETNAME)
+  const known = carrier.assets.find((asset) => asset.AN === AN && asset.AT === numberOf(fields.ASSETTYPE))
+  const asset: Asset = known ?? {
+    ...firstAssets()[0],
+    ID: nextID(carrier),
+    AN,
+    AT: numberOf(fields.ASSETTYPE),
+    VIN: '',
+    OVIN: '',
+    LP: '',
+    FI: '',
+  }
+  if (!known) carrier.assets.push(asset)
+  return { APPASSETID: fields.ASSETID, ASSETID: asset.ID }
+}
+
+function addPlace({ carrier, fields }: Call) {
+  const JobName = String(fields.JOBNAME)
+  const known = carrier.places.find((place) => place.JobName === JobName)
+  const place: Place = known ?? {
+    JobID: nextID(carrier),
+    JobName,
+    JobAddress: String(fields.ADDRESS ?? ''),
+    JobCity: String(fields.CITY ?? ''),
+    JobState: String(fields.STATE ?? ''),
+    JobZipcode: String(fields.ZIP ?? ''),
+    JobLat: numberOf(fields.LAT),
+    JobLon: numberOf(fields.LON),
+  }
+  if (!known) carrier.places.push(place)
+  return { JOBID: fields.JOBID, NEWJOBID: place.JobID }
+}
+
+function changeAsset(call: Call, id: unknown, change: Partial<Asset>): void {
+  const asset = call.carrier.assets.find(({ ID }) => ID === numberOf(id))
+  if (asset) Object.assign(asset, change)
+}
+
+function truckPositions({ carrier }: Call) {
+  const posts = carrier.received.positions ?? []
+  return carrier.assets
+    .filter(({ AT }) => AT === TRUCK)
+    .map(({ ID, AN }) => {
+      const driver = carrier.drivers.find(({ truck }) => truck === ID)
+      const last = posts.findLast(({ PEOPLEID }) => PEOPLEID === driver?.id)
+      const { CompanyLat, CompanyLon } = COMPANY
+      return { AssetName: AN, Lat: last?.lat ?? CompanyLat, Lon: last?.lon ?? CompanyLon, LastComm: '' }
+    })
+}
+
+const previousInspections = ({ carrier, fields }: Call) =>
+  (carrier.received.vehicleRecords ?? [])
+    .filter(({ ASSETID }) => numberOf(ASSETID) === numberOf(fields.ASSETID))
+    .filter(({ LOGTIME }) => numberOf(LOGTIME) >= numberOf(fields.STARTDATE))
+    .map(({ NOTES }) => ({ InspectComments: NOTES ?? '', defects: [] }))
+
+export const LIST_COMMANDS: Record<number, Handler> = {
+  [GET_ACTIVE_JOBS]: ({ carrier }) => ({
+    JOBS: carrier.places.map((place) => ({ ...place, CompanyID: COMPANY.CompanyID, JobDescription: '' })),
+    CTLIST: COMMODITIES,
+  }),
+  [GET_ASSET_LIST]: ({ carrier }) => ({
+    ASSETS: carrier.assets,
+    RATES,
+    DRIVER: carrier.drivers.map(({ id, name, email }) => ({ ID: id, DR: name, PE: email })),
+  }),
+  [GET_PEOPLE_LIST]: ({ carrier }) => ({
+    DRIVERS: carrier.drivers.map(({ id, name }) => ({ ID: id, N: name })),
+  }),
+  [GET_PRO_LOCATIONS]: (call) => ({ T: truckPositions(call) }),
+  [GET_CITY_STATE]: nearestPlace,
+  [SEND_NEW_ASSETS]: addAsset,
+  [ADD_NEW_JOB]: addPlace,
+  [SET_ASSET_MILEAGE](call) {
+    const { TRACTORID, ODSTART, DISTANCE } = call.fields
+    changeAsset(call, TRACTORID, { DOD: numberOf(ODSTART), EOD: numberOf(DISTANCE) })
+    return { TRACTORID }
+  },
+  [STORE_FOB_ID](call) {
+    const device = String(call.fields.FOBID)
+    for (const asset of call.carrier.assets) if (asset.FI === device) asset.FI = ''
+    changeAsset(call, call.fields.ASSETID, { FI: device })
+    return {}
+  },
+  [GET_PREVIOUS_ASSET_INSPECTIONS]: (call) => ({ PreviousInsp: previousInspections(call) }),
+  [GET_DOT_INSPECTION_UNLOCK_CODE]: () => ({ DOT_INSPECT_UNLOCK_CODE: '4471' }),
+  [GET_MOBILE_VIDEOS]: () => ({
+    TRAINING_VIDEOS: [
+      { VidLink: 'https://www.vexaeld.example/videos/first-day.mp4', Description: 'Your first day' },
+      { VidLink: 'https://www.vexaeld.example/videos/roadside.mp4', Description: 'A roadside inspection' },
+    ],
+  }),
+}

@@ -1,0 +1,82 @@
+import { dayDelta, setToMidnightTz } from '../../../src/core/clock.ts'
+import {
+  DOWNLOAD_ELD_TO_DEVICE,
+  GET_ALL_MANIFEST,
+  GET_ELD_SUMMARY,
+  GET_ELOG_SNAPSHOT,
+  GET_ELOG_SNAPSHOT_LIST,
+  SEND_ELD_LOG,
+} from '../../../src/core/commands.ts'
+import { CERTIFIED } from '../../../src/records/elogRow.ts'
+import { type Call, type Handler, listOf, numberOf } from '../call.ts'
+import { declare, declaredFor, rowsOfDay } from '../holdings.ts'
+import type { LogRow } from '../logRow.ts'
+import { manifestsOf, summariesOf } from '../summaries.ts'
+
+const logOf = ({ carrier }: Call, person: number) => carrier.logs[person] ?? []
+
+/** One log day, whole. What the phone no longer has is gone here too. */
+function storeDay(call: Call): ReturnType<Handler> {
+  const { fields, carrier, zone, now } = call
+  const person = numberOf(fields.PEOPLEID)
+  if (person !== 0 && person !== call.driver.id) return 'This log belongs to another driver.'
+  const sent = listOf(fields.ELDLIST) as LogRow[]
+  if (sent.length === 0) return 'An empty log.'
+
+  const day = setToMidnightTz(sent[0].STARTTIME, zone)
+  const summaries = numberOf(fields.FORCE_GET_SUMMARY) ? { ELDSUMMARY: summariesOf(call) } : {}
+  const before = rowsOfDay(logOf(call, person), day, zone)
+  if (carrier.officeDays[person]?.includes(day)) {
+    carrier.officeDays[person] = carrier.officeDays[person].filter((other) => other !== day)
+    return { ELDLIST: before, FORCE_OFF: 1, ...summaries }
+  }
+
+  carrier.restorePoints[person] = [...(carrier.restorePoints[person] ?? []), { at: now, day, rows: before }]
+  carrier.logs[person] = [...logOf(call, person).filter((row) => !before.includes(row)), ...sent].sort(
+    (first, second) => first.STARTTIME - second.STARTTIME,
+  )
+  noteCertification(call, day, sent)
+  return { ELDLIST: sent, ...summaries }
+}
+
+function noteCertification({ carrier, driver, now }: Call, day: number, rows: LogRow[]): void {
+  const isCertified = rows.some((row) => row.DUTYSTATUS === CERTIFIED)
+  const { certifiedAt = now } = declaredFor(carrier, driver.id, day)
+  declare(carrier, driver.id, day, { certifiedAt: isCertified ? certifiedAt : undefined })
+}
+
+/** The days that the phone asked for, and those in which its rows differ from ours. */
+function sendLog(call: Call): ReturnType<Handler> {
+  const { fields, zone, now, driver } = call
+  const start = setToMidnightTz(numberOf(fields.START_REQUEST_DATE) || now, zone)
+  const wanted = Array.isArray(fields.DAYS_REQUESTED) ? fields.DAYS_REQUESTED : []
+  const sums = Array.isArray(fields.ELDCHECKSUM) ? fields.ELDCHECKSUM : []
+
+  const ELDLIST = Array.from({ length: 15 }, (_, back) => 14 - back).flatMap((back) => {
+    const rows = rowsOfDay(logOf(call, driver.id), dayDelta(start, -back, zone), zone)
+    const sum = rows.reduce((total, row) => total + row.STARTTIME + row.DUTYSTATUS, 0)
+    return wanted.includes(back) || sum !== sums[back] ? rows : []
+  })
+  return { ELDLIST, ELDSUMMARY: summariesOf(call) }
+}
+
+const restorePointsOf = ({ carrier, driver, fields }: Call) =>
+  (carrier.restorePoints[driver.id] ?? []).filter(({ day }) => day === numberOf(fields.LOGDATE))
+
+export const LOG_COMMANDS: Record<number, Handler> = {
+  [SEND_ELD_LOG]: storeDay,
+  [DOWNLOAD_ELD_TO_DEVICE]: sendLog,
+  [GET_ELD_SUMMARY]: (call) => ({ ELDSUMMARY: summariesOf(call) }),
+  [GET_ALL_MANIFEST]: (call) => ({ MANIFEST: manifestsOf(call) }),
+  [GET_ELOG_SNAPSHOT_LIST]: (call) => ({
+    SNAPSHOTS: restorePointsOf(call).map(({ at }, index) => ({
+      ID: index + 1,
+      T: at,
+      TStr: new Date(at).toISOString(),
+    })),
+  }),
+  [GET_ELOG_SNAPSHOT]: (call) => {
+    const point = restorePointsOf(call).find(({ at }) => at === numberOf(call.fields.SNAPSHOTTIME))
+    return point ? { ELDLIST: point.rows } : 'There is no such restore point.'
+  },
+}

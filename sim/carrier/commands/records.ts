@@ -1,0 +1,72 @@
+// What phones record and send: kept as it came, and acknowledged by the key that the phone waits for.
+import {
+  SAVE_SUPPORT_TICKET,
+  SEND_ASSET_LOG,
+  SEND_CLOCKING_DAY,
+  SEND_ENGINE_DATA,
+  SEND_EVENTLOG_DATA,
+  SEND_INSPECTION_LOG,
+  SEND_JOBRATE_LOG,
+  SEND_PERIODIC_DATA,
+  SEND_SENDQUEUE,
+} from '../../../src/core/commands.ts'
+import { type Call, type Handler, listOf, numberOf } from '../call.ts'
+import { keep, nextID, type Row } from '../holdings.ts'
+import { summariesOf } from '../summaries.ts'
+
+/** Fields of the envelope, which are no part of what was recorded. */
+const ENVELOPE =
+  /^(FUNC|USERNAME|USERKEY|VERSION|MOBILE_PLATFORM|COMPANYID|LiteVer|DST|DST_NOT_USED|TIMEZONE|CURRENT_TIME)$/
+
+export const contentOf = ({ fields }: Call): Row =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => !ENVELOPE.test(name)))
+
+/** One record a request, whose key fields the reply repeats. */
+const record =
+  (kind: string, key: string[]): Handler =>
+  (call) => {
+    keep(call.carrier, kind, contentOf(call), ['PEOPLEID', ...key])
+    return Object.fromEntries(key.map((field) => [field, call.fields[field]]))
+  }
+
+/** Many lines a request, each with its record time between separators. */
+const lines =
+  (kind: string, separator: string, place: number): Handler =>
+  ({ fields, carrier, driver }) => {
+    const sent = Array.isArray(fields.DATAREC) ? fields.DATAREC.map(String) : []
+    const times = sent.map((line) => Number(line.split(separator)[place]))
+    for (const [index, line] of sent.entries()) {
+      keep(carrier, kind, { PEOPLEID: driver.id, RECORDTIME: times[index], line }, ['PEOPLEID', 'RECORDTIME'])
+    }
+    return { RECORDTIME: times }
+  }
+
+function clockedDays({ fields, carrier, driver }: Call): Row {
+  const held = carrier.received.clockedDays ?? []
+  const CLOCKLIST = listOf(fields.CLOCKLIST).map((row) => {
+    const known = held.find(({ PEOPLEID, CLOCKIN }) => PEOPLEID === driver.id && CLOCKIN === row.CLOCKIN)
+    return { ...row, PEOPLEID: driver.id, CLOCKID: numberOf(known?.CLOCKID) || nextID(carrier) }
+  })
+  for (const row of CLOCKLIST) keep(carrier, 'clockedDays', row, ['PEOPLEID', 'CLOCKIN'])
+  return { CLOCKLIST }
+}
+
+const inspection: Handler = (call) => ({
+  ...(record('vehicleRecords', ['LOGTIME', 'TYPE'])(call) as Row),
+  ELDSUMMARY: summariesOf(call),
+})
+
+export const RECORD_COMMANDS: Record<number, Handler> = {
+  [SEND_CLOCKING_DAY]: clockedDays,
+  [SEND_ASSET_LOG]: inspection,
+  [SEND_INSPECTION_LOG]: inspection,
+  [SEND_JOBRATE_LOG]: record('billedTimes', ['STARTTIMER', 'STOPTIMER']),
+  [SEND_SENDQUEUE]: record('sentLogs', ['TIMESENT']),
+  [SAVE_SUPPORT_TICKET]: (call) => {
+    keep(call.carrier, 'tickets', contentOf(call), ['PEOPLEID', 'TIMESTAMP'])
+    return { RECORDTIME: call.fields.TIMESTAMP }
+  },
+  [SEND_ENGINE_DATA]: lines('engineEvents', '|', 0),
+  [SEND_EVENTLOG_DATA]: lines('events', ',', 1),
+  [SEND_PERIODIC_DATA]: lines('engineRecords', ',', 0),
+}

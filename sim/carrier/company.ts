@@ -1,0 +1,217 @@
+// The carrier that the simulated world serves: who drives for it, with what, and from where to where.
+import { type HomeZone, homeZoneOf } from '../../src/core/clock.ts'
+import type { RouteName } from './firstLogs.ts'
+
+export const COMPANY = {
+  CompanyID: 1184,
+  CompanyName: 'Spring River Freight Lines',
+  CompanyAddress: '2815 W 20th St',
+  CompanyCity: 'Joplin',
+  CompanyState: 'MO',
+  CompanyZip: '64804',
+  CompanyLat: 37.0655,
+  CompanyLon: -94.542,
+  DOTNum: '2749318',
+}
+
+export type Place = {
+  JobID: number
+  JobName: string
+  JobAddress: string
+  JobCity: string
+  JobState: string
+  JobZipcode: string
+  JobLat: number
+  JobLon: number
+}
+
+const place = (
+  JobID: number,
+  JobName: string,
+  JobAddress: string,
+  [JobCity, JobState, JobZipcode]: [string, string, string],
+  [JobLat, JobLon]: [number, number],
+): Place => ({ JobID, JobName, JobAddress, JobCity, JobState, JobZipcode, JobLat, JobLon })
+
+export const PLACES = {
+  yard: place(301, 'Spring River Yard', '2815 W 20th St', ['Joplin', 'MO', '64804'], [37.0655, -94.542]),
+  grocer: place(
+    302,
+    'Ozark Grocers Distribution',
+    '2130 N Le Compte Rd',
+    ['Springfield', 'MO', '65802'],
+    [37.2366, -93.2217],
+  ),
+  lumber: place(303, 'Rolla Building Supply', '1405 Hwy 72 E', ['Rolla', 'MO', '65401'], [37.943, -91.761]),
+  coldStore: place(
+    304,
+    'Gateway Cold Storage',
+    '8801 Hall St',
+    ['Saint Louis', 'MO', '63147'],
+    [38.696, -90.226],
+  ),
+  steel: place(305, 'Arkansas River Steel', '2400 W 41st St', ['Tulsa', 'OK', '74107'], [36.1045, -96.017]),
+  paper: place(
+    306,
+    'Sooner Paper Products',
+    '1020 SE 44th St',
+    ['Oklahoma City', 'OK', '73129'],
+    [35.421, -97.499],
+  ),
+  windsor: place(
+    307,
+    'Spring River Windsor Terminal',
+    '3495 Russell St',
+    ['Windsor', 'ON', 'N9C 1E7'],
+    [42.291, -83.083],
+  ),
+  dairy: place(
+    308,
+    'Thames Valley Dairy',
+    '1020 Hargrieve Rd',
+    ['London', 'ON', 'N6E 1P5'],
+    [42.9385, -81.229],
+  ),
+  produce: place(
+    309,
+    'Lakeshore Produce Terminal',
+    '165 The Queensway',
+    ['Toronto', 'ON', 'M8Y 1H8'],
+    [43.63, -79.4805],
+  ),
+} satisfies Record<string, Place>
+
+export type PlaceName = keyof typeof PLACES
+
+export const TRUCK = 1
+export const TRAILER = 2
+
+export type Asset = {
+  ID: number
+  AN: string
+  AT: number
+  /** The VIN on the papers, and the one that the engine reports. */
+  VIN: string
+  OVIN: string
+  LP: string
+  /** The engine device that is paired to the truck. */
+  FI: string
+  BOB: string
+  CAG: number
+  DOD: number
+  EOD: number
+}
+
+const asset = (ID: number, AT: number, AN: string, VIN: string, LP: string): Asset => ({
+  ID,
+  AN,
+  AT,
+  VIN,
+  OVIN: AT === TRUCK ? VIN : '',
+  LP,
+  FI: '',
+  BOB: '',
+  CAG: 0,
+  DOD: 0,
+  EOD: 0,
+})
+
+export const firstAssets = (): Asset[] => [
+  { ...asset(41, TRUCK, 'Truck 118', '1XKYDP9X7KJ253118', '63B 1KT'), FI: 'V2-00118' },
+  { ...asset(42, TRUCK, 'Truck 124', '1FUJHHDR4LLMA7124', '58F 7RM'), FI: 'V2-00124' },
+  asset(43, TRUCK, 'Truck 207', '4V4NC9EH1LN226207', 'PB 41 207'),
+  asset(61, TRAILER, 'Trailer 5302', '1UYVS2538KM605302', '24T 902X'),
+  asset(62, TRAILER, 'Trailer 5311', '1GRAA0628LB705311', '24T 911X'),
+  asset(63, TRAILER, 'Trailer 4807', '3H3V532C8JT104807', 'T41 07W'),
+]
+
+export const RATES = [
+  { ID: 11, RN: 'Detention' },
+  { ID: 12, RN: 'Loading by driver' },
+]
+
+export type Driver = {
+  id: number
+  name: string
+  email: string
+  password: string
+  /** The credential of every request; a login from another phone brings a new one. */
+  key: string
+  licence: string
+  home: PlaceName
+  zone: HomeZone
+  /** 1 for a driver who is based in Canada. */
+  country: 0 | 1
+  truck: number
+  trailer: number
+  coDriver: number
+  drives: RouteName
+  /** When he accepted the user agreement; 0 while he hasn't. */
+  agreedAt: number
+}
+
+const CENTRAL = homeZoneOf(-6)
+const EASTERN = homeZoneOf(-5)
+
+const AGREED = Date.UTC(2024, 0, 15)
+const JOPLIN = { home: 'yard', zone: CENTRAL, country: 0, agreedAt: AGREED } as const
+
+/** Renee Castellano and Marcus Webb drive as a team and share a tablet. */
+export const firstDrivers = (): Driver[] => [
+  {
+    ...JOPLIN,
+    id: 50211,
+    name: 'Dale Hutchins',
+    email: 'dale.hutchins@springriver.example',
+    password: 'bluejay7',
+    key: 'kq2v-7hd0-dale',
+    licence: 'H204118367 MO',
+    truck: 41,
+    trailer: 61,
+    coDriver: 0,
+    drives: 'regional',
+  },
+  {
+    ...JOPLIN,
+    id: 50224,
+    name: 'Renee Castellano',
+    email: 'renee.castellano@springriver.example',
+    password: 'sycamore4',
+    key: 'p81x-mm3e-renee',
+    licence: 'C118840265 MO',
+    truck: 42,
+    trailer: 62,
+    coDriver: 50225,
+    drives: 'teamDay',
+  },
+  {
+    ...JOPLIN,
+    id: 50225,
+    name: 'Marcus Webb',
+    email: 'marcus.webb@springriver.example',
+    password: 'redbud12',
+    key: 'w30c-9tza-marcus',
+    licence: 'W082257914 OK',
+    truck: 42,
+    trailer: 62,
+    coDriver: 50224,
+    drives: 'teamNight',
+    agreedAt: 0,
+  },
+  {
+    home: 'windsor',
+    zone: EASTERN,
+    country: 1,
+    agreedAt: AGREED,
+    id: 50307,
+    name: 'Étienne Gauthier',
+    email: 'etienne.gauthier@springriver.example',
+    password: 'erable88',
+    key: 'f6rb-21yo-etienne',
+    licence: 'G0817-25108-60419 ON',
+    truck: 43,
+    trailer: 63,
+    coDriver: 0,
+    drives: 'ontario',
+  },
+]

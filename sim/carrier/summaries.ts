@@ -1,0 +1,98 @@
+import { dayDelta, setToMidnightTz } from '../../src/core/clock.ts'
+import { DRIVING } from '../../src/records/elogRow.ts'
+import { type Call, numberOf } from './call.ts'
+import type { Asset, Driver } from './company.ts'
+import { declaredFor, type Row, rowsOfDay } from './holdings.ts'
+import type { LogRow } from './logRow.ts'
+import { routeID } from './route.ts'
+
+const DAYS = 15
+const INSPECTIONS = [6, 7, 8, 9, 101, 102]
+
+/** Today and the 14 days before it. */
+const lastDays = ({ now, zone }: Call) =>
+  Array.from({ length: DAYS }, (_, back) => dayDelta(setToMidnightTz(now, zone), -back, zone))
+
+export const summariesOf = (call: Call) => lastDays(call).map((day) => summaryOf(call, day))
+
+function summaryOf(call: Call, day: number): Row {
+  const { carrier, driver, zone } = call
+  const rows = rowsOfDay(carrier.logs[driver.id] ?? [], day, zone)
+  const declared = declaredOf(call, day)
+  const tractor = carrier.assets.find(({ ID }) => ID === declared.TRACTORID)
+  return {
+    ...declared,
+    ROUTEDAY: day,
+    LOGID: routeID(driver, day),
+    STARTODOMETER: rows.find((row) => row.ODOMETER)?.ODOMETER ?? null,
+    ENDODOMETER: rows.findLast((row) => row.ODOMETER)?.ODOMETER ?? null,
+    EDITEDODOMETER: 0,
+    TRACTORLICENSE: declared.TRACTORLICENSE || tractor?.LP || '',
+    INSPECTIONS: rows.filter((row) => INSPECTIONS.includes(row.DUTYSTATUS)).map(inspectionOf),
+    FMCSAAUTH: `SRF${routeID(driver, day)}`,
+    DRIVINGDUTYCOUNT: rows.filter((row) => row.DUTYSTATUS === DRIVING).length,
+    CDT: declaredFor(carrier, driver.id, day).certifiedAt ?? 0,
+    PFA: driversOf(carrier.drivers, tractor),
+    LI: [],
+  }
+}
+
+/** What the driver said about the day; the truck and trailer that he usually has stand in for it. */
+function declaredOf({ carrier, driver }: Call, day: number) {
+  const declared = declaredFor(carrier, driver.id, day)
+  const coDriver = numberOf(declared.CODRIVERID ?? driver.coDriver)
+  return {
+    TRACTORID: numberOf(declared.TRACTORID ?? driver.truck),
+    TRACTORLICENSE: String(declared.TRACTORLICENSE ?? ''),
+    TRUCKNUMBER: String(declared.TRUCKNUMBER ?? ''),
+    TRAILERID: [numberOf(declared.TRAILERID ?? driver.trailer)],
+    TRAILERLICENSE: String(declared.TRAILERLICENSE ?? ''),
+    LTETRAILERNUMBER: String(declared.LTETRAILERNUMBER ?? ''),
+    CODRIVERID: coDriver,
+    CODRIVERNAME: carrier.drivers.find(({ id }) => id === coDriver)?.name ?? '',
+    ROUTETRACKINGID: String(declared.ROUTETRACKINGID ?? ''),
+    STARTODOMETERAOBRD: numberOf(declared.STARTODOMETERAOBRD),
+    ENDODOMETERAOBRD: numberOf(declared.ENDODOMETERAOBRD),
+    DEV: String(declared.DEV ?? ''),
+  }
+}
+
+const driversOf = (drivers: Driver[], tractor: Asset | undefined) =>
+  drivers.filter(({ truck }) => truck === tractor?.ID).map(({ id }) => id)
+
+const inspectionOf = (row: LogRow) => ({
+  InspTime: row.INSPECTIONTIME,
+  DutyStatus: row.DUTYSTATUS,
+  StartTime: row.STARTTIME,
+  EndTime: row.ENDTIME,
+  AssetID: row.INSPECTION_ASSETID,
+  Defects: row.DEFECTS,
+  ODReading: row.ODOMETER,
+  Comment: row.REASON,
+})
+
+/** A line a log day, its fields in the order in which the phone counts them. */
+export const manifestsOf = (call: Call): string =>
+  summariesOf(call)
+    .map((day) =>
+      [
+        day.ROUTEDAY,
+        day.STARTODOMETERAOBRD,
+        day.ENDODOMETERAOBRD,
+        day.STARTODOMETER,
+        day.ENDODOMETER,
+        day.EDITEDODOMETER,
+        day.LTETRAILERNUMBER,
+        day.TRACTORID,
+        day.TRACTORLICENSE,
+        day.TRAILERID,
+        day.CODRIVERID,
+        day.CODRIVERNAME,
+        day.ROUTETRACKINGID,
+        day.LOGID,
+        day.FMCSAAUTH,
+        day.TRUCKNUMBER,
+        0,
+      ].join(','),
+    )
+    .join('\r')

@@ -1,0 +1,79 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { buffer } from 'node:stream/consumers'
+import type { Connect, Plugin } from 'vite'
+import { type Carrier, openCarrier } from './carrier.ts'
+import type { Row } from './holdings.ts'
+import type { LogRow } from './logRow.ts'
+import type { Answer, Trouble } from './trouble.ts'
+
+const CARRIER_PATHS = /^\/(getapiserver\.php|quor\/|app\/|carrier\/)/
+
+/**
+ * The carrier's server beside the app, for a browser. It lives as long as the dev server does, whatever becomes of the
+ * page. Each value of the cookie `carrier` has a carrier of its own, so that tests can run side by side.
+ */
+export function simulatedCarrier(): Plugin {
+  const carriers = new Map<string, Carrier>()
+
+  const serve = (middlewares: Connect.Server) =>
+    middlewares.use((request, response, next) => {
+      if (!CARRIER_PATHS.test(request.url ?? '')) return next()
+      const name = /(?:^|; )carrier=([^;]+)/.exec(request.headers.cookie ?? '')?.[1] ?? ''
+      answer(name, request).then((text) => send(response, text), next)
+    })
+
+  async function answer(name: string, request: IncomingMessage): Promise<Answer> {
+    const url = new URL(request.url ?? '', `http://${request.headers.host}`)
+    const body = await bodyOf(request)
+    const carrier = carriers.get(name) ?? openCarrier()
+    carriers.set(name, carrier)
+    if (!url.pathname.startsWith('/carrier/')) return carrier.answer(url.href, body)
+
+    if (url.pathname === '/carrier/reset') carriers.delete(name)
+    return SWITCHES[url.pathname]?.(carrier, body) ?? { status: 404, text: 'Not Found' }
+  }
+
+  return {
+    name: 'simulated carrier',
+    configureServer: ({ middlewares }) => void serve(middlewares),
+    configurePreviewServer: ({ middlewares }) => void serve(middlewares),
+  }
+}
+
+/** What a browser test does to the carrier, and what it reads from it. */
+const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row) => string>> = {
+  '/carrier/holds': ({ holdings }) => JSON.stringify(holdings),
+  '/carrier/reset': () => 'A new carrier.',
+  '/carrier/suffer'(carrier, body) {
+    carrier.suffer('kind' in body ? (body as Trouble) : undefined)
+    return 'As you wish.'
+  },
+  '/carrier/officeEdits'(carrier, { person, time, change }) {
+    carrier.officeEdits(Number(person), Number(time), change as Partial<LogRow>)
+    return 'Changed.'
+  },
+}
+
+function send(response: ServerResponse, answer: Answer): void {
+  if (answer === undefined) {
+    response.destroy()
+    return
+  }
+  const { status, text } = typeof answer === 'string' ? { status: 200, text: answer } : answer
+  response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(text)
+}
+
+async function bodyOf(request: IncomingMessage): Promise<Row> {
+  const bytes = await buffer(request)
+  if (bytes.length === 0) return {}
+  const type = request.headers['content-type'] ?? ''
+  if (type.startsWith('application/json')) return JSON.parse(bytes.toString('utf8'))
+
+  const fields: Row = {}
+  const form = await new Response(new Uint8Array(bytes), { headers: { 'Content-Type': type } }).formData()
+  for (const [name, value] of form) {
+    fields[name] = typeof value === 'string' ? value : new Uint8Array(await value.arrayBuffer())
+    if (typeof value !== 'string') fields.fileName = value.name
+  }
+  return fields
+}
