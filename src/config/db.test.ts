@@ -1,0 +1,70 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { resetRecords } from '../core/record.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { usePhone } from '../platform/phone.ts'
+import { databaseKeepsFailing, db, exeDBSQL, openKVDDatabase, storage } from './db.ts'
+
+beforeEach(async () => {
+  resetRecords()
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await db.write('CREATE TABLE stop (place, at)')
+})
+
+test('a caller gets its own value back with the rows, and with a failure', async () => {
+  const param = { page: 'stops' }
+  await exeDBSQL('INSERT INTO stop VALUES (?, ?)', undefined, ["O'Fallon", 7])
+  expect(await exeDBSQL('SELECT * FROM stop', param)).toMatchObject({
+    return: true,
+    param,
+    results: { rows: [{ place: "O'Fallon", at: 7 }], rowsAffected: 0 },
+  })
+  const failed = {
+    return: false,
+    tx: -1,
+    param,
+    sql: 'SELECT town FROM stop',
+    err: expect.stringContaining('town'),
+  }
+  expect(await exeDBSQL('SELECT town FROM stop', param)).toEqual(failed)
+})
+
+test('an empty table is not an unreadable one', async () => {
+  expect(await db.tryRead('SELECT * FROM stop')).toEqual({ ok: true, value: [] })
+  expect(await db.tryRead('SELECT * FROM stops')).toMatchObject({ ok: false, why: 'failed' })
+  expect(await db.read('SELECT * FROM stops')).toEqual([])
+})
+
+test('of many rows, none is stored when one is refused', async () => {
+  await db.write('CREATE UNIQUE INDEX onePlace ON stop (place)')
+  const stored = await db.writeAll('INSERT INTO stop (place) VALUES (?)', [
+    ['Laredo'],
+    ['Cotulla'],
+    ['Laredo'],
+  ])
+  expect(stored.ok).toBe(false)
+  expect(await db.read('SELECT * FROM stop')).toEqual([])
+})
+
+test('a database that takes nothing for two minutes is a malfunction; one success ends it', async () => {
+  const time = steppedTime()
+  const told = vi.fn()
+  const stop = databaseKeepsFailing.on(told)
+  const fail = () => db.write('INSERT INTO nowhere VALUES (1)')
+
+  await fail()
+  await time.passes(2 * MINUTE)
+  await fail()
+  expect(told).not.toHaveBeenCalled()
+  await time.passes(SECOND)
+  await fail()
+  expect(told).toHaveBeenCalledTimes(1)
+
+  await db.write('DELETE FROM stop')
+  expect(storage.unableToRecordData).toBe(0)
+  await fail()
+  expect(told).toHaveBeenCalledTimes(1)
+  stop()
+})

@@ -1,0 +1,71 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { resetRecords } from '../core/record.ts'
+import { phone, usePhone } from '../platform/phone.ts'
+import { clearAllUserData } from './clearAllUserData.ts'
+import { db, openKVDDatabase } from './db.ts'
+import { loadSettings } from './loadSettings.ts'
+import { createTables } from './schema.ts'
+import type { SettingKey } from './settingKeys.ts'
+import { configNumber, getConfigID, isConfigTrue, setConfigID, setConfigSettingsStr } from './settings.ts'
+
+beforeEach(async () => {
+  resetRecords()
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  await loadSettings()
+})
+
+async function inTable(key: SettingKey) {
+  const rows = await db.read<{ value: unknown }>('SELECT value FROM settings WHERE cfgid = ?', [key])
+  return rows.map(({ value }) => value)
+}
+
+test.each([
+  [true, 1],
+  [false, false],
+  ['12', '12'],
+  [0, 0],
+])('%j reads as %j', (written, read) => {
+  setConfigID('MODEM_NAME', written)
+  expect(getConfigID('MODEM_NAME')).toBe(read)
+})
+
+test('a changed setting lasts; what is missing or no number changes nothing', async () => {
+  await setConfigSettingsStr('METRIC', 0)
+  for (const nothing of [undefined, Number.NaN]) await setConfigSettingsStr('METRIC', nothing)
+  await loadSettings()
+  expect(configNumber('METRIC')).toBe(0)
+  expect(await inTable('METRIC')).toEqual(['0'])
+})
+
+test('a value that reads the same is not written again', async () => {
+  await db.write("UPDATE settings SET value = 'untouched' WHERE cfgid = 'DAYS_CERT_REQ'")
+  await setConfigSettingsStr('DAYS_CERT_REQ', '15')
+  expect(await inTable('DAYS_CERT_REQ')).toEqual(['untouched'])
+})
+
+test('the last engine device stays known when the driver forgets the present one', async () => {
+  await setConfigSettingsStr('MODEM_ADDRESS', 'D4:36:39:00:12:9A')
+  await setConfigSettingsStr('MODEM_ADDRESS', '')
+  expect(await inTable('LAST_MODEM_ADDRESS')).toEqual(['D4:36:39:00:12:9A'])
+})
+
+test('a setting that nobody has set counts as its first value', () => {
+  expect(isConfigTrue('MODEM_NAME')).toBe(false)
+  expect(configNumber('INVOICE_SYSTEM')).toBe(0)
+})
+
+test('an unlock code lies in the secret store only, until the carrier drops the driver', async () => {
+  await setConfigSettingsStr('DOT_INSPECT_UNLOCK_CODE', '0042')
+  await loadSettings()
+  expect(getConfigID('DOT_INSPECT_UNLOCK_CODE')).toBe('0042')
+  expect(await inTable('DOT_INSPECT_UNLOCK_CODE')).toEqual([])
+
+  await db.write('INSERT INTO elog (status) VALUES (3)')
+  await clearAllUserData()
+  expect(await phone.secrets.get('DOT_INSPECT_UNLOCK_CODE')).toBeUndefined()
+  expect(await db.read('SELECT * FROM settings')).toEqual([])
+  expect(await db.read('SELECT status FROM elog')).toEqual([{ status: 3 }])
+})
