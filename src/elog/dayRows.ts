@@ -34,6 +34,10 @@ export function cutOut(row: DayRow, span: Span): DayRow[] {
   return [...before, ...after].map((piece, index) => (index === 0 ? piece : { ...piece, rowid: undefined }))
 }
 
+/** The parts of a row that none of the spans has taken. */
+export const besides = (row: DayRow, taken: Span[]): DayRow[] =>
+  taken.reduce<DayRow[]>((pieces, span) => pieces.flatMap((piece) => cutOut(piece, span)), [row])
+
 /**
  * Takes a span out of a day's duties and special moves. A duty that goes on behind it does so as a new row, without the
  * special move.

@@ -1,6 +1,66 @@
-import type { DayChange } from './changeDay.ts'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { dayDelta, roundNextXMin, setToMidnightTz, todayMidnight } from '../core/clock.ts'
+import { formatDate } from '../core/dateTexts.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { MINUTE } from '../core/units.ts'
+import { duty } from '../records/duty.ts'
+import { OFF_DUTY } from '../records/elogRow.ts'
+import { logLoading } from '../records/logLoading.ts'
+import { motion } from '../records/motion.ts'
+import { changeDay, type DayChange, readDay } from './changeDay.ts'
+import { isDutyRow, planTo } from './dayRows.ts'
+import { type Around, repairDay, timeTold } from './repairDay.ts'
 
-/** Repairs a log day: holes are filled, overlaps cut, doubles removed. */
-export async function fillEldGaps(_day: number): Promise<DayChange> {
-  return 'unchanged'
+/** After a longer pause of the motion test the phone has slept, and its driving is cut before anything is filled. */
+const SLEPT = 6 * MINUTE
+
+/**
+ * Repairs a log day: holes are filled, overlaps cut, doubles removed. `filled`: time that the log didn't tell is told now.
+ * Unless it is forced, it leaves a driver alone who is just using the app.
+ */
+export async function fillEldGaps(
+  day: number,
+  { force = false }: { force?: boolean } = {},
+): Promise<DayChange | 'filled'> {
+  if (!isDayStart(day) || isHeldBack(force) || !(await hasLog())) return 'unchanged'
+
+  const around = await whatIsAround(day)
+  let isFilled = false
+  const outcome = await changeDay(day, (rows) => {
+    const repaired = repairDay(rows, around)
+    isFilled = timeTold(repaired, around) > timeTold(rows, around)
+    return planTo(rows, repaired)
+  })
+  return outcome === 'changed' && isFilled ? 'filled' : outcome
+}
+
+function isDayStart(day: number): boolean {
+  if (setToMidnightTz(day) === day) return true
+  if (day) deviceLog(`fillEldGaps: Bad logDate = ${day}, ${formatDate(day, 4)}`)
+  return false
+}
+
+const isHeldBack = (force: boolean) =>
+  logLoading.getElogActive ||
+  Date.now() - motion.lastStartMotionTest > SLEPT ||
+  (!force && Date.now() - motion.lastUserTap < MINUTE)
+
+/** A phone that holds no row of the driver waits for the server's copy. */
+async function hasLog(): Promise<boolean> {
+  logLoading.eldDataLoaded ||= await checkForEmptyElog()
+  return logLoading.eldDataLoaded
+}
+
+/** Whether the signed-in driver has any log row. */
+export async function checkForEmptyElog(): Promise<boolean> {
+  const driver = getPeopleID()
+  return driver > 0 && (await db.read('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [driver])).length > 0
+}
+
+async function whatIsAround(day: number): Promise<Around> {
+  const before = (await readDay(dayDelta(day, -1))).findLast(isDutyRow)
+  if (day !== todayMidnight()) return { day, before, until: dayDelta(day, 1), duty: OFF_DUTY }
+  const isYoung = Date.now() - day <= 10 * MINUTE
+  return { day, before, until: isYoung ? day : roundNextXMin(Date.now(), 1), duty: duty.currentDuty }
 }

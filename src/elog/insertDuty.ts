@@ -1,6 +1,6 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { setToMidnightTz } from '../core/clock.ts'
-import { PERSONAL } from '../records/duty.ts'
+import { IN_PERSONAL_CONVEYANCE } from '../records/duty.ts'
 import { BY_DRIVER, RECORDED } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
 import { isDateAOBRD } from './aobrd.ts'
@@ -31,7 +31,8 @@ export async function insertDuty(
     eventstatus: given.manualEdit ? BY_DRIVER : RECORDED,
     assetid: routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID,
   })
-  const cutsDriving = isDateAOBRD(day) || (moveType === PERSONAL && isConfigTrue('ALLOW_PC_TO_DRIVE'))
+  const cutsDriving =
+    isDateAOBRD(day) || (moveType === IN_PERSONAL_CONVEYANCE && isConfigTrue('ALLOW_PC_TO_DRIVE'))
 
   let drivingStands = false
   const outcome = await changeDay(

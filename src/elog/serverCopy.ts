@@ -1,6 +1,6 @@
 import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
 import { changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
-import { cutOut, type DayRow, isDutyRow, isMoveRow, isSameRow } from './dayRows.ts'
+import { besides, type DayRow, isDutyRow, isMoveRow, isSameRow } from './dayRows.ts'
 
 /** Whether the row is still as it was sent. */
 const isUnchanged = (sent: ElogRow[]) => (row: ElogRow) =>
@@ -32,18 +32,15 @@ export function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow
   const removed = sent.filter(({ rowid }) => !rows.some((row) => row.rowid === rowid))
   const inserts = copy
     .filter((row) => ![...changed, ...removed].some((other) => isSameEvent(row, other)))
-    .flatMap((row) => besides(row, changed))
+    .flatMap((row) => withoutChanged(row, changed))
   return { ...NO_CHANGE, deletes, inserts }
 }
 
 const isSameEvent = (row: DayRow, other: DayRow) =>
   row.status === other.status && row.starttime === other.starttime && row.violation === other.violation
 
-/** The parts of a server's duty that no changed duty has taken. */
-function besides(row: NewElogRow, changed: ElogRow[]): DayRow[] {
+/** What the driver changed meanwhile takes the place of the server's. */
+function withoutChanged(row: NewElogRow, changed: ElogRow[]): DayRow[] {
   const kind = [isDutyRow, isMoveRow].find((isKind) => isKind(row))
-  if (!kind) return [row]
-  return changed
-    .filter(kind)
-    .reduce<DayRow[]>((pieces, taken) => pieces.flatMap((piece) => cutOut(piece, taken)), [row])
+  return kind ? besides(row, changed.filter(kind)) : [row]
 }

@@ -1,4 +1,4 @@
-import { IN_YARD, type MoveType } from '../records/duty.ts'
+import { IN_YARD_MOVE, type MoveType } from '../records/duty.ts'
 import { BY_DRIVER, DRIVING, type NewElogRow } from '../records/elogRow.ts'
 import { byStart, clearSpan, covers, type DayRow, isDutyRow, isRecordedDriving, overlap } from './dayRows.ts'
 import { newRow } from './newRow.ts'
@@ -14,7 +14,7 @@ type Splice = {
 /** Puts the duty in the place of whatever lies there. Undefined where recorded driving stands. */
 export function spliceDuty(rows: DayRow[], { duty, moveType, cutsDriving }: Splice): DayRow[] | undefined {
   const stands = (row: DayRow) =>
-    isRecordedDriving(row) && overlap(row, duty) && !cutsDriving && moveType !== IN_YARD
+    isRecordedDriving(row) && overlap(row, duty) && !cutsDriving && moveType !== IN_YARD_MOVE
   if (rows.some(stands)) return undefined
 
   const spliced = { ...duty, odometer: odometerBefore(rows, duty) }

@@ -1,0 +1,130 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { db, openKVDDatabase } from '../config/db.ts'
+import { createTables } from '../config/schema.ts'
+import { setPeopleID } from '../config/signIn.ts'
+import { resetRecords } from '../core/record.ts'
+import { MINUTE } from '../core/units.ts'
+import { usePhone } from '../platform/phone.ts'
+import type { ElogRow } from '../records/elogRow.ts'
+import { logLoading } from '../records/logLoading.ts'
+import { checkElogLock, lockElog, removeDuty, removeLogSignOff } from './certification.ts'
+import { changeDay, logChanged, NO_CHANGE, readDay } from './changeDay.ts'
+import { markSent, takeServerDay } from './serverCopy.ts'
+import { at, DAY, row, rowsOf, textOf } from './testLog.ts'
+
+const NEXT_DAY = at('24')
+
+beforeEach(async () => {
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+})
+
+const add = (text: string, day = DAY) => changeDay(day, () => ({ ...NO_CHANGE, inserts: rowsOf(text, day) }))
+const log = async (day = DAY) => textOf(await readDay(day), day)
+const withNote = (note: string) => (rows: ElogRow[]) => ({
+  ...NO_CHANGE,
+  updates: rows.map((entry) => ({ ...entry, reason: note })),
+})
+
+test('two drivers on one tablet never see each other', async () => {
+  await add('on 8-9')
+  setPeopleID(8)
+  await add('off 8-9')
+  await changeDay(DAY, withNote('mine'))
+  expect(await log()).toBe('off 8-9')
+  setPeopleID(7)
+  expect(await readDay(DAY)).toMatchObject([{ status: 3, reason: '' }])
+})
+
+test('a change belongs to the driver who made it, also when another signs in before it is stored', async () => {
+  const change = add('on 8-9')
+  setPeopleID(8)
+  await change
+  expect(await log()).toBe('')
+})
+
+test('changes that come together are stored one after the other, and the same entry once', async () => {
+  const outcomes = await Promise.all([add('on 8-9'), add('on 8-9'), changeDay(DAY, withNote('Loading'))])
+  expect(outcomes).toEqual(['changed', 'unchanged', 'changed'])
+  expect(await readDay(DAY)).toMatchObject([{ reason: 'Loading' }])
+})
+
+test('a certified day stays as it is, alone and within a longer change, until the driver takes it back', async () => {
+  await add('on 8-9')
+  expect(await lockElog(DAY)).toBe('changed')
+  expect([await checkElogLock(DAY), await checkElogLock(NEXT_DAY)]).toEqual([true, false])
+
+  const overMidnight = [row('on 23-24'), row('on 0-1', {}, NEXT_DAY)]
+  const outcomes = [
+    await lockElog(DAY),
+    await add('off 9-10'),
+    await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: overMidnight }), { lastDay: NEXT_DAY }),
+    await removeDuty(row('on 8-9')),
+  ]
+  expect(outcomes).toEqual(['unchanged', 'locked', 'locked', 'locked'])
+  expect([await log(), await log(NEXT_DAY)]).toEqual(['cert 0-0, on 8-9', ''])
+
+  await removeLogSignOff(DAY)
+  expect(await add('off 9-10')).toBe('changed')
+})
+
+test('removing a duty takes its inspections and violations along, but nothing when no such duty is there', async () => {
+  await add('on 8-10, inspection 8-8:10, violation 9-10, inspection 10-10:10, drive 11-12, violation 11-12')
+  await removeDuty(row('drive 11-12'))
+  await removeDuty(row('on 8-10'))
+  expect(await log()).toBe('inspection 10-10:10, drive 11-12, violation 11-12')
+})
+
+test('the server’s yes marks what was sent; a row that changed meanwhile stays queued', async () => {
+  await add('on 8-9, off 9-10')
+  const sent = await readDay(DAY)
+  await changeDay(DAY, ([first]) => ({ ...NO_CHANGE, updates: [{ ...first, endtime: at('8:30') }] }))
+  await markSent(DAY, sent)
+  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0, 1])
+
+  await add('sleep 10-11')
+  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0, 0, 0])
+})
+
+test('the server’s copy replaces what was sent and leaves what the driver did since', async () => {
+  await add('off 0-8, on 8-9, inspection 8-8:10, off 9-10')
+  const sent = await readDay(DAY)
+  await removeDuty(row('on 8-9'))
+  await changeDay(DAY, (rows) => ({
+    ...NO_CHANGE,
+    updates: [{ ...rows.at(-1)!, endtime: at('11') }],
+  }))
+  await takeServerDay(DAY, sent, rowsOf('off 0-7, sleep 7-8, on 8-9, inspection 8-8:10, sleep 8:30-10'))
+  expect(await log()).toBe('off 0-7, sleep 7-8, sleep 8:30-9, off 9-11')
+})
+
+test('what happens while the log comes from the server joins it afterwards', async () => {
+  logLoading.getElogActive = true
+  const change = add('on 8-9')
+  await takeServerDay(DAY, [], rowsOf('off 0-8'))
+  expect(await log()).toBe('off 0-8')
+  logLoading.getElogActive = false
+  await change
+  expect(await log()).toBe('off 0-8, on 8-9')
+})
+
+test('a change that the store refuses is stored as soon as it can be', async () => {
+  const time = steppedTime()
+  const told = vi.fn()
+  const stop = logChanged.on(told)
+  await db.write('ALTER TABLE elog RENAME TO gone')
+  expect(await add('on 8-9')).toBe('failed')
+  expect(await changeDay(DAY, withNote('late'), { once: true })).toBe('failed')
+  expect(told).not.toHaveBeenCalled()
+
+  await db.write('ALTER TABLE gone RENAME TO elog')
+  await time.passes(MINUTE)
+  expect(await readDay(DAY)).toMatchObject([{ status: 3, reason: '' }])
+  expect(told).toHaveBeenCalledWith({ day: DAY })
+  stop()
+})

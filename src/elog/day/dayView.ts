@@ -1,0 +1,139 @@
+import { wholeNumber } from '../../core/values.ts'
+import type { DayInspection } from '../../records/eldSummaryObj.ts'
+import type { ELogData, FuelItem, InspectionItem, LogItem, LogSpan, Violation } from '../../records/eLogData.ts'
+import {
+  CANADIAN_VIOLATION,
+  CERTIFIED,
+  type Duty,
+  type ElogRow,
+  US_VIOLATION,
+} from '../../records/elogRow.ts'
+import { getAuthority } from '../authority.ts'
+import { isDutyRow, isMoveRow } from '../dayRows.ts'
+
+/** What the rows of a log day come to. */
+export type DayView = Omit<ELogData, 'currentLogDate' | 'loadedDay' | 'currentDayViolations'>
+
+export type Surroundings = {
+  /** Those that the day's summary knows. */
+  inspections: DayInspection[]
+  countryOf: (row: ElogRow, time: number) => string
+  /** The driver claims waiting time at oil fields. */
+  countsWaitTime: boolean
+}
+
+const FUEL = 30
+const INSPECTIONS = [6, 7, 8, 9, 101, 102]
+const isBorderRow = ({ status }: ElogRow) => status > 200 && status < 208
+const isViolationRow = ({ status }: ElogRow) => status >= US_VIOLATION && status <= CANADIAN_VIOLATION + 1
+
+export function dayView(rows: ElogRow[], surroundings: Surroundings): DayView {
+  const moves = rows.filter(isMoveRow)
+  const has = (status: number) => rows.some((row) => row.status === status)
+  return {
+    items: rows.filter(isDutyRow).map((row) => logItem(row, moves, surroundings)),
+    violations: rows.filter(isViolationRow).map((row) => violation(row, surroundings)),
+    specialMove: moves.map(span),
+    border: rows.filter(isBorderRow).map(span),
+    fuelItems: rows.filter(({ status }) => status === FUEL).map(fuelItem),
+    elogInspItems: rows
+      .filter(({ status }) => INSPECTIONS.includes(status))
+      .map((row) => inspectionItem(row, surroundings.inspections)),
+    logIsSigned: has(CERTIFIED),
+    found70: has(71) ? 1 : has(70) ? 0 : -1,
+    found300: has(302) ? 2 : has(301) ? 1 : 0,
+    found310: has(312) ? 2 : has(311) ? 1 : 0,
+  }
+}
+
+const span = ({ status, starttime, endtime, reason }: ElogRow): LogSpan => ({
+  status,
+  startTime: starttime,
+  endTime: endtime,
+  reason,
+})
+
+function logItem(row: ElogRow, moves: ElogRow[], { countsWaitTime }: Surroundings): LogItem {
+  const status = row.status as Duty
+  const authority = getAuthority(row.authority)
+  const move = moves.findLast(
+    ({ starttime }) => row.starttime <= starttime && starttime < row.endtime,
+  )
+  return {
+    ...span(row),
+    status,
+    exemptStatus: status,
+    lat: row.lat,
+    lon: row.lon,
+    city: row.city ?? '',
+    state: row.state ?? '',
+    cityDist: row.citydist ?? '',
+    odometer: row.odometer,
+    moveType: move?.status ?? 0,
+    moveTypeStartTime: move?.starttime ?? 0,
+    violation: row.violation ?? '',
+    eventstatus: row.eventstatus,
+    assetid: row.assetid,
+    authority: row.authority ?? '',
+    manualExemption: authority.manAgExempt,
+    mile100ManualExemption: authority.mile100ManualExemption,
+    waitTime: countsWaitTime ? authority.waitTime : '',
+    restBreakOnDuty: authority.fhExempt,
+    agExempt: false,
+    short100Exempt: false,
+  }
+}
+
+const violation = (row: ElogRow, { countryOf }: Surroundings): Violation => ({
+  desc: row.violation ?? '',
+  startViolation: row.starttime,
+  endViolation: row.endtime,
+  reason: row.reason,
+  country: row.status === US_VIOLATION ? 0 : 1,
+  countryLocationStart: countryOf(row, row.starttime),
+  countryLocationEnd: countryOf(row, row.endtime),
+})
+
+const fuelItem = (row: ElogRow): FuelItem => ({
+  startTime: row.starttime,
+  endTime: row.endtime,
+  city: row.city ?? '',
+  state: row.state ?? '',
+  odometer: row.odometer,
+  assetid: row.assetid,
+})
+
+/** The row tells when and what was inspected, the day's summary what the driver wrote about it. */
+function inspectionItem(row: ElogRow, inspections: DayInspection[]): InspectionItem {
+  const inspectionTime = wholeNumber(row.inspectiontime) ?? 0
+  const inspectionassetid = row.inspectionassetid ?? 0
+  const told = inspections.find(
+    ({ InspTime, AssetID, DutyStatus }) =>
+      InspTime === inspectionTime && AssetID === inspectionassetid && DutyStatus === row.status,
+  )
+  const { startTime, endTime, status } = span(row)
+  return {
+    status,
+    startTime,
+    endTime,
+    inspectionTime,
+    odometer: row.odometer,
+    defects: wholeNumber(row.defects) ?? 0,
+    inspectionassetid,
+    assetID2: told?.AssetID2 ?? null,
+    trailername: told?.TrailerName ?? '',
+    comment: told?.Comment ?? '',
+    ...cityAndState(told?.Location ?? ''),
+    lat: told?.Lat ?? '',
+    lon: told?.Lon ?? '',
+    resolution: row.resolution ?? '',
+    resolvedBy: row.resolvedby ?? '',
+    parts: row.parts ?? '',
+  }
+}
+
+/** A place without a comma is a state. */
+function cityAndState(location: string): { city: string; state: string } {
+  const [first, second] = location.split(',').map((part) => part.trim())
+  return second === undefined ? { city: '', state: first } : { city: first, state: second }
+}

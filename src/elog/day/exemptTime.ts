@@ -1,0 +1,36 @@
+import type { LogItem } from '../../records/eLogData.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/elogRow.ts'
+import { hasNote, SHORT_HAUL_16 } from '../notes.ts'
+
+export type Exemptions = {
+  isCanadianRuleSet: boolean
+  /** An agriculture build. */
+  agriculture: boolean
+  /** A build for carriers that stay near: whether the driver stayed within the radius that he claims for the day. */
+  shortHaul?: { staysInside: boolean; claimsByHand: boolean }
+}
+
+/** No driving and no sleeper berth within the short-haul radius. */
+const SHORT_HAUL_DUTIES: Record<Duty, Duty> = {
+  [OFF_DUTY]: OFF_DUTY,
+  [SLEEPER]: OFF_DUTY,
+  [DRIVING]: ON_DUTY,
+  [ON_DUTY]: ON_DUTY,
+}
+
+/** Marks the time that an exemption takes out of the record, and the duty as which it is shown. */
+export function withExemptions(items: LogItem[], exemptions: Exemptions): LogItem[] {
+  const { agriculture, isCanadianRuleSet, shortHaul } = exemptions
+  const keepsHours =
+    isCanadianRuleSet || items.some((item) => item.waitTime || hasNote(item.reason, SHORT_HAUL_16))
+  return items.map((item) => {
+    const isNear = shortHaul?.staysInside || (shortHaul?.claimsByHand && item.mile100ManualExemption === 'M')
+    if (isNear)
+      return { ...item, exemptStatus: SHORT_HAUL_DUTIES[item.status], short100Exempt: !keepsHours }
+    const isFarming = agriculture && !isCanadianRuleSet && !shortHaul && isAgExempt(item)
+    return isFarming ? { ...item, exemptStatus: OFF_DUTY, agExempt: true } : item
+  })
+}
+
+export const isAgExempt = ({ reason, manualExemption }: LogItem) =>
+  reason.includes('Agriculture Exemption') || manualExemption !== ''
