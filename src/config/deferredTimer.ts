@@ -1,4 +1,5 @@
 import { deviceLog } from '../core/deviceLog.ts'
+import { pending } from '../platform/pending.ts'
 
 /** Guards a long operation: whoever waits for it goes on after some time, even when its owner never ends it. */
 export type Guard<Value> = {
@@ -10,19 +11,16 @@ export type Guard<Value> = {
 
 export function deferredTimer<Value = void>(timeOutVal: number): Guard<Value> {
   deviceLog(`Setting a deferred timer ${Date.now()}`)
-  let end: (value: Value | false) => void
-  let pending = true
-  const promise = new Promise<Value | false>((resolve) => {
-    end = resolve
-  })
-  const settle = (value: Value | false) => {
-    pending = false
+  const { promise, settle } = pending<Value | false>()
+  let isPending = true
+  const end = (value: Value | false) => {
     clearTimeout(timer)
-    end(value)
+    isPending = false
+    settle(value)
   }
   const timer = setTimeout(() => {
     deviceLog('deferredTimer: Had to resolve with timeout')
-    settle(false)
+    end(false)
   }, timeOutVal)
-  return { promise, resolve: settle, isPending: () => pending }
+  return { promise, resolve: end, isPending: () => isPending }
 }

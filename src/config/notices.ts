@@ -1,0 +1,39 @@
+import { deviceLog } from '../core/deviceLog.ts'
+import { record } from '../core/record.ts'
+import { after, wait } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { phone } from '../platform/phone.ts'
+import { configNumber } from './settings.ts'
+
+/** What the home page's banner says; empty without a notice. Plain text: what a carrier writes is no markup. */
+export const banner = record(() => ({ notificationMessage: '' }))
+
+const LONGEST = 300
+
+/** For 15 seconds, or until the next one. */
+export function showNotice(text: string): void {
+  banner.notificationMessage = text
+  after('hideNotice', 15 * SECOND, () => {
+    banner.notificationMessage = ''
+  })
+}
+
+/** Who wants to hear a notice hears it twice, at `rate` times the usual pace. */
+export function showAndReadMessage(message: string, rate = 1.3): void {
+  deviceLog(`TTS Msg ${message}`)
+  const text = message.slice(0, LONGEST).replace(/<[^>]+>/g, '')
+  showNotice(message.length > LONGEST ? `${text} . . .` : text)
+  if (configNumber('TEXT_TO_SPEECH') === 1) void sayTwice(text, rate)
+}
+
+async function sayTwice(text: string, rate: number): Promise<void> {
+  if (!(await say(text, rate))) return
+  await wait(3 * SECOND)
+  await say(text, rate)
+}
+
+async function say(text: string, rate: number): Promise<boolean> {
+  const spoken = await phone.screen.speak(text, 'en-GB', rate)
+  deviceLog(spoken.ok ? `TTS Msg DONE ${text}` : `TTS Msg NOT DONE ${spoken.detail ?? spoken.why}`)
+  return spoken.ok
+}

@@ -1,0 +1,15 @@
+import { deviceLog } from '../core/deviceLog.ts'
+import type { FilePath } from '../platform/files.ts'
+import { phone } from '../platform/phone.ts'
+
+/** For files on their way to the server, or done with. Nobody waits for the outcome. */
+export async function removeTempFile(file: FilePath | '' | undefined): Promise<void> {
+  if (!file) return
+  const found = await phone.files.stat(file)
+  if (!found.ok) return deviceLog(`We had a problem removing your Temp file, ${found.why}`)
+
+  const { name } = found.value
+  deviceLog(name)
+  const removed = await phone.files.remove(file)
+  if (!removed.ok) deviceLog(`Temp File Remove failed ${name}`)
+}
