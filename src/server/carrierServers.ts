@@ -21,11 +21,6 @@ export const carrierServers = record(() => ({
   bestServer: `find.${DOMAIN}`,
   engineSamples: `engine.${DOMAIN}`,
   accessoryLog: `accessories.${DOMAIN}`,
-
-  /** The header by which the servers know a file from the app. */
-  uploadToken: 'nujcbvXjovn',
-  /** Ends a roadside inspection when the carrier has set a code of zeros. */
-  defaultUnlockCode: '1935',
 }))
 
 const isLoopback = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(host)

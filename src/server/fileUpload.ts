@@ -1,8 +1,8 @@
+import { configText } from '../config/settings.ts'
 import type { FilePath } from '../platform/files.ts'
 import { phone } from '../platform/phone.ts'
 import { refused, type Tried } from '../platform/tried.ts'
 import { getImageAPI } from './addresses.ts'
-import { carrierServers } from './carrierServers.ts'
 import { commonFields, type Reply, readPlain } from './request.ts'
 
 export type FileToSend = {
@@ -28,7 +28,7 @@ export async function uploadFile(
   command: number,
   { file, mimeType, fileName = file.slice(file.lastIndexOf('/') + 1) }: FileToSend,
   fields: Record<string, string | number>,
-  { url = getImageAPI(), token = carrierServers.uploadToken }: UploadOptions = {},
+  { url = getImageAPI(), token = configText('UPLOAD_HEADER_TOKEN') }: UploadOptions = {},
 ): Promise<Tried<Reply, UploadFailure>> {
   const all = { FUNC: command, ...(await commonFields(IDENTITY)), ...fields }
   const form = Object.entries(all).map(([name, value]): [string, string] => [name, String(value)])

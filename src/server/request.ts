@@ -1,5 +1,6 @@
 import { configNumber } from '../config/settings.ts'
 import { getCompanyID, getPeopleID, getUserID, getUserKey } from '../config/signIn.ts'
+import { getAppVer } from '../config/version.ts'
 import { build, tuning } from '../core/build.ts'
 import { getHomeTimeZone, isDST } from '../core/clock.ts'
 import { checkCompress, checkUncompress } from '../core/compression.ts'
@@ -80,18 +81,13 @@ export function readPlain(text: string): Tried<Reply, 'unreadable'> {
   }
 }
 
-/** Two companies of the maker's own see the build number. */
-const getAppVer = () =>
-  [2, 32].includes(getCompanyID()) ? `${build.appVersion}.${build.buildnum}` : build.appVersion
-
 /** The current ones: a log-in or a log-out counts from the next request on. */
 export async function commonFields(wanted: readonly CommonField[]): Promise<Reply> {
-  const { platform } = await phone.device.details()
   const fields: Record<CommonField, unknown> = {
     USERNAME: getUserID(),
     USERKEY: getUserKey(),
     VERSION: getAppVer(),
-    MOBILE_PLATFORM: platform === 'browser' ? 'null' : platform,
+    MOBILE_PLATFORM: '',
     PEOPLEID: getPeopleID(),
     COMPANYID: getCompanyID(),
     LiteVer: build.liteVer,
@@ -100,5 +96,8 @@ export async function commonFields(wanted: readonly CommonField[]): Promise<Repl
     TIMEZONE: getHomeTimeZone(),
     CURRENT_TIME: Date.now(),
   }
+  // Awaited last: who signs in meanwhile must not lend his key to what another driver sends.
+  const { platform } = await phone.device.details()
+  fields.MOBILE_PLATFORM = platform === 'browser' ? 'null' : platform
   return Object.fromEntries(wanted.map((name) => [name, fields[name]]))
 }

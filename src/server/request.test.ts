@@ -1,0 +1,92 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { setCompanyID, setPeopleID, setUserID, setUserKey } from '../config/signIn.ts'
+import { tuning } from '../core/build.ts'
+import { setHomeTimeZone } from '../core/clock.ts'
+import {
+  CHECK_PRIMARY,
+  GET_API_SERVER,
+  GET_ELD_SUMMARY,
+  GET_MESSAGES,
+  SEND_ELD_LOG,
+  STORE_SIGNATURE_FROM_PHONE,
+} from '../core/commands.ts'
+import { resetRecords } from '../core/record.ts'
+import { usePhone } from '../platform/phone.ts'
+import { uploadFile } from './fileUpload.ts'
+import { exchange, request, setApiTimeout } from './request.ts'
+
+let phone = simulatedPhone()
+let carrier = openCarrier()
+let bodies: Record<string, unknown>[] = []
+
+beforeEach(() => {
+  resetRecords()
+  phone = simulatedPhone()
+  carrier = openCarrier()
+  bodies = []
+  usePhone(phone)
+  phone.http.server = (url, body) => {
+    bodies.push(body as Record<string, unknown>)
+    return carrier.answer(url, body)
+  }
+  const dale = carrier.driver('Dale')
+  setUserID(String(dale.id))
+  setUserKey(dale.key)
+  setPeopleID(dale.id)
+  setCompanyID(1184)
+  setHomeTimeZone(-6, false)
+})
+
+test('a compressed request shows nothing outside, and its compressed reply is read', async () => {
+  const reply = await request(GET_ELD_SUMMARY, {})
+  expect(Object.keys(bodies[0])).toEqual(['COMPRESSED', 'ZIP'])
+  expect(reply).toMatchObject({ ok: true, value: { ELDSUMMARY: { length: 15 } } })
+})
+
+test.each([
+  [CHECK_PRIMARY, ['FUNC', 'PEOPLEID']],
+  [GET_API_SERVER, ['DST', 'DST_NOT_USED', 'FUNC', 'LiteVer', 'MOBILE_PLATFORM', 'TIMEZONE', 'VERSION']],
+])('command %i tells no more than it must', async (command, fields) => {
+  await exchange(command, {})
+  expect(Object.keys(bodies[0]).sort()).toEqual(fields)
+})
+
+test.each([
+  ['down', 'no answer'],
+  ['breaks', 'no answer'],
+  ['wi-fi login', 'unreadable'],
+  ['refuses', 'refused'],
+  ['rejects keys', 'key rejected'],
+] as const)('a server that is "%s" fails plain and compressed requests alike', async (kind, why) => {
+  carrier.suffer({ kind })
+  for (const command of [GET_MESSAGES, SEND_ELD_LOG]) {
+    expect(await request(command, {})).toMatchObject({ ok: false, why })
+  }
+})
+
+test('a request gives up after the time that the server has set, and after a second without a network', async () => {
+  const time = steppedTime('2024-06-12T09:00')
+  carrier.suffer({ kind: 'slow', ms: 60_000 })
+  setApiTimeout('20000')
+  for (const unusable of [undefined, 'soon', 0, -5]) setApiTimeout(unusable)
+  expect(tuning.apiTimeout).toBe(20_000)
+
+  const begun = Date.now()
+  const asked = request(GET_MESSAGES, {}).then(({ ok }) => [ok, Date.now() - begun])
+  await time.passes(30_000)
+  expect(await asked).toEqual([false, 20_000])
+})
+
+test('a file goes to the carrier with its fields, and one that is missing says so', async () => {
+  await phone.files.write('temporary/signature.png', 'ink')
+  const signature = { file: 'temporary/signature.png', mimeType: 'image/jpeg' } as const
+  const sent = await uploadFile(STORE_SIGNATURE_FROM_PHONE, signature, { SIGTYPE: 2, TIMESIGNED: 5 })
+  expect(sent).toMatchObject({ ok: true, value: { SIGTYPE: '2' } })
+  expect(carrier.holdings.received.signatures).toMatchObject([{ TIMESIGNED: '5', size: 3 }])
+
+  await phone.files.remove(signature.file)
+  expect(await uploadFile(STORE_SIGNATURE_FROM_PHONE, signature, {})).toMatchObject({ why: 'no file' })
+})
