@@ -4,11 +4,11 @@ import { HOUR } from '../core/units.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { setAuthority } from './authority.ts'
 import { hasNote, SHORT_HAUL_16 } from './notes.ts'
-import { repairDay } from './repairDay.ts'
+import { type Around, repairDay } from './repairDay.ts'
 import { at, DAY, row, rowsOf, textOf } from './testLog.ts'
 
-const past = { day: DAY, until: at('24'), duty: OFF_DUTY }
-const today = { day: DAY, until: at('14'), duty: ON_DUTY }
+const past: Around = { day: DAY, until: at('24'), duty: OFF_DUTY }
+const today: Around = { day: DAY, until: at('14'), duty: ON_DUTY }
 
 test.each([
   { fault: 'holes', day: 'on 6-8, drive 9-10', after: 'off 0-6, on 6-9, drive 9-10, on 10-24' },

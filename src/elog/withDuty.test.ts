@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType, NO_MOVE } from '../records/duty.ts'
 import { setAuthority } from './authority.ts'
 import { row, rowsOf, textOf } from './testLog.ts'
 import { withDuty } from './withDuty.ts'
@@ -22,7 +22,7 @@ test.each([
   expect(textOf(withDuty(rowsOf(day), row(duty), NO_MOVE))).toBe(after)
 })
 
-test.each([
+test.each<{ day: string; duty: string; moveType?: MoveType; after: string }>([
   { day: 'on 8-10, yard 8-10', duty: 'on 10-11', moveType: IN_YARD_MOVE, after: 'on 8-11, yard 8-10' },
   { day: 'off 8-10', duty: 'off 10-11', moveType: IN_PERSONAL_CONVEYANCE, after: 'off 8-10, off 10-11' },
   { day: 'on 8-10', duty: 'on 10-11', moveType: undefined, after: 'on 8-10, on 10-11' },
