@@ -4,7 +4,8 @@ import { steppedTime } from '../../sim/time.ts'
 import { resetRecords } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
-import { databaseKeepsFailing, db, exeDBSQL, openKVDDatabase, storage } from './db.ts'
+import { malfunctions } from '../records/malfunctions.ts'
+import { databaseKeepsFailing, db, exeDBSQL, openKVDDatabase } from './db.ts'
 
 beforeEach(async () => {
   resetRecords()
@@ -63,7 +64,7 @@ test('a database that takes nothing for two minutes is a malfunction; one succes
   expect(told).toHaveBeenCalledTimes(1)
 
   await db.write('DELETE FROM stop')
-  expect(storage.unableToRecordData).toBe(0)
+  expect(malfunctions.unableToRecordData).toBe(0)
   await fail()
   expect(told).toHaveBeenCalledTimes(1)
   stop()

@@ -1,16 +1,13 @@
 import { deviceLog } from '../core/deviceLog.ts'
-import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/units.ts'
 import type { Database, SqlFailure, SqlResult, SqlValue, Statement } from '../platform/database.ts'
 import { phone } from '../platform/phone.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
+import { malfunctions } from '../records/malfunctions.ts'
 import { diagnostics } from './diagnostics.ts'
 
 type Values = readonly SqlValue[]
-
-/** Since when nothing can be stored, in ms; 0 while the database takes what it is given. */
-export const storage = record(() => ({ unableToRecordData: 0 }))
 
 /** An ELD malfunction: nothing could be stored for more than two minutes. Told again at every further failure. */
 export const databaseKeepsFailing = signal()
@@ -56,7 +53,7 @@ export const db = {
       ? await database.transact(statements)
       : refused('failed', 'The database is not open')
     if (!tried.ok && tried.why === 'failed') noteFailure(statements, tried.detail)
-    else storage.unableToRecordData = 0
+    else malfunctions.unableToRecordData = 0
     if (tried.ok && diagnostics.showAppDiagnostics >= 2) logPassed(statements, tried.value, submitted)
     return tried
   },
@@ -74,8 +71,8 @@ function logPassed(statements: readonly Statement[], results: SqlResult[], submi
 function noteFailure(statements: readonly Statement[], detail = ''): void {
   if (statements.length === 1) deviceLog(`appDB.exeDBSQL Failed ${statements[0].sql}`)
   deviceLog(`appDB.exeDBSQL Transaction Failed (${detail})`)
-  const since = storage.unableToRecordData
-  if (since === 0) storage.unableToRecordData = Date.now()
+  const since = malfunctions.unableToRecordData
+  if (since === 0) malfunctions.unableToRecordData = Date.now()
   else if (Date.now() - since > 2 * MINUTE) databaseKeepsFailing.emit()
 }
 
