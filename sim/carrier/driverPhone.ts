@@ -1,0 +1,33 @@
+import { openKVDDatabase } from '../../src/config/db.ts'
+import { loadSettings } from '../../src/config/loadSettings.ts'
+import { createTables } from '../../src/config/schema.ts'
+import { setCompanyID, setPeopleID, setUserID, setUserKey } from '../../src/config/signIn.ts'
+import { setHomeTimeZone } from '../../src/core/clock.ts'
+import { resetRecords } from '../../src/core/record.ts'
+import { cancelAll } from '../../src/core/timers.ts'
+import { usePhone } from '../../src/platform/phone.ts'
+import { simulatedPhone } from '../phone/simulatedPhone.ts'
+import type { Carrier } from './carrier.ts'
+import { COMPANY, type Driver } from './company.ts'
+
+/** For tests: a new phone whose requests reach the carrier, its database ready and nobody signed in. */
+export async function driverPhone(carrier: Carrier) {
+  cancelAll()
+  resetRecords()
+  const phone = simulatedPhone()
+  phone.http.server = (url, body) => carrier.answer(url, body)
+  usePhone(phone)
+  await openKVDDatabase()
+  await createTables()
+  await loadSettings()
+  return phone
+}
+
+/** As after a login. The driver's home terminal becomes the phone's. */
+export function signIn({ id, key, zone }: Driver): void {
+  setUserID(String(id))
+  setUserKey(key)
+  setPeopleID(id)
+  setCompanyID(COMPANY.CompanyID)
+  setHomeTimeZone(zone.standardOffset, zone.noDst)
+}

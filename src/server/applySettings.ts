@@ -1,0 +1,109 @@
+import { configNumber, isConfigTrue, type Settings, setConfigID, storeSettings } from '../config/settings.ts'
+import { tuning } from '../core/build.ts'
+import { signal } from '../core/signal.ts'
+import { cleanReason } from '../core/texts.ts'
+import { wholeNumber } from '../core/values.ts'
+import { phone } from '../platform/phone.ts'
+import { carrier } from '../records/carrier.ts'
+import { lte } from '../records/lte.ts'
+import { mobileSettings } from '../records/mobileSettings.ts'
+import type { OwnEdits } from './ownEdits.ts'
+import { type Reply, setApiTimeout } from './request.ts'
+import { assignGiven, profileOf, takeCarrier, takeRecords, takeTuning } from './settingsRecords.ts'
+import { type Occasion, objectIn, rulesOf, settingsOf } from './settingsReply.ts'
+import { hoursOnDuty } from './settingsRequest.ts'
+
+/** What has to start anew after the settings. */
+export type SettingsNews = {
+  /** `held`: the server couldn't be reached, and its last settings count again. */
+  occasion: Occasion | 'held'
+  positionService: boolean
+  uploadCycle: boolean
+  rapidPing: boolean
+  engineSamples: boolean
+  /** How often the log goes to the server by itself, in ms; absent where the server doesn't say. */
+  logUploadPeriod?: number
+}
+
+export const settingsApplied = signal<SettingsNews>()
+
+type Application = { occasion: Occasion; edits: OwnEdits; force?: boolean }
+
+export async function applyReply(reply: Reply, { occasion, edits, force }: Application): Promise<void> {
+  if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
+  else takeProfile(reply, edits)
+  takeRecords(reply, occasion)
+  Object.assign(mobileSettings, reply.MOBILE_SETTINGS, heldFields(reply))
+
+  const settings = settingsOf(reply, occasion)
+  const changed = await applyAll(settings, occasion, edits)
+  settingsApplied.emit({
+    occasion,
+    positionService: occasion === 'refresh' && (force === true || changed.positionService),
+    uploadCycle: occasion === 'refresh' && (force === true || changed.uploadCycle),
+    rapidPing: settings.RAPID_GPS_FREQUENCY !== undefined,
+    engineSamples: settings.ECU_DATA_UPLOAD_FREQ !== undefined,
+    logUploadPeriod: wholeNumber(reply.ServerLogUpdateLiteFreq),
+  })
+}
+
+/** Without the server: the tuning and the rules that it last set, as the last run left them. */
+export async function applyHeld(edits: OwnEdits): Promise<void> {
+  const { Rules } = mobileSettings
+  const changed = Rules && (await applyAll(rulesOf(Rules), 'refresh', edits))
+  const nothing = { positionService: false, uploadCycle: false }
+  settingsApplied.emit({ occasion: 'held', ...(changed ?? nothing), rapidPing: false, engineSamples: false })
+}
+
+async function applyAll(settings: Settings, occasion: Occasion, edits: OwnEdits) {
+  const position = positionTuning()
+  const period = tuning.g_BackgroundUpload
+  const { platform } = await phone.device.details()
+  takeTuning(mobileSettings, occasion, platform.startsWith('iP'))
+
+  await storeSettings({ ...edits.sparedIn(settings), BACKGROUND_UPLOAD: tuning.g_BackgroundUpload })
+  lte.passengerCarrying = isConfigTrue('PASSENGER_CARRYING')
+  if (occasion === 'refresh') {
+    lte.cycle = configNumber('CYCLE')
+    lte.ruleCountry = configNumber('RULE_COUNTRY')
+    setConfigID('MAX_HOURS_CLOCKEDIN', hoursOnDuty())
+  }
+  phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
+  phone.lifeCycle.keepRunningInBackground(backgroundMode())
+  return {
+    positionService: positionTuning() !== position,
+    uploadCycle: tuning.g_BackgroundUpload !== period,
+  }
+}
+
+function positionTuning(): string {
+  const { g_disableElasticity, g_fastestLocationUpdateInterval, g_locationUpdateInterval } = tuning
+  const { g_distanceFilter, g_stationaryRadius, g_stopTimeout, g_stopDetectionDelay } = tuning
+  const intervals = [g_fastestLocationUpdateInterval, g_locationUpdateInterval, g_distanceFilter]
+  return [g_disableElasticity, intervals, g_stationaryRadius, g_stopTimeout, g_stopDetectionDelay].join()
+}
+
+function backgroundMode() {
+  if (configNumber('RUN_BACKGROUND_MODE') === 0) return 'off'
+  return configNumber('BACKGROUND_SILENT_TRUE') === 1 ? 'silent' : 'on'
+}
+
+const heldFields = (reply: Reply) => ({
+  Rules: objectIn(reply.Rules),
+  InternetRuntime: wholeNumber(reply.InternetRuntime) ?? 0,
+  IoSixRuntime: wholeNumber(reply.IoSixRuntime) ?? 0,
+  InternetRuntimeMotion: wholeNumber(reply.InternetRuntimeMotion) ?? 0,
+  IoSixRuntimeMotion: wholeNumber(reply.IoSixRuntimeMotion) ?? 0,
+  ResetDataOnBadUserKey: wholeNumber(reply.ResetDataOnBadUserKey) ?? 0,
+})
+
+/** The driver's profile as the carrier keeps it, unless he is just setting it up. */
+function takeProfile(reply: Reply, edits: OwnEdits): void {
+  if (wholeNumber(reply.LTEChangesComplete) && edits.isProfileSame()) lte.changes = 0
+  if (reply.lte && !lte.quickSetupInProcess) {
+    const sent = objectIn(reply.lte)
+    assignGiven(lte, edits.sparedInProfile(profileOf(sent)))
+    takeCarrier(sent)
+  }
+  carrier.DriversLicense = cleanReason(lte.driverLicense)
+}

@@ -1,0 +1,64 @@
+import { deferredTimer } from '../config/deferredTimer.ts'
+import { setConnectionStatus } from '../config/serverContact.ts'
+import { storeSettings } from '../config/settings.ts'
+import { setUserID, setUserKey } from '../config/signIn.ts'
+import { GET_MOBILE_SETTINGS } from '../core/commands.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { signal } from '../core/signal.ts'
+import { SECOND } from '../core/units.ts'
+import { appState } from '../records/appState.ts'
+import { lte } from '../records/lte.ts'
+import { applyHeld, applyReply } from './applySettings.ts'
+import { watchOwnEdits } from './ownEdits.ts'
+import { type RequestFailure, request } from './request.ts'
+import { settingsRequest } from './settingsRequest.ts'
+
+export { type SettingsNews, settingsApplied } from './applySettings.ts'
+
+/** The settings can't be asked for before the last run's state is back: whoever reads it should do so now. */
+export const snapshotWanted = signal()
+
+const isUnreached = (why: RequestFailure) => why === 'no answer' || why === 'unreadable'
+
+/** Once a run. Only a server that rejects the user key signs the driver out; else he starts with what he has. */
+export async function loadStartUpSettings(): Promise<void> {
+  const edits = watchOwnEdits()
+  const reply = await request(GET_MOBILE_SETTINGS, settingsRequest('start'))
+  if (reply.ok) {
+    if (reply.value.MOBILE_SETTINGS) await applyReply(reply.value, { occasion: 'start', edits })
+    return
+  }
+  deviceLog(`[js] Failed GET_MOBILE_SETTINGS, ${reply.why} ${reply.detail ?? ''}`)
+  if (isUnreached(reply.why)) setConnectionStatus(false)
+  if (reply.why === 'key rejected') await signOut()
+}
+
+async function signOut(): Promise<void> {
+  setUserID('')
+  setUserKey('')
+  await storeSettings({ USERID: '', USER_KEY: '' })
+}
+
+/**
+ * Asks for the carrier's settings and applies them. False when that takes more than ten seconds: the caller goes on,
+ * and they count when they come. With `force`, what depends on them starts anew whether they changed or not.
+ */
+export function loadMobileSettings({ force = false } = {}): Promise<boolean> {
+  const guard = deferredTimer<boolean>(10 * SECOND)
+  if (appState.memorySnapShotLoaded) void refresh(force).finally(() => guard.resolve(true))
+  else snapshotWanted.emit()
+  return guard.promise
+}
+
+async function refresh(force: boolean): Promise<void> {
+  const edits = watchOwnEdits()
+  const reply = await request(GET_MOBILE_SETTINGS, settingsRequest('refresh'))
+  if (!reply.ok && isUnreached(reply.why)) {
+    deviceLog(`[js] Failed GET_MOBILE_SETTINGS, ${reply.why} ${reply.detail ?? ''}`)
+    return applyHeld(edits)
+  }
+  if (reply.ok && reply.value.MOBILE_SETTINGS) {
+    await applyReply(reply.value, { occasion: 'refresh', edits, force })
+  }
+  await storeSettings({ ENTER_ODOMETER_AOBRD: lte.enterOdometerAOBRD, HIDE_M: lte.hideM })
+}

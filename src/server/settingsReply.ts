@@ -1,0 +1,82 @@
+import type { SettingValue } from '../config/settingKeys.ts'
+import type { Settings } from '../config/settings.ts'
+import { build } from '../core/build.ts'
+import { reFormatDateToISO } from '../core/dateTexts.ts'
+import { DAY_UNIX } from '../core/units.ts'
+import { isTrue, wholeNumber } from '../core/values.ts'
+import type { Reply } from './request.ts'
+import {
+  AS_SENT,
+  AT_START,
+  IN_PROFILE,
+  ON_REFRESH,
+  RULES,
+  UNLESS_ZERO,
+  WHOLE_NUMBERS,
+} from './settingsFields.ts'
+
+/** The start-up's own request, or a later one. */
+export type Occasion = 'start' | 'refresh'
+
+export const objectIn = (value: unknown): Reply =>
+  typeof value === 'object' && value !== null ? (value as Reply) : {}
+
+type Read = (value: unknown) => SettingValue | undefined
+
+const asSent: Read = (value) =>
+  ['string', 'number', 'boolean'].includes(typeof value) ? (value as SettingValue) : undefined
+const unlessZero: Read = (value) => wholeNumber(value) || undefined
+const emptyIsZero: Read = (value) => (value === '' ? 0 : wholeNumber(value))
+
+/** What a field doesn't say has no value here, and leaves its setting alone. */
+const pick = (from: Reply, fields: Record<string, string>, read: Read): Settings =>
+  Object.fromEntries(Object.entries(fields).map(([field, key]) => [key, read(from[field])]))
+
+/** The settings that an accepted reply brings. */
+export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
+  ...pick(reply, WHOLE_NUMBERS, wholeNumber),
+  ...pick(reply, AS_SENT, asSent),
+  ...pick(reply, occasion === 'start' ? AT_START : ON_REFRESH, wholeNumber),
+  ...pick(reply, UNLESS_ZERO, unlessZero),
+  ...pick(objectIn(reply.lte), IN_PROFILE, emptyIsZero),
+  ...rulesOf(objectIn(reply.Rules)),
+  COURIER_MODE: reply.CourierMode === undefined ? undefined : isTrue(reply.CourierMode),
+  INVOICE_SYSTEM: asSent(reply.InvoiceSystem) ?? 0,
+  NEW_2020_RULES: reFormatDateToISO(String(reply.New2020Rules ?? '')),
+  DOT_INSPECT_UNLOCK_CODE: unlockCodeOf(reply, occasion),
+  ...(build.canadaSpecific ? { SERVER_STATUS_CHECK: DAY_UNIX } : {}),
+  ...(occasion === 'refresh' ? webLinksOf(reply) : {}),
+})
+
+/** A cycle and a restart also become the driver's choice for their country. */
+export function rulesOf(rules: Reply): Settings {
+  const { Cycle, RestartCycle } = rules
+  const restartCountry = [1, 2].includes(Number(RestartCycle)) ? 'US' : 'CANADA'
+  return {
+    RULES_COMPANY_SET: asSent(rules.CompanySetRules),
+    ...pick(rules, RULES, asSent),
+    [`${isUSCycle(Cycle) ? 'US' : 'CANADA'}_CYCLE_SELECTION`]: asSent(Cycle),
+    [`${restartCountry}_RESTART_CYCLE_SELECTION`]: asSent(RestartCycle),
+    ...(build.agriculture ? { SHORT_HAUL_150_AG_EXCEPTION: undefined } : {}),
+    ...(build.passenger ? { PASSENGER_CARRYING: 1 } : {}),
+  }
+}
+
+const isUSCycle = (selection: unknown) => [1, 2, 4, 7, 9].includes(Number(selection))
+
+/** At the start the carrier's word counts even when it is empty; later an empty one, or only zeros, says nothing. */
+function unlockCodeOf(reply: Reply, occasion: Occasion): string | undefined {
+  const code = objectIn(reply.MOBILE_OPTIONS).DOT_INSPECT_UNLOCK_CODE
+  if (code === undefined || code === null) return undefined
+  return occasion === 'start' || Number(code) !== 0 ? String(code) : undefined
+}
+
+/** The carrier's own pages, as their list in JSON. */
+function webLinksOf({ WEB_LINKS_DEFINITION: links, DUAL_COMM_DEVICE_LIST: devices }: Reply): Settings {
+  const hasLinks = Array.isArray(links) && links.length > 0
+  return {
+    WEB_LINKS_SETTINGS: '',
+    WEB_LINKS_DEFINITION: hasLinks ? JSON.stringify(links) : '',
+    DUAL_COMM_DEVICE_LIST: Array.isArray(devices) ? JSON.stringify(devices) : undefined,
+  }
+}
