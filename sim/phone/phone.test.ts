@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { FILE_CASES } from '../../src/platform/files.cases.ts'
 import { steppedTime } from '../time.ts'
 import { type SimulatedPhone, simulatedPhone } from './simulatedPhone.ts'
 
@@ -6,6 +7,10 @@ let phone: SimulatedPhone
 
 beforeEach(() => {
   phone = simulatedPhone()
+})
+
+test.each(FILE_CASES)('files: $does', async ({ run, gives }) => {
+  expect(await run(phone.files)).toEqual(gives)
 })
 
 test('a dialog waits for the driver, answers once, and an answer given before waits for the dialog', async () => {

@@ -6,6 +6,7 @@ import type { Axes, Motion } from '../../src/platform/motion.ts'
 import { pending } from '../../src/platform/pending.ts'
 import type { Fix, FixFailure, Position } from '../../src/platform/position.ts'
 import type { Scanner } from '../../src/platform/scanner.ts'
+import type { TrackerStore } from '../../src/platform/tracker/tracker.ts'
 import { done, refused } from '../../src/platform/tried.ts'
 
 export type SimulatedPosition = Position & {
@@ -32,6 +33,27 @@ export function simulatedPosition(): SimulatedPosition {
     },
   }
   return position
+}
+
+export function trackerInMemory(): TrackerStore {
+  const queue: { id: number; body: object }[] = []
+  let remembered: Awaited<ReturnType<TrackerStore['load']>>
+  let count = 0
+  return {
+    load: async () => remembered,
+    async save(news) {
+      remembered = news
+    },
+    add: async (body) => void queue.push({ id: ++count, body }),
+    next: async (newestFirst) => queue.at(newestFirst ? -1 : 0),
+    async remove(id) {
+      queue.splice(
+        queue.findIndex((one) => one.id === id),
+        1,
+      )
+    },
+    count: async () => queue.length,
+  }
 }
 
 export type SimulatedMotion = Motion & { shake(axes: Axes): void; rotate(axes: Axes): void }

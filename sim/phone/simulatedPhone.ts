@@ -1,3 +1,4 @@
+import { positionTracker } from '../../src/platform/tracker/tracker.ts'
 import { simulatedDatabases } from './databases.ts'
 import { simulatedDialogs } from './dialogs.ts'
 import { simulatedFiles } from './files.ts'
@@ -21,6 +22,7 @@ import {
   simulatedMotion,
   simulatedPosition,
   simulatedScanner,
+  trackerInMemory,
 } from './senses.ts'
 import { simulatedNetworkBinder, simulatedUsbDrive, simulatedWifi, simulatedWifiDirect } from './wifi.ts'
 
@@ -34,18 +36,22 @@ export type SimulatedPhone = ReturnType<typeof simulatedPhone>
 export function simulatedPhone() {
   const files = simulatedFiles()
   const network = simulatedNetwork()
+  const http = simulatedHttp(network, files)
+  const device = simulatedDevice()
+  const position = simulatedPosition()
   return {
     files,
     network,
-    http: simulatedHttp(network, files),
+    http,
+    device,
+    position,
+    backgroundPosition: positionTracker({ position, device, network, http, store: trackerInMemory() }),
     databases: simulatedDatabases(),
     dialogs: simulatedDialogs(),
     secrets: simulatedSecrets(),
     lifeCycle: simulatedLifeCycle(),
-    device: simulatedDevice(),
     screen: simulatedScreen(),
     browser: simulatedBrowser(),
-    position: simulatedPosition(),
     motion: simulatedMotion(),
     media: simulatedMedia(files),
     scanner: simulatedScanner(),

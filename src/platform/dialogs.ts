@@ -2,6 +2,8 @@
 export type Shown<Answer> = { answer: Promise<Answer>; close(): void }
 
 export type Choice = { text: string; value: string }
+/** Of the two buttons; "Done" and "Cancel" unless given. */
+export type Labels = { done: string; cancel: string }
 export type PickedDate = { year: number; month: number; day: number }
 export type PickedTime = { hour: number; minute: number }
 export type ToastPlace = 'top' | 'center' | 'bottom'
@@ -17,15 +19,10 @@ export type Dialogs = {
     preset: string,
   ): Shown<{ button: number; text: string }>
   toast(message: string, length: 'short' | 'long', place: ToastPlace): void
-  pick(list: {
-    title: string
-    items: Choice[]
-    preset?: string
-    done: string
-    cancel: string
-  }): Shown<string | 'cancelled'>
+  /** Answers with the value of the item. */
+  pick(list: { title: string; items: Choice[]; preset?: string } & Labels): Shown<string | 'cancelled'>
   /** The parts as shown, never an instant in the phone's zone. */
-  pickDate(title: string, preset: PickedDate): Shown<PickedDate | 'cancelled'>
-  pickTime(title: string, preset: PickedTime): Shown<PickedTime | 'cancelled'>
+  pickDate(title: string, preset: PickedDate, labels?: Labels): Shown<PickedDate | 'cancelled'>
+  pickTime(title: string, preset: PickedTime, labels?: Labels): Shown<PickedTime | 'cancelled'>
   actionSheet(title: string, buttons: string[]): Shown<number>
 }

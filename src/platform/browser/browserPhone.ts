@@ -1,0 +1,40 @@
+import type { Phone } from '../phone.ts'
+import { positionTracker } from '../tracker/tracker.ts'
+import { browserDatabases } from './databases.ts'
+import { browserDevice } from './device.ts'
+import { browserDialogs } from './dialogs/dialogs.ts'
+import { browserFiles } from './files.ts'
+import { browserHttp } from './http.ts'
+import { browserLifeCycle } from './lifeCycle.ts'
+import { browserMotion } from './motion.ts'
+import { browserNetwork } from './network.ts'
+import { browserPosition } from './position.ts'
+import { browserScreen } from './screen.ts'
+import { browserSecrets } from './secrets.ts'
+import { browserTrackerStore } from './trackerStore.ts'
+import { browserWaysOut } from './waysOut.ts'
+
+/** What this browser gives. What it lacks is absent. */
+export function browserPhone(): Phone {
+  // Asked of the browser, so that it doesn't clear the log away when the phone runs out of space.
+  navigator.storage.persist()
+  const lifeCycle = browserLifeCycle()
+  const [device, network, http] = [browserDevice(), browserNetwork(), browserHttp()]
+  const position = 'geolocation' in navigator ? browserPosition() : undefined
+  return {
+    lifeCycle,
+    device,
+    network,
+    http,
+    screen: browserScreen(),
+    dialogs: browserDialogs(lifeCycle),
+    files: browserFiles(),
+    secrets: browserSecrets(),
+    databases: browserDatabases(),
+    browser: browserWaysOut(),
+    position,
+    backgroundPosition:
+      position && positionTracker({ position, device, network, http, store: browserTrackerStore() }),
+    motion: 'DeviceMotionEvent' in window ? browserMotion() : undefined,
+  }
+}

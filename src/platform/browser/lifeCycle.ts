@@ -1,0 +1,89 @@
+import type { LifeCycle } from '../lifeCycle.ts'
+import { listen } from './events.ts'
+
+/** A soft keyboard takes at least this much of the page's height; an address bar takes less. */
+const KEYBOARD_HEIGHT = 150
+
+/** Missing from TypeScript's own lists. */
+type Lockable = ScreenOrientation & { lock(type: 'landscape' | 'portrait'): Promise<void> }
+type Keyboard = { show(): void; hide(): void }
+const keyboard = (): Keyboard | undefined => (navigator as { virtualKeyboard?: Keyboard }).virtualKeyboard
+
+export function browserLifeCycle(): LifeCycle {
+  const onVisible = (wanted: DocumentVisibilityState) => (listener: () => void) =>
+    listen(document, ['visibilitychange'], () => document.visibilityState === wanted && listener())
+  let turned = (): void => undefined
+  listen(screen.orientation, ['change'], () => turned())
+
+  return {
+    onPause: onVisible('hidden'),
+    onResume: onVisible('visible'),
+    onBackButton: backButton(),
+    onResize: (listener) => listen(window, ['resize'], listener),
+    setOrientationHandler(handler) {
+      turned = handler
+    },
+    onKeyboard,
+    showKeyboard: () => keyboard()?.show(),
+    hideKeyboard: () => keyboard()?.hide(),
+    userAgent: () => navigator.userAgent,
+    screenSize: () => ({ width: innerWidth, height: innerHeight }),
+    orientation: () => screen.orientation.type,
+    lockOrientation(type) {
+      // A browser refuses it outside of full screen; then the driver turns the phone.
+      ;(screen.orientation as Lockable).lock(type).catch(() => undefined)
+    },
+    freeOrientation: () => screen.orientation.unlock(),
+    keepRunningInBackground: backgroundKeeper(),
+    exit() {
+      close()
+      // A tab that the driver opened can't be closed from here: everything in it ends all the same.
+      location.replace('about:blank')
+    },
+    reload: () => location.reload(),
+  }
+}
+
+/** The browser's back button goes back in the history: a spare entry there is what it takes in place of the page. */
+function backButton(): LifeCycle['onBackButton'] {
+  const handlers: (() => void)[] = []
+  const addSpare = () => history.pushState('spare', '')
+  if (history.state !== 'spare') addSpare()
+  listen(window, ['popstate'], () => {
+    addSpare()
+    handlers.at(-1)?.()
+  })
+  return (handler) => {
+    handlers.push(handler)
+    return () => {
+      const place = handlers.lastIndexOf(handler)
+      if (place >= 0) handlers.splice(place, 1)
+    }
+  }
+}
+
+function onKeyboard(listener: (shown: boolean) => void) {
+  let shown = false
+  return listen(visualViewport ?? undefined, ['resize'], () => {
+    const now = innerHeight - visualViewport!.height * visualViewport!.scale > KEYBOARD_HEIGHT
+    if (now !== shown) listener(now)
+    shown = now
+  })
+}
+
+/** A browser puts no hidden page to sleep that holds a lock. */
+function backgroundKeeper(): LifeCycle['keepRunningInBackground'] {
+  let release: (() => void) | undefined
+  return (mode) => {
+    if (mode === 'off') {
+      release?.()
+      release = undefined
+    }
+    // `silent` is about the notice that a phone shows meanwhile. A browser shows none.
+    if (mode !== 'on' || release) return
+    const held = new Promise<void>((resolve) => {
+      release = resolve
+    })
+    navigator.locks.request('runs in the background', { mode: 'shared' }, () => held)
+  }
+}

@@ -1,0 +1,16 @@
+import { IonApp, IonicVue } from '@ionic/vue'
+import '@ionic/vue/css/core.css'
+import { createApp, h } from 'vue'
+import '../../theme.css'
+import type { Phone } from '../phone.ts'
+import { browserPhone } from './browserPhone.ts'
+
+/** The phone alone, for tests that run in a real browser. */
+createApp({ render: () => h(IonApp) })
+  .use(IonicVue, { mode: 'md' })
+  .mount('body')
+
+declare global {
+  var phone: Phone
+}
+globalThis.phone = browserPhone()

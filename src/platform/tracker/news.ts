@@ -1,0 +1,15 @@
+import type { Stop } from '../stop.ts'
+
+/** Events of a facility for whoever listens. */
+export function news<About extends unknown[]>() {
+  const listeners = new Set<(...about: About) => void>()
+  return {
+    on(listener: (...about: About) => void): Stop {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    tell(...about: About): void {
+      for (const listener of [...listeners]) listener(...about)
+    },
+  }
+}

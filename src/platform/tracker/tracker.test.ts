@@ -1,0 +1,82 @@
+import { beforeEach, expect, test } from 'vitest'
+import { type SimulatedPhone, simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
+
+const SECOND = 1000
+const MINUTE = 60 * SECOND
+const DEGREE_METERS = 111_195
+
+let time: SteppedTime
+let phone: SimulatedPhone
+/** The latitudes that the server got, in their order. */
+let posted: number[]
+
+beforeEach(async () => {
+  time = steppedTime('2026-05-04T08:00')
+  phone = simulatedPhone()
+  posted = []
+  phone.http.server = (_url, body) => {
+    posted.push((body as { location: number[] }).location[0])
+    return '{}'
+  }
+  await phone.backgroundPosition.configureAnew({
+    url: 'https://carrier/positions',
+    params: { FUNC: 1 },
+    stopTimeoutMinutes: 15,
+  })
+  await phone.backgroundPosition.start()
+})
+
+const standAt = async (lat: number) => {
+  phone.position.moveTo({ at: Date.now(), lat, lon: -99, accuracyMeters: 5 })
+  await time.passes(6 * SECOND)
+}
+
+test('positions recorded without a network are posted when it is back: one a post, oldest first, each once', async () => {
+  await standAt(30)
+  phone.network.switchTo('none')
+  for (const lat of [30.01, 30.02, 30.03]) await standAt(lat)
+  expect([posted, await phone.backgroundPosition.countQueued()]).toEqual([[30], 3])
+
+  phone.network.switchTo('4g')
+  await time.passes(SECOND)
+  expect([posted, await phone.backgroundPosition.countQueued()]).toEqual([[30, 30.01, 30.02, 30.03], 0])
+  const { odometerMeters } = await phone.backgroundPosition.state()
+  expect(odometerMeters).toBeCloseTo(0.03 * DEGREE_METERS, -1)
+})
+
+test('a post carries what was set when it was recorded, and the parameters of the moment', async () => {
+  const bodies: unknown[] = []
+  phone.http.server = (_url, body) => void bodies.push(body)
+  await phone.backgroundPosition.configure({ extras: { p: 'first' } })
+  await standAt(30)
+  await phone.backgroundPosition.configure({ params: { FUNC: 1, K: 'new key' }, extras: { p: 'second' } })
+  await phone.backgroundPosition.sendQueued()
+  const location = [30, -99, expect.stringMatching(/^2026-05-04T/), 0, 0.8, true]
+  expect(bodies.at(-1)).toEqual({ FUNC: 1, K: 'new key', p: 'first', location })
+})
+
+test('a parked phone rests after the stop time-out, its heart beats, and it wakes when it is driven away', async () => {
+  const heard: unknown[] = []
+  phone.backgroundPosition.onMotionChange((moving) => heard.push(moving ? 'moves' : 'rests'))
+  phone.backgroundPosition.onHeartbeat(() => heard.push('heartbeat'))
+  await standAt(30)
+  await time.passes(26 * MINUTE)
+  await standAt(30.0001)
+  expect(heard).toEqual(['moves', 'rests', 'heartbeat', 'heartbeat'])
+  await standAt(30.001)
+  expect(heard.at(-1)).toBe('moves')
+  expect(posted).toEqual([30, 30.001])
+})
+
+test('one fix is the best of the samples, and is posted when it is to be kept', async () => {
+  const accuracies = [80, 12, 30]
+  phone.position.current = async () => ({
+    ok: true,
+    value: { at: Date.now(), lat: 31, lon: -99, accuracyMeters: accuracies.shift()! },
+  })
+  const wish = { timeoutMs: 30 * SECOND, oldestMs: 0, accuracyMeters: 10, samples: 3, keep: true }
+  expect(await phone.backgroundPosition.current(wish)).toMatchObject({ value: { accuracyMeters: 12 } })
+  await time.settled()
+  expect(posted).toEqual([31])
+})

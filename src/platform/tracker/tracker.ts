@@ -1,0 +1,163 @@
+import type { BackgroundPosition, TrackerOptions } from '../backgroundPosition.ts'
+import type { Phone } from '../phone.ts'
+import type { Fix, FixFailure, Position } from '../position.ts'
+import type { Stop } from '../stop.ts'
+import { done } from '../tried.ts'
+import { metersBetween } from './metersBetween.ts'
+import { news } from './news.ts'
+import { pace } from './pace.ts'
+import { type PositionQueue, posting } from './posting.ts'
+
+type Remembered = { options: TrackerOptions; enabled: boolean; odometerMeters: number }
+export type TrackerStore = PositionQueue & {
+  load(): Promise<Remembered | undefined>
+  save(remembered: Remembered): Promise<void>
+}
+type Needs = Pick<Phone, 'http' | 'network' | 'device'> & { position: Position; store: TrackerStore }
+
+const DEFAULTS = {
+  locationUpdateIntervalMs: 5000,
+  distanceFilterMeters: 10,
+  stationaryRadiusMeters: 50,
+  stopTimeoutMinutes: 5,
+  heartbeatSeconds: 300,
+  params: {},
+  extras: {},
+} satisfies TrackerOptions
+
+/** Records and posts where the phone is while the page lives. What isn't posted by then waits for the next page. */
+export function positionTracker({ position, store, http, network, device }: Needs): BackgroundPosition {
+  let options: TrackerOptions & typeof DEFAULTS = DEFAULTS
+  let enabled = false
+  let odometerMeters = 0
+  let last: Fix | undefined
+  let isProviding = true
+  let stopWatching: Stop = () => undefined
+
+  const recorded = news<[Fix & { odometerMeters: number; moving: boolean }]>()
+  const failed = news<[FixFailure]>()
+  const providing = news<[boolean]>()
+  const movement = pace(() => options)
+  const { send, onPosted } = posting(store, http, () => options)
+
+  const remember = () => store.save({ options, enabled, odometerMeters })
+  const ready = pickUp()
+  network.onChange(send)
+
+  async function pickUp(): Promise<void> {
+    const remembered = await store.load()
+    if (!remembered) return
+    options = { ...DEFAULTS, ...remembered.options }
+    odometerMeters = remembered.odometerMeters
+    if (remembered.enabled && options.stopOnTerminate === false) begin()
+    send()
+  }
+
+  async function configure(news: TrackerOptions, before: TrackerOptions): Promise<void> {
+    options = { ...DEFAULTS, ...before, ...news }
+    if (enabled) movement.change(movement.isMoving())
+    await remember()
+  }
+
+  function begin(): void {
+    enabled = true
+    stopWatching()
+    stopWatching = position.watch(take, (why) => {
+      if (why === 'not allowed') provide(false)
+      failed.tell(why)
+    })
+  }
+
+  function end(): void {
+    enabled = false
+    stopWatching()
+    movement.stop()
+  }
+
+  function provide(now: boolean): void {
+    if (now !== isProviding) providing.tell(now)
+    isProviding = now
+  }
+
+  function take(fix: Fix): void {
+    provide(true)
+    movement.follow(fix)
+    const isSoon = last && fix.at - last.at < options.locationUpdateIntervalMs
+    const isNear = last && metersBetween(last, fix) < options.distanceFilterMeters
+    if (movement.isMoving() && !isSoon && !isNear) record(fix)
+  }
+
+  function record(fix: Fix): void {
+    if (last) odometerMeters += metersBetween(last, fix)
+    last = fix
+    queue(fix, options.extras)
+    recorded.tell({ ...fix, odometerMeters, moving: movement.isMoving() })
+  }
+
+  async function queue({ lat, lon, at, headingDegrees = 0 }: Fix, extras: object): Promise<void> {
+    const battery = await device.battery()
+    const { level, charging } = battery === 'not readable' ? { level: -1, charging: false } : battery
+    const location = [lat, lon, new Date(at).toISOString(), headingDegrees, level, charging]
+    await Promise.all([store.add({ ...extras, location }), remember()])
+    send()
+  }
+
+  /** The best of some samples; the first that is good enough ends the search. */
+  async function search({ timeoutMs, oldestMs, accuracyMeters, samples }: Search) {
+    const end = Date.now() + timeoutMs
+    let best: Fix | undefined
+    for (let sample = 0; sample < samples && Date.now() <= end; sample++) {
+      const options = { timeoutMs: end - Date.now(), oldestMs: best ? 0 : oldestMs, highAccuracy: true }
+      const found = await position.current(options)
+      if (!found.ok) return best ? done(best) : found
+      if (!best || found.value.accuracyMeters < best.accuracyMeters) best = found.value
+      if (best.accuracyMeters <= accuracyMeters) break
+    }
+    return done(best!)
+  }
+
+  return {
+    configure: (news) => ready.then(() => configure(news, options)),
+    configureAnew: (news) => ready.then(() => configure(news, {})),
+    async state() {
+      await ready
+      const { params, extras } = options
+      return { enabled, moving: movement.isMoving(), odometerMeters, params, extras }
+    },
+    async start() {
+      await ready
+      begin()
+      await remember()
+    },
+    async stop() {
+      await ready
+      end()
+      await remember()
+    },
+    async changePace(moving) {
+      await ready
+      if (enabled) movement.change(moving)
+    },
+    async setOdometer(meters) {
+      await ready
+      odometerMeters = meters
+      await remember()
+    },
+    async current(options) {
+      const found = await search(options)
+      if (found.ok && options.keep) record(found.value)
+      return found
+    },
+    countQueued: () => store.count(),
+    sendQueued: send,
+    runTask: (task) => task(),
+    onPosition: recorded.on,
+    onFailure: failed.on,
+    onMotionChange: movement.onChange,
+    onProviderChange: providing.on,
+    onHeartbeat: movement.onHeartbeat,
+    onPosted,
+  }
+}
+
+type Search = Parameters<BackgroundPosition['current']>[0]
