@@ -42,13 +42,16 @@ const COMPASS = 'N NNE NE ENE E ESE SE SSE S SSW SW WSW W WNW NW NNW'.split(' ')
 
 export const getCompassDirection = (bearing: number) => COMPASS[Math.round(bearing / 22.5)] ?? 'N'
 
+/** Plain steps: every position is tested against outlines of hundreds of points. */
 export function inside([lat, lon]: Point, outline: readonly Point[]): boolean {
   let isInside = false
-  let [lat2, lon2] = outline.at(-1) ?? [0, 0]
-  for (const [lat1, lon1] of outline) {
-    const crosses = lon1 > lon !== lon2 > lon
-    if (crosses && lat < lat1 + ((lat2 - lat1) * (lon - lon1)) / (lon2 - lon1)) isInside = !isInside
-    ;[lat2, lon2] = [lat1, lon1]
+  let before = outline.at(-1)!
+  for (const point of outline) {
+    if (point[1] > lon !== before[1] > lon) {
+      const crossing = point[0] + ((before[0] - point[0]) * (lon - point[1])) / (before[1] - point[1])
+      if (lat < crossing) isInside = !isInside
+    }
+    before = point
   }
   return isInside
 }
@@ -68,10 +71,10 @@ export function isRadiusInPolygon(lat: number, lon: number, radius: number, geof
   const outline = outlineOf(geofence)
   if (inside([lat, lon], outline)) return true
 
-  const metres = outline.map(([cornerLat, cornerLon]): Point => {
-    const eastward = METRES_PER_DEGREE * Math.cos(toRadians(lat))
-    return [(cornerLat - lat) * METRES_PER_DEGREE, (cornerLon - lon) * eastward]
-  })
+  const eastward = METRES_PER_DEGREE * Math.cos(toRadians(lat))
+  const metres = outline.map(
+    (corner): Point => [(corner[0] - lat) * METRES_PER_DEGREE, (corner[1] - lon) * eastward],
+  )
   return metres.some((corner, index) => distanceToEdge(corner, metres.at(index - 1)!) <= radius)
 }
 

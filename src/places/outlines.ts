@@ -1,0 +1,29 @@
+import { configNumber } from '../config/settings.ts'
+import { inside, type Point } from '../core/geometry.ts'
+import countries from './countries.generated.json'
+
+const continent = countries.continent as unknown as Point[]
+const canada = countries.canada as unknown as Point[]
+
+export type Country = 'US' | 'CA' | 'None'
+
+/** Off the land on which the app is used a position is a bad fix, unless the carrier wants it. */
+export const getContinent = (lat: number, lon: number): 'NA' | 'None' =>
+  configNumber('DISABLE_BAD_LOCATION_CHECK') === 1 || inside([lat, lon], continent) ? 'NA' : 'None'
+
+export function getCountry(lat: number, lon: number): Country {
+  if (getContinent(lat, lon) === 'None') return 'None'
+  return inside([lat, lon], canada) ? 'CA' : 'US'
+}
+
+/** The state or province that holds a position, by a coarse map. */
+export async function getCountryFromLatLon(
+  lat: number,
+  lon: number,
+): Promise<{ country: string; state: string }> {
+  const { default: states } = await import('./states.generated.json')
+  const holds = ({ outlines }: (typeof states)[number]) =>
+    outlines.some((outline) => inside([lat, lon], outline as unknown as Point[]))
+  const { country, state } = states.find(holds) ?? { country: 'None', state: 'None' }
+  return { country, state }
+}
