@@ -13,8 +13,6 @@ type SignIn = {
   peopleID: number
   /** 0 while unknown. */
   companyID: number
-  /** The company's, where the driver's profile names another. */
-  companyName: string
   loginStatus: boolean
   /** Since when the job clock and the day clock run; 0 while they don't. */
   startClockTime: number
@@ -30,7 +28,6 @@ const signIn = record<SignIn>(() => ({
   userKey: '',
   peopleID: -1,
   companyID: 0,
-  companyName: '',
   loginStatus: false,
   startClockTime: 0,
   startDayClockTime: 0,
@@ -40,6 +37,9 @@ const signIn = record<SignIn>(() => ({
   routeDetailID: 0,
 }))
 
+/** As the login told it. Without a name, that of the driver's profile counts. */
+export const company = record(() => ({ companyName: '' }))
+
 const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
 
 /** The `USERNAME` of every request; after a login it holds the person id. */
@@ -47,7 +47,7 @@ export const getUserID = () => signIn.userID
 export const getUserKey = () => signIn.userKey
 export const getPeopleID = () => signIn.peopleID
 export const getCompanyID = () => signIn.companyID
-export const getCompanyName = () => signIn.companyName || lte.companyName
+export const getCompanyName = () => company.companyName || lte.companyName
 export const getLoginStatus = () => signIn.loginStatus
 
 // These change what this run knows. `storeSettings` keeps a sign-in for the next one.
@@ -69,7 +69,7 @@ export function setCompanyID(id: number): void {
 }
 
 export function setCompanyName(name: string): void {
-  signIn.companyName = name
+  company.companyName = name
 }
 
 export function setLoginStatus(isSignedIn: boolean): void {

@@ -1,0 +1,133 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { resetRecords } from '../core/record.ts'
+import { SECOND } from '../core/units.ts'
+import { phone, usePhone } from '../platform/phone.ts'
+import { appState } from '../records/appState.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
+import { jobList, joblist, type RouteItem } from '../records/jobList.ts'
+import { lte } from '../records/lte.ts'
+import { routeData } from '../records/routeData.ts'
+import { tabletPair } from '../records/tabletPair.ts'
+import { openKVDDatabase } from './db.ts'
+import { loadMemorySnapShot } from './loadMemorySnapShot.ts'
+import { createTables } from './schema.ts'
+import { setConfigID } from './settings.ts'
+import { getCompanyName, setCompanyName, setPeopleID } from './signIn.ts'
+import { getJobState, storeJobState } from './storeJobState.ts'
+
+const FILE = 'storage/memsnap-41.txt'
+const summary = (RouteDay: number) => ({ RouteDay }) as DaySummary
+const stop = (more: Partial<RouteItem>) => ({ routeDay: todayMidnight(), ...more }) as RouteItem
+
+beforeEach(async () => {
+  usePhone(simulatedPhone())
+  await startApp()
+})
+
+/** A new run, for the same driver. */
+async function startApp(setUp?: () => void) {
+  resetRecords()
+  setPeopleID(41)
+  setUp?.()
+  await loadMemorySnapShot()
+}
+
+/** The app knows the driver, his route and the day, and keeps it. */
+async function work(day = todayMidnight()) {
+  Object.assign(lte, { driverName: 'Ana Lopez', password: 'geheim', operatingZone: 3 })
+  Object.assign(routeData, { startOdometerAOBRD: 100, endOdometerAOBRD: 340, coDriverNotDriving: true })
+  setCompanyName('Lopez Trucking')
+  jobList.joblistAll = [stop({ JobInstructions: 'Gate 4\nRing twice' })]
+  eldSummaryObj.days = [summary(day)]
+  await storeJobState('forced')
+}
+
+async function lines() {
+  const read = await phone.files.readText(FILE)
+  return read.ok ? read.value.split('\n') : []
+}
+
+test('the next run knows what the last one did, but for the password', async () => {
+  await work()
+  expect(await lines()).toHaveLength(14)
+  expect((await lines()).join()).not.toContain('geheim')
+
+  await startApp(() => {
+    tabletPair.assetID = 6
+  })
+  expect(lte).toMatchObject({ driverName: 'Ana Lopez', operatingZone: 3 })
+  expect(getCompanyName()).toBe('Lopez Trucking')
+  expect(jobList.joblistAll).toMatchObject([{ JobInstructions: 'Gate 4\nRing twice' }])
+  expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: false })
+  expect(eLogData.currentLogDate).toBe(todayMidnight())
+})
+
+test('read again in the same run, only the summaries come back', async () => {
+  await work()
+  lte.driverName = 'Ana Maria Lopez'
+  eldSummaryObj.days = []
+  await loadMemorySnapShot()
+  expect(lte.driverName).toBe('Ana Maria Lopez')
+  expect(eldSummaryObj.days).toEqual([summary(todayMidnight())])
+})
+
+test('a damaged line costs its own record only', async () => {
+  await work()
+  const damaged = (await lines()).map((line, place) =>
+    place === 8 ? '{"driverName":' : place === 2 ? 'undefined' : line,
+  )
+  await phone.files.write(FILE, damaged.join('\n'))
+  await startApp()
+  expect([lte.driverName, routeData.endOdometerAOBRD]).toEqual(['', null])
+  expect(jobList.joblistAll).toHaveLength(1)
+  expect(appState.memorySnapShotLoaded).toBe(true)
+})
+
+test.each([
+  { day: 'a new day', daysBack: 1, start: 340 },
+  { day: 'the same day', daysBack: 0, start: 100 },
+])('$day begins with odometer $start', async ({ daysBack, start }) => {
+  await work(dayDelta(Date.now(), -daysBack))
+  await startApp(() => setConfigID('ALLOW_DRIVE_UPDATE', 1))
+  expect(routeData.startOdometerAOBRD).toBe(start)
+})
+
+test('it is written once a minute at most, unless someone insists', async () => {
+  const time = steppedTime()
+  await work()
+  await phone.files.remove(FILE)
+  await time.passes(30 * SECOND)
+  await storeJobState()
+  expect(await lines()).toEqual([])
+  await time.passes(30 * SECOND)
+  await storeJobState()
+  expect(await lines()).toHaveLength(14)
+})
+
+test('a browser without lasting files keeps it in the database', async () => {
+  phone.device.details = async () => ({
+    platform: 'browser',
+    model: '',
+    version: '',
+    serial: '',
+    uniqueId: '',
+  })
+  await openKVDDatabase()
+  await createTables()
+  await work()
+  await startApp()
+  expect(lte).toMatchObject({ driverName: 'Ana Lopez', password: '' })
+  expect(await lines()).toEqual([])
+})
+
+test("support reads the app's state without the customers' instructions", async () => {
+  await work()
+  const state = JSON.parse(getJobState())
+  expect(state.jobs).toMatchObject([{ JobInstructions: '' }])
+  expect(state.lte).toMatchObject({ driverName: 'Ana Lopez', password: '' })
+  expect(joblist()[0].JobInstructions).not.toBe('')
+})

@@ -1,0 +1,107 @@
+import { toRaw } from 'vue'
+import { carrier } from '../records/carrier.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { eldSummaryObj } from '../records/eldSummaryObj.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
+import { jobList, joblist } from '../records/jobList.ts'
+import { lte } from '../records/lte.ts'
+import { malfunctions } from '../records/malfunctions.ts'
+import { mobileSettings } from '../records/mobileSettings.ts'
+import { officeMessages } from '../records/officeMessages.ts'
+import { positionLoss } from '../records/positionLoss.ts'
+import { referenceLists, setActivejobs } from '../records/referenceLists.ts'
+import { routeData } from '../records/routeData.ts'
+import type { JobsRow } from '../records/rows/jobs.ts'
+import { unassignedDriving } from '../records/unassignedDriving.ts'
+import { uploads } from '../records/uploads.ts'
+import { company } from './signIn.ts'
+
+/** A stretch of the app's state: what a snapshot takes of it, and how it comes back. */
+type Kept = { take: () => unknown; bringBack: (value: never) => void }
+type Part = Kept & { name: string; column?: keyof JobsRow }
+
+/** All of a record, or the fields named. A field that holds another kind of value than the app does stays as it is. */
+function fieldsOf<T extends object>(record: T, keys?: (keyof T)[]): Kept {
+  return {
+    take: () => (keys ? Object.fromEntries(keys.map((key) => [key, record[key]])) : toRaw(record)),
+    bringBack(value: Partial<T>) {
+      for (const key of keys ?? (Object.keys(value) as (keyof T)[])) {
+        if (isSameKind(record[key], value[key])) record[key] = value[key] as T[keyof T]
+      }
+    },
+  }
+}
+
+function isSameKind(present: unknown, stored: unknown): boolean {
+  if (stored === undefined || stored === null) return false
+  const isOpen = present === undefined || present === null
+  return isOpen || (typeof present === typeof stored && Array.isArray(present) === Array.isArray(stored))
+}
+
+const listOf = <Key extends string>(record: Record<Key, object[]>, key: Key): Kept => ({
+  take: () => toRaw(record[key]),
+  bringBack(value: object[]) {
+    if (Array.isArray(value)) record[key] = value
+  },
+})
+
+function together(...parts: Kept[]): Kept {
+  return {
+    take: () => Object.assign({}, ...parts.map(({ take }) => take())),
+    bringBack(value) {
+      for (const { bringBack } of parts) bringBack(value)
+    },
+  }
+}
+
+const keysOf = <T extends object>(record: T) => Object.keys(record) as (keyof T)[]
+
+/** What outlives the run beside the shown log day. The day itself doesn't: the next run begins with its own. */
+const RUN_TIME_STATE = together(
+  fieldsOf(
+    eLogData,
+    keysOf(eLogData).filter((key) => key !== 'currentLogDate'),
+  ),
+  fieldsOf(carrier, keysOf(carrier)),
+  fieldsOf(hoursLeft, keysOf(hoursLeft)),
+  fieldsOf(
+    positionLoss,
+    keysOf(positionLoss).filter((key) => key !== 'locationError'),
+  ),
+  fieldsOf(malfunctions, [
+    'lastPowerMalfunctionReport',
+    'lastUnidentDriveMalfunctionReport',
+    'lastSyncMalfunctionReport',
+    'lastDataTxReport',
+    'lastDataTxMalfunctionReport',
+  ]),
+  fieldsOf(officeMessages, ['ratingScheduleID', 'ratingMessage', 'ratingResponse']),
+  fieldsOf(uploads, ['lastFullUpload']),
+)
+
+/** In the order of the file's lines. Other systems read them by their number. */
+export const SNAPSHOT_PARTS: Part[] = [
+  // Today's stops come back with those of all days.
+  { name: 'jobs', column: 'jobsjson', take: joblist, bringBack: () => undefined },
+  { name: 'mobileSettings', column: 'mobilesettings', ...fieldsOf(mobileSettings) },
+  {
+    name: 'routeData',
+    column: 'routedata',
+    ...together(fieldsOf(routeData, keysOf(routeData)), fieldsOf(company, keysOf(company))),
+  },
+  { name: 'daylist', column: 'daylist', ...listOf(jobList, 'daylist') },
+  {
+    name: 'activejobs',
+    column: 'activejobs',
+    take: () => referenceLists.activejobs,
+    bringBack: setActivejobs,
+  },
+  { name: 'assetList', column: 'assetlist', ...listOf(referenceLists, 'assetList') },
+  { name: 'jobRates', column: 'jobrates', ...listOf(referenceLists, 'jobRates') },
+  { name: 'driverList', column: 'driverlist', ...listOf(referenceLists, 'driverList') },
+  { name: 'lte', column: 'lte', ...fieldsOf(lte) },
+  { name: 'eLogData', column: 'elogdata', ...RUN_TIME_STATE },
+  { name: 'eldSummaryObj', column: 'eldsummary', ...listOf(eldSummaryObj, 'days') },
+  { name: 'joblistAll', column: 'joblistall', ...listOf(jobList, 'joblistAll') },
+  { name: 'unassignedDriving', ...listOf(unassignedDriving, 'drives') },
+]

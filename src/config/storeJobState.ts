@@ -1,0 +1,73 @@
+import { deviceLog } from '../core/deviceLog.ts'
+import { record } from '../core/record.ts'
+import { isSecret } from '../core/secrets.ts'
+import { MINUTE } from '../core/units.ts'
+import type { FilePath } from '../platform/files.ts'
+import { phone } from '../platform/phone.ts'
+import { appState } from '../records/appState.ts'
+import { eldSummaryObj } from '../records/eldSummaryObj.ts'
+import { jobList, joblist, type RouteItem } from '../records/jobList.ts'
+import { db } from './db.ts'
+import { getPeopleID } from './signIn.ts'
+import { SNAPSHOT_PARTS } from './snapshotParts.ts'
+
+const writer = record(() => ({ lastStoreJobState: 0 }))
+let written: Promise<void> = Promise.resolve()
+
+/** Passwords and codes are left blank. */
+const jsonOf = (state: unknown): string =>
+  JSON.stringify(state, (name, value) => (isSecret(name) && typeof value === 'string' ? '' : value))
+
+export const snapshotFile = (peopleID: number): FilePath => `storage/memsnap-${peopleID}.txt`
+
+/** A desktop browser has no files that last. */
+export const hasFiles = async () => (await phone.device.details()).platform !== 'browser'
+
+/**
+ * Keeps what the app knows for its next run. At most once a minute, unless it is `forced`. Resolves when it is stored;
+ * a write that fails leaves the last snapshot as it was.
+ */
+export async function storeJobState(forced?: 'forced'): Promise<void> {
+  const peopleID = getPeopleID()
+  const isEarly = Date.now() - writer.lastStoreJobState < MINUTE
+  if (!appState.memorySnapShotLoaded || eldSummaryObj.days.length === 0 || peopleID <= 0) return
+  if (isEarly && !forced) return
+
+  writer.lastStoreJobState = Date.now()
+  const store = async () => ((await hasFiles()) ? storeFile(peopleID) : storeRow())
+  written = written.then(store, store)
+  return written
+}
+
+async function storeFile(peopleID: number): Promise<void> {
+  const file = snapshotFile(peopleID)
+  deviceLog(`storeJobStateMobile: file system open: ${file}`, 'always')
+  await phone.files.write(file, SNAPSHOT_PARTS.map(({ take }) => `${jsonOf(take())}\n`).join(''))
+}
+
+async function storeRow(): Promise<void> {
+  deviceLog(`Saving Job State for ${joblist().length} jobs`)
+  const parts = SNAPSHOT_PARTS.filter(({ column }) => column)
+  const columns = parts.map(({ column }) => column).join(', ')
+  const places = parts.map(() => '?').join(', ')
+  await db.transact([
+    { sql: 'DELETE FROM jobs' },
+    {
+      sql: `INSERT INTO jobs (colid, ${columns}) VALUES (1, ${places})`,
+      values: parts.map(({ take }) => jsonOf(take())),
+    },
+  ])
+}
+
+/** What a support ticket tells of the app, without the customers' instructions. */
+export function getJobState(): string {
+  const quiet = (item: RouteItem) => ({ ...item, JobInstructions: '' })
+  const shown: Record<string, unknown> = {
+    jobs: joblist().map(quiet),
+    daylist: jobList.daylist.map((day) => ({ ...day, weekDayItems: day.weekDayItems.map(quiet) })),
+  }
+  const members = SNAPSHOT_PARTS.filter(
+    ({ name }) => !['joblistAll', 'unassignedDriving'].includes(name),
+  ).map(({ name, take }) => `"${name}": ${jsonOf(shown[name] ?? take())}`)
+  return `{${members.join(',')}}`
+}
