@@ -7,10 +7,11 @@ import { phone } from '../platform/phone.ts'
 import { carrier } from '../records/carrier.ts'
 import { lte } from '../records/lte.ts'
 import { mobileSettings } from '../records/mobileSettings.ts'
+import { objectOf } from './fields.ts'
 import type { OwnEdits } from './ownEdits.ts'
 import { type Reply, setApiTimeout } from './request.ts'
 import { assignGiven, profileOf, takeCarrier, takeRecords, takeTuning } from './settingsRecords.ts'
-import { type Occasion, objectIn, rulesOf, settingsOf } from './settingsReply.ts'
+import { type Occasion, rulesOf, settingsOf } from './settingsReply.ts'
 import { hoursOnDuty } from './settingsRequest.ts'
 
 /** What has to start anew after the settings. */
@@ -89,7 +90,7 @@ function backgroundMode() {
 }
 
 const heldFields = (reply: Reply) => ({
-  Rules: objectIn(reply.Rules),
+  Rules: objectOf(reply.Rules),
   InternetRuntime: wholeNumber(reply.InternetRuntime) ?? 0,
   IoSixRuntime: wholeNumber(reply.IoSixRuntime) ?? 0,
   InternetRuntimeMotion: wholeNumber(reply.InternetRuntimeMotion) ?? 0,
@@ -101,7 +102,7 @@ const heldFields = (reply: Reply) => ({
 function takeProfile(reply: Reply, edits: OwnEdits): void {
   if (wholeNumber(reply.LTEChangesComplete) && edits.isProfileSame()) lte.changes = 0
   if (reply.lte && !lte.quickSetupInProcess) {
-    const sent = objectIn(reply.lte)
+    const sent = objectOf(reply.lte)
     assignGiven(lte, edits.sparedInProfile(profileOf(sent)))
     takeCarrier(sent)
   }

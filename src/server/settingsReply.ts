@@ -4,6 +4,7 @@ import { build } from '../core/build.ts'
 import { reFormatDateToISO } from '../core/dateTexts.ts'
 import { DAY_UNIX } from '../core/units.ts'
 import { isTrue, wholeNumber } from '../core/values.ts'
+import { objectOf } from './fields.ts'
 import type { Reply } from './request.ts'
 import {
   AS_SENT,
@@ -17,9 +18,6 @@ import {
 
 /** The start-up's own request, or a later one. */
 export type Occasion = 'start' | 'refresh'
-
-export const objectIn = (value: unknown): Reply =>
-  typeof value === 'object' && value !== null ? (value as Reply) : {}
 
 type Read = (value: unknown) => SettingValue | undefined
 
@@ -38,8 +36,8 @@ export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
   ...pick(reply, AS_SENT, asSent),
   ...pick(reply, occasion === 'start' ? AT_START : ON_REFRESH, wholeNumber),
   ...pick(reply, UNLESS_ZERO, unlessZero),
-  ...pick(objectIn(reply.lte), IN_PROFILE, emptyIsZero),
-  ...rulesOf(objectIn(reply.Rules)),
+  ...pick(objectOf(reply.lte), IN_PROFILE, emptyIsZero),
+  ...rulesOf(objectOf(reply.Rules)),
   COURIER_MODE: reply.CourierMode === undefined ? undefined : isTrue(reply.CourierMode),
   INVOICE_SYSTEM: asSent(reply.InvoiceSystem) ?? 0,
   NEW_2020_RULES: reFormatDateToISO(String(reply.New2020Rules ?? '')),
@@ -66,7 +64,7 @@ const isUSCycle = (selection: unknown) => [1, 2, 4, 7, 9].includes(Number(select
 
 /** At the start the carrier's word counts even when it is empty; later an empty one, or only zeros, says nothing. */
 function unlockCodeOf(reply: Reply, occasion: Occasion): string | undefined {
-  const code = objectIn(reply.MOBILE_OPTIONS).DOT_INSPECT_UNLOCK_CODE
+  const code = objectOf(reply.MOBILE_OPTIONS).DOT_INSPECT_UNLOCK_CODE
   if (code === undefined || code === null) return undefined
   return occasion === 'start' || Number(code) !== 0 ? String(code) : undefined
 }

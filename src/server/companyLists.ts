@@ -1,0 +1,112 @@
+import { getUserID } from '../config/signIn.ts'
+import { storeJobState } from '../config/storeJobState.ts'
+import { build } from '../core/build.ts'
+import { instantOf } from '../core/clock.ts'
+import { GET_ACTIVE_JOBS, GET_ASSET_LIST } from '../core/commands.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { record } from '../core/record.ts'
+import {
+  ADD_NEW,
+  type Asset,
+  type Commodity,
+  type Location,
+  referenceLists,
+  setActivejobs,
+} from '../records/referenceLists.ts'
+import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
+import { request } from './request.ts'
+
+/** When each list last came; undefined before the first time. */
+const updated = record<{ jobs?: number; assets?: number }>(() => ({}))
+
+const everything = () => instantOf({ year: 1999, month: 1, day: 1 })
+const since = (time: number | undefined) => (getUserID() ? time : undefined)
+
+/** The carrier's locations and the commodities that they handle. */
+export async function getActiveJobs({ force = false } = {}): Promise<void> {
+  const LASTUPDATE = force ? everything() : since(updated.jobs)
+  const reply = await request(GET_ACTIVE_JOBS, { AGRICULTURE: build.agriculture, LASTUPDATE })
+  if (!reply.ok) {
+    if (reply.why === 'no answer') deviceLog(`[js] Failed getting Active Jobs ${reply.detail}`)
+    return
+  }
+  const locations = listOf(reply.value.JOBS)
+  if (locations.length > 0) setActivejobs(locations.map(locationOf))
+  const commodities = textOf(reply.value.CTLIST)
+  if (commodities) referenceLists.commodities = commodities.split('|').map(commodityOf)
+  updated.jobs = Date.now()
+  void storeJobState()
+}
+
+type AssetRequest = { force?: boolean; names?: string[] }
+
+/** The carrier's trucks and trailers, drivers and billing rates. `names` are those just created on the phone. */
+export async function getAssetList({ force = false, names = [] }: AssetRequest = {}): Promise<void> {
+  const isWhole = force || referenceLists.assetList.length === 0
+  const LASTUPDATE = isWhole ? everything() : since(updated.assets)
+  const reply = await request(GET_ASSET_LIST, { LASTUPDATE, ASSETNAMELIST: names })
+  if (!reply.ok) {
+    if (reply.why === 'no answer') deviceLog(`[js] Failed getting Asset List ${reply.detail}`)
+    return
+  }
+  const { ASSETS, RATES, DRIVER } = reply.value
+  const sent = listOf(ASSETS).map(assetOf)
+  const assets = sent.length > 0 ? sent : referenceLists.assetList
+  referenceLists.assetList = assets[0]?.ID === 0 ? assets : [NEW_ASSET, ...assets]
+
+  const rates = listOf(RATES).map(objectOf)
+  if (rates.length > 0)
+    referenceLists.jobRates = rates.map(({ ID, RN }) => ({ ID: wholeOf(ID), RN: textOf(RN) }))
+  const drivers = listOf(DRIVER).map(objectOf)
+  if (drivers.length > 0) {
+    referenceLists.driverList = drivers.map(({ ID, DR, PE }) => ({
+      ID: wholeOf(ID),
+      DR: textOf(DR),
+      PE: textOf(PE),
+    }))
+  }
+  updated.assets = Date.now()
+  void storeJobState()
+}
+
+function locationOf(sent: unknown): Location {
+  const job = objectOf(sent)
+  return {
+    JobID: wholeOf(job.JobID),
+    JobName: textOf(job.JobName),
+    JobAddress: textOf(job.JobAddress),
+    JobCity: textOf(job.JobCity),
+    JobState: textOf(job.JobState),
+    JobZipcode: textOf(job.JobZipcode),
+    JobDescription: textOf(job.JobDescription),
+    JobLat: numberOf(job.JobLat),
+    JobLon: numberOf(job.JobLon),
+    CompanyID: wholeOf(job.CompanyID),
+    CommodityType: textOf(job.CommodityType),
+  }
+}
+
+/** "id,name,whether it lifts the 30-minute break". */
+function commodityOf(text: string): Commodity {
+  const [agID, name = '', break30 = ''] = text.split(',')
+  return { agID, name, break30 }
+}
+
+const NEW_ASSET: Asset = { ...assetOf({}), AN: '< Add New >', AT: ADD_NEW }
+
+function assetOf(sent: unknown): Asset {
+  const asset = objectOf(sent)
+  return {
+    ID: wholeOf(asset.ID),
+    AN: textOf(asset.AN),
+    AT: wholeOf(asset.AT) as Asset['AT'],
+    VIN: textOf(asset.VIN),
+    OVIN: textOf(asset.OVIN),
+    LP: textOf(asset.LP),
+    FI: textOf(asset.FI),
+    BOB: textOf(asset.BOB),
+    CAG: wholeOf(asset.CAG),
+    DOD: numberOrNull(asset.DOD),
+    EOD: numberOrNull(asset.EOD),
+  }
+}

@@ -1,0 +1,66 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { HOUR } from '../core/units.ts'
+import { eldSummaryObj } from '../records/eldSummaryObj.ts'
+import { routeData } from '../records/routeData.ts'
+import { getELDSummary, storeEldSummary } from './daySummaries.ts'
+
+let carrier = openCarrier()
+
+beforeEach(async () => {
+  carrier = openCarrier()
+  await driverPhone(carrier)
+  signIn(carrier.driver('Dale'))
+})
+
+const plateOf = (day: number) => eldSummaryObj.days[day].RouteTractorLicense
+const news = (plate: string, day = todayMidnight()) => ({
+  ELDSUMMARY: [{ ROUTEDAY: String(day), TRACTORLICENSE: plate }],
+})
+
+test('the carrier knows today and the 14 days before it', async () => {
+  await getELDSummary()
+  const { days } = eldSummaryObj
+  expect(days.map(({ RouteDay }) => RouteDay)).toEqual(
+    days.map((_, back) => dayDelta(todayMidnight(), -back)),
+  )
+  expect(days[14]).toMatchObject({ RouteTractorID: 41, RouteTrailerID: [61], PeopleForAsset: [50211] })
+})
+
+const DALE_WAITS = 'INSERT INTO assetlog (peopleid) VALUES (50211)'
+const OTHERS_WAIT = 'INSERT INTO assetlog (peopleid) VALUES (50224)'
+const ROUTE_WAITS = 'INSERT INTO routedetails (routeid) VALUES (1)'
+
+test.each([
+  ['an inspection of the driver', DALE_WAITS, 0, 'old'],
+  ['an inspection of another driver', OTHERS_WAIT, 0, 'new'],
+  ['a route change', ROUTE_WAITS, 0, 'old'],
+  ['an inspection, and the summaries are of yesterday', DALE_WAITS, -1, 'new'],
+])('while %s waits for the server', async (_, waits, back, plate) => {
+  await storeEldSummary(news('old', dayDelta(todayMidnight(), back)))
+  await db.write(waits)
+  await storeEldSummary(news('new'))
+  expect(plateOf(0)).toBe(plate)
+})
+
+test('an inspection that the driver has deleted is gone, even while the server still lists it', async () => {
+  const day = todayMidnight()
+  const kept = { InspTime: day + HOUR, DutyStatus: 6, StartTime: day, AssetID: 41 }
+  await db.write(
+    'INSERT INTO elog (peopleid, logdate, status, starttime, inspectiontime, inspectionassetid) VALUES (?, ?, 6, ?, ?, 41)',
+    [getPeopleID(), day, day, String(day + HOUR)],
+  )
+  const INSPECTIONS = [kept, { ...kept, StartTime: day + 1 }]
+  await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS }] })
+  expect(eldSummaryObj.days[0].Inspections).toEqual([kept])
+})
+
+test('a reading of 0 leaves the odometer of the day as it is', async () => {
+  routeData.startOdometerAOBRD = 100
+  await storeEldSummary({ ELDSUMMARY: [{ STARTODOMETERAOBRD: 0, ENDODOMETERAOBRD: '250.7' }] })
+  expect([routeData.startOdometerAOBRD, routeData.endOdometerAOBRD]).toEqual([100, 250])
+})

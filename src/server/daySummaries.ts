@@ -1,0 +1,135 @@
+import { db } from '../config/db.ts'
+import { getDriverNameFromID } from '../config/names.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { build } from '../core/build.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { GET_ELD_SUMMARY } from '../core/commands.ts'
+import { record } from '../core/record.ts'
+import { checkConnection } from '../core/screen/connection.ts'
+import { cleanReason } from '../core/texts.ts'
+import { MINUTE } from '../core/units.ts'
+import { type DayInspection, type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
+import type { ElogRow } from '../records/elogRow.ts'
+import { routeData } from '../records/routeData.ts'
+import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
+import { type Reply, request } from './request.ts'
+
+/** Vehicle inspections, by their status in the log. */
+const INSPECTIONS = [6, 7, 8, 9, 101, 102]
+
+const asked = record(() => ({ lastGetELDSummary: 0 }))
+
+/** With `checkLast`, once a minute at most. Resolves when the summaries are there, or can't come. */
+export async function getELDSummary({ checkLast = false } = {}): Promise<void> {
+  if (checkLast && Date.now() - asked.lastGetELDSummary < MINUTE) return
+  if (!checkConnection()) return
+  asked.lastGetELDSummary = Date.now()
+  const reply = await request(GET_ELD_SUMMARY, {})
+  if (reply.ok) await storeEldSummary(reply.value)
+}
+
+/**
+ * Takes the day summaries of any reply that brings them. Not while the phone has news of its own about a day that the
+ * server doesn't know yet, unless the summaries are of yesterday.
+ */
+export async function storeEldSummary(reply: Reply): Promise<void> {
+  if (!Array.isArray(reply.ELDSUMMARY)) return
+  const driver = getPeopleID()
+  const isCurrent = eldSummaryObj.days[0]?.RouteDay === todayMidnight()
+  if ((await hasOwnNews(driver)) && isCurrent) return
+
+  const sent = reply.ELDSUMMARY.map(objectOf)
+  const days = sent.map((day) => summaryOf(day, driver))
+  const inspections = await loggedInspections(driver)
+  if (driver !== getPeopleID()) return
+  eldSummaryObj.days = days.map((day) => withoutDeletedInspections(day, inspections))
+  if (sent.length > 0) takeToday(sent[0])
+}
+
+async function hasOwnNews(driver: number): Promise<boolean> {
+  const [assetlog, routedetails] = await Promise.all([
+    db.read('SELECT 1 FROM assetlog WHERE peopleid = ? LIMIT 1', [driver]),
+    db.read('SELECT 1 FROM routedetails LIMIT 1'),
+  ])
+  return assetlog.length + routedetails.length > 0
+}
+
+const clean = (value: unknown) => cleanReason(textOf(value))
+
+const summaryOf = (day: Reply, driver: number): DaySummary => ({
+  RouteDay: wholeOf(day.ROUTEDAY),
+  LogID: wholeOf(day.LOGID),
+  RouteODStart: numberOrNull(day.STARTODOMETER),
+  RouteODEnd: numberOrNull(day.ENDODOMETER),
+  StartOdometerAOBRD: wholeOrNull(day.STARTODOMETERAOBRD),
+  EndOdometerAOBRD: wholeOrNull(day.ENDODOMETERAOBRD),
+  EditedOdometer: wholeOf(day.EDITEDODOMETER),
+  RouteTractorID: wholeOf(day.TRACTORID),
+  RouteTractorLicense: clean(day.TRACTORLICENSE),
+  RouteTruckNumber: clean(day.TRUCKNUMBER),
+  DriverEnteredVIN: clean(day.DEV),
+  RouteTrailerID: listOf(day.TRAILERID).map(wholeOf),
+  RouteTrailerLicense: clean(day.TRAILERLICENSE),
+  LteTrailerNumber: clean(day.LTETRAILERNUMBER),
+  CoDriverID: wholeOf(day.CODRIVERID),
+  CoDriverName: cleanReason(coDriverOf(day)),
+  RouteTrackingID: clean(day.ROUTETRACKINGID),
+  Inspections: listOf(day.INSPECTIONS) as DayInspection[],
+  FMCSAAuth: textOf(day.FMCSAAUTH),
+  DrivingDutyCount: wholeOf(day.DRIVINGDUTYCOUNT),
+  CertDateTime: wholeOf(day.CDT),
+  PeopleForAsset: Array.isArray(day.PFA) ? day.PFA.map(wholeOf) : [driver],
+  LoginList: listOf(day.LI).map(textOf),
+})
+
+const wholeOrNull = (value: unknown) => {
+  const number = numberOrNull(value)
+  return number === null ? null : Math.trunc(number)
+}
+
+/** A full build knows the carrier's drivers; the server's word counts where it names nobody. */
+function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {
+  const isNamed = CODRIVERNAME !== null && CODRIVERNAME !== 'null'
+  if (build.liteVer || !numberOf(CODRIVERID) || !isNamed) return textOf(CODRIVERNAME)
+  return getDriverNameFromID(wholeOf(CODRIVERID))
+}
+
+/** The first summary is today's: it also says who and what is on the road now. */
+function takeToday(day: Reply): void {
+  const { STARTODOMETERAOBRD, ENDODOMETERAOBRD, CODRIVERID, CODRIVERNAME, TRACTORLICENSE } = day
+  routeData.CoDriverName = build.liteVer ? textOf(CODRIVERNAME) : getDriverNameFromID(wholeOf(CODRIVERID))
+  routeData.startOdometerAOBRD = wholeOf(STARTODOMETERAOBRD) || routeData.startOdometerAOBRD
+  routeData.endOdometerAOBRD = wholeOf(ENDODOMETERAOBRD) || routeData.endOdometerAOBRD
+  routeData.truckLicense = clean(TRACTORLICENSE) || routeData.truckLicense
+}
+
+type LoggedInspection = Pick<
+  ElogRow,
+  'logdate' | 'status' | 'starttime' | 'inspectiontime' | 'inspectionassetid'
+>
+
+/** Undefined when the log can't be read: then every inspection counts. */
+async function loggedInspections(driver: number): Promise<LoggedInspection[] | undefined> {
+  const statuses = INSPECTIONS.join(', ')
+  const rows = await db.tryRead<LoggedInspection>(
+    `SELECT logdate, status, starttime, inspectiontime, inspectionassetid FROM elog
+     WHERE peopleid = ? AND status IN (${statuses})`,
+    [driver],
+  )
+  return rows.ok ? rows.value : undefined
+}
+
+/** The server lists an inspection until it hears that the driver has deleted it. */
+function withoutDeletedInspections(day: DaySummary, logged: LoggedInspection[] | undefined): DaySummary {
+  if (!logged) return day
+  const isLogged = (inspection: DayInspection) =>
+    logged.some(
+      (row) =>
+        row.logdate === day.RouteDay &&
+        wholeOf(row.inspectiontime) === wholeOf(inspection.InspTime) &&
+        row.status === wholeOf(inspection.DutyStatus) &&
+        row.starttime === wholeOf(inspection.StartTime) &&
+        wholeOf(row.inspectionassetid) === wholeOf(inspection.AssetID),
+    )
+  return { ...day, Inspections: day.Inspections.filter(isLogged) }
+}

@@ -1,0 +1,21 @@
+import type { Reply } from './request.ts'
+
+// A field of a reply, read as what it must be. What comes from a server is anything until it is checked.
+
+export const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+/** 0 where there is none. */
+export const numberOf = (value: unknown): number => Number.parseFloat(String(value)) || 0
+export const wholeOf = (value: unknown): number => Math.trunc(numberOf(value))
+
+/** Where no value differs from 0. */
+export const numberOrNull = (value: unknown): number | null => {
+  const number = Number.parseFloat(String(value))
+  return Number.isNaN(number) ? null : number
+}
+
+export const objectOf = (value: unknown): Reply =>
+  typeof value === 'object' && value !== null ? (value as Reply) : {}
+
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
