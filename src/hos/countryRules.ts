@@ -1,7 +1,62 @@
-import { notBuilt } from '../core/notBuilt.ts'
-import type { RuleCountry } from '../elog/cycleCountry.ts'
+import { configNumber, storeSettings } from '../config/settings.ts'
+import { getCycleStr } from '../core/cycles.ts'
+import { CANADIAN_RULES, getCycleCountry, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
+import { saveEldEdits } from '../elog/eldEvents.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { lte } from '../records/lte.ts'
+import { loadMobileSettings } from '../server/mobileSettings.ts'
+import { CANADA_CYCLE_2 } from './cycles.ts'
 
-/** The driver, or a border that he crossed, changes the country whose rules count. */
-export function setCurrentCountryRules(_country: RuleCountry, _cycle: number): void {
-  notBuilt('setCurrentCountryRules')
+type Rules = { country: RuleCountry; cycle: number }
+
+let isChanging = false
+let wanted: Rules | undefined
+
+/**
+ * The driver, or a border that he crossed, changes the country whose rules count. Of several changes at once only the
+ * last one counts beside the first.
+ */
+export async function setCurrentCountryRules(country: RuleCountry, cycle: number): Promise<void> {
+  if (isChanging) {
+    wanted = { country, cycle }
+    return
+  }
+  isChanging = true
+  try {
+    await change({ country, cycle })
+  } finally {
+    isChanging = false
+  }
+  const next = wanted
+  wanted = undefined
+  if (next && next.country !== configNumber('RULE_COUNTRY'))
+    await setCurrentCountryRules(next.country, next.cycle)
 }
+
+/** By the cycle that the driver chose in Canada. */
+const HOURS_36 = 3
+const HOURS_72 = 4
+
+async function change({ country, cycle }: Rules): Promise<void> {
+  const name = country === US_RULES ? 'US' : 'Candian'
+  void saveEldEdits(`Setting Country Rules to ${name}, ${getCycleStr(cycle)}`, {
+    logDate: eLogData.currentLogDate,
+  })
+
+  const isCanadianCycle = getCycleCountry(cycle) === CANADIAN_RULES
+  const RESTART_CYCLE = isCanadianCycle ? restartOfCanadian(cycle) : storedRestart(country)
+  Object.assign(lte, { changes: 1, ruleCountry: country, cycle, restartCycle: RESTART_CYCLE })
+  await storeSettings({
+    RULE_COUNTRY: country,
+    CYCLE: cycle,
+    RESTART_CYCLE,
+    ...(isCanadianCycle
+      ? { CANADA_CYCLE_SELECTION: cycle, CANADA_RESTART_CYCLE_SELECTION: RESTART_CYCLE }
+      : { US_CYCLE_SELECTION: cycle }),
+  })
+  void loadMobileSettings({ force: true })
+}
+
+const restartOfCanadian = (cycle: number) => (cycle === CANADA_CYCLE_2 ? HOURS_72 : HOURS_36)
+const storedRestart = (country: RuleCountry) =>
+  configNumber(country === US_RULES ? 'US_RESTART_CYCLE_SELECTION' : 'CANADA_RESTART_CYCLE_SELECTION')

@@ -1,20 +1,56 @@
-import type { LogItem, Violation } from '../records/eLogData.ts'
+import { roundLastMin } from '../core/clock.ts'
+import { CANADIAN_RULES, US_RULES } from '../elog/cycleCountry.ts'
+import { hasNote, SHORT_HAUL_16 } from '../elog/notes.ts'
+import { eLogData, type LogItem, type Violation } from '../records/eLogData.ts'
+import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
+import { currentRules } from './currentRules.ts'
+import { isCanadianRuleSet } from './ruleSets.ts'
+import { nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
 
-/** How the vehicle stood to a short-haul radius around the day's first stop. */
-export type Radius = { isOutside: boolean; airMiles: number; stop?: { lat: number; lon: number } }
+// What the screens ask about the shown log day. While its rows are being read, nothing is claimed for it.
 
-const OUTSIDE: Radius = { isOutside: true, airMiles: 0 }
+const isLoaded = () => eLogData.items.length === 0 || eLogData.loadedDay === eLogData.currentLogDate
+const isAnyShown = (test: (item: LogItem) => boolean) => isLoaded() && eLogData.items.some(test)
 
-/** Of the shown day, as the other questions here. */
-export const isOutsideShortHaul100Exemption = (): Radius => OUTSIDE
-export const isOutsideShortHaulNonCDL150Exemption = (): Radius => OUTSIDE
+/** A 16-hour day. */
+export const isShortHaul16 = () =>
+  currentRules(eLogData.currentLogDate).shortHaul16 &&
+  isAnyShown(({ reason }) => hasNote(reason, SHORT_HAUL_16))
 
-export const isShortHaul16 = (_items?: LogItem[]) => false
-export const hasWaitTime = (_items?: LogItem[]) => false
-export const hasRestBreakOnDuty = (_items?: LogItem[]) => false
+/** Oil-field waiting time. */
+export const hasWaitTime = () => isAnyShown(({ waitTime }) => waitTime === 'W')
+
+/** On-duty time that counts as the 30-minute break. */
+export const hasRestBreakOnDuty = () => isAnyShown(({ restBreakOnDuty }) => restBreakOnDuty === 'B')
+
+export const isOutsideShortHaul100Exemption = () => radiusOfShownDay(shortHaulRadius)
+export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCdlRadius)
+
+function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
+  if (!isLoaded()) return { isOutside: true, airMiles: 0 }
+  const day = eLogData.currentLogDate
+  const hasSixteenHourNote = eLogData.items.some(({ reason }) => hasNote(reason, SHORT_HAUL_16))
+  return radius(day, { hasWaitTime: hasWaitTime(), hasSixteenHourNote }, currentRules(day))
+}
 
 /** Length of the running break in ms, by whole minutes of the clock. */
-export const breakMinutes = () => 0
+export function breakMinutes(): number {
+  const { startBreak } = isCanadianRuleSet() ? hoursLeft.canadian : hoursLeft.us
+  return startBreak ? Math.max(0, roundLastMin(Date.now()) - startBreak) : 0
+}
 
-/** Whether the driver sees a violation under the rules in force. */
-export const eLogViolationFilter = (_violation: Violation) => false
+/** Whether the driver sees a violation: one of the country where it happened, or, where that is unknown, of his rules. */
+export function eLogViolationFilter(violation: Violation): boolean {
+  const { country, countryLocationStart, countryLocationEnd } = violation
+  const places = [countryLocationStart, countryLocationEnd]
+  if (places.every((place) => !place || place === 'None'))
+    return country === (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
+  return places.includes(country === CANADIAN_RULES ? 'CA' : 'US')
+}
+
+/** Changes what the driver declares for a log day. */
+export function storeELDSummary(routeDay: number, changes: Partial<DaySummary>): void {
+  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === routeDay)
+  if (summary) Object.assign(summary, changes)
+}

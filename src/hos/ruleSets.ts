@@ -1,16 +1,45 @@
-import { notBuilt } from '../core/notBuilt.ts'
+import { db } from '../config/db.ts'
+import { configNumber } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { HOUR } from '../core/units.ts'
+import { CANADIAN_RULES } from '../elog/cycleCountry.ts'
+import { DRIVING, ON_DUTY } from '../records/elogRow.ts'
+import { lte } from '../records/lte.ts'
+import { cycleOf, restartOf } from './cycles.ts'
+import { LEFT_RADIUS } from './dayMarks.ts'
 
-/** Hours off duty that begin a new cycle; 0 where none does. */
-export function getCycleResetHours(_selection: number): number {
-  notBuilt('getCycleResetHours')
-  return 34
-}
-
-/** Of the rules in force: hours until a new cycle, and the cycle's limit in ms. */
-export const getCountryRestartCycle = () => 34
-export const getCountryCycle = () => 0
+export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADIAN_RULES
 
 /** Whether the US rules of 2020 hold at that time. */
-export const new2020Rules = (_time = Date.now()) => true
+export const new2020Rules = (time = Date.now()) => time > configNumber('NEW_2020_RULES')
 
-export const isCanadianRuleSet = () => false
+const isInCanada = () => lte.ruleCountry === CANADIAN_RULES
+
+/** The limit of the driver's cycle in ms; 0 without a cycle. */
+export const getCountryCycle = () =>
+  (cycleOf(configNumber(isInCanada() ? 'CANADA_CYCLE_SELECTION' : 'US_CYCLE_SELECTION'))?.hours ?? 0) * HOUR
+
+/** Hours off duty that begin the driver's next cycle; 0 where none does. */
+export const getCountryRestartCycle = () =>
+  restartOf(configNumber(isInCanada() ? 'CANADA_RESTART_CYCLE_SELECTION' : 'US_RESTART_CYCLE_SELECTION')) ?? 0
+
+/** Hours until so many have passed since the last work; 0 when they have. */
+export async function cycleResetTimeRemaining(hours: number): Promise<number> {
+  const now = Date.now()
+  const [worked] = await db.read<{ endtime: number }>(
+    `SELECT endtime FROM elog WHERE peopleid = ? AND status IN (${DRIVING}, ${ON_DUTY}) AND endtime > ?
+     ORDER BY endtime DESC LIMIT 1`,
+    [getPeopleID(), now - hours * HOUR],
+  )
+  return worked ? Number((hours - (now - worked.endtime) / HOUR).toFixed(2)) : 0
+}
+
+/** Whether the driver left the short-haul radius on that log day. */
+export async function checkExceed100Nautical(day: number): Promise<boolean> {
+  const rows = await db.read('SELECT 1 FROM elog WHERE peopleid = ? AND status = ? AND logdate = ? LIMIT 1', [
+    getPeopleID(),
+    LEFT_RADIUS,
+    day,
+  ])
+  return rows.length > 0
+}

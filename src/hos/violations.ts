@@ -1,16 +1,82 @@
-import { notBuilt } from '../core/notBuilt.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { record } from '../core/record.ts'
+import { wait } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
+import { planTo } from '../elog/dayRows.ts'
+import { agExemption } from '../records/agExemption.ts'
+import { eLogData } from '../records/eLogData.ts'
+import type { ElogRow } from '../records/elogRow.ts'
+import { type GpsPoint, gpsList } from '../records/gpsList.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
+import { currentRules, engineRecordsOf } from './currentRules.ts'
+import { type Evaluation, evaluate } from './evaluate.ts'
+import type { ExemptRange } from './exempt.ts'
 
-/** Judges a log day and stores what changed: its violations, notes and hourly rows, and today's hours left. */
-export async function getViolations(_day: number, _options: { force?: boolean } = {}): Promise<void> {
-  notBuilt('getViolations')
+type TrackLoader = (day: number) => Promise<GpsPoint[]>
+
+let loadTrack: TrackLoader = async () => gpsList.points
+
+export function setTrackLoader(load: TrackLoader): void {
+  loadTrack = load
 }
+
+let disabledAt = 0
 
 /** While a page asks something that a new violation would disturb. It lapses after a minute. */
-export function disableViolationProcessing(_isDisabled: boolean): void {
-  notBuilt('disableViolationProcessing')
+export function disableViolationProcessing(isDisabled: boolean): void {
+  disabledAt = isDisabled ? Date.now() : 0
 }
 
-/** Every log day from today back to the day after this one, and the shown day again. */
-export async function recalculateViolations(_endDate: number): Promise<void> {
-  notBuilt('recalculateViolations')
+const waiting = new Map<number, Promise<void>>()
+let last: Promise<void> = Promise.resolve()
+
+/**
+ * Judges a log day and stores what changed: its violations, notes and hourly rows, and today's hours left. Days are judged
+ * one after the other; who asks for one that hasn't been begun yet shares its run. `force`: even while a page disables it.
+ */
+export function getViolations(day: number, { force = false } = {}): Promise<void> {
+  if (!force && Date.now() - disabledAt < MINUTE) return Promise.resolve()
+  const shared = waiting.get(day)
+  if (shared) return shared
+  last = last.then(() => judgeDay(day)).catch(reportError)
+  waiting.set(day, last)
+  return last
+}
+
+async function judgeDay(day: number): Promise<void> {
+  waiting.delete(day)
+  const [track, engineRecords] = await Promise.all([loadTrack(day), engineRecordsOf(day)])
+  let evaluation: Evaluation | undefined
+  const plan = (rows: ElogRow[]) => {
+    evaluation = evaluate(day, rows, track, { ...currentRules(day), engineRecords }, Date.now())
+    const own = rows.filter(({ logdate }) => logdate === day)
+    return evaluation ? planTo(own, evaluation.rows) : NO_CHANGE
+  }
+  await changeDay(dayDelta(day, -14), plan, { lastDay: dayDelta(day, 1), once: true })
+  if (evaluation) publish(evaluation)
+}
+
+/** The stretches that the day judged last is exempt for, as an agriculture haul. */
+export const agExemptRanges = record<{ ranges: ExemptRange[] }>(() => ({ ranges: [] }))
+
+function publish({ today, startOfCycle, exempt }: Evaluation): void {
+  const { us, canadian, manualExemption, ...shared } = today
+  Object.assign(hoursLeft.us, us)
+  Object.assign(hoursLeft.canadian, canadian)
+  Object.assign(hoursLeft, shared, { startOfCycle })
+  if (manualExemption !== undefined) agExemption.manualExemption = manualExemption
+  agExemptRanges.ranges = exempt
+}
+
+/** Judges every log day from today back to this one, and then the shown day. */
+export async function recalculateViolations(endDate: number): Promise<void> {
+  await wait(3 * SECOND)
+  let day = todayMidnight()
+  await getViolations(day)
+  while (endDate < day) {
+    day = dayDelta(day, -1)
+    await getViolations(day)
+  }
+  await getViolations(eLogData.currentLogDate)
 }

@@ -1,0 +1,62 @@
+import { toRaw } from 'vue'
+import { db } from '../config/db.ts'
+import { configNumber, isConfigTrue } from '../config/settings.ts'
+import { getLastCity, getLastLAT, getLastState } from '../config/signIn.ts'
+import { build } from '../core/build.ts'
+import { dayDelta } from '../core/clock.ts'
+import { HOUR, MINUTE } from '../core/units.ts'
+import { agExemption } from '../records/agExemption.ts'
+import { duty } from '../records/duty.ts'
+import { summaryOf } from '../records/eldSummaryObj.ts'
+import { jobList } from '../records/jobList.ts'
+import { referenceLists } from '../records/referenceLists.ts'
+import { routeData } from '../records/routeData.ts'
+import type { EngineRecord, Rules } from './rules.ts'
+
+/** The rules as the settings have them, and as things stand now. */
+export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
+  isCanadianRuleSet: configNumber('RULE_COUNTRY') === 1,
+  cycle: { us: configNumber('US_CYCLE_SELECTION'), canadian: configNumber('CANADA_CYCLE_SELECTION') },
+  restart: {
+    us: configNumber('US_RESTART_CYCLE_SELECTION'),
+    canadian: configNumber('CANADA_RESTART_CYCLE_SELECTION'),
+  },
+  newRulesFrom: configNumber('NEW_2020_RULES'),
+  build: toRaw(build),
+  passengerCarrying: configNumber('PASSENGER_CARRYING') !== 0,
+  shortHaul16: isConfigTrue('SHORT_HAUL_EXCEPTION'),
+  shortHaul100: isConfigTrue('SHORT_HAUL_100_EXCEPTION'),
+  agriculture150: isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION'),
+  agricultureAlways: configNumber('AG_EXECEPTION_ALWAYS') !== 0,
+  readyMixed: isConfigTrue('READY_MIXED_EXEMPTION'),
+  scra: isConfigTrue('SCRA_EXEMPTION'),
+  oilWaitingTime: isConfigTrue('OIL_WAITING_TIME_EXCEPTION'),
+  route: toRaw(jobList.joblistAll),
+  isFarmTruck: isFarmTruck(summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
+  now: {
+    duty: duty.currentDuty,
+    coDriverNotDriving: routeData.coDriverNotDriving,
+    agExempt: agExemption.agExempt,
+    latitude: getLastLAT(),
+    city: getLastCity(),
+    state: getLastState(),
+    odometer: routeData.routeODEnd,
+    tractor: routeData.routeTractorID,
+  },
+})
+
+const isFarmTruck = (tractor: number) => referenceLists.assetList.find(({ ID }) => ID === tractor)?.CAG === 1
+
+const NEAR = 10 * MINUTE
+
+/** What the engine device recorded around the whole hours of a day; undefined when it can't be read. */
+export async function engineRecordsOf(day: number): Promise<EngineRecord[] | undefined> {
+  const end = Math.min(Date.now(), dayDelta(day, 1))
+  const records = await db.tryRead<EngineRecord>(
+    `SELECT transtime, iosixstr FROM periodic
+     WHERE transtime >= ? AND transtime < ? AND (transtime + ${NEAR}) % ${HOUR} < ${2 * NEAR}
+     ORDER BY transtime`,
+    [day, end],
+  )
+  return records.ok ? records.value : undefined
+}

@@ -1,0 +1,33 @@
+import type { DayRow, Span } from '../elog/dayRows.ts'
+import { DRIVING, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+
+type Status = Pick<DayRow, 'status'>
+
+export const isRest = ({ status }: Status) => status <= SLEEPER
+export const isSleep = ({ status }: Status) => status === SLEEPER
+export const isDriving = ({ status }: Status) => status === DRIVING
+export const isWork = ({ status }: Status) => status === DRIVING || status === ON_DUTY
+
+export const lengthOf = ({ starttime, endtime }: Span) => endtime - starttime
+export const totalOf = (spans: Span[]) => spans.reduce((total, span) => total + lengthOf(span), 0)
+
+/** The driving that begins in a stretch of time. */
+export const drivingIn = (duties: DayRow[], from: number, to = Number.POSITIVE_INFINITY) =>
+  totalOf(duties.filter((duty) => isDriving(duty) && duty.starttime >= from && duty.starttime < to))
+
+/** Duties of a kind that follow each other, as one run: a rest over midnight is one rest. */
+export function runsOf(duties: DayRow[], belongs: (duty: DayRow) => boolean): DayRow[][] {
+  const runs: DayRow[][] = []
+  let isOpen = false
+  for (const duty of duties) {
+    if (!belongs(duty)) isOpen = false
+    else if (isOpen) runs.at(-1)!.push(duty)
+    else isOpen = runs.push([duty]) > 0
+  }
+  return runs
+}
+
+export const spanOf = (run: DayRow[]): Span => ({
+  starttime: run[0].starttime,
+  endtime: run.at(-1)!.endtime,
+})

@@ -1,0 +1,21 @@
+import { formatDate } from '../core/dateTexts.ts'
+import type { RuleCountry } from '../elog/cycleCountry.ts'
+import type { Violation } from '../records/eLogData.ts'
+
+/** A violation as the rules find it, before the log holds it. */
+export type Finding = Pick<Violation, 'desc' | 'startViolation' | 'endViolation' | 'country'>
+
+const COUNTRY_TAG = { 0: ' - US', 1: ' - CA' } satisfies Record<RuleCountry, string>
+
+type Stretch = { start: number; end: number; detail?: string }
+
+export const finding = (
+  rule: string,
+  country: RuleCountry,
+  { start, end, detail = '' }: Stretch,
+): Finding => ({
+  desc: `${rule} at ${formatDate(start, 10)}${detail}${COUNTRY_TAG[country]}`,
+  startViolation: start,
+  endViolation: end,
+  country,
+})

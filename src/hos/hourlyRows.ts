@@ -1,0 +1,77 @@
+import { HOUR, KM_CONV, MINUTE } from '../core/units.ts'
+import { setAuthority } from '../elog/authority.ts'
+import type { DayRow } from '../elog/dayRows.ts'
+import { newRow } from '../elog/newRow.ts'
+import { INTERMEDIATE_LOG } from '../records/elogRow.ts'
+import type { GpsPoint } from '../records/gpsList.ts'
+import { isDriving } from './duties.ts'
+import type { EngineRecord } from './rules.ts'
+import { nearestPoint } from './track.ts'
+
+const NEAR = 10 * MINUTE
+
+/** The day's rows with one at each whole hour within its driving. Without engine records none is added. */
+export function withHourlyRows(rows: DayRow[], track: GpsPoint[], records?: EngineRecord[]): DayRow[] {
+  const driving = rows.filter(isDriving)
+  const isStray = (row: DayRow) =>
+    row.status === INTERMEDIATE_LOG &&
+    !driving.some((duty) => duty.starttime <= row.starttime && row.starttime < duty.endtime)
+  const kept = rows.filter((row) => !isStray(row))
+  if (!records) return kept
+
+  const present = kept.filter(({ status }) => status === INTERMEDIATE_LOG).map(({ starttime }) => starttime)
+  const missing = driving.flatMap((duty) =>
+    hoursWithin(duty)
+      .filter((hour) => !present.includes(hour))
+      .map((hour) =>
+        hourlyRow(duty, hour, readingAt(hour, records) ?? placeAt(hour, track) ?? placeOf(duty)),
+      ),
+  )
+  return [...kept, ...missing]
+}
+
+function hoursWithin({ starttime, endtime }: DayRow): number[] {
+  const first = Math.floor(starttime / HOUR) + 1
+  const count = Math.max(0, Math.ceil(endtime / HOUR) - first)
+  return Array.from({ length: count }, (_, index) => (first + index) * HOUR)
+}
+
+type Reading = { lat: string | null; lon: string | null; odometer?: number; engineHours?: number }
+
+const hourlyRow = (duty: DayRow, hour: number, { lat, lon, odometer = 0, engineHours = 0 }: Reading) =>
+  newRow({
+    status: INTERMEDIATE_LOG,
+    starttime: hour,
+    endtime: hour,
+    odometer,
+    lat,
+    lon,
+    assetid: duty.assetid,
+    authority: setAuthority(duty.authority, { engineHours }),
+  })
+
+const placeOf = ({ lat, lon }: DayRow): Reading => ({ lat, lon })
+
+/** Of two equally near records the earlier. */
+function readingAt(hour: number, records: EngineRecord[]): Reading | undefined {
+  const distanceTo = ({ transtime }: EngineRecord) => Math.abs(transtime - hour)
+  const near = records
+    .filter((record) => distanceTo(record) < NEAR)
+    .sort((a, b) => distanceTo(a) - distanceTo(b))
+  return near.map(parseReading).find((reading) => reading !== undefined)
+}
+
+/** Fields: rpm, speed, odometer in km, engine hours, latitude, longitude. */
+function parseReading({ iosixstr }: EngineRecord): Reading | undefined {
+  const [, , km, engineHours, lat, lon] = iosixstr.split(',').map(Number.parseFloat)
+  if (!(Math.abs(lat) <= 90 && Math.abs(lon) <= 180)) return undefined
+  const odometer = Math.round(Math.trunc(km) / KM_CONV)
+  return { lat: String(lat), lon: String(lon), odometer, engineHours }
+}
+
+function placeAt(hour: number, track: GpsPoint[]): Reading | undefined {
+  const point = nearestPoint(track, hour)
+  return point && Math.abs(point.ts - hour) < NEAR
+    ? { lat: String(point.lat), lon: String(point.lon) }
+    : undefined
+}

@@ -1,0 +1,77 @@
+import { HOUR } from '../core/units.ts'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
+import { ALBERTA, CANADIAN_SHIFT, type Cycle, cycleOf, getCycleResetHours, US_SHIFT } from './cycles.ts'
+import type { DayMarks } from './dayMarks.ts'
+import { hasNewRules, type Rules } from './rules.ts'
+import { nonCdlRadius, shortHaulRadius } from './shortHaulRadius.ts'
+
+/** What one country's rules allow on a log day, in hours unless told otherwise. */
+export type Limits = {
+  country: RuleCountry
+  driving: number
+  /** Off duty, until a new shift may begin. */
+  rest: number
+  /** Of a shift, in ms. */
+  window: number
+  /** What a violation of the window calls it. */
+  namedWindow: number
+  /** In the sleeper berth without a pause: the longer one of the two rests of a split. */
+  sleeper: number
+  /** Undefined for a driver without a cycle. */
+  cycle: Cycle | undefined
+  /** Off duty, until a new cycle begins; 0 where none does. */
+  restart: number
+  isAlberta: boolean
+  /** Canada north of latitude 60, where a cycle can have more hours. */
+  isNorth: boolean
+}
+
+export function usLimits(day: number, marks: DayMarks, rules: Rules): Limits {
+  const cycle = cycleOf(rules.cycle.us)
+  const { driving, rest, window } = cycle ?? US_SHIFT
+  const namedWindow = window ?? usWindow(day, marks, rules)
+  return {
+    country: US_RULES,
+    ...(rules.passengerCarrying ? { driving: 10, rest: 8 } : { driving, rest }),
+    namedWindow,
+    window: (rules.shortHaul16 && !rules.build.server40 ? 16 : namedWindow) * HOUR,
+    sleeper: hasNewRules(rules, day) ? 7 : 8,
+    cycle,
+    restart: getCycleResetHours(rules.restart.us),
+    isAlberta: false,
+    isNorth: false,
+  }
+}
+
+export function canadianLimits(rules: Rules): Limits {
+  const cycle = cycleOf(rules.cycle.canadian)
+  const { driving, rest, window = CANADIAN_SHIFT.window } = cycle ?? CANADIAN_SHIFT
+  return {
+    country: CANADIAN_RULES,
+    driving,
+    rest,
+    namedWindow: rules.passengerCarrying ? 15 : window,
+    window: window * HOUR,
+    sleeper: 8,
+    cycle,
+    restart: getCycleResetHours(rules.restart.canadian),
+    isAlberta: rules.cycle.canadian === ALBERTA,
+    isNorth: false,
+  }
+}
+
+function usWindow(day: number, marks: DayMarks, rules: Rules): number {
+  if (marks.leftRadius) return 14
+  if (rules.passengerCarrying) return 15
+  const { shortHaul16, shortHaul100, build } = rules
+  if (!build.server40) return shortHaul16 && !shortHaul100 ? 16 : 14
+  if (shortHaul16 && marks.hasSixteenHours) return 16
+  return shortHaul100 && hasShortWindow(day, marks, rules) ? 12 : 14
+}
+
+/** A driver who stays within the radius needs no log of his duties, if he is back after so many hours. */
+function hasShortWindow(day: number, marks: DayMarks, rules: Rules): boolean {
+  if (marks.option === 'non-CDL') return !nonCdlRadius(day, marks, rules).isOutside
+  const isLifted = marks.option === 'CDL' ? hasNewRules(rules, day) : rules.readyMixed
+  return !isLifted && !shortHaulRadius(day, marks, rules).isOutside
+}

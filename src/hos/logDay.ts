@@ -1,0 +1,53 @@
+import { dayDelta, dayLength, setToMidnightTz } from '../core/clock.ts'
+import { type DayRow, isDutyRow } from '../elog/dayRows.ts'
+import type { GpsPoint } from '../records/gpsList.ts'
+import { type Countries, countriesOf } from './countries.ts'
+import { type DayMarks, marksOf } from './dayMarks.ts'
+import { totalOf } from './duties.ts'
+import type { Rules } from './rules.ts'
+
+/** A log day between its neighbours, with all that the rules ask about it. */
+export type LogDay = {
+  day: number
+  nextDay: number
+  yesterday: number
+  now: number
+  isToday: boolean
+  /** All that the day itself holds. */
+  rows: DayRow[]
+  marks: DayMarks
+  /** Duties of the day itself, then with the two days before it and the next one, then of two weeks. */
+  own: DayRow[]
+  duties: DayRow[]
+  history: DayRow[]
+  /** The day has duties, and yesterday's have no hole: only then can a shift be judged. */
+  isComplete: boolean
+  countries: Countries
+  rules: Rules
+  track: GpsPoint[]
+}
+
+export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: Rules, now: number): LogDay {
+  const [yesterday, nextDay] = [dayDelta(day, -1), dayDelta(day, 1)]
+  const isToday = setToMidnightTz(now) === day
+  const history = rows.filter(isDutyRow)
+  const ofDay = (date: number) => history.filter(({ logdate }) => logdate === date)
+  const own = ofDay(day)
+  const ownRows = rows.filter(({ logdate }) => logdate === day)
+  return {
+    day,
+    nextDay,
+    yesterday,
+    now,
+    isToday,
+    rows: ownRows,
+    marks: marksOf(ownRows),
+    own,
+    duties: history.filter(({ logdate }) => logdate >= dayDelta(day, -2)),
+    history,
+    isComplete: own.length > 0 && totalOf(ofDay(yesterday)) === dayLength(yesterday),
+    rules: isToday ? rules : { ...rules, now: { ...rules.now, agExempt: false, coDriverNotDriving: false } },
+    countries: countriesOf(day, nextDay, track, rules),
+    track,
+  }
+}

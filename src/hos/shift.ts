@@ -1,0 +1,81 @@
+import { HOUR } from '../core/units.ts'
+import { US_RULES } from '../elog/cycleCountry.ts'
+import { covers, type DayRow, type Span } from '../elog/dayRows.ts'
+import { isRest, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
+import type { Exempt } from './exempt.ts'
+import type { Limits } from './limits.ts'
+import type { LogDay } from './logDay.ts'
+import { hasNewRules } from './rules.ts'
+import { type Split, type SplitRest, splitRests, splitsOf } from './sleeperSplit.ts'
+
+/** The days around a log day, cut into shifts by one country's rules. */
+export type Shifts = {
+  /** Each begins a new shift at its end. In order of their ends. */
+  rests: Span[]
+  /** Sleeper-berth rests and others that may be part of a split. */
+  sleeperRests: SplitRest[]
+  splits: Split[]
+  /** A long sleeper-berth rest that may still get its counterpart: the shift counts from its end until then. */
+  waiting: SplitRest | undefined
+}
+
+export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
+  const { duties, day, yesterday } = log
+  const rested = runsOf(duties, isRest)
+    .map(spanOf)
+    .filter((rest) => lengthOf(rest) >= limits.rest * HOUR)
+  const isKnown = rested.some(({ endtime }) => endtime <= day)
+  const fullRests = isKnown ? rested : [{ starttime: yesterday, endtime: yesterday }, ...rested]
+
+  const sleeperRests = splitRests(duties, fullRests, limits)
+  const splits = splitsOf(sleeperRests, fullRests, limits)
+  const firsts = splits.map(({ first }) => first)
+  const rests = [...fullRests, ...firsts, ...exempt.noted, ...exemptYesterday(exempt, duties)]
+  rests.sort((a, b) => a.endtime - b.endtime)
+  return { rests, sleeperRests, splits, waiting: waitingRest(log, limits, rests, sleeperRests) }
+}
+
+/** Time within an agriculture radius, with the rest behind it. */
+const exemptYesterday = ({ days }: Exempt, duties: DayRow[]): Span[] =>
+  (days[1] ?? []).map(({ startExempt, endExempt }) => {
+    const next = duties.find((duty) => isWork(duty) && duty.endtime > endExempt)
+    const rested = duties.findLast((duty) => !next || duty.endtime <= next.starttime)
+    return { starttime: startExempt, endtime: Math.max(endExempt, rested?.endtime ?? 0) }
+  })
+
+const SHORTEST_WAITING = 7 * HOUR
+const LONGEST_WAIT = 14 * HOUR
+
+/** The earliest decides: once it is too late for its counterpart, the shift counts as if there were no split. */
+function waitingRest(log: LogDay, { country }: Limits, rests: Span[], sleeperRests: SplitRest[]) {
+  if (country !== US_RULES || !hasNewRules(log.rules, log.day)) return undefined
+  const latest = rests.at(-1)!.endtime
+  const waiting = sleeperRests.find(
+    (rest) => rest.starttime > latest && rest.isSleeper && lengthOf(rest) >= SHORTEST_WAITING,
+  )
+  const restingSince = log.isToday ? runningRest(log.duties)?.starttime : undefined
+  return waiting && (restingSince ?? log.now) <= waiting.endtime + LONGEST_WAIT ? waiting : undefined
+}
+
+/** With which the log ends. */
+export function runningRest(duties: DayRow[]): Span | undefined {
+  const run = runsOf(duties, isRest).at(-1)
+  return run?.at(-1) === duties.at(-1) && run ? spanOf(run) : undefined
+}
+
+export const shiftStart = ({ rests, waiting }: Shifts, duty: Span): number =>
+  waiting && duty.starttime >= waiting.endtime
+    ? waiting.endtime
+    : (rests.findLast(({ endtime }) => endtime < duty.endtime)?.endtime ?? 0)
+
+/** What doesn't count of a shift: the second part of a split, and all rest of who carries passengers. */
+export function pauseIn(shift: Span, log: LogDay, { country }: Limits, { splits }: Shifts): number {
+  const isInside = (rest: Span) => covers(shift, rest)
+  if (country === US_RULES && log.rules.passengerCarrying)
+    return totalOf(log.duties.filter((duty) => isRest(duty) && isInside(duty)))
+  const pauses = splits.filter(isWholeNight).map(({ second }) => second)
+  return Math.max(0, ...pauses.filter(isInside).map(lengthOf))
+}
+
+/** Canada lets shorter splits begin a shift, but not interrupt one. */
+const isWholeNight = ({ first, second }: Split) => lengthOf(first) + lengthOf(second) >= 10 * HOUR

@@ -1,0 +1,44 @@
+import type { RouteItem } from '../records/jobList.ts'
+import type { DayMarks } from './dayMarks.ts'
+import type { Rules } from './rules.ts'
+
+/** How the vehicle stood to a radius around the day's first stop. */
+export type Radius = { isOutside: boolean; airMiles: number; stop?: { lat: number; lon: number } }
+
+const OUTSIDE: Radius = { isOutside: true, airMiles: 0 }
+const INSIDE: Radius = { isOutside: false, airMiles: 0 }
+
+type Exceptions = Pick<Rules, 'build' | 'oilWaitingTime' | 'shortHaul16' | 'shortHaul100' | 'route'>
+type DayNotes = Pick<DayMarks, 'hasWaitTime' | 'hasSixteenHourNote'>
+
+/** The radius of 395.1(e)(1): 150 air miles, 100 before the 2020 rules. */
+export function shortHaulRadius(day: number, marks: DayNotes, rules: Exceptions): Radius {
+  if (hasOtherException(marks, rules) || !rules.shortHaul100) return OUTSIDE
+  const stop = firstStop(day, rules)
+  return stop ? radiusAround(stop, stop.outside100Nautical) : INSIDE
+}
+
+/** The radius of 395.1(e)(2), for a driver without a commercial licence. */
+export function nonCdlRadius(day: number, marks: DayNotes, rules: Exceptions): Radius {
+  if (hasOtherException(marks, rules)) return OUTSIDE
+  const stop = firstStop(day, rules)
+  return stop ? radiusAround(stop, stop.outsideNonCDL150Nautical) : OUTSIDE
+}
+
+const hasOtherException = (marks: DayNotes, { oilWaitingTime, shortHaul16 }: Exceptions) =>
+  (marks.hasWaitTime && oilWaitingTime) || (marks.hasSixteenHourNote && shortHaul16)
+
+const radiusAround = (stop: RouteItem, leftAt: number | undefined): Radius => ({
+  isOutside: Boolean(leftAt),
+  airMiles: stop.nauticalDistance ?? 0,
+  stop: { lat: stop.JobLat, lon: stop.JobLon },
+})
+
+function firstStop(day: number, { build, route }: Exceptions): RouteItem | undefined {
+  const { ogm, shortHaulDriver, construction, waste, passenger } = build
+  if (!(ogm || shortHaulDriver || construction || waste || passenger)) return undefined
+  const stops = route.filter(({ routeDay }) => routeDay === day)
+  const start = stops.findIndex(({ JobName }) => JobName === 'Start of Route')
+  const next = start < 0 ? undefined : stops[start + 1]
+  return next?.JobName === 'End of Route' ? undefined : next
+}

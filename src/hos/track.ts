@@ -1,0 +1,30 @@
+import type { GpsPoint } from '../records/gpsList.ts'
+
+/** Where the first point at or after that time stands in the track; its length when there is none. */
+export function indexAt(points: GpsPoint[], time: number): number {
+  let from = 0
+  let to = points.length
+  while (from < to) {
+    const middle = (from + to) >> 1
+    if (points[middle].ts < time) from = middle + 1
+    else to = middle
+  }
+  return from
+}
+
+/** The point that the driver reached next; undefined outside of the track. */
+export function pointAt(points: GpsPoint[], time: number): GpsPoint | undefined {
+  const next = Math.max(1, indexAt(points, time))
+  return points[next - 1]?.ts <= time ? points[next] : undefined
+}
+
+/** Of two equally near points the earlier. */
+export function nearestPoint(points: GpsPoint[], time: number): GpsPoint | undefined {
+  const next = indexAt(points, time)
+  const [before, after] = [points[next - 1], points[next]]
+  return before && after ? (after.ts - time < time - before.ts ? after : before) : (before ?? after)
+}
+
+/** Both bounds belong to it. */
+export const pointsBetween = (points: GpsPoint[], from: number, to: number) =>
+  points.slice(indexAt(points, from), indexAt(points, to + 1))

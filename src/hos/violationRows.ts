@@ -1,0 +1,52 @@
+import { type DayRow, isDutyRow } from '../elog/dayRows.ts'
+import { newRow } from '../elog/newRow.ts'
+import { CANADIAN_VIOLATION, US_VIOLATION } from '../records/elogRow.ts'
+import type { GpsPoint } from '../records/gpsList.ts'
+import type { Finding } from './findings.ts'
+import type { Moment } from './rules.ts'
+import { nearestPoint } from './track.ts'
+
+/** Older logs hold Canadian violations of the north under a number of their own. */
+const NORTHERN_VIOLATION = 12
+
+export const isViolationRow = ({ status }: DayRow) => status >= US_VIOLATION && status <= NORTHERN_VIOLATION
+
+/** The same breach, however long it lasts and however many hours its text counts by now. */
+const breachOf = (status: number, start: number, desc: string | null) =>
+  `${status} ${start} ${desc?.split(' at ')[0]}`
+const breachOfRow = (row: DayRow) => breachOf(row.status, row.starttime, row.violation)
+
+/** The day's rows with these violations in place of its own. One that goes on keeps its row, and the driver's note. */
+export function withViolations(
+  rows: DayRow[],
+  findings: Finding[],
+  track: GpsPoint[],
+  now: Moment,
+): DayRow[] {
+  const stored = new Map(rows.filter(isViolationRow).map((row) => [breachOfRow(row), row]))
+  const found = new Map(
+    findings.map((finding) => {
+      const { startViolation, endViolation, desc, country } = finding
+      const breach = breachOf(US_VIOLATION + country, startViolation, desc)
+      const row = stored.get(breach) ?? newViolation(finding, rows, track, now)
+      return [breach, { ...row, endtime: endViolation, violation: desc }]
+    }),
+  )
+  return [...rows.filter((row) => !isViolationRow(row)), ...found.values()]
+}
+
+function newViolation(finding: Finding, rows: DayRow[], track: GpsPoint[], now: Moment): DayRow {
+  const { startViolation: starttime, endViolation: endtime, country } = finding
+  const point = nearestPoint(track, starttime)
+  const duty = rows.find((row) => isDutyRow(row) && row.starttime <= starttime && starttime < row.endtime)
+  const place = point ? { lat: String(point.lat), lon: String(point.lon), city: '' } : placeOf(duty, now)
+  const { state, odometer, tractor: assetid } = now
+  const status = country === 0 ? US_VIOLATION : CANADIAN_VIOLATION
+  return newRow({ status, starttime, endtime, ...place, state, odometer, assetid })
+}
+
+const placeOf = (duty: DayRow | undefined, { city }: Moment) => ({
+  lat: duty?.lat ?? '0',
+  lon: duty?.lon ?? '0',
+  city,
+})
