@@ -9,7 +9,7 @@ export type Certification = {
   requireViolationCheckOnCertify: boolean
   /** Characters of the shipping document's number. */
   ShippingDocMinLen: number
-  /** Past days with a log but no certification, newest first. */
+  /** Past days with a log but without a certification, oldest first. */
   certDayList: number[]
 }
 

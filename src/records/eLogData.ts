@@ -28,9 +28,9 @@ export type ELogData = {
 
 /** A duty row as the driver sees it. */
 export type LogItem = {
-  /** Differs from the stored one where an exemption shows the time as another duty. */
   status: Duty
-  realStatus: Duty
+  /** What an officer and the log editor are shown, where an exemption makes another duty of it. */
+  exemptStatus: Duty
   startTime: number
   endTime: number
   lat: string | null
@@ -47,10 +47,13 @@ export type LogItem = {
   eventstatus: number
   assetid: number | null
   authority: string
+  /** Claimed by hand, each by its letter: the agriculture exemption, and the short-haul radius. */
   manualExemption: string
-  waitTime: string
-  restBreakOnDuty: string
   mile100ManualExemption: string
+  /** "W": waiting time at an oil field. */
+  waitTime: string
+  /** "B": on duty, but it counts as the 30-minute break. */
+  restBreakOnDuty: string
   agExempt: boolean
   short100Exempt: boolean
 }

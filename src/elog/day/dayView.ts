@@ -1,6 +1,13 @@
 import { wholeNumber } from '../../core/values.ts'
+import type {
+  ELogData,
+  FuelItem,
+  InspectionItem,
+  LogItem,
+  LogSpan,
+  Violation,
+} from '../../records/eLogData.ts'
 import type { DayInspection } from '../../records/eldSummaryObj.ts'
-import type { ELogData, FuelItem, InspectionItem, LogItem, LogSpan, Violation } from '../../records/eLogData.ts'
 import {
   CANADIAN_VIOLATION,
   CERTIFIED,
@@ -56,9 +63,7 @@ const span = ({ status, starttime, endtime, reason }: ElogRow): LogSpan => ({
 function logItem(row: ElogRow, moves: ElogRow[], { countsWaitTime }: Surroundings): LogItem {
   const status = row.status as Duty
   const authority = getAuthority(row.authority)
-  const move = moves.findLast(
-    ({ starttime }) => row.starttime <= starttime && starttime < row.endtime,
-  )
+  const move = moves.findLast(({ starttime }) => row.starttime <= starttime && starttime < row.endtime)
   return {
     ...span(row),
     status,

@@ -25,8 +25,7 @@ export function withExemptions(items: LogItem[], exemptions: Exemptions): LogIte
     isCanadianRuleSet || items.some((item) => item.waitTime || hasNote(item.reason, SHORT_HAUL_16))
   return items.map((item) => {
     const isNear = shortHaul?.staysInside || (shortHaul?.claimsByHand && item.mile100ManualExemption === 'M')
-    if (isNear)
-      return { ...item, exemptStatus: SHORT_HAUL_DUTIES[item.status], short100Exempt: !keepsHours }
+    if (isNear) return { ...item, exemptStatus: SHORT_HAUL_DUTIES[item.status], short100Exempt: !keepsHours }
     const isFarming = agriculture && !isCanadianRuleSet && !shortHaul && isAgExempt(item)
     return isFarming ? { ...item, exemptStatus: OFF_DUTY, agExempt: true } : item
   })

@@ -1,0 +1,19 @@
+import { build } from '../../core/build.ts'
+import { CERTIFIED, type ElogRow } from '../../records/elogRow.ts'
+import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
+import { isDutyRow } from '../dayRows.ts'
+import { withRegulationNotes } from '../notes.ts'
+
+/** Rows that came from the server may lack the note that every duty of an oil-field carrier has. */
+export function noteOilField(day: number, rows: ElogRow[]): void {
+  const isCertified = rows.some(({ status }) => status === CERTIFIED)
+  if (build.ogm && !isCertified && planNotes(rows).updates.length > 0) void changeDay(day, planNotes)
+}
+
+function planNotes(rows: ElogRow[]): DayPlan {
+  const note = withRegulationNotes('', null).trim()
+  const lacking = rows.filter((row) => isDutyRow(row) && !row.reason.includes(note))
+  if (lacking.length === 0) return NO_CHANGE
+  const updates = lacking.map((row) => ({ ...row, reason: withRegulationNotes(row.reason, null) }))
+  return { ...NO_CHANGE, updates }
+}

@@ -1,0 +1,113 @@
+import { watch } from 'vue'
+import { configNumber, isConfigTrue } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { signal } from '../../core/signal.ts'
+import { getCountry } from '../../places/outlines.ts'
+import { eLogData } from '../../records/eLogData.ts'
+import { summaryOf } from '../../records/eldSummaryObj.ts'
+import type { ElogRow } from '../../records/elogRow.ts'
+import { gpsList } from '../../records/gpsList.ts'
+import { logChanged, readDay } from '../changeDay.ts'
+import { type DayView, dayView } from './dayView.ts'
+import { checkDeferOffDuty } from './deferral.ts'
+import { type Exemptions, withExemptions } from './exemptTime.ts'
+import { noteOilField } from './oilFieldNote.ts'
+
+/** What later parts of the app know about a log day. Set up at the start. */
+export type DayKnowledge = {
+  /** By the track: "US", "CA" or "None". */
+  countryAt: (time: number) => string
+  /** Whether the driver of the shown day stayed within each short-haul radius. */
+  isInsideShortHaul100: () => boolean
+  isInsideNonCDL150: () => boolean
+}
+
+let knowledge: DayKnowledge = {
+  countryAt: () => 'None',
+  isInsideShortHaul100: () => false,
+  isInsideNonCDL150: () => false,
+}
+
+export function setDayKnowledge(known: DayKnowledge): void {
+  knowledge = known
+}
+
+/** The lists of the shown day have been read. */
+export const dayLoaded = signal<{ day: number }>()
+/** A day is shown whose track the phone doesn't hold. */
+export const trackMissing = signal<{ day: number }>()
+
+let loading: Promise<void> = Promise.resolve()
+
+export const currentLogDate = () => eLogData.currentLogDate
+
+/** From now on `eLogData` follows the driver, the shown day and its rows. */
+export function followShownDay(): void {
+  watch([currentLogDate, getPeopleID], () => getTruckLogData(), { immediate: true, flush: 'sync' })
+  logChanged.on(({ day }) => {
+    if (day === eLogData.loadedDay) void getTruckLogData(day)
+  })
+}
+
+/** Shows the log day that holds this time. Resolves when its lists are there. */
+export async function setCurrentLogDate(time: number): Promise<void> {
+  const day = setToMidnightTz(time)
+  eLogData.currentLogDate = day
+  deviceLog(`eLog.currentLogDate = ${formatDate(day, 4)}`)
+  void checkDeferOffDuty(day)
+  if (!hasTrack(day)) trackMissing.emit({ day })
+  await loading
+}
+
+function hasTrack(day: number): boolean {
+  const nextDay = dayDelta(day, 1)
+  return gpsList.points.some(({ ts }) => day <= ts && ts < nextDay)
+}
+
+/** Reads a log day, the shown one unless given, into `eLogData`. */
+export function getTruckLogData(day = currentLogDate()): Promise<void> {
+  loading = load(day)
+  return loading
+}
+
+async function load(day: number): Promise<void> {
+  // The database answers in the order of the questions, so the day that was asked for last stays.
+  const rows = await readDay(day)
+  const view = dayView(rows, {
+    inspections: summaryOf(day)?.Inspections ?? [],
+    countryOf,
+    countsWaitTime: isConfigTrue('OIL_WAITING_TIME_EXCEPTION'),
+  })
+  Object.assign(eLogData, view, { loadedDay: day })
+  // The radius is a question about the lists that have just come in.
+  eLogData.items = withExemptions(view.items, exemptionsOf(view))
+  if (day === todayMidnight()) eLogData.currentDayViolations = view.violations
+  noteOilField(day, rows)
+  dayLoaded.emit({ day })
+}
+
+function countryOf({ lat, lon }: ElogRow, time: number): string {
+  const country = knowledge.countryAt(time)
+  return country === 'None' ? getCountry(Number(lat), Number(lon)) : country
+}
+
+function exemptionsOf({ found70 }: DayView): Exemptions {
+  const { agriculture, ogm, shortHaulDriver, construction, waste } = build
+  const claimsByHand = isConfigTrue('SHORT_HAUL_100_EXCEPTION')
+  const staysInside = () =>
+    found70 === 1
+      ? knowledge.isInsideNonCDL150()
+      : found70 === 0 && claimsByHand && knowledge.isInsideShortHaul100()
+  return {
+    isCanadianRuleSet: configNumber('RULE_COUNTRY') === 1,
+    agriculture: agriculture === 1,
+    shortHaul:
+      ogm || shortHaulDriver || construction || waste
+        ? { staysInside: staysInside(), claimsByHand }
+        : undefined,
+  }
+}

@@ -1,0 +1,68 @@
+import type { ELogData, LogItem, LogSpan, Violation } from '../../records/eLogData.ts'
+import type { GpsPoint } from '../../records/gpsList.ts'
+import { isAgExempt } from '../day/exemptTime.ts'
+
+/** What lies over the duties of a day, where the driver sees more than the duties. */
+export type Overlay = {
+  violations: Violation[]
+  track: GpsPoint[]
+  exemptions: ExemptionBand[]
+  now: number
+}
+
+export type ExemptionBand = 'agriculture' | 'waiting' | 'restBreak' | 'shortHaul'
+export type BandKind = 'border' | 'violation' | 'canada' | 'northOf60' | ExemptionBand
+export type Span = Pick<LogSpan, 'startTime' | 'endTime'>
+export type BandSpan = Span & { kind: BandKind }
+
+const EXEMPTIONS: Record<ExemptionBand, (item: LogItem) => boolean> = {
+  agriculture: isAgExempt,
+  waiting: ({ waitTime }) => waitTime === 'W',
+  restBreak: ({ restBreakOnDuty }) => restBreakOnDuty === 'B',
+  shortHaul: ({ short100Exempt }) => short100Exempt,
+}
+
+const as = (kind: BandKind) => (span: Span) => ({
+  kind,
+  startTime: span.startTime,
+  endTime: span.endTime,
+})
+
+/** In the order in which they are drawn. */
+export function bandsOf({ items, border }: Pick<ELogData, 'items' | 'border'>, over?: Overlay): BandSpan[] {
+  if (!over) return border.map(as('border'))
+
+  const { violations, exemptions, now } = over
+  const logged =
+    items.length > 0 ? between(over.track, items[0].startTime, items[items.length - 1].endTime) : []
+  const inCanada = (point: GpsPoint) => point.country === 'CA'
+  const untilNow = (item: LogItem) => ({ ...item, endTime: Math.min(item.endTime, now) })
+  return [
+    ...border.map(as('border')),
+    ...violations.map(({ startViolation, endViolation }) =>
+      as('violation')({ startTime: startViolation, endTime: endViolation }),
+    ),
+    ...stretches(logged, inCanada).map(as('canada')),
+    ...stretches(logged, (point) => inCanada(point) && point.lat > 60).map(as('northOf60')),
+    ...exemptions.flatMap((kind) => items.filter(EXEMPTIONS[kind]).map(untilNow).map(as(kind))),
+  ]
+}
+
+/** The points are in the order of time, and most belong to other days. */
+function between(track: GpsPoint[], from: number, to: number): GpsPoint[] {
+  const start = track.findIndex(({ ts }) => from <= ts)
+  const end = track.findLastIndex(({ ts }) => ts < to)
+  return start < 0 ? [] : track.slice(start, end + 1)
+}
+
+/** Each from its first point to its last; a point alone is none. */
+function stretches(points: GpsPoint[], isInside: (point: GpsPoint) => boolean): Span[] {
+  const isFirst = (point: GpsPoint, index: number) =>
+    isInside(point) && !(index > 0 && isInside(points[index - 1]))
+  return points.flatMap((point, index) => {
+    if (!isFirst(point, index)) return []
+    const after = points.findIndex((later, place) => place > index && !isInside(later))
+    const last = points.at(after < 0 ? -1 : after - 1) ?? point
+    return last === point ? [] : [{ startTime: point.ts, endTime: last.ts }]
+  })
+}

@@ -1,0 +1,83 @@
+import { calendarOf, dayDelta } from '../../core/clock.ts'
+import { HOUR } from '../../core/units.ts'
+import type { ELogData, LogItem, LogSpan } from '../../records/eLogData.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, PERSONAL_CONVEYANCE } from '../../records/elogRow.ts'
+import { type BandKind, bandsOf, type Overlay, type Span } from './bands.ts'
+
+export type DrawnDay = Pick<ELogData, 'items' | 'specialMove' | 'border'> & {
+  day: number
+  /** As an officer and the log editor are shown the duties. */
+  asExempt: boolean
+  over?: Overlay
+}
+
+/** Along a lane, or from lane to lane where the duty changes. */
+export type Line = { from: number; to: number; lane: Duty; toLane: Duty; isMove: boolean }
+
+/** Times are shares of the day, from 0 to 1. */
+export type LogDrawing = {
+  hours: { at: number; hour: number }[]
+  lines: Line[]
+  bands: { kind: BandKind; from: number; to: number }[]
+}
+
+type Row = Span & { lane: Duty; isMove: boolean }
+
+export const laneOf = (item: LogItem, asExempt: boolean) => (asExempt ? item.exemptStatus : item.status)
+
+export function logDrawing(drawn: DrawnDay): LogDrawing {
+  const { day } = drawn
+  const nextDay = dayDelta(day, 1)
+  // The one place where a time becomes a place: a day of 23 or 25 hours is as wide as any other.
+  const shareOf = (time: number) => Math.min(1, Math.max(0, (time - day) / (nextDay - day)))
+
+  const times = Array.from({ length: (nextDay - day) / HOUR }, (_, index) => day + index * HOUR)
+  return {
+    hours: times.map((time) => ({ at: shareOf(time), hour: calendarOf(time).hour })),
+    lines: linesOf(rowsOf(drawn)).map((line) => ({
+      ...line,
+      from: shareOf(line.from),
+      to: shareOf(line.to),
+    })),
+    bands: bandsOf(drawn, drawn.over).map(({ kind, startTime, endTime }) => ({
+      kind,
+      from: shareOf(startTime),
+      to: shareOf(endTime),
+    })),
+  }
+}
+
+/** The duties, with each special move in the place of what it covers. */
+function rowsOf({ items, specialMove, asExempt }: DrawnDay): Row[] {
+  const duties = items.map((item) => ({ ...spanOf(item), lane: laneOf(item, asExempt), isMove: false }))
+  const isFarming = (move: Span) =>
+    asExempt && items.some(({ agExempt, startTime }) => agExempt && startTime === move.startTime)
+  return specialMove
+    .filter((move) => !isFarming(move) && duties.some((duty) => overlap(duty, move)))
+    .reduce<Row[]>((rows, move) => [...rows.flatMap((row) => besides(row, move)), moveRow(move)], duties)
+    .sort((a, b) => a.startTime - b.startTime)
+}
+
+const spanOf = ({ startTime, endTime }: Span) => ({ startTime, endTime })
+const overlap = (a: Span, b: Span) => a.startTime < b.endTime && b.startTime < a.endTime
+const moveRow = (move: LogSpan): Row => ({
+  ...spanOf(move),
+  lane: move.status === PERSONAL_CONVEYANCE ? OFF_DUTY : ON_DUTY,
+  isMove: true,
+})
+
+const besides = (row: Row, { startTime, endTime }: Span): Row[] =>
+  [
+    { ...row, endTime: Math.min(row.endTime, startTime) },
+    { ...row, startTime: Math.max(row.startTime, endTime) },
+  ].filter((piece) => piece.startTime < piece.endTime)
+
+/** Nothing is drawn where the log has a gap. */
+const linesOf = (rows: Row[]): Line[] =>
+  rows.flatMap((row, index) => {
+    const { startTime, endTime, lane, isMove } = row
+    const before = rows[index - 1]
+    const along = { from: startTime, to: endTime, lane, toLane: lane, isMove }
+    if (before?.endTime !== startTime || before.lane === lane) return [along]
+    return [{ from: startTime, to: startTime, lane: before.lane, toLane: lane, isMove: false }, along]
+  })

@@ -1,0 +1,16 @@
+import { HOUR } from '../../core/units.ts'
+import type { LogItem } from '../../records/eLogData.ts'
+import type { Duty } from '../../records/elogRow.ts'
+import { laneOf } from './logDrawing.ts'
+
+const timeIn = (items: LogItem[]) =>
+  items.reduce((sum, { startTime, endTime }) => sum + endTime - startTime, 0)
+
+/** Hours with two decimals. */
+const hoursText = (ms: number) => (Math.round((100 * ms) / HOUR) / 100).toFixed(2)
+
+export const getTotalHours = (items: LogItem[], lane: Duty, asExempt = false) =>
+  hoursText(timeIn(items.filter((item) => laneOf(item, asExempt) === lane)))
+
+/** Summed before it is rounded, so it may differ from the sum of the lanes. */
+export const getTotalHoursAll = (items: LogItem[]) => hoursText(timeIn(items))
