@@ -31,11 +31,13 @@ export function browserDialogs({ onBackButton }: Pick<LifeCycle, 'onBackButton'>
       await overlay.present()
       return overlay
     })
+    // A dialog that can't be shown must not leave its caller waiting.
+    shown.catch(close)
     return { answer, close }
   }
 
   const ask = <Answer>(
-    { title, message, buttons, inputs }: Question,
+    { title, message, buttons, inputs = [] }: Question,
     dismissed: Answer,
     read: (button: number, typed: string) => Answer,
   ) =>
