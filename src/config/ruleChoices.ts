@@ -1,0 +1,40 @@
+import { hoursLeft } from '../records/hoursLeft.ts'
+import { lte } from '../records/lte.ts'
+import { missingData } from '../records/missingData.ts'
+import { configNumber, isConfigTrue } from './settings.ts'
+
+const CANADA = 1
+const ALBERTA_CYCLE = 8
+
+/** The rules in force; the country that the driver's profile names; the country where he is based. */
+export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADA
+export const getCurrentCountry = (): 0 | 1 => (lte.ruleCountry === CANADA ? 1 : 0)
+export const isCanadian = () => configNumber('HOME_COUNTRY') === CANADA
+export const isAlbertaRules = () =>
+  getCurrentCountry() === CANADA && configNumber('CANADA_CYCLE_SELECTION') === ALBERTA_CYCLE
+
+/** The changes of the US rules of September 2020 count at that time. */
+export const new2020Rules = (time = Date.now()) => time > configNumber('NEW_2020_RULES')
+
+export const getOilWaitTimeException = () => isConfigTrue('OIL_WAITING_TIME_EXCEPTION')
+export const isShortHaulExemption = () => isConfigTrue('SHORT_HAUL_EXCEPTION')
+export const isShortHaul100Exemption = () => isConfigTrue('SHORT_HAUL_100_EXCEPTION')
+export const isAgExempt = () => isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')
+export const isPassengerCarrying = () => isConfigTrue('PASSENGER_CARRYING')
+
+export const allowYardMove = () => isConfigTrue('ALLOW_YARD')
+export const allowPersonal = () => isConfigTrue('ALLOW_PERSONAL')
+export const maxAllowedPCOdometerForDay = () => configNumber('MAX_CANADIAN_PC_KM')
+
+/** A driver who is exempt from the rules sees no violations, and neither does an officer. */
+const isUnderRules = () => configNumber('CYCLE') !== 0
+export const ShowViolationRoadside = () => isUnderRules() && configNumber('SHOW_VIOLATION_ROADSIDE') !== 0
+export const ShowViolationTablet = () => isUnderRules() && configNumber('SHOW_VIOLATION_TABLET') !== 0
+export const checkMissingDataForFMCSA = () => lte.cycle !== 0 && missingData.inspectionIssues.length > 0
+
+/** In ms; undefined before the rules have run. */
+export const remainingShiftResetHours = () => untilNow(ownHours().endShiftReset)
+export const remainingCycleResetHours = () => untilNow(ownHours().endCycleReset)
+
+const ownHours = () => (isCanadianRuleSet() ? hoursLeft.canadian : hoursLeft.us)
+const untilNow = (end: number | undefined) => (end === undefined ? undefined : end - Date.now())
