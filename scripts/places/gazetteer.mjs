@@ -33,7 +33,7 @@ function usPlaces() {
   })
 }
 
-// The lists also hold military post offices, islands where the app isn't used, and codes of single firms.
+// The lists also hold military post offices and islands where the app isn't used.
 const isPlace = (city, state, lon) =>
   lon < 0 && !/^(A[AEP]|PR|VI)$/.test(state) && /^[A-Z][A-Za-z .'-]+$/.test(city)
 
@@ -42,7 +42,18 @@ function usPlace(zip) {
   if (street)
     return { city: street.city, state: street.state_abbr, ...pointOf(street.latitude, street.longitude) }
   const { city, state, latitude, longitude } = zipCodes[zip] ?? {}
-  return { city, state, ...pointOf(latitude, longitude) }
+  return isFirm(city, state, latitude, longitude) ? {} : { city, state, ...pointOf(latitude, longitude) }
+}
+
+const towns = new Set([...streetCodes.values()].map(({ city, state_abbr }) => `${city}, ${state_abbr}`))
+
+/** Firms with a code of their own have a name that no town has, and a rough position. */
+function isFirm(city, state, lat, lon) {
+  if (towns.has(`${city}, ${state}`)) return false
+  return (
+    /\b(Bank|Ins|Service|Fac)\b/.test(city) ||
+    [lat, lon].every((degrees) => /^-?\d+(\.\d\d?)?$/.test(degrees))
+  )
 }
 
 // One list rounds the point that the codes of an area share, the other one has it whole.

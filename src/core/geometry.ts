@@ -38,6 +38,14 @@ function arcBetween(lat: number, lon: number, lat2: number, lon2: number): numbe
   return Math.acos(Math.min(1, cosine))
 }
 
+/** The direction in which the second place lies, in degrees clockwise from north. */
+export function getBearing(lat: number, lon: number, lat2: number, lon2: number): number {
+  const [north, north2, across] = [lat, lat2, lon2 - lon].map(toRadians)
+  const east = Math.sin(across) * Math.cos(north2)
+  const ahead = Math.cos(north) * Math.sin(north2) - Math.sin(north) * Math.cos(north2) * Math.cos(across)
+  return (toDegrees(Math.atan2(east, ahead)) + 360) % 360
+}
+
 const COMPASS = 'N NNE NE ENE E ESE SE SSE S SSW SW WSW W WNW NW NNW'.split(' ')
 
 export const getCompassDirection = (bearing: number) => COMPASS[Math.round(bearing / 22.5)] ?? 'N'

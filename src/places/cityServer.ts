@@ -1,0 +1,54 @@
+import { db } from '../config/db.ts'
+import { configNumber } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { dayDelta } from '../core/clock.ts'
+import { GET_CITY_STATE } from '../core/commands.ts'
+import { checkConnection, connection } from '../core/screen/connection.ts'
+import { after } from '../core/timers.ts'
+import { MINUTE } from '../core/units.ts'
+import { request } from '../server/request.ts'
+import { addCity, type City, knownCities } from './cityCache.ts'
+import { getCountry } from './outlines.ts'
+
+/** The place by which the server names a position. Nothing when it can't be asked or doesn't know. */
+export async function getCityStateServer(lat: number, lon: number): Promise<City | undefined> {
+  if (!lat || !lon) return undefined
+  const reply = await request(GET_CITY_STATE, { LAT: lat, LON: lon })
+  const found = reply.ok ? cityOf(reply.value) : undefined
+  if (found) await addCity(found)
+  return found
+}
+
+function cityOf({ CITY, STATE, LAT, LON, COUNTRY }: Record<string, unknown>): City | undefined {
+  const [city, state] = [CITY, STATE].map((name) => String(name ?? '').replaceAll("'", ''))
+  const [lat, lon] = [Number(LAT), Number(LON)]
+  if (!city || !state || !lat || !lon) return undefined
+  return { city, state, lat, lon, country: COUNTRY ? String(COUNTRY) : getCountry(lat, lon) }
+}
+
+/** Once a run, and only where it costs the driver nothing. */
+export function refreshCitiesLater(): void {
+  after('city refresh', 10 * MINUTE, () => {
+    checkConnection()
+    if (connection.wifiConnected && configNumber('USE_GOOGLE_FOR_LOCATION') === 0)
+      void updateCitiesFromServer()
+  })
+}
+
+/** Learns the places of yesterday's and today's log, for the time when the server is out of reach. */
+export async function updateCitiesFromServer(): Promise<void> {
+  const rows = await db.read<City>(
+    'SELECT city, state, lat, lon FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3 AND logdate >= ?',
+    [getPeopleID(), dayDelta(Date.now(), -1)],
+  )
+  // One after the other: rows of one place need one question.
+  for (const { city, state, lat, lon } of rows) {
+    const cities = await knownCities()
+    const isKnown = cities.some(
+      (known) =>
+        (known.city === city && known.state === state) ||
+        (known.lat === Number(lat) && known.lon === Number(lon)),
+    )
+    if (!city || !state || !isKnown) await getCityStateServer(Number(lat), Number(lon))
+  }
+}

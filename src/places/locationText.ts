@@ -1,0 +1,91 @@
+import { getDistText, getMetricMultiplier } from '../config/measures.ts'
+import { configNumber } from '../config/settings.ts'
+import { setLastCity, setLastState } from '../config/signIn.ts'
+import { getBearing, getCompassDirection, getDistFromZip, howFar } from '../core/geometry.ts'
+import { record } from '../core/record.ts'
+import { nearestPlace } from '../data/gazetteer/gazetteer.ts'
+import { getCityFromCache, NEAR_CITY } from './cityCache.ts'
+import { getCityStateServer } from './cityServer.ts'
+import { getCountry } from './outlines.ts'
+
+export type LocationRecord = {
+  /** The location text, as "Tulsa, OK -- 5 Miles S". */
+  direction: string
+  city: string
+  state: string
+}
+
+type NamedPlace = { city: string; state: string; lat: number; lon: number }
+type NearPlace = NamedPlace & { dist: number }
+
+export const UNIDENTIFIED_LOCATION = '* Unidentified Location'
+const UNIDENTIFIED: LocationRecord = { direction: UNIDENTIFIED_LOCATION, city: '', state: '' }
+
+/** Logs whose text has it are looked at again. */
+export const PENDING_LOCATION = 'Pending location from cloud'
+
+/** Miles that a truck may move before its place is looked up again. */
+const SAME_PLACE = 0.1
+
+type LastAnswer = { lat: number; lon: number; found: LocationRecord }
+const last = record<{ dist?: LastAnswer }>(() => ({}))
+
+/** Names a position by the last answer, the cities that the server named before, the server, or the built-in table. */
+export async function getDistanceFromCity(lat: number, lon: number): Promise<LocationRecord> {
+  if (lat === 0 && lon === 0) return UNIDENTIFIED
+  const before = last.dist
+  if (before && getDistFromZip(lat, lon, before.lat, before.lon) < SAME_PLACE) return before.found
+
+  const cached = configNumber('USE_CITY_CACHE') === 0 ? undefined : await getCityFromCache(lat, lon)
+  const city = cached && cached.dist <= NEAR_CITY ? cached : await getCityStateServer(lat, lon)
+  const found = city ? named(lat, lon, city) : await namedWithoutServer(lat, lon, cached)
+  const isSure = found !== UNIDENTIFIED && !found.direction.includes(PENDING_LOCATION)
+  last.dist = isSure ? { lat, lon, found } : undefined
+  return found
+}
+
+async function namedWithoutServer(lat: number, lon: number, cached?: NearPlace): Promise<LocationRecord> {
+  const nearest = await nearestPlace(lat, lon)
+  const inTable = nearest && { ...nearest.place, dist: nearest.distance }
+  const place = cached && !(inTable && inTable.dist <= cached.dist) ? cached : inTable
+  if (!place) return UNIDENTIFIED
+
+  const found = named(lat, lon, place)
+  if (place.dist <= configNumber('PENDING_CLOUD_DISTANCE')) return found
+  const pending = {
+    direction: `${PENDING_LOCATION} (${found.direction})`,
+    city: `${PENDING_LOCATION} (${found.city})`,
+    state: found.state,
+  }
+  keepAsLast(pending)
+  return pending
+}
+
+/** The direction is that from the position to the place. */
+function named(lat: number, lon: number, place: NamedPlace): LocationRecord {
+  const { city, state } = place
+  const distance = Math.round(howFar(lat, lon, place.lat, place.lon) * getMetricMultiplier())
+  const compass = getCompassDirection(getBearing(lat, lon, place.lat, place.lon))
+  return { direction: `${city}, ${state} -- ${distance} ${getDistText('capital')} ${compass}`, city, state }
+}
+
+function keepAsLast({ city, state }: LocationRecord): void {
+  setLastCity(city)
+  setLastState(state)
+}
+
+/** The place of a position, which also becomes the driver's last city and state. Nothing for a missing position. */
+export async function getCityStateFromService(lat: number, lon: number): Promise<LocationRecord | undefined> {
+  if (lat === 0 && lon === 0) return undefined
+  const found = await getDistanceFromCity(lat, lon)
+  keepAsLast(found)
+  return found
+}
+
+/** The nearest place of the built-in table, with 1 for Canada and 0 for the US. */
+export async function getCountryFromZip(lat: number, lon: number) {
+  const nearest = await nearestPlace(lat, lon)
+  if (!nearest) return undefined
+  const { city, state, lat: placeLat, lon: placeLon } = nearest.place
+  return { country: getCountry(placeLat, placeLon) === 'CA' ? 1 : 0, city, state }
+}
