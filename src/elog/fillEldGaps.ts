@@ -5,15 +5,21 @@ import { formatDate } from '../core/dateTexts.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/units.ts'
 import { duty } from '../records/duty.ts'
-import { OFF_DUTY } from '../records/elogRow.ts'
+import { DRIVING, OFF_DUTY } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { motion } from '../records/motion.ts'
 import { changeDay, type DayChange, readDay } from './changeDay.ts'
 import { isDutyRow, planTo } from './dayRows.ts'
 import { type Around, repairDay, timeTold } from './repairDay.ts'
 
-/** After a longer pause of the motion test the phone has slept, and its driving is cut before anything is filled. */
+/** The motion test runs all the while that a driver drives: a longer pause means that the phone has slept. */
 const SLEPT = 6 * MINUTE
+
+/** Until its driving is cut, the log isn't repaired. */
+export const hasSleptWhileDriving = () =>
+  duty.currentDuty === DRIVING &&
+  motion.lastStartMotionTest > 0 &&
+  Date.now() - motion.lastStartMotionTest > SLEPT
 
 /**
  * Repairs a log day: holes are filled, overlaps cut, doubles removed. `filled`: time that the log didn't tell is told now.
@@ -42,9 +48,7 @@ function isDayStart(day: number): boolean {
 }
 
 const isHeldBack = (force: boolean) =>
-  logLoading.getElogActive ||
-  Date.now() - motion.lastStartMotionTest > SLEPT ||
-  (!force && Date.now() - motion.lastUserTap < MINUTE)
+  logLoading.getElogActive || hasSleptWhileDriving() || (!force && Date.now() - motion.lastUserTap < MINUTE)
 
 /** A phone that holds no row of the driver waits for the server's copy. */
 async function hasLog(): Promise<boolean> {

@@ -61,7 +61,7 @@ const tellsPlace = ({ status }: NewElogRow) =>
 type Place = Pick<NewElogRow, 'lat' | 'lon' | 'citydist'>
 
 const isOnContinent = ({ lat, lon }: Place) =>
-  lat !== null && lon !== null && getContinent(Number(lat), Number(lon)).country !== 'None'
+  lat !== null && lon !== null && getContinent(Number(lat), Number(lon)) !== 'None'
 
 function lastPlace(): Place {
   const place = { lat: String(getLastLAT()), lon: String(getLastLON()), citydist: null }

@@ -38,7 +38,7 @@ export function row(text: string, more: Partial<ElogRow> = {}, day = DAY): ElogR
   const status = CODES[name as keyof typeof CODES]
   const [starttime, endtime] = [at(start, day), at(end, day)]
   const eventstatus = ORIGINS.indexOf(origin)
-  return { ...newRow({ status, starttime, endtime, eventstatus }), logdate: day, rowid: starttime, ...more }
+  return { ...newRow({ status, starttime, endtime, eventstatus }), rowid: starttime, ...more }
 }
 
 export const rowsOf = (text: string, day = DAY): ElogRow[] =>

@@ -1,25 +1,25 @@
-import { MOVE_STATUS, type MoveType } from '../records/duty.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, MOVE_STATUS, type MoveType, NO_MOVE } from '../records/duty.ts'
 import { type NewElogRow, RECORDED } from '../records/elogRow.ts'
 import { getAuthority } from './authority.ts'
 import { byStart, type DayRow, hasSpan, isDutyRow, isRecordedDriving, overlap } from './dayRows.ts'
+
+const MOVES = [IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE] as const
 
 /** Adds a duty to a day's rows: where an equal one stands beside it, that one grows. */
 export function withDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
   if (isBarred(rows, duty)) return rows
 
-  const goesOn = (row: DayRow, grown: DayRow) =>
-    row.eventstatus === duty.eventstatus &&
-    moveType !== undefined &&
-    isInMove(rows, row, moveType) &&
+  const touches = (row: DayRow, grown: DayRow) =>
     row.starttime <= grown.endtime &&
-    grown.starttime <= row.endtime
+    grown.starttime <= row.endtime &&
+    isSameRecord(rows, row, duty, moveType)
   const isInside = (row: DayRow, grown: DayRow) =>
     grown.starttime < row.starttime && row.endtime < grown.endtime
 
   let grown: DayRow = duty
   const others: DayRow[] = []
   for (const row of rows.toSorted(byStart)) {
-    const isPart = isDutyRow(row) && isSameDuty(row, duty) && (goesOn(row, grown) || isInside(row, grown))
+    const isPart = isSameDuty(row, duty) && (touches(row, grown) || isInside(row, grown))
     if (isPart) grown = joined(row, grown)
     else others.push(row)
   }
@@ -35,18 +35,28 @@ const isBarred = (rows: DayRow[], duty: NewElogRow) =>
       (row.status === duty.status && row.eventstatus === duty.eventstatus && hasSpan(row)(duty)),
   )
 
-const flagsOf = (row: DayRow) => {
+/** Whether the duty could go on in that row. Without a move type it never does. */
+export const isSameRecord = (rows: DayRow[], row: DayRow, duty: DayRow, moveType?: MoveType) =>
+  moveType !== undefined &&
+  isSameDuty(row, duty) &&
+  row.eventstatus === duty.eventstatus &&
+  moveTypeOf(rows, row) === moveType
+
+const isSameDuty = (row: DayRow, duty: DayRow) =>
+  isDutyRow(row) &&
+  row.status === duty.status &&
+  row.logdate === duty.logdate &&
+  flagsOf(row) === flagsOf(duty)
+
+function flagsOf(row: DayRow): string {
   const { waitTime, fhExempt } = getAuthority(row.authority)
   return `${waitTime === 'W'} ${fhExempt === 'B'}`
 }
 
-const isSameDuty = (row: DayRow, duty: DayRow) => row.status === duty.status && flagsOf(row) === flagsOf(duty)
-
-function isInMove(rows: DayRow[], { starttime }: DayRow, moveType: MoveType): boolean {
-  const moves = rows.filter((row) => row.starttime === starttime).map(({ status }) => status)
-  return Object.entries(MOVE_STATUS).every(
-    ([type, status]) => moves.includes(status) === (Number(type) === moveType),
-  )
+/** Under which special move the duty runs. */
+export function moveTypeOf(rows: DayRow[], { starttime }: DayRow): MoveType {
+  const begun = rows.filter((row) => row.starttime === starttime).map(({ status }) => status)
+  return MOVES.find((type) => begun.includes(MOVE_STATUS[type])) ?? NO_MOVE
 }
 
 /** The earlier of the two keeps its place in the table and what it says. */

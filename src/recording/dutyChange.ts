@@ -1,4 +1,20 @@
-import type { Duty } from '../records/elogRow.ts'
+import { storeSettings } from '../config/settings.ts'
+import { after } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
+import { logUploadWanted } from '../elog/logUpload.ts'
+import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
+import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motionTest.ts'
+import { setGPSConfig } from '../location/tracker.ts'
+import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import { engineTuning } from '../records/engineTuning.ts'
+import { obdData } from '../records/obdData.ts'
+import { routeData } from '../records/routeData.ts'
+import { clockDeviceIn, clockDeviceOut } from './dayClock.ts'
+import { carryOn, runUntil } from './runningDuty.ts'
+import { isTodayReady } from './todayReady.ts'
+import { changeToday, presentDuty, type TodaysChange } from './todaysLog.ts'
 
 export type DutyChoice = {
   /** 1 when the driver chose to drive; else the device recorded it. */
@@ -10,4 +26,61 @@ export type DutyChoice = {
 }
 
 /** Changes the duty from the present minute on. The screen shows it at once; it resolves when it is stored. */
-export async function setCurrentDuty(_status: Duty, _choice: DutyChoice = {}): Promise<void> {}
+export async function setCurrentDuty(to: Duty, choice: DutyChoice = {}): Promise<TodaysChange> {
+  const from = duty.currentDuty
+  const hasSlept = hasSleptWhileDriving()
+  takeOver(to, choice)
+  const present = presentDuty()
+  const settings = storeSettings({ CURRENT_DUTY: to, SPECIAL_MOVE_TYPE: duty.moveType })
+  if (to !== from) goOver(from, to)
+
+  await isTodayReady()
+  const outcome = await changeToday((rows) => {
+    const ranOn = runUntil(rows, present.row.starttime, hasSlept)
+    return carryOn(ranOn, present)
+  })
+  await settings
+  uploadSoon()
+  return outcome
+}
+
+function takeOver(to: Duty, { eventStatus = 0, waitTime, restBreakOnDuty }: DutyChoice): void {
+  duty.currentDuty = to
+  duty.lastEventStatus = eventStatus
+  duty.currentDutyWait = waitTime ? 1 : 0
+  duty.currentDutyRestBreakOnDuty = restBreakOnDuty ? 1 : 0
+  const fitsMove = {
+    [NO_MOVE]: true,
+    [IN_YARD_MOVE]: to === ON_DUTY,
+    [IN_PERSONAL_CONVEYANCE]: to === OFF_DUTY,
+  }
+  if (fitsMove[duty.moveType]) return
+  duty.moveType = NO_MOVE
+  duty.moveTypeAuto = false
+}
+
+function goOver(from: Duty, to: Duty): void {
+  const { getFeatureDataFromPluginToDriving, getFeatureDataFromPluginFromDriving } = engineTuning
+  if (to === DRIVING && getFeatureDataFromPluginToDriving) getFeatureDataFromPlugin()
+  if (from === DRIVING && getFeatureDataFromPluginFromDriving) getFeatureDataFromPlugin()
+  if (to === SLEEPER) stopMotionTest()
+  else startMotionTest()
+  if (to === ON_DUTY) clearMotionTimers()
+  void setGPSConfig({ p: positionExtras() })
+  if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn()
+  if (from > SLEEPER && to <= SLEEPER) void clockDeviceOut()
+}
+
+/** What the carrier reads beside each position: speed, rpm, odometer, truck, duty, and when the odometer was read. */
+function positionExtras(): string {
+  const { lastTruckSpeed, lastTruckRpm, lastTruckDistanceTimeStamp } = obdData
+  const readAt = lastTruckDistanceTimeStamp ? Math.floor(lastTruckDistanceTimeStamp / SECOND) : ''
+  const { routeODEnd, routeTractorID } = routeData
+  return [lastTruckSpeed, lastTruckRpm, routeODEnd ?? '', routeTractorID, duty.currentDuty, readAt].join(',')
+}
+
+function uploadSoon(): void {
+  const upload = (source: string) => () => logUploadWanted.emit({ source })
+  after('upload of a duty change', 13 * SECOND, upload('addNewDuty'))
+  after('second upload of a duty change', 10 * MINUTE, upload('addNewDuty after a minute'))
+}

@@ -1,0 +1,11 @@
+import { record } from '../core/record.ts'
+import { specialExemption } from '../records/specialExemption.ts'
+
+/** Whether the driver has switched the carrier's own exemption on. */
+const chosen = record(() => ({ isOn: false }))
+
+export const isSpecialExemptionEnabled = () => specialExemption.specialExemptionDesc !== '' && chosen.isOn
+
+export function setSpecialExemption(isOn: boolean): void {
+  chosen.isOn = isOn
+}

@@ -1,0 +1,64 @@
+import { dayDelta } from '../core/clock.ts'
+import { MINUTE } from '../core/units.ts'
+import { byStart, clearSpan, type DayRow, isDutyRow, isMoveRow, isRecordedDriving } from '../elog/dayRows.ts'
+import { addNewSpecialMove } from '../elog/specialMoves.ts'
+import { isSameRecord, moveTypeOf, withDuty } from '../elog/withDuty.ts'
+import { type MoveType, NO_MOVE } from '../records/duty.ts'
+import { DRIVING, type NewElogRow, ON_DUTY, RECORDED } from '../records/elogRow.ts'
+
+// Every plan here works on the rows of yesterday and today: a duty goes on over midnight.
+
+/** The duty that runs, in a row that spans the present minute. */
+export type Present = { row: NewElogRow; moveType: MoveType }
+
+/** So long after its last minute driving goes on when the phone has slept. */
+const DRIVES_ON = 6 * MINUTE
+
+/** Brings the log up to the end of the present minute. What it lacks since its last row was the present duty too. */
+export function carryOn(rows: DayRow[], present: Present): DayRow[] {
+  const { row, moveType } = present
+  const last = lastDuty(rows)
+  const isRunning = last && (last.logdate === row.logdate || row.endtime - last.endtime <= DRIVES_ON)
+  const starttime = isRunning ? beginAfter(rows, last, present) : row.logdate
+  if (starttime >= row.endtime) return rows
+  const span = { ...row, starttime }
+  return spread(clearSpan(rows, span), span, moveType)
+}
+
+/** Another duty begins with the present minute, but takes no minute from driving that was recorded in it. */
+function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Present): number {
+  const isDrivingOfThisMinute = isRecordedDriving(last) && last.starttime >= row.starttime
+  if (isDrivingOfThisMinute || isSameRecord(rows, last, row, moveType)) return last.endtime
+  return Math.min(last.endtime, row.starttime)
+}
+
+/** Lets the last duty run until that time. Where the phone slept, driving becomes on duty after some minutes. */
+export function runUntil(rows: DayRow[], time: number, hasSlept: boolean): DayRow[] {
+  const last = lastDuty(rows)
+  if (!last || last.endtime >= time) return rows
+  const ranOn = { ...last, rowid: undefined, starttime: last.endtime }
+  const drivesUntil = last.endtime + DRIVES_ON
+  if (last.status !== DRIVING || !hasSlept || time <= drivesUntil) {
+    return spread(rows, { ...ranOn, endtime: time }, moveTypeOf(rows, last))
+  }
+  const driven = spread(rows, { ...ranOn, endtime: drivesUntil }, NO_MOVE)
+  const stood = { ...ranOn, status: ON_DUTY, eventstatus: RECORDED, starttime: drivesUntil, endtime: time }
+  return spread(driven, stood, NO_MOVE)
+}
+
+/** A clock that ran ahead has left duties in the future. */
+export const withoutFuture = (rows: DayRow[], now: number): DayRow[] =>
+  rows.flatMap((row) => {
+    if (row.endtime <= now || !(isDutyRow(row) || isMoveRow(row))) return [row]
+    return row.starttime < now ? [{ ...row, endtime: now }] : []
+  })
+
+const lastDuty = (rows: DayRow[]) => rows.filter(isDutyRow).sort(byStart).at(-1)
+
+/** Adds a duty; each log day that it touches holds its own part. */
+function spread(rows: DayRow[], duty: DayRow, moveType: MoveType): DayRow[] {
+  const midnight = dayDelta(duty.starttime, 1)
+  const part = { ...duty, logdate: dayDelta(duty.starttime, 0), endtime: Math.min(duty.endtime, midnight) }
+  const told = addNewSpecialMove(withDuty(rows, part, moveType), part, moveType)
+  return duty.endtime <= midnight ? told : spread(told, { ...duty, starttime: midnight }, moveType)
+}

@@ -1,0 +1,54 @@
+import { getLastCity, getLastState, getLastTimestamp } from '../config/signIn.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../core/clock.ts'
+import { MINUTE } from '../core/units.ts'
+import { changeDay, type DayChange } from '../elog/changeDay.ts'
+import { type DayRow, planTo } from '../elog/dayRows.ts'
+import { dutyRow } from '../elog/dutyRow.ts'
+import { duty } from '../records/duty.ts'
+import { CERTIFIED, type ElogRow } from '../records/elogRow.ts'
+import { routeData } from '../records/routeData.ts'
+import { type Present, withoutFuture } from './runningDuty.ts'
+
+/** `no time`: the phone's clock can't be right, and the log waits for it. */
+export type TodaysChange = DayChange | 'no time'
+
+/** Changes today's log, and yesterday's where a duty runs over midnight. */
+export async function changeToday(plan: (rows: DayRow[]) => DayRow[]): Promise<TodaysChange> {
+  if (isClockBehind()) return 'no time'
+  const today = todayMidnight()
+  return changeDay(
+    dayDelta(today, -1),
+    (rows) => {
+      const open = rows.filter(({ logdate }) => logdate === today || !isCertified(rows, logdate))
+      return planTo(open, plan(withoutFuture(open, minuteEnd())))
+    },
+    { lastDay: today },
+  )
+}
+
+/** The log is told up to here. */
+export const minuteEnd = () => roundLastMin(Date.now()) + MINUTE
+
+/** A tablet may boot with last week's date: the last position knows better. */
+export const isClockBehind = () => Date.now() + MINUTE < getLastTimestamp()
+
+const isCertified = (rows: ElogRow[], day: number) =>
+  rows.some(({ status, logdate }) => status === CERTIFIED && logdate === day)
+
+/** The driver's duty as it is now. */
+export function presentDuty(): Present {
+  const endtime = minuteEnd()
+  const row = dutyRow({
+    status: duty.currentDuty,
+    starttime: endtime - MINUTE,
+    endtime,
+    city: getLastCity().replaceAll("'", ''),
+    state: getLastState().replaceAll("'", ''),
+    assetid: routeData.routeTractorID,
+    moveType: duty.moveType,
+    eventstatus: duty.lastEventStatus,
+    waitTime: duty.currentDutyWait === 1,
+    restBreakOnDuty: duty.currentDutyRestBreakOnDuty === 1,
+  })
+  return { row, moveType: duty.moveType }
+}

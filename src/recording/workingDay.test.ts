@@ -1,0 +1,122 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { type SteppedTime, steppedTime } from '../../sim/time.ts'
+import { openKVDDatabase } from '../config/db.ts'
+import { createTables } from '../config/schema.ts'
+import { setLastTimestamp, setPeopleID } from '../config/signIn.ts'
+import { resetRecords } from '../core/record.ts'
+import { cancelAll } from '../core/timers.ts'
+import { HOUR, MINUTE } from '../core/units.ts'
+import { lockElog } from '../elog/certification.ts'
+import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
+import { at, DAY, rowsOf, textOf } from '../elog/testLog.ts'
+import { usePhone } from '../platform/phone.ts'
+import { duty, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { logLoading } from '../records/logLoading.ts'
+import { motion } from '../records/motion.ts'
+import { setCurrentDuty } from './dutyChange.ts'
+import { checkForExcessDriving } from './excessDriving.ts'
+import { startUpdateElog, updateElog } from './minuteUpdate.ts'
+import { isTodayReady } from './todayReady.ts'
+
+const YESTERDAY = at('-24')
+let time: SteppedTime
+
+beforeEach(async () => {
+  time = steppedTime('2026-06-10T08:00:20')
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+  logLoading.downloadEldDay = -1
+  // The hours rules have tests of their own.
+  eLogData.currentLogDate = 0
+  await write('off 0-8')
+  return cancelAll
+})
+
+const write = (text: string, day = DAY) =>
+  changeDay(day, () => ({ ...NO_CHANGE, inserts: rowsOf(text, day) }), { evenCertified: true })
+const log = async (day = DAY) => textOf(await readDay(day), day)
+
+test('a day of work is told without holes, up to the present minute', async () => {
+  await startUpdateElog()
+  await time.passes(30 * MINUTE)
+  await setCurrentDuty(ON_DUTY)
+  await time.passes(30 * MINUTE)
+  await setCurrentDuty(DRIVING)
+  await time.passes(2 * HOUR)
+  await setCurrentDuty(OFF_DUTY)
+  await time.passes(10 * MINUTE)
+  expect(await log()).toBe('off 0-8:30, on 8:30-9, drive 9-11, off 11-11:11')
+})
+
+test('the screen shows a change before it is stored', async () => {
+  const change = setCurrentDuty(ON_DUTY)
+  expect(duty).toMatchObject({ currentDuty: ON_DUTY, dayClockedIn: true })
+  expect(await log()).toBe('off 0-8')
+  await change
+  expect(await log()).toBe('off 0-8, on 8-8:01')
+})
+
+test('a yard move runs with the duty and ends with it', async () => {
+  await setCurrentDuty(ON_DUTY)
+  await startUpdateElog()
+  await time.passes(10 * MINUTE)
+  duty.moveType = IN_YARD_MOVE
+  await updateElog()
+  await time.passes(10 * MINUTE)
+  await setCurrentDuty(DRIVING)
+  expect(duty.moveType).toBe(NO_MOVE)
+  expect(await log()).toBe('off 0-8, on 8-8:10, on 8:10-8:20, yard 8:10-8:20, drive 8:20-8:21')
+})
+
+test('driving goes on over midnight, on both log days', async () => {
+  await setCurrentDuty(DRIVING)
+  await startUpdateElog()
+  await time.reaches('2026-06-11T01:00:20')
+  expect(await log()).toBe('off 0-8, drive 8-24')
+  expect(await log(at('24'))).toBe('drive 0-1:01')
+})
+
+test('a phone that slept while it drove tells six minutes more, then on duty', async () => {
+  await setCurrentDuty(DRIVING)
+  motion.lastStartMotionTest = Date.now()
+  time.sleeps(40 * MINUTE)
+  await checkForExcessDriving()
+  expect(await log()).toBe('off 0-8, drive 8-8:07, on 8:07-8:41')
+  expect(duty.currentDuty).toBe(ON_DUTY)
+})
+
+test('a tablet that wakes with last week’s date leaves the log alone until it knows the time', async () => {
+  setLastTimestamp(Date.now())
+  await write('off 0-24', YESTERDAY)
+  time.is('2026-06-09T07:00:20')
+  expect([await updateElog(), await setCurrentDuty(ON_DUTY)]).toEqual(['no time', 'no time'])
+  expect([await log(YESTERDAY), await log()]).toEqual(['off 0-24', 'off 0-8'])
+
+  time.is('2026-06-10T08:05:20')
+  await isTodayReady()
+  await updateElog()
+  expect(await log()).toBe('off 0-8, on 8-8:06')
+})
+
+test('a certified today takes no change', async () => {
+  await lockElog(DAY)
+  expect([await setCurrentDuty(ON_DUTY), await updateElog()]).toEqual(['locked', 'locked'])
+  expect(await log()).toBe('off 0-8, cert 0-0')
+})
+
+test('a change while the log comes from the server joins it with its own time', async () => {
+  logLoading.getElogActive = true
+  const change = setCurrentDuty(ON_DUTY)
+  await time.passes(5 * MINUTE)
+  expect([await updateElog(), await log()]).toEqual(['loading', 'off 0-8'])
+  logLoading.getElogActive = false
+  await change
+  await updateElog()
+  expect(await log()).toBe('off 0-8, on 8-8:06')
+})
