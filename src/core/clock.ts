@@ -108,7 +108,8 @@ export function setToMidnightTz(time: number, zone = home): number {
   return instantOf({ year, month, day }, zone)
 }
 
-export const getMidnight = (time = Date.now()) => setToMidnightTz(time)
+/** Of now, when no time is known. */
+export const getMidnight = (time = 0) => setToMidnightTz(time || Date.now())
 export const todayMidnight = () => setToMidnightTz(Date.now())
 
 /** The start of the log day that lies so many days after the one that holds this time. */

@@ -68,5 +68,3 @@ export const SET_CALL_STATUS = 65
 export const CHECK_FOR_CALL = 66
 export const GET_PEOPLE_LIST = 67
 export const CHECK_FOR_MUTE = 67
-
-export const post_headers = { 'Content-Type': 'application/json' }

@@ -1,6 +1,9 @@
-const NAME = String.raw`\w*(?:pass(?:word|phrase)|(?:user|company|api)_?key|accesscode|unlock_?code|token|secret)\w*`
-const NAMED = new RegExp(`^${NAME}$`, 'i')
+// Lengths are limited so that a long text takes no longer than its length.
+const SECRET = 'pass(?:word|phrase)|(?:user|company|api)_?key|accesscode|unlock_?code|token|secret'
+const NAME = String.raw`\b\w{0,30}(?:${SECRET})\w{0,30}\b`
 const VALUE = String.raw`"(?:[^"\\]|\\.)*"|[^\s"&,;}]+`
+
+const NAMED = new RegExp(`^${NAME}$`, 'i')
 const WITH_VALUE = new RegExp(String.raw`(${NAME}["']?\s*(?:=>|[:=])\s*)(?:${VALUE})`, 'gi')
 
 /** Whether a field or a setting of this name holds a password, a key, a code or a token. */

@@ -1,0 +1,28 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { after, cancelAll, every, isRunning } from './timers.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  cancelAll()
+  vi.useRealTimers()
+})
+
+test('a timer started again under its name replaces the one that runs', () => {
+  const runs: string[] = []
+  every('upload', 60, () => runs.push('each minute'))
+  every('upload', 15, () => runs.push('each quarter'))
+  vi.advanceTimersByTime(60)
+  expect(runs).toEqual(Array(4).fill('each quarter'))
+})
+
+test('a single run is over before it begins, so that it can start itself anew', () => {
+  const runs: boolean[] = []
+  after('retry', 10, () => {
+    runs.push(isRunning('retry'))
+    if (runs.length < 3) after('retry', 10, () => runs.push(isRunning('retry')))
+  })
+  vi.advanceTimersByTime(30)
+  expect(runs).toEqual([false, false])
+})
