@@ -30,7 +30,7 @@ export const timezoneList: HomeTimeZone[] = [
   zone(3, 'CST - Central Time (US & Canada)', ['Central', 'Cen'], -6, -5),
   zone(4, 'MST - Mountain Time (US & Canada)', ['Mountain', 'Mtn'], -7, -6),
   zone(5, 'PST - Pacific Time (US & Canada)', ['Pacific', 'Pac'], -8, -7),
-  { ...zone(6, 'MST - Arizona', ['Arizona', 'AZ'], -7, -9), noDst: true },
+  { ...zone(6, 'MST - Arizona', ['Arizona', 'AZ'], -7, -8), noDst: true },
 ]
 
 export const timeZoneOf = (tzSetting: number) => timezoneList.find((zone) => zone.tzSetting === tzSetting)

@@ -7,8 +7,8 @@ export type EventlogRow = {
   lon: string | null
   eventtype: number
   msg: string
-  /** Minutes before the same event counts again. */
-  freq: number | null
+  /** Of a malfunction, how long it isn't noted again; of an edit, its details. */
+  freq: number | string | null
   uploaded: number
   logdate: number
   diagcode: number | null

@@ -1,0 +1,23 @@
+import { db } from '../../config/db.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { tuning } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { certification } from '../../records/certification.ts'
+import { CERTIFIED } from '../../records/elogRow.ts'
+
+/** The carrier doesn't ask for certifications. */
+const NEVER = 15
+
+const UNCERTIFIED = `SELECT logdate FROM elog WHERE peopleid = ? AND logdate >= ? AND logdate < ?
+  GROUP BY logdate HAVING MAX(status = ${CERTIFIED}) = 0 ORDER BY logdate`
+
+/** Brings the list of past days that the driver still has to certify up to date. */
+export async function missingCerts(): Promise<void> {
+  const grace = configNumber('DAYS_CERT_REQ')
+  const today = todayMidnight()
+  const window = [dayDelta(today, -tuning.LOCAL_DAYS_BACK), dayDelta(today, -grace)]
+  const days =
+    grace === NEVER ? [] : await db.read<{ logdate: number }>(UNCERTIFIED, [getPeopleID(), ...window])
+  certification.certDayList = days.map(({ logdate }) => logdate)
+}

@@ -1,0 +1,63 @@
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { getDistanceFromCity, type LocationRecord, PENDING_LOCATION } from '../../places/locationText.ts'
+import { appState } from '../../records/appState.ts'
+import type { ElogRow } from '../../records/elogRow.ts'
+import { setAuthority } from '../authority.ts'
+import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
+import { isSameRow } from '../dayRows.ts'
+
+/** With more rows waiting for the server, the upload catches up first. */
+const MOST_WAITING = 150
+const AT_ONCE = 50
+
+const WAITING = 'SELECT COUNT(*) AS waiting FROM elog WHERE peopleid = ? AND uploaded = 0'
+const PENDING = `SELECT rowid, * FROM elog
+  WHERE peopleid = ?1 AND CAST(lat AS REAL) <> 0 AND CAST(lon AS REAL) <> 0
+    AND (authority IS NULL OR authority NOT LIKE '%--%' OR authority LIKE ?2 OR city LIKE ?2)
+  ORDER BY starttime DESC LIMIT ${AT_ONCE}`
+
+let isRunning = false
+
+/** Names the places of rows that were written where nobody could name them. */
+export async function updatePendingLocations(): Promise<void> {
+  if (isRunning || appState.logoutInProcess || getPeopleID() <= 0) return
+  isRunning = true
+  try {
+    await namePlaces(getPeopleID())
+  } finally {
+    isRunning = false
+  }
+}
+
+async function namePlaces(driver: number): Promise<void> {
+  const [count] = await db.read<{ waiting: number }>(WAITING, [driver])
+  if (!count || count.waiting > MOST_WAITING) return
+
+  const rows = await db.read<ElogRow>(PENDING, [driver, `%${PENDING_LOCATION}%`])
+  if (rows.length === 0) return
+  const found = await Promise.all(
+    rows.map(
+      async (row) => [row.rowid, await getDistanceFromCity(Number(row.lat), Number(row.lon))] as const,
+    ),
+  )
+  const days = rows.map(({ logdate }) => logdate)
+  const options = { lastDay: Math.max(...days), evenCertified: true, once: true }
+  await changeDay(Math.min(...days), (now) => planPlaces(now, new Map(found)), options)
+}
+
+export function planPlaces(rows: ElogRow[], found: Map<number, LocationRecord>): DayPlan {
+  const updates = rows.flatMap((row) => {
+    const place = found.get(row.rowid)
+    const named = place ? withPlace(row, place) : row
+    return isSameRow(row, named) ? [] : [named]
+  })
+  return { ...NO_CHANGE, updates }
+}
+
+const withPlace = (row: ElogRow, { direction, city }: LocationRecord): ElogRow => ({
+  ...row,
+  authority: setAuthority(row.authority, { direction }),
+  citydist: direction,
+  city: row.city?.includes(PENDING_LOCATION) ? city : row.city,
+})

@@ -1,0 +1,127 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../../sim/time.ts'
+import { openKVDDatabase } from '../../config/db.ts'
+import { createTables } from '../../config/schema.ts'
+import { setConfigID } from '../../config/settings.ts'
+import { setPeopleID } from '../../config/signIn.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { resetRecords } from '../../core/record.ts'
+import { addCity } from '../../places/cityCache.ts'
+import { usePhone } from '../../platform/phone.ts'
+import { certification } from '../../records/certification.ts'
+import { eLogData } from '../../records/eLogData.ts'
+import { lockElog } from '../certification.ts'
+import { changeDay, NO_CHANGE, readDay } from '../changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../eldEvents.ts'
+import { at, DAY, rowsOf } from '../testLog.ts'
+import { getCertEventsForDate, getEventsForDate } from './dayEvents.ts'
+import { missingCerts } from './missingCerts.ts'
+import { planPlaces, updatePendingLocations } from './pendingLocations.ts'
+import { followShownDay, setCurrentLogDate, trackMissing } from './shownDay.ts'
+
+const YESTERDAY = dayDelta(DAY, -1)
+
+beforeEach(async () => {
+  steppedTime('2026-06-10T12:00')
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+})
+
+const add = (text: string, day = DAY) => changeDay(day, () => ({ ...NO_CHANGE, inserts: rowsOf(text, day) }))
+const shown = () => eLogData.items.map(({ status }) => status)
+
+test('the shown day follows its rows, the driver and the driver’s choice', async () => {
+  await add('off 0-6, on 6-12')
+  await add('sleep 0-24', YESTERDAY)
+  followShownDay()
+  await setCurrentLogDate(DAY)
+  expect(shown()).toEqual([0, 3])
+
+  await add('drive 12-13')
+  await readDay(DAY)
+  expect(shown()).toEqual([0, 3, 2])
+
+  await setCurrentLogDate(at('10', YESTERDAY))
+  expect([eLogData.currentLogDate, shown()]).toEqual([YESTERDAY, [1]])
+
+  setPeopleID(8)
+  await readDay(DAY)
+  expect(shown()).toEqual([])
+})
+
+test('today’s violations stay at hand while another day is shown', async () => {
+  await add('violation 8-9')
+  followShownDay()
+  await setCurrentLogDate(YESTERDAY)
+  expect(eLogData.violations).toHaveLength(0)
+  expect(eLogData.currentDayViolations).toHaveLength(1)
+})
+
+test('a day whose track the phone lacks asks for it', async () => {
+  const asked: number[] = []
+  trackMissing.on(({ day }) => asked.push(day))
+  await setCurrentLogDate(YESTERDAY)
+  expect(asked).toEqual([YESTERDAY])
+})
+
+test.each([
+  { grace: 0, days: [-14, -3, -2] },
+  { grace: 2, days: [-14, -3] },
+  // The carrier doesn't ask.
+  { grace: 15, days: [] },
+])('with $grace days to certify, a driver is reminded of the right ones', async ({ grace, days }) => {
+  for (const back of [-15, -14, -3, -2, -1, 0]) await add('off 0-24', dayDelta(DAY, back))
+  await lockElog(YESTERDAY)
+  setConfigID('DAYS_CERT_REQ', grace)
+  await missingCerts()
+  expect(certification.certDayList).toEqual(days.map((back) => dayDelta(DAY, back)))
+})
+
+test('an officer reads the driver’s own events, without the app’s notes', async () => {
+  await saveEldEdits("Certifying Log for 06/10/2026 (E1) 'x'")
+  await saveEldEdits('Signature sent', { type: AUDIT_NOTE })
+  await saveEldEdits('Another driver’s', { peopleID: 8 })
+  expect(await getEventsForDate(DAY)).toMatchObject([{ msg: 'Certifying Log for 06/10/2026 x' }])
+  expect(await getCertEventsForDate(DAY)).toMatchObject([{ assetId: 0 }])
+  expect(await getEventsForDate(YESTERDAY)).toEqual([])
+})
+
+test('a row is written again only when its place has a better name', () => {
+  const [named, pending] = rowsOf('off 0-6, on 6-8').map((row) => ({ ...row, citydist: null }))
+  const tulsa = { direction: 'Tulsa, OK -- 5 Miles S', city: 'Tulsa', state: 'OK' }
+  const places = new Map([
+    [named.rowid, tulsa],
+    [pending.rowid, tulsa],
+  ])
+  const first = planPlaces([named], places).updates
+  expect(first).toMatchObject([{ citydist: tulsa.direction, city: null }])
+  expect(planPlaces(first, places).updates).toEqual([])
+
+  const city = 'Pending location from cloud (Owasso)'
+  expect(planPlaces([{ ...pending, city }], places).updates).toMatchObject([{ city: 'Tulsa' }])
+})
+
+test.each([
+  { waiting: 150, isNamed: true },
+  { waiting: 151, isNamed: false },
+])(
+  'with $waiting rows on their way to the server, places are looked up: $isNamed',
+  async ({ waiting, isNamed }) => {
+    const rows = Array.from({ length: waiting }, (_, index) => ({
+      ...rowsOf('on 8-9')[0],
+      starttime: at('8') + index,
+      lat: '36.1',
+      lon: '-95.9',
+    }))
+    await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rows }))
+    setConfigID('USE_CITY_CACHE', 1)
+    await addCity({ city: 'Tulsa', state: 'OK', lat: 36.1, lon: -95.9, country: 'US' })
+
+    await updatePendingLocations()
+    expect((await readDay(DAY)).some(({ citydist }) => citydist?.startsWith('Tulsa, OK -- '))).toBe(isNamed)
+  },
+)

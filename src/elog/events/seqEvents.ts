@@ -1,0 +1,74 @@
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { convertToEventTime } from '../../core/eldValues.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { dashboard } from '../../records/dashboard.ts'
+import { obdData } from '../../records/obdData.ts'
+import { positionLoss } from '../../records/positionLoss.ts'
+import type { SeqEvent } from './sequence.ts'
+
+/** Under which an ELD reports its malfunctions (letters) and data diagnostics (digits). */
+export type DiagnosticCode = 'P' | 'E' | 'L' | 'S' | '4' | '5'
+
+const LOGGED = 1
+const ACTIVE = 1
+const BY_DRIVER = 2
+const CYCLE_CHANGE = 21
+const ZONE_CHANGE = 22
+
+/** MMDDYY and HHMMSS. */
+const dateAndTime = (time: number) => {
+  const [month, day, year] = formatDate(time, 5).split('/')
+  return [month + day + year.slice(2), convertToEventTime(time)]
+}
+
+export const malfunctionEvent = (code: DiagnosticCode, eventtime = Date.now()): SeqEvent => ({
+  eventtype: 7,
+  eventtime,
+  fields: [
+    LOGGED,
+    code,
+    ...dateAndTime(eventtime),
+    dashboard.rawOdometer === null ? '' : Math.trunc(dashboard.rawOdometer),
+    obdData.currEngineHours.toFixed(1),
+  ],
+})
+
+/** The two cycles of the Canadian rules. */
+export const cycleEvent = (cycle: 1 | 2, comment: string, eventtime = Date.now()): SeqEvent => ({
+  eventtype: CYCLE_CHANGE,
+  eventtime,
+  fields: [ACTIVE, BY_DRIVER, CYCLE_CHANGE, cycle, ...dateAndTime(eventtime), cleanReason(comment), cycle],
+})
+
+type ZoneChange = {
+  /** South and north of 60° N in Canada, and the United States. */
+  zone: 1 | 2 | 3
+  comment: string
+  location: string
+}
+
+export const zoneEvent = ({ zone, comment, location }: ZoneChange, eventtime = Date.now()): SeqEvent => ({
+  eventtype: ZONE_CHANGE,
+  eventtime,
+  fields: [
+    ACTIVE,
+    BY_DRIVER,
+    ZONE_CHANGE,
+    zone,
+    ...dateAndTime(eventtime),
+    getLastLAT(),
+    getLastLON(),
+    kmWithoutPosition(),
+    cleanReason(comment.trim().slice(0, 60)),
+    cleanReason(location.trim()),
+    zone,
+  ],
+})
+
+/** Both readings are the engine's own. */
+function kmWithoutPosition(): number {
+  const { locationErrorOdometer } = positionLoss
+  if (!locationErrorOdometer || dashboard.rawOdometer === null) return 0
+  return Math.max(0, Math.trunc(dashboard.rawOdometer - locationErrorOdometer))
+}

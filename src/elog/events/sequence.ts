@@ -1,0 +1,86 @@
+import { db } from '../../config/db.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { randomString } from '../../core/texts.ts'
+import type { FilePath } from '../../platform/files.ts'
+import { phone } from '../../platform/phone.ts'
+import type { SeqeventRow } from '../../records/rows/seqevent.ts'
+
+/** The id issued last, -1 before the first, and the name under which this device issues them. */
+type Sequence = { id: number; time: number; eldID: string }
+
+const FILE: FilePath = 'storage/kavrinsequence.txt'
+const LAST_ID = 0xffff
+
+let loading: Promise<Sequence> | undefined
+
+/** The next id of an ELD event: 0 to 65535, and 0 again. It counts on from the last run. */
+export async function getNextSeq(): Promise<number> {
+  loading ??= loadSequence()
+  const seq = await loading
+  seq.id = seq.id === LAST_ID ? 0 : seq.id + 1
+  seq.time = Date.now()
+  const { id } = seq
+  await phone.files.write(FILE, `${JSON.stringify(seq)}\n`)
+  return id
+}
+
+async function loadSequence(): Promise<Sequence> {
+  const file = await phone.files.readText(FILE)
+  const stored = (file.ok && parseSequence(file.value)) || (await newestEvent())
+  return { ...stored, eldID: stored.eldID || (await deviceName()) }
+}
+
+function parseSequence(text: string): Sequence | undefined {
+  try {
+    const { id, time, eldID } = JSON.parse(text.split('\n')[0])
+    return Number.isInteger(id) ? { id, time, eldID } : undefined
+  } catch {
+    deviceLog('seq not JSON')
+    return undefined
+  }
+}
+
+/** Where the file is lost or damaged, no id may come twice. */
+async function newestEvent(): Promise<Sequence> {
+  const [newest] = await db.read<SeqeventRow>('SELECT * FROM seqevent ORDER BY id DESC LIMIT 1')
+  return newest
+    ? { id: newest.seqnum, time: newest.eventtime, eldID: newest.eldid }
+    : { id: -1, time: -1, eldID: '' }
+}
+
+async function deviceName(): Promise<string> {
+  const { serial, uniqueId } = await phone.device.details()
+  const name = serial === 'unknown' ? uniqueId : serial || uniqueId
+  return name || randomString(12, '0123456789abcdefghijklmnopqrstuvwxyz')
+}
+
+export type SeqEvent = {
+  eventtype: number
+  eventtime: number
+  /** What stands in the record behind its id. */
+  fields: (string | number)[]
+}
+
+/** Numbers an event and stores it. */
+export async function addSeqEvent({ eventtype, eventtime, fields }: SeqEvent): Promise<void> {
+  const seqnum = await getNextSeq()
+  const { eldID } = await loading!
+  const record = [seqnum.toString(16).toUpperCase().padStart(4, '0'), ...fields]
+  await db.write(
+    `INSERT INTO seqevent (peopleid, eldid, seqnum, eventtime, lat, lon, eventtype, eventrec)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    [
+      getPeopleID(),
+      eldID,
+      seqnum,
+      eventtime,
+      String(getLastLAT()),
+      String(getLastLON()),
+      eventtype,
+      record.map(withoutSeparator).join('|'),
+    ],
+  )
+}
+
+const withoutSeparator = (field: string | number) => String(field).replaceAll('|', ' ')
