@@ -1,8 +1,10 @@
 import { build, tuning } from '../core/build.ts'
-import { setHomeTimeZone } from '../core/clock.ts'
+import { setHomeTimeZone, todayMidnight } from '../core/clock.ts'
 import { geoBackgroundMode } from '../core/handset.ts'
 import { duty, type MoveType } from '../records/duty.ts'
+import { eLogData } from '../records/eLogData.ts'
 import { type Duty, SLEEPER } from '../records/elogRow.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
 import { type Lte, lte } from '../records/lte.ts'
 import { motion } from '../records/motion.ts'
 import { timeZoneOf } from '../records/timezoneList.ts'
@@ -31,7 +33,6 @@ import {
   setUserKey,
 } from './signIn.ts'
 
-const ARIZONA = -9
 const SLOWEST_MOTION_MPH = 5
 
 /** Fills the settings that every reader sees, and the records that begin with a stored value. */
@@ -43,6 +44,7 @@ export function restoreState(settings: Settings): void {
 
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
   duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
+  hoursLeft.takingBreak = isConfigTrue('TAKING_BREAK')
   setStartDayClockTime(duty.currentDuty > SLEEPER ? configNumber('CLOCK_IN_DAY') : 0)
 
   tuning.g_BackgroundUpload = configNumber('BACKGROUND_UPLOAD')
@@ -67,8 +69,10 @@ function restoreSignIn(): void {
 }
 
 function restoreHomeZone(): void {
-  const zone = timeZoneOf(isConfigTrue('AZ_TIME_ZONE') ? ARIZONA : configNumber('HOME_TIMEZONE'))
-  if (zone) setHomeTimeZone(zone.standardOffset, zone.noDst)
+  const zone = timeZoneOf(configNumber('HOME_TIMEZONE'))
+  if (!zone) return
+  setHomeTimeZone(zone.standardOffset, zone.noDst)
+  eLogData.currentLogDate = todayMidnight()
 }
 
 function restoreRules(): void {

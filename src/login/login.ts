@@ -1,0 +1,81 @@
+import { setConfigSettingsStr } from '../config/settings.ts'
+import { getLastLAT, getLastLON } from '../config/signIn.ts'
+import { getAppNumericVer } from '../config/version.ts'
+import { build } from '../core/build.ts'
+import { GET_ELDUSER_SETTINGS } from '../core/commands.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { checkConnection } from '../core/screen/connection.ts'
+import { SECOND } from '../core/units.ts'
+import { phone } from '../platform/phone.ts'
+import { emptyLte, lte } from '../records/lte.ts'
+import { numberOf, textOf, wholeOf } from '../server/fields.ts'
+import { exchange, type Reply } from '../server/request.ts'
+import { getApiServer } from '../server/serverChoice.ts'
+
+export type LoginForm = {
+  email: string
+  password: string
+  /** Only for a new account. */
+  retyped: string
+  isNew: boolean
+}
+
+export type LoginAnswer =
+  | { result: 'accepted'; reply: Reply }
+  | { result: 'on another device'; peopleID: number }
+  | { result: 'refused'; message: string }
+  | { result: 'outdated' | 'no answer' }
+
+/** Why the form can't be sent; undefined when it can. */
+export function formProblem({ email, password, retyped, isNew }: LoginForm) {
+  if (email === '' || email.includes(' ')) return 'no email'
+  if (isNew) return password !== retyped || password.trim() === '' ? 'not retyped' : undefined
+  return password.trim() === '' ? 'no password' : undefined
+}
+
+/**
+ * Asks the server to let the driver in. Nothing of its answer is stored here: a phone that may not go on must be left as
+ * it was. `force` takes the account over from another device.
+ */
+export async function askToLogin(form: LoginForm, { force = false } = {}): Promise<LoginAnswer> {
+  Object.assign(lte, emptyLte())
+  await setConfigSettingsStr('USER_EMAIL', form.email)
+  const timeoutMs = build.liteVer || checkConnection() ? 30 * SECOND : SECOND
+  const reply = await exchange(GET_ELDUSER_SETTINGS, await loginFields(form, force), { timeoutMs })
+  if (!reply.ok) {
+    deviceLog(`CATCH Failed status ${reply.detail ?? reply.why}`)
+    void getApiServer()
+    return { result: 'no answer' }
+  }
+  return answerOf(reply.value)
+}
+
+async function loginFields(form: LoginForm, force: boolean): Promise<Reply> {
+  return {
+    PEOPLEMAIL: form.email,
+    ELDPASSWORD: form.password,
+    MOBILE_DETAILS: JSON.stringify(await deviceDetails()),
+    ELDCREATE: form.isNew ? 'C' : '',
+    LAT: getLastLAT(),
+    LON: getLastLON(),
+    FORCE_LOGIN: force ? 1 : undefined,
+  }
+}
+
+function answerOf(reply: Reply): LoginAnswer {
+  if (reply.RESULT !== 'SUCCESS' || reply.KEYSTATUS !== 'PASS') {
+    void getApiServer()
+    return { result: 'refused', message: textOf(reply.MSG) }
+  }
+  if (reply.MISSING_LOGOUT) return { result: 'on another device', peopleID: wholeOf(reply.PEOPLEID) }
+  return getAppNumericVer() < numberOf(reply.RELEASED_VERSION)
+    ? { result: 'outdated' }
+    : { result: 'accepted', reply }
+}
+
+/** The record by which the server knows this phone. */
+export async function deviceDetails(): Promise<Record<string, unknown>> {
+  const [details, sim] = await Promise.all([phone.device.details(), phone.device.sim()])
+  const { uniqueId: uuid, ...rest } = details
+  return { ProductName: build.fullProductName, ...rest, uuid, ...(sim === 'not readable' ? {} : sim) }
+}

@@ -1,0 +1,94 @@
+import { reactive } from 'vue'
+import { configNumber } from '../config/settings.ts'
+import { setPeopleID } from '../config/signIn.ts'
+import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
+import { confirmMessage, showMessage } from '../core/screen/messages.ts'
+import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
+import { phone } from '../platform/phone.ts'
+import { referenceLists } from '../records/referenceLists.ts'
+import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from './login.ts'
+import { askForPassword, type PasswordAnswer } from './password.ts'
+import { signInWith } from './signIn.ts'
+
+type Message = [message: string, title: string, button: string]
+
+const FORM_PROBLEMS = {
+  'no email': ['Oops your email address is invalid. Try again.', 'INVALID LOGIN', 'Ok'],
+  'not retyped': [
+    'Oops your retyped password does not match the password you entered or it is blank. Try again.',
+    'INVALID LOGIN',
+    'Ok',
+  ],
+  'no password': ['Oops your password must be at least 1 character. Try again.', 'INVALID LOGIN', 'Ok'],
+} satisfies Record<NonNullable<ReturnType<typeof formProblem>>, Message>
+
+const PASSWORD_ANSWERS = {
+  'no network': [
+    'You cannot resend your password unless you have an internet connection.',
+    'NO INTERNET',
+    'Close',
+  ],
+  'no email': ['To resend your password enter your email address above.', 'MISSING EMAIL ADDRESS', 'Ok'],
+  'no answer': [
+    'Failed to get your password. Check your internet connection and try again.',
+    'FAILED',
+    'Close',
+  ],
+} satisfies Record<Exclude<PasswordAnswer['result'], 'sent' | 'refused'>, Message>
+
+const ANOTHER_DEVICE =
+  'YOU ARE LOGGING INTO A NEW DEVICE WITHOUT LOGGING OUT OF THE PREVIOUS ONE. IF YOU CONTINUE WITH THE LOGIN YOU WILL LOSE ANY UNSAVED LOG DATA FROM THE OTHER DEVICE.  ARE YOU SURE YOU WANT TO DO THIS?'
+
+export function openLogin() {
+  const form = reactive<LoginForm>({ email: '', password: '', retyped: '', isNew: false })
+  const page = reactive({ busy: false, remembersZone: configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0 })
+  modalHideTry()
+  // Nothing is stored for the driver before, once somebody else may sign in.
+  setPeopleID(-1)
+  Object.assign(referenceLists, { assetList: [], driverList: [] })
+
+  async function eldLogin(): Promise<void> {
+    const problem = formProblem(form)
+    if (problem) return showMessage(...(FORM_PROBLEMS[problem] as Message))
+    page.busy = true
+    modalShowTry('Logging in . . .')
+    try {
+      await answer(await askToLogin(form))
+    } finally {
+      modalHideTry()
+      page.busy = false
+    }
+  }
+
+  async function answer(given: LoginAnswer): Promise<void> {
+    if (given.result === 'accepted') {
+      modalHideTry()
+      return signInWith(given.reply, page)
+    }
+    if (given.result === 'on another device') return takeOver(given.peopleID)
+    modalHideTry()
+    if (given.result === 'refused') return showMessage(`Server Message:${given.message}`)
+    if (given.result === 'no answer')
+      return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
+    await showMessage('You must update to the latest app version before logging in.', 'APP OUT OF DATE', 'Ok')
+    phone.browser.openStorePage()
+  }
+
+  async function takeOver(peopleID: number): Promise<void> {
+    if ((await confirmMessage(ANOTHER_DEVICE, 'LOGIN ANOMALY DETECTED', ['Yes', 'No'])) !== 1) return
+    const note = `User confirmed login to new device without logging out of the previous one for ${form.email}, ID: ${peopleID}`
+    await saveEldEdits(note, { type: APP_EVENT, peopleID })
+    await answer(await askToLogin(form, { force: true }))
+  }
+
+  async function forgotPassword(): Promise<void> {
+    const given = await askForPassword(form.email)
+    if (given.result === 'sent')
+      await showMessage(`Your password is being emailed to you at ${form.email}.`, 'SENDING PASSWORD', 'Ok')
+    else if (given.result === 'refused')
+      await showMessage(`Failed to get your password. ${given.message}`, 'FAILED', 'Close')
+    else await showMessage(...(PASSWORD_ANSWERS[given.result] as Message))
+  }
+
+  return { form, page, eldLogin, forgotPassword }
+}

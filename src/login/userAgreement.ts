@@ -1,0 +1,60 @@
+import { configNumber, isConfigTrue, storeSettings } from '../config/settings.ts'
+import { build } from '../core/build.ts'
+import { popPage, pushPage } from '../core/screen/pageStack.ts'
+import { vehicleInMotion } from '../engine/motionGate.ts'
+import { appState } from '../records/appState.ts'
+import { openGate } from '../records/gates.ts'
+import { type Lte, lte } from '../records/lte.ts'
+import { loadMobileSettings } from '../server/mobileSettings.ts'
+import { closeApp } from './closeApp.ts'
+
+/** The driver accepts the agreement, and his first set-up begins. */
+export async function agreeToTerms(): Promise<void> {
+  appState.agreedToTerms = Date.now()
+  openGate('deferredAgreement')
+  await popPage()
+  await loadMobileSettings({ force: true })
+  await storeSettings(firstRules())
+  Object.assign(lte, chosenRules())
+  await pushPage('quicksetup', { firstSetup: true })
+}
+
+export const quitApp = closeApp
+
+export function mybackhandler_agreement(): void {
+  if (!vehicleInMotion()) void quitApp()
+}
+
+function firstRules() {
+  const { ogm, shortHaulDriver, construction, waste, passenger } = build
+  return {
+    RESTART_CYCLE: 2,
+    US_RESTART_CYCLE_SELECTION: 2,
+    ...(ogm ? { SHORT_HAUL_EXCEPTION: 1 } : {}),
+    ...(shortHaulDriver || construction || waste ? { SHORT_HAUL_100_EXCEPTION: 1 } : {}),
+    ...(passenger ? { PASSENGER_CARRYING: 1 } : {}),
+  }
+}
+
+/** The profile goes to the server with the next settings request. */
+const chosenRules = (): Partial<Lte> => ({
+  changes: 1,
+  cycle: configNumber('CYCLE'),
+  restartCycle: configNumber('RESTART_CYCLE'),
+  ruleCountry: configNumber('RULE_COUNTRY'),
+  canadianOil: isConfigTrue('CANADIAN_OIL'),
+  passengerCarrying: isConfigTrue('PASSENGER_CARRYING'),
+  shortHaulException: isConfigTrue('SHORT_HAUL_EXCEPTION'),
+  shortHaul100Exception: isConfigTrue('SHORT_HAUL_100_EXCEPTION'),
+  shortHaul150AgException: isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION'),
+  oilWaitingTimeException: isConfigTrue('OIL_WAITING_TIME_EXCEPTION'),
+  scraExemption: isConfigTrue('SCRA_EXEMPTION'),
+  readyMixedExemption: isConfigTrue('READY_MIXED_EXEMPTION'),
+  allowYard: isConfigTrue('ALLOW_YARD'),
+  allowPersonal: isConfigTrue('ALLOW_PERSONAL'),
+  hideM: configNumber('HIDE_M'),
+  requireUnassignedDriveCheckOnCertify: configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY'),
+  numDaysPastUnidentifiedUpdate: configNumber('NUM_DAYS_PAST_UNIDENTIFIED_UPDATE'),
+  updateUnidentifiedForDayNoDriving: configNumber('UPDATE_UNIDENTIFIED_FOR_DAY_NO_DRIVING'),
+  updateUnidentifiedForCertified: configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED'),
+})
