@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { build, buildOf, type EditionFlags } from '../core/build.ts'
-import { calendarOf } from '../core/clock.ts'
+import { calendarOf, todayMidnight } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
 import { cancelAll } from '../core/timers.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { duty } from '../records/duty.ts'
+import { eLogData } from '../records/eLogData.ts'
 import { db, openKVDDatabase } from './db.ts'
 import { loadSettings, settingsLoaded } from './loadSettings.ts'
 import { createTables } from './schema.ts'
@@ -14,6 +15,7 @@ import { getConfigID, type Settings } from './settings.ts'
 import { getPeopleID, getUserID, getUserKey } from './signIn.ts'
 
 const CENTRAL = -5
+const ARIZONA = -8
 
 beforeEach(async () => {
   resetRecords()
@@ -104,12 +106,19 @@ test.each([
 })
 
 test('the driver stays signed in, and his key leaves the table for the secret store', async () => {
-  await start({ USERID: 41, USER_KEY: 'Zk3', PERSON_ID: 41, AZ_TIME_ZONE: 1 })
+  await start({ USERID: 41, USER_KEY: 'Zk3', PERSON_ID: 41, HOME_TIMEZONE: ARIZONA })
   expect([getUserID(), getUserKey(), getPeopleID()]).toEqual(['41', 'Zk3', 41])
   expect(await rowsOf('USER_KEY')).toEqual([])
   expect(await phone.secrets.get('USER_KEY')).toBe('Zk3')
-  // Arizona has no summer time.
-  expect(calendarOf(Date.UTC(2026, 6, 1, 7)).hour).toBe(0)
+})
+
+test.each([
+  { HOME_TIMEZONE: CENTRAL, hour: 2 },
+  { HOME_TIMEZONE: ARIZONA, hour: 0 },
+])("the log is kept in the home terminal's time, $HOME_TIMEZONE", async ({ HOME_TIMEZONE, hour }) => {
+  await start({ HOME_TIMEZONE })
+  expect(calendarOf(Date.UTC(2026, 6, 1, 7)).hour).toBe(hour)
+  expect(eLogData.currentLogDate).toBe(todayMidnight())
 })
 
 test('without a home terminal the driver has to sign in again', async () => {

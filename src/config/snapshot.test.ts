@@ -6,7 +6,7 @@ import { resetRecords } from '../core/record.ts'
 import { SECOND } from '../core/units.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { appState } from '../records/appState.ts'
-import { eLogData } from '../records/eLogData.ts'
+import { carrier } from '../records/carrier.ts'
 import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { jobList, joblist, type RouteItem } from '../records/jobList.ts'
 import { lte } from '../records/lte.ts'
@@ -41,6 +41,7 @@ async function work(day = todayMidnight()) {
   Object.assign(lte, { driverName: 'Ana Lopez', password: 'geheim', operatingZone: 3 })
   Object.assign(routeData, { startOdometerAOBRD: 100, endOdometerAOBRD: 340, coDriverNotDriving: true })
   setCompanyName('Lopez Trucking')
+  carrier.DOTNum = '3012456'
   jobList.joblistAll = [stop({ JobInstructions: 'Gate 4\nRing twice' })]
   eldSummaryObj.days = [summary(day)]
   await storeJobState('forced')
@@ -60,10 +61,9 @@ test('the next run knows what the last one did, but for the password', async () 
     tabletPair.assetID = 6
   })
   expect(lte).toMatchObject({ driverName: 'Ana Lopez', operatingZone: 3 })
-  expect(getCompanyName()).toBe('Lopez Trucking')
+  expect([getCompanyName(), carrier.DOTNum]).toEqual(['Lopez Trucking', '3012456'])
   expect(jobList.joblistAll).toMatchObject([{ JobInstructions: 'Gate 4\nRing twice' }])
   expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: false })
-  expect(eLogData.currentLogDate).toBe(todayMidnight())
 })
 
 test('read again in the same run, only the summaries come back', async () => {

@@ -56,14 +56,12 @@ function together(...parts: Kept[]): Kept {
 
 const keysOf = <T extends object>(record: T) => Object.keys(record) as (keyof T)[]
 
-/** What outlives the run beside the shown log day. The day itself doesn't: the next run begins with its own. */
+/** For whoever reads a snapshot: the next run finds it out by itself. */
+const toldOnly = (take: () => unknown): Kept => ({ take, bringBack: () => undefined })
+
 const RUN_TIME_STATE = together(
-  fieldsOf(
-    eLogData,
-    keysOf(eLogData).filter((key) => key !== 'currentLogDate'),
-  ),
+  toldOnly(() => ({ ...eLogData, ...hoursLeft })),
   fieldsOf(carrier, keysOf(carrier)),
-  fieldsOf(hoursLeft, keysOf(hoursLeft)),
   fieldsOf(
     positionLoss,
     keysOf(positionLoss).filter((key) => key !== 'locationError'),
@@ -81,8 +79,7 @@ const RUN_TIME_STATE = together(
 
 /** In the order of the file's lines. Other systems read them by their number. */
 export const SNAPSHOT_PARTS: Part[] = [
-  // Today's stops come back with those of all days.
-  { name: 'jobs', column: 'jobsjson', take: joblist, bringBack: () => undefined },
+  { name: 'jobs', column: 'jobsjson', ...toldOnly(joblist) },
   { name: 'mobileSettings', column: 'mobilesettings', ...fieldsOf(mobileSettings) },
   {
     name: 'routeData',
