@@ -1,17 +1,20 @@
 import { type ChangeOptions, changeDay, type DayChange } from './changeDay.ts'
 import { planTo } from './dayRows.ts'
-import { dutyRow, type NewDuty } from './dutyRow.ts'
+import { dutyRow, isElsewhere, type NewDuty } from './dutyRow.ts'
+import { nameTown } from './nameTown.ts'
 import { specialMoveMatchUp } from './specialMoves.ts'
 import { withDuty } from './withDuty.ts'
 
 export type { NewDuty } from './dutyRow.ts'
 
 /** Adds a duty to its log day; one that simply goes on stays one row. */
-export function addNewDuty(duty: NewDuty, options?: Pick<ChangeOptions, 'table'>): Promise<DayChange> {
+export async function addNewDuty(duty: NewDuty, options?: Pick<ChangeOptions, 'table'>): Promise<DayChange> {
   const row = dutyRow(duty)
-  return changeDay(
+  const outcome = await changeDay(
     row.logdate,
     (rows) => planTo(rows, specialMoveMatchUp(withDuty(specialMoveMatchUp(rows), row, duty.moveType))),
     options,
   )
+  if (outcome === 'changed' && isElsewhere(row)) void nameTown(row)
+  return outcome
 }

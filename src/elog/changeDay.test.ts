@@ -11,7 +11,7 @@ import type { ElogRow } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { checkElogLock, lockElog, removeDuty, removeLogSignOff } from './certification.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from './changeDay.ts'
-import { markSent, takeServerDay } from './serverCopy.ts'
+import { takeServerDay } from './serverCopy.ts'
 import { at, DAY, row, rowsOf, textOf } from './testLog.ts'
 
 const NEXT_DAY = at('24')
@@ -80,15 +80,16 @@ test('removing a duty takes its inspections and violations along, but nothing wh
   expect(await log()).toBe('inspection 10-10:10, drive 11-12, violation 11-12')
 })
 
-test('the server’s yes marks what was sent; a row that changed meanwhile stays queued', async () => {
+test('a changed day goes to the server again, whole', async () => {
   await add('on 8-9, off 9-10')
-  const sent = await readDay(DAY)
-  await changeDay(DAY, ([first]) => ({ ...NO_CHANGE, updates: [{ ...first, endtime: at('8:30') }] }))
-  await markSent(DAY, sent)
-  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0, 1])
-
-  await add('sleep 10-11')
-  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0, 0, 0])
+  const markAll = (rows: ElogRow[]) => ({
+    ...NO_CHANGE,
+    updates: rows.map((entry) => ({ ...entry, uploaded: 1 })),
+  })
+  await changeDay(DAY, markAll, { fromServer: true })
+  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([1, 1])
+  await removeDuty(row('off 9-10'))
+  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0])
 })
 
 test('the server’s copy replaces what was sent and leaves what the driver did since', async () => {

@@ -1,4 +1,4 @@
-import { getLastTimestamp } from '../config/signIn.ts'
+import { getLastLAT, getLastLON, getLastTimestamp } from '../config/signIn.ts'
 import { dayDelta } from '../core/clock.ts'
 import type { MoveType } from '../records/duty.ts'
 import { type Duty, type NewElogRow, RECORDED } from '../records/elogRow.ts'
@@ -49,12 +49,17 @@ export function dutyRow(duty: NewDuty): NewElogRow {
   })
 }
 
-/** Where the track has the truck nearest to that time. Empty when the last known position is as near. */
-function spotAt(time: number): { lat?: string; lon?: string } {
+/** By the track, or by the last known position when that is as near. */
+function spotAt(time: number): { lat: string; lon: string } {
   const distance = (at: number) => Math.abs(at - time)
   const nearer = (best: GpsPoint, point: GpsPoint) => (distance(point.ts) < distance(best.ts) ? point : best)
   const point = gpsList.points.length > 0 && gpsList.points.reduce(nearer)
-  if (!point || isDateAOBRD(dayDelta(time, 0)) || distance(getLastTimestamp()) <= distance(point.ts))
-    return {}
-  return { lat: String(point.lat), lon: String(point.lon) }
+  const isTracked =
+    point && !isDateAOBRD(dayDelta(time, 0)) && distance(point.ts) < distance(getLastTimestamp())
+  const { lat, lon } = isTracked ? point : { lat: getLastLAT(), lon: getLastLON() }
+  return { lat: String(lat), lon: String(lon) }
 }
+
+/** The truck has moved on since: the last known town isn't the row's. */
+export const isElsewhere = ({ lat, lon }: NewElogRow) =>
+  lat !== String(getLastLAT()) && lon !== String(getLastLON())

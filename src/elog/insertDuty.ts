@@ -6,7 +6,8 @@ import { routeData } from '../records/routeData.ts'
 import { isDateAOBRD } from './aobrd.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { planTo } from './dayRows.ts'
-import { dutyRow, type NewDuty } from './dutyRow.ts'
+import { dutyRow, isElsewhere, type NewDuty } from './dutyRow.ts'
+import { nameTown } from './nameTown.ts'
 import { spliceDuty } from './spliceDuty.ts'
 
 export type SplicedDuty = Omit<NewDuty, 'odometer' | 'reason' | 'eventstatus' | 'assetid'> & {
@@ -44,5 +45,7 @@ export async function insertDuty(
     },
     options,
   )
-  return drivingStands ? 'driving stands' : outcome
+  if (drivingStands) return 'driving stands'
+  if (outcome === 'changed' && isElsewhere(duty)) void nameTown(duty)
+  return outcome
 }

@@ -1,5 +1,6 @@
 import { getLastLAT, getLastLON } from '../config/signIn.ts'
 import { setToMidnightTz } from '../core/clock.ts'
+import { UNIDENTIFIED_LOCATION } from '../places/locationText.ts'
 import { getContinent } from '../places/outlines.ts'
 import { CANADIAN_VIOLATION, type NewElogRow, RECORDED, US_VIOLATION } from '../records/elogRow.ts'
 import { setAuthority } from './authority.ts'
@@ -7,8 +8,6 @@ import { isDutyRow } from './dayRows.ts'
 import { withRegulationNotes } from './notes.ts'
 
 type Given = Partial<NewElogRow> & Pick<NewElogRow, 'status' | 'starttime' | 'endtime'>
-
-export const UNIDENTIFIED_LOCATION = '* Unidentified Location'
 
 const EMPTY = {
   // The door writes the driver and the clock's offset.

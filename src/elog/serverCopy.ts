@@ -6,20 +6,6 @@ import { besides, type DayRow, isDutyRow, isMoveRow, isSameRow } from './dayRows
 const isUnchanged = (sent: ElogRow[]) => (row: ElogRow) =>
   sent.some((other) => other.rowid === row.rowid && isSameRow(row, other))
 
-/** The server has these rows of one log day. Whatever changed since they were read stays queued. */
-export function markSent(day: number, sent: ElogRow[]): Promise<DayChange> {
-  const marked = (rows: ElogRow[]) =>
-    rows.filter(isUnchanged(sent)).map((row) => ({ ...row, uploaded: 1, forceoff: 0 }))
-  return changeDay(day, (rows) => ({ ...NO_CHANGE, updates: marked(rows) }), { fromServer: true })
-}
-
-/** Sends all rows of these log days again. */
-export function queueAgain(day: number, lastDay = day): Promise<DayChange> {
-  const queued = (rows: ElogRow[]) =>
-    rows.filter(({ uploaded }) => uploaded !== 0).map((row) => ({ ...row, uploaded: 0 }))
-  return changeDay(day, (rows) => ({ ...NO_CHANGE, updates: queued(rows) }), { lastDay, fromServer: true })
-}
-
 /** Puts the server's rows in the place of those that were sent. What the driver changed meanwhile stays as it is. */
 export function takeServerDay(day: number, sent: ElogRow[], copy: NewElogRow[]): Promise<DayChange> {
   return changeDay(day, (rows) => planServerDay(rows, sent, copy), { fromServer: true })

@@ -3,9 +3,11 @@ import { after } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/logUpload.ts'
+import { nameTown } from '../elog/nameTown.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motionTest.ts'
 import { setGPSConfig } from '../location/tracker.ts'
+import { getCityStateFromService } from '../places/locationText.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { engineTuning } from '../records/engineTuning.ts'
@@ -40,6 +42,7 @@ export async function setCurrentDuty(to: Duty, choice: DutyChoice = {}): Promise
     return carryOn(ranOn, present)
   })
   await settings
+  if (outcome === 'changed') void nameTown(present.row, getCityStateFromService)
   uploadSoon()
   return outcome
 }
