@@ -36,6 +36,8 @@ export type Holdings = {
   messages: Record<number, Message[]>
   /** Messages that the job list has brought. */
   announced: number[]
+  /** What the carrier sets otherwise on all of its phones: any field of the settings' reply. */
+  settings: Row
   /** What drivers set on their phones. */
   profiles: Record<number, { rules?: Row; profile?: Row; unlockCode?: string }>
   /** The phone on which each driver signed in last: its details as JSON. */
@@ -60,6 +62,7 @@ export function firstHoldings(now: number): Holdings {
     routes: byDriver((driver) => routeOf(driver, now)),
     messages: byDriver((driver) => [welcome(driver)]),
     announced: [],
+    settings: {},
     profiles: {},
     devices: {},
     received: {},

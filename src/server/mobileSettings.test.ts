@@ -10,7 +10,7 @@ import { SECOND } from '../core/units.ts'
 import { appState } from '../records/appState.ts'
 import { lte } from '../records/lte.ts'
 import { mobileSettings } from '../records/mobileSettings.ts'
-import { loadMobileSettings, loadStartUpSettings, settingsApplied, snapshotWanted } from './mobileSettings.ts'
+import { loadMobileSettings, loadStartUpSettings, settingsApplied } from './mobileSettings.ts'
 import type { Reply } from './request.ts'
 import { type Occasion, settingsOf } from './settingsReply.ts'
 
@@ -75,12 +75,10 @@ test('whoever waits goes on after ten seconds, and late settings count all the s
 
 test('before the last run is back nothing is asked', async () => {
   appState.memorySnapShotLoaded = false
-  const asked = vi.fn()
-  snapshotWanted.on(asked)
   const time = steppedTime()
   const loaded = loadMobileSettings()
   await time.passes(11 * SECOND)
-  expect([await loaded, asked.mock.calls.length, lte.driverName]).toEqual([false, 1, ''])
+  expect([await loaded, appState.memorySnapShotLoaded, lte.driverName]).toEqual([false, true, ''])
 })
 
 test('only what changed starts anew, and everything when forced', async () => {

@@ -1,10 +1,10 @@
 import { deferredTimer } from '../config/deferredTimer.ts'
+import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { setConnectionStatus } from '../config/serverContact.ts'
 import { storeSettings } from '../config/settings.ts'
 import { setUserID, setUserKey } from '../config/signIn.ts'
 import { GET_MOBILE_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
-import { signal } from '../core/signal.ts'
 import { SECOND } from '../core/units.ts'
 import { appState } from '../records/appState.ts'
 import { lte } from '../records/lte.ts'
@@ -14,9 +14,6 @@ import { type RequestFailure, request } from './request.ts'
 import { settingsRequest } from './settingsRequest.ts'
 
 export { type SettingsNews, settingsApplied } from './applySettings.ts'
-
-/** The settings can't be asked for before the last run's state is back: whoever reads it should do so now. */
-export const snapshotWanted = signal()
 
 const isUnreached = (why: RequestFailure) => why === 'no answer' || why === 'unreadable'
 
@@ -46,7 +43,8 @@ async function signOut(): Promise<void> {
 export function loadMobileSettings({ force = false } = {}): Promise<boolean> {
   const guard = deferredTimer<boolean>(10 * SECOND)
   if (appState.memorySnapShotLoaded) void refresh(force).finally(() => guard.resolve(true))
-  else snapshotWanted.emit()
+  // Nothing is asked before the last run's settings are back.
+  else void loadMemorySnapShot()
   return guard.promise
 }
 

@@ -148,7 +148,7 @@ function mobileSettings({ fields, carrier, driver }: Call): Row {
   if (numberOf(fields.AGREEMENT)) driver.agreedAt = numberOf(fields.AGREEMENT)
   return {
     ...SWITCHES,
-    MOBILE_SETTINGS,
+    MOBILE_SETTINGS: { ...MOBILE_SETTINGS, ...carrier.settings },
     HomeCountry: driver.country,
     Metric: driver.country,
     RuleCountry: driver.country,
@@ -159,6 +159,7 @@ function mobileSettings({ fields, carrier, driver }: Call): Row {
     LTEChangesComplete: fields.LTE ? 1 : 0,
     WEB_LINKS_DEFINITION: [],
     DUAL_COMM_DEVICE_LIST: [],
+    ...carrier.settings,
   }
 }
 

@@ -1,0 +1,185 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { type SteppedTime, steppedTime } from '../../sim/time.ts'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { calendarOf, instantOf, setToMidnightTz } from '../core/clock.ts'
+import { SEND_ELD_LOG } from '../core/commands.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { changeDay, type DayPlan, NO_CHANGE } from '../elog/changeDay.ts'
+import { newRow } from '../elog/newRow.ts'
+import { DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import { uploads } from '../records/uploads.ts'
+import { planFiling } from './logDays.ts'
+import { toServer } from './logRow.ts'
+import { uploadELD } from './logUpload.ts'
+import { startUploads } from './syncNow.ts'
+import { uploadGauge } from './uploadGauge.ts'
+
+let carrier = openCarrier()
+let time: SteppedTime
+
+const MIDNIGHT = instantOf({ year: 2024, month: 6, day: 12 }, carrier.driver('Dale').zone)
+const at = (hour: number) => MIDNIGHT + hour * HOUR
+
+beforeEach(async () => {
+  carrier = openCarrier(MIDNIGHT)
+  await driverPhone(carrier)
+  signIn(carrier.driver('Dale'))
+  time = steppedTime('2024-06-12T06:00')
+})
+
+const change = (hour: number, plan: (rows: ElogRow[]) => Partial<DayPlan>) =>
+  changeDay(setToMidnightTz(at(hour)), (rows) => ({ ...NO_CHANGE, ...plan(rows) }))
+
+const writes = (status: Duty, from: number, to: number, reason = '') =>
+  change(from, () => ({
+    inserts: [newRow({ status, starttime: at(from), endtime: at(to), reason, lat: '37.06', lon: '-94.54' })],
+  }))
+
+/** Both copies of a driver's log, as the server counts them. */
+async function copies(person = getPeopleID()) {
+  const rows = await db.read<ElogRow>('SELECT * FROM elog WHERE peopleid = ? ORDER BY starttime', [person])
+  const server = carrier.holdings.logs[person].filter(({ STARTTIME }) => STARTTIME >= MIDNIGHT)
+  return {
+    phone: rows.map((row) => toServer(row, 0)),
+    server,
+    unsent: rows.filter((row) => !row.uploaded).length,
+  }
+}
+
+test('after two days of lost replies, refusals and silence phone and server hold the same log', async () => {
+  startUploads()
+  const troubles = [
+    'loses replies',
+    'refuses',
+    'breaks',
+    'wi-fi login',
+    'down',
+    'slow',
+    'rejects keys',
+  ] as const
+  for (let hour = 0; hour < 48; hour++) {
+    const isDayOfSilence = hour >= 12 && hour < 36
+    carrier.suffer({ kind: isDayOfSilence ? 'down' : troubles[hour % troubles.length], ms: 40 * SECOND })
+    await writes(([OFF_DUTY, ON_DUTY, DRIVING, SLEEPER] as const)[hour % 4], hour, hour + 1, `hour ${hour}`)
+    if (hour % 5 === 4) await change(hour, (rows) => ({ deletes: rows.slice(0, 1) }))
+    await time.passes(HOUR)
+  }
+  expect((await copies()).unsent).toBeGreaterThan(0)
+
+  carrier.suffer()
+  await time.passes(HOUR)
+  const { phone, server, unsent } = await copies()
+  expect(phone).toHaveLength(39)
+  expect(server).toEqual(phone)
+  expect(unsent).toBe(0)
+})
+
+const edited = (row: ElogRow) => ({ ...row, reason: 'Loading' })
+
+test.each<[string, (rows: ElogRow[]) => Partial<DayPlan>]>([
+  ['changes', ([first]) => ({ updates: [edited(first)] })],
+  ['deletes', ([first]) => ({ deletes: [first] })],
+  ['adds', () => ({ inserts: [newRow({ status: DRIVING, starttime: at(5), endtime: at(6) })] })],
+])('what the driver %s while the day is on its way goes with the next upload', async (_, plan) => {
+  await writes(OFF_DUTY, 0, 3)
+  await writes(ON_DUTY, 3, 5)
+  carrier.suffer({ kind: 'slow', ms: 5 * SECOND, command: SEND_ELD_LOG, times: 1 })
+  void uploadELD('test')
+  await time.passes(2 * SECOND)
+  await change(0, plan)
+  await time.passes(5 * SECOND)
+  expect((await copies()).server).toHaveLength(2)
+
+  await uploadELD('test')
+  const { phone, server, unsent } = await copies()
+  expect(server).toEqual(phone)
+  expect(unsent).toBe(0)
+})
+
+test('two drivers on one tablet send their own rows only, also when they swap while a log is on its way', async () => {
+  const [renee, marcus] = [carrier.driver('Renee'), carrier.driver('Marcus')]
+  signIn(renee)
+  await writes(DRIVING, 0, 4, 'by Renee')
+  carrier.suffer({ kind: 'slow', ms: 3 * SECOND, times: 1 })
+  void uploadELD('test')
+  await time.passes(SECOND)
+  signIn(marcus)
+  await writes(SLEEPER, 0, 4, 'by Marcus')
+  await time.passes(20 * SECOND)
+  await uploadELD('test')
+  expect((await copies(marcus.id)).server).toMatchObject([{ REASON: 'by Marcus' }])
+  expect((await copies(renee.id)).unsent).toBe(1)
+
+  signIn(renee)
+  await uploadELD('test')
+  expect(await copies(renee.id)).toMatchObject({ server: [{ REASON: 'by Renee' }], unsent: 0 })
+  expect((await copies(marcus.id)).server).toHaveLength(1)
+})
+
+test("the office's version of a day replaces the phone's, but not what the driver changes meanwhile", async () => {
+  await writes(ON_DUTY, 0, 3)
+  await writes(OFF_DUTY, 3, 5)
+  await uploadELD('test')
+  carrier.officeEdits(getPeopleID(), at(1), { REASON: 'Yard work', AUTHORITY: '' })
+  await change(0, ([first]) => ({ updates: [{ ...first, odometer: 5 }] }))
+  carrier.suffer({ kind: 'slow', ms: 5 * SECOND, command: SEND_ELD_LOG, times: 1 })
+  void uploadELD('test')
+  await time.passes(2 * SECOND)
+  await change(0, ([, second]) => ({ updates: [edited(second)] }))
+  await time.passes(5 * SECOND)
+  expect((await copies()).phone).toMatchObject([{ REASON: 'Yard work' }, { REASON: 'Loading' }])
+
+  await uploadELD('test')
+  const { phone, server } = await copies()
+  expect(server).toEqual(phone)
+})
+
+test('a row that stands on another day, or runs into the next one, is put right and not lost', () => {
+  const row = (starttime: number, endtime: number, logdate: number) =>
+    ({ ...newRow({ status: ON_DUTY, starttime, endtime, logdate }), rowid: 1 }) satisfies ElogRow
+  const autumn = instantOf({ year: 2024, month: 11, day: 3 })
+  const filed = (rows: ElogRow[]) => {
+    const { updates, deletes } = planFiling(rows)
+    return [
+      ...updates.map(({ logdate, endtime }) => [calendarOf(logdate).day, endtime]),
+      ...deletes.map(() => 'gone'),
+    ]
+  }
+  expect(filed([row(at(1), at(2), MIDNIGHT)])).toEqual([])
+  expect(filed([row(at(1), at(2), MIDNIGHT + MINUTE)])).toEqual([[12, at(2)]])
+  expect(filed([row(at(25), at(26), MIDNIGHT)])).toEqual([[13, at(26)]])
+  expect(filed([row(at(20), at(26), MIDNIGHT)])).toEqual([[12, at(24)]])
+  expect(filed([row(autumn, autumn + 25 * HOUR, autumn)])).toEqual([])
+  expect(filed([row(at(1), 0, MIDNIGHT)])).toEqual(['gone'])
+})
+
+test('a batch request waits for its turn, any other goes at once', async () => {
+  const isSent = async () => (await copies()).unsent === 0
+  const seen: boolean[] = []
+  for (const [pause, batch] of [
+    [0, true],
+    [3, true],
+    [0, false],
+    [7, true],
+  ] as const) {
+    await time.passes(pause * MINUTE)
+    await writes(ON_DUTY, seen.length, seen.length + 1)
+    await uploadELD('test', { batch })
+    seen.push(await isSent())
+  }
+  expect(seen).toEqual([true, false, true, true])
+})
+
+test.each([
+  [0, '0%', '#4a89ec'],
+  [3, `${300 / 14}%`, '#4a89ec'],
+  [7, '50%', '#f5e14c'],
+  [8, `${800 / 14}%`, '#e9573f'],
+  [20, '100%', '#e9573f'],
+])('%i days without the whole log fill the gauge to %s', (days, daysRemainingPercent, color) => {
+  uploads.lastFullUpload = Date.now() - days * 24 * HOUR
+  expect(uploadGauge()).toMatchObject({ daysRemainingPercent, daysRemainBackgroundColor: color })
+})

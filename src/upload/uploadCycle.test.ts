@@ -1,0 +1,69 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { type SteppedTime, steppedTime } from '../../sim/time.ts'
+import { setUserKey } from '../config/signIn.ts'
+import { CHECK_PRIMARY } from '../core/commands.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { appState } from '../records/appState.ts'
+import { uploads } from '../records/uploads.ts'
+import { loadMobileSettings } from '../server/mobileSettings.ts'
+import { startUploads, syncNow } from './syncNow.ts'
+import { runBackgroundUpload } from './uploadCycle.ts'
+
+let carrier = openCarrier()
+let time: SteppedTime
+let probes = 0
+
+beforeEach(async () => {
+  carrier = openCarrier()
+  probes = 0
+  const phone = await driverPhone(carrier)
+  phone.http.server = (url, body) => {
+    if ((body as { FUNC?: number }).FUNC === CHECK_PRIMARY) probes++
+    return carrier.answer(url, body)
+  }
+  signIn(carrier.driver('Dale'))
+  appState.memorySnapShotLoaded = true
+  time = steppedTime('2024-06-12T06:00')
+})
+
+test('cycles go out once a minute, unless they are forced', async () => {
+  const seen: number[] = []
+  for (const [pause, force] of [
+    [0, false],
+    [30, false],
+    [0, true],
+    [59, false],
+    [1, false],
+  ] as const) {
+    await time.passes(pause * SECOND)
+    await runBackgroundUpload({ force })
+    await time.settled()
+    seen.push(probes)
+  }
+  expect(seen).toEqual([1, 1, 2, 2, 3])
+})
+
+test('the first cycle after a sign-in goes at once', async () => {
+  setUserKey('')
+  await runBackgroundUpload()
+  signIn(carrier.driver('Dale'))
+  await runBackgroundUpload()
+  await time.settled()
+  expect([probes, uploads.dataConnected]).toEqual([1, true])
+})
+
+test('the loop takes the period that the carrier sets, and a sync begins it anew', async () => {
+  startUploads()
+  await time.passes(10 * MINUTE)
+  const before = probes
+  carrier.holdings.settings = { BackgroundUpload: 5 * MINUTE }
+  await loadMobileSettings()
+  await time.passes(10 * MINUTE)
+  expect([before, probes - before]).toEqual([1, 2])
+
+  syncNow({ quiet: true, force: true })
+  await time.passes(5 * MINUTE + 6 * SECOND)
+  expect(probes - before).toBe(4)
+})

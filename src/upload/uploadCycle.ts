@@ -1,0 +1,76 @@
+import { checkResponseConnectionStatus, setConnectionStatus } from '../config/serverContact.ts'
+import { getUserID, getUserKey } from '../config/signIn.ts'
+import { tuning } from '../core/build.ts'
+import { CHECK_PRIMARY } from '../core/commands.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { record } from '../core/record.ts'
+import { checkConnection, connection } from '../core/screen/connection.ts'
+import { after, cancel, every, isRunning } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { phone } from '../platform/phone.ts'
+import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
+import { exchange } from '../server/request.ts'
+import { uploadELD } from './logUpload.ts'
+import { updatePendingUpload } from './uploadGauge.ts'
+
+const CYCLE = 'upload cycle'
+
+const state = record(() => ({ g_lastBackgroundProc: 0 }))
+
+/** What waits on the phone, in the order in which it sets off. Each guards itself, and none waits for another. */
+const UPLOADERS = [
+  () => notBuilt('uploadRouteDetails'),
+  () => notBuilt('uploadManifestUpdate'),
+  () => notBuilt('uploadUnscheduledStop'),
+  () => notBuilt('uploadNewJob'),
+  () => notBuilt('uploadSendArrival'),
+  () => notBuilt('uploadPics'),
+  () => notBuilt('uploadSignature'),
+  () => notBuilt('uploadAssetLog'),
+  () => notBuilt('uploadSendQueue'),
+  () => notBuilt('uploadTicketQueue'),
+  () => notBuilt('uploadJobRateLog'),
+  () => notBuilt('uploadEngineData'),
+  () => notBuilt('uploadEventData'),
+  () => notBuilt('getRouteTimes'),
+]
+
+/**
+ * Sends whatever waits on the phone, and asks for the job list 5 seconds later. Once a minute at most, unless it is
+ * forced: then the log goes, too.
+ */
+export async function runBackgroundUpload({ force = false } = {}): Promise<void> {
+  void updatePendingUpload()
+  notBuilt('updatePendingLocations')
+  if (!getUserID() || !getUserKey() || !checkConnection()) return
+  if (!force && Date.now() - state.g_lastBackgroundProc < MINUTE) return
+  state.g_lastBackgroundProc = Date.now()
+
+  void phone.backgroundPosition?.sendQueued()
+  if (connection.hasCellConnection && (await isDualCommunicationDevice())) void phone.networkBinder?.release()
+  for (const upload of UPLOADERS) upload()
+  if (force) void uploadELD('runBackgroundUpload')
+  void probe()
+  after('job list after an upload', 5 * SECOND, () => notBuilt('getJobsInBackground'))
+  notBuilt('uploadClockDay')
+}
+
+/** Whether the server can be reached. */
+async function probe(): Promise<void> {
+  const reply = await exchange(CHECK_PRIMARY, {})
+  if (!reply.ok) {
+    deviceLog(`[js] Failed sending complete record to Server ${reply.detail ?? reply.why}`)
+    setConnectionStatus(false)
+    return
+  }
+  checkResponseConnectionStatus(reply.value)
+  if (reply.value.R === '1') setConnectionStatus(true)
+}
+
+/** In place of the loop that runs. */
+export const startUploadCycle = () =>
+  every(CYCLE, tuning.g_BackgroundUpload, () => void runBackgroundUpload())
+
+export const stopUploadCycle = () => cancel(CYCLE)
+export const isUploadCycleRunning = () => isRunning(CYCLE)

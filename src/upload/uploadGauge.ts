@@ -1,0 +1,56 @@
+import { configNumber } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { DAY_UNIX, SECOND } from '../core/units.ts'
+import { saveEldEvent } from '../elog/eldEvents.ts'
+import { malfunctions } from '../records/malfunctions.ts'
+import { uploads } from '../records/uploads.ts'
+import { unsentDays } from './logDays.ts'
+
+const FULL = 14
+
+/** How long the server has lacked a part of the log, for the home page: 14 days fill the gauge. */
+export function uploadGauge(now = Date.now()) {
+  const since = now - uploads.lastFullUpload
+  const daysRemaining = Math.min(Math.floor(since / DAY_UNIX), FULL)
+  return {
+    daysRemaining,
+    daysRemainingPercent: `${(daysRemaining * 100) / FULL}%`,
+    daysRemainBackgroundColor: colorOf(daysRemaining),
+    /** Seconds. */
+    sinceUpload: Math.floor(since / SECOND),
+  }
+}
+
+function colorOf(days: number): string {
+  if (days < 4) return '#4a89ec'
+  return days > 7 ? '#e9573f' : '#f5e14c'
+}
+
+/** Notes whether all of the log before today has arrived, and what the log must own up to when it hasn't for long. */
+export async function updatePendingUpload(): Promise<void> {
+  const driver = getPeopleID()
+  if (driver <= 0) return
+  const days = await unsentDays(driver, todayMidnight())
+  if (days?.length === 0) uploads.lastFullUpload = Date.now()
+  if (uploads.lastFullUpload > 0) reportOldUpload(Date.now() - uploads.lastFullUpload)
+}
+
+function reportOldUpload(age: number): void {
+  const now = Date.now()
+  const period = configNumber('SERVER_STATUS_CHECK')
+  if (age > period && now - malfunctions.lastDataTxReport > period) {
+    malfunctions.lastDataTxReport = now
+    report('Data transfer data diagnostic event', '4', period)
+  }
+  if (age > 3 * period && now - malfunctions.lastDataTxMalfunctionReport > period) {
+    malfunctions.lastDataTxMalfunctionReport = now
+    report('Data transfer compliance malfunction', 'S', period)
+  }
+}
+
+function report(text: string, eventCode: string, freq: number): void {
+  notBuilt('reportMalfunction')
+  void saveEldEvent(text, { diagCode: 1, eventCode, freq })
+}
