@@ -1,13 +1,20 @@
 import { execFileSync } from 'node:child_process'
+import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
 const chromium = process.env.CHROMIUM_PATH ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim()
 
+/** This run's own folder, which the workers and the dev server find in their environment. */
+if (!process.env.RUN_FOLDER) {
+  process.env.RUN_FOLDER = mkdtempSync(join(tmpdir(), 'drivers-log-'))
+  console.log(`Pictures of the pages: ${process.env.RUN_FOLDER}/pages`)
+}
+
 export default defineConfig({
   testMatch: ['tests/**/*.browser.ts', 'src/**/*.browser.ts'],
-  outputDir: join(tmpdir(), 'drivers-log-traces'),
+  outputDir: join(process.env.RUN_FOLDER, 'traces'),
   fullyParallel: true,
   reporter: 'list',
   use: {

@@ -1,6 +1,14 @@
 import { expect, test } from '@playwright/test'
+import { startApp } from './app.ts'
 
-test('the app starts', async ({ page }) => {
-  await page.goto('/')
-  await expect(page.getByText('Starting up')).toBeVisible()
+test('what was stored is there after a reload', async ({ page }) => {
+  const inApp = (work: string) => page.evaluate(`import('/src/config/db.ts').then(({ db }) => ${work})`)
+
+  await startApp(page)
+  await inApp(`db.write("INSERT INTO settings (cfgid, value) VALUES ('A_TEST', 'kept')")`)
+  await page.reload()
+  await startApp(page)
+  expect(await inApp(`db.read("SELECT value FROM settings WHERE cfgid = 'A_TEST'")`)).toEqual([
+    { value: 'kept' },
+  ])
 })

@@ -1,0 +1,18 @@
+import { expect, type Page } from '@playwright/test'
+import type { PageOptions } from '../src/core/screen/pageStack.ts'
+
+export async function startApp(page: Page, url = '/'): Promise<void> {
+  await page.goto(url)
+  await expect(page.getByText('Starting up . . .')).toBeHidden()
+  await expect(page.locator('ion-nav h1')).toBeVisible()
+}
+
+/** As a service opens it. */
+export const openPage = (page: Page, name: string, options: PageOptions = {}) =>
+  page.evaluate(
+    async ([name, options]) => {
+      const { pushPage } = await import('/src/core/screen/pageStack.ts' as string)
+      await pushPage(name, options)
+    },
+    [name, options] as const,
+  )

@@ -1,0 +1,50 @@
+import { readdir } from 'node:fs/promises'
+import { expect, test } from '@playwright/test'
+import { build, preview } from 'vite'
+import { startApp } from './app.ts'
+
+const outDir = `${process.env.RUN_FOLDER}/app`
+
+/** Each version's files have names of their own; the ones of the version before are gone. */
+const publish = (version: string) =>
+  build({
+    logLevel: 'error',
+    build: { outDir, emptyOutDir: true, rolldownOptions: { output: { banner: `/* ${version} */` } } },
+    plugins: [
+      { name: 'version', transformIndexHtml: (html) => html.replace(/(?<=<title>).*(?=<)/, version) },
+    ],
+  })
+
+test('the app opens without a network and changes its version only as a whole', async ({ page, context }) => {
+  test.setTimeout(90_000)
+  await publish('first')
+  const server = await preview({ build: { outDir }, preview: { port: 0 } })
+  const url = server.resolvedUrls!.local[0]
+  await startApp(page, url)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+
+  await context.setOffline(true)
+  await startApp(page, url)
+  expect(await page.title()).toBe('first')
+
+  const files = await readdir(`${outDir}/assets`)
+  await publish('second')
+  await context.setOffline(false)
+  // The running version finds what it hasn't loaded yet on the phone.
+  const found = await page.evaluate(
+    (files) => Promise.all(files.map(async (file) => (await fetch(`assets/${file}`)).ok)),
+    files,
+  )
+  expect(found).not.toContain(false)
+
+  await expect
+    .poll(
+      async () => {
+        await startApp(page, url)
+        return page.title()
+      },
+      { timeout: 30_000 },
+    )
+    .toBe('second')
+  await server.close()
+})
