@@ -38,7 +38,7 @@ export async function setConfigSettingsStr(key: SettingKey, value: SettingValue 
   else await storeSettings({ [key]: value })
 }
 
-/** Stores all of them or none, whatever they held before. A secret goes to the phone's secret store. */
+/** For the next runs too, in one transaction and whatever they held before. Secrets go to the phone's secret store. */
 export async function storeSettings(settings: Settings): Promise<void> {
   const entries = (Object.entries(settings) as [SettingKey, SettingValue][]).filter(([, value]) =>
     isReadable(value),
