@@ -35,6 +35,19 @@ function drivingDay({ own, marks: { deferredFrom } }: LogDay): Finding[] {
   )
 }
 
+/** Driving that the hours on duty, of the shift and of the day, still allow. */
+export function drivingWithinWork(
+  { duties, own, marks: { deferredFrom } }: LogDay,
+  shiftStart: number,
+): number {
+  const ofShift = duties.filter((duty) => isWork(duty) && duty.starttime >= shiftStart)
+  return Math.min(
+    14 * HOUR - totalOf(ofShift),
+    (14 + deferredFrom) * HOUR - totalOf(own.filter(isWork)),
+    (13 + deferredFrom) * HOUR - totalOf(own.filter(isDriving)),
+  )
+}
+
 /** The driving that ends beyond so many hours of the day. */
 function firstBeyond(duties: DayRow[], counts: (duty: DayRow) => boolean, hours: number) {
   let excess = -hours * HOUR

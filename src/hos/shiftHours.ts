@@ -2,6 +2,7 @@ import { HOUR } from '../core/units.ts'
 import { US_RULES } from '../elog/cycleCountry.ts'
 import type { DayRow } from '../elog/dayRows.ts'
 import { OFF_DUTY } from '../records/elogRow.ts'
+import { drivingWithinWork } from './canadianDay.ts'
 import { drivingIn, isWork, runsOf } from './duties.ts'
 import type { Limits } from './limits.ts'
 import type { LogDay } from './logDay.ts'
@@ -43,7 +44,9 @@ function hoursOfShift(log: LogDay, limits: Limits, shifts: Shifts) {
   const elapsed = shift.endtime - shift.starttime - pauseIn(shift, log, limits, shifts)
   const shiftHoursRemaining = within(limits.window, limits.window - elapsed)
   const driving = limits.driving * HOUR - drivingIn(log.duties, shift.starttime)
-  return { shiftHoursRemaining, driveHoursRemaining: within(shiftHoursRemaining, driving) }
+  const allowed =
+    limits.country === US_RULES ? driving : Math.min(driving, drivingWithinWork(log, shift.starttime))
+  return { shiftHoursRemaining, driveHoursRemaining: within(shiftHoursRemaining, allowed) }
 }
 
 const within = (most: number, time: number) => Math.max(0, Math.min(most, time))

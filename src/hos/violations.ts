@@ -29,7 +29,7 @@ export function disableViolationProcessing(isDisabled: boolean): void {
 }
 
 const waiting = new Map<number, Promise<void>>()
-let last: Promise<void> = Promise.resolve()
+let last: Promise<unknown> = Promise.resolve()
 
 /**
  * Judges a log day and stores what changed: its violations, notes and hourly rows, and today's hours left. Days are judged
@@ -39,9 +39,10 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
   if (!force && Date.now() - disabledAt < MINUTE) return Promise.resolve()
   const shared = waiting.get(day)
   if (shared) return shared
-  last = last.then(() => judgeDay(day)).catch(reportError)
-  waiting.set(day, last)
-  return last
+  const run = last.then(() => judgeDay(day))
+  last = run.catch(() => undefined)
+  waiting.set(day, run)
+  return run
 }
 
 async function judgeDay(day: number): Promise<void> {

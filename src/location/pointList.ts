@@ -1,15 +1,67 @@
-import { notBuilt } from '../core/notBuilt.ts'
-import { type GpsPoint, gpsList } from '../records/gpsList.ts'
+import { db } from '../config/db.ts'
+import { configNumber } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { wait } from '../core/timers.ts'
+import { MINUTE } from '../core/units.ts'
+import { pointAt } from '../hos/track.ts'
+import { type GpsPoint, gpsList, setGpsPoints } from '../records/gpsList.ts'
+import type { GpslogRow } from '../records/rows/gpslog.ts'
+import { pickPoints, pointOf } from './trackPoints.ts'
 
-/** The driver's points, read again from the stored track when they are old, missing, or asked for by `force`. */
-export async function getPtsForDate(_day: number, _options: { force?: boolean } = {}): Promise<GpsPoint[]> {
-  notBuilt('getPtsForDate')
+let lastLoadGPS = 0
+let rebuilding: Promise<void> | undefined
+
+/** The driver's points, read again from the stored track when they are old, missing, or asked for with `force`. */
+export async function getPtsForDate(day: number, { force = false } = {}): Promise<GpsPoint[]> {
+  if (getPeopleID() <= 0) return gpsList.points
+  const isFresh = Date.now() - lastLoadGPS < configNumber('MINUTES_BETWEEN_GPS_LOAD') * MINUTE
+  if (!force && isFresh && gpsList.points.length > 0) return gpsList.points
+
+  // Who forces it has stored something that a rebuild under way may have missed.
+  if (force) await rebuilding
+  rebuilding ??= rebuild(day).finally(() => {
+    rebuilding = undefined
+  })
+  await rebuilding
   return gpsList.points
 }
 
-/** The point that the driver reached next; undefined outside of the track. */
-export function getGpsPointForTime(_time: number): GpsPoint | undefined {
-  return undefined
+/** So many points are placed in their country before the screen gets its turn. */
+const SLICE = 1000
+
+async function rebuild(day: number): Promise<void> {
+  const startedAt = Date.now()
+  lastLoadGPS = startedAt
+  const rows = await storedTrack()
+  if (!rows) return
+
+  const picked = pickPoints(rows, day, configNumber('MINUTES_BETWEEN_GPS_CALC'))
+  const points: GpsPoint[] = []
+  for (let from = 0; from < picked.length; from += SLICE) {
+    points.push(...picked.slice(from, from + SLICE).map(pointOf))
+    await wait(0)
+  }
+  const latest = points.at(-1)?.ts ?? 0
+  const since = gpsList.points.filter(({ ts }) => ts >= startedAt && ts > latest)
+  setGpsPoints([...points, ...since])
 }
 
+/** Undefined when it can't be read: the list stays as it is. */
+async function storedTrack(): Promise<GpslogRow[] | undefined> {
+  const size = configNumber('GPS_LOAD_REC_BATCH_SIZE')
+  const rows: GpslogRow[] = []
+  let batch: GpslogRow[] = []
+  do {
+    const tried = await db.tryRead<GpslogRow>(
+      'SELECT * FROM gpslog WHERE peopleid = ? AND timestamp > ? ORDER BY timestamp LIMIT ?',
+      [getPeopleID(), rows.at(-1)?.timestamp ?? '', size],
+    )
+    if (!tried.ok) return undefined
+    batch = tried.value
+    rows.push(...batch)
+  } while (batch.length > 0)
+  return rows
+}
+
+export const getGpsPointForTime = (time: number): GpsPoint | undefined => pointAt(gpsList.points, time)
 export const getCountryForTime = (time: number) => getGpsPointForTime(time)?.country ?? 'None'

@@ -1,0 +1,147 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { openKVDDatabase } from '../config/db.ts'
+import { createTables } from '../config/schema.ts'
+import { resetConfigIDs, setConfigID } from '../config/settings.ts'
+import { setPeopleID } from '../config/signIn.ts'
+import { dayDelta } from '../core/clock.ts'
+import { resetRecords } from '../core/record.ts'
+import { HOUR, MINUTE } from '../core/units.ts'
+import { lockElog } from '../elog/certification.ts'
+import { changeDay, logChanged, NO_CHANGE, readDay } from '../elog/changeDay.ts'
+import { usePhone } from '../platform/phone.ts'
+import { duty } from '../records/duty.ts'
+import { DRIVING, type ElogRow } from '../records/elogRow.ts'
+import { setGpsPoints } from '../records/gpsList.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
+import { toldLog, toldTrack } from './sampleLog.ts'
+import { MONDAY } from './story.ts'
+import { isViolationRow } from './violationRows.ts'
+import { disableViolationProcessing, getViolations, recalculateViolations } from './violations.ts'
+
+const TUESDAY = dayDelta(MONDAY, 1)
+const WEDNESDAY = dayDelta(MONDAY, 2)
+
+beforeEach(async () => {
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  resetConfigIDs()
+  setConfigID('US_CYCLE_SELECTION', 2)
+  setPeopleID(7)
+  setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'US'))
+})
+
+/** The log as the driver kept it until now. */
+async function drove(story: string): Promise<void> {
+  const told = toldLog(MONDAY, story)
+  const keep = (rows: ElogRow[]) => ({
+    ...NO_CHANGE,
+    deletes: rows.filter(({ status }) => status < 4),
+    inserts: told.map(({ rowid: _, ...row }) => row),
+  })
+  await changeDay(MONDAY, keep, { lastDay: dayDelta(MONDAY, 5) })
+}
+
+const stored = async (day = TUESDAY) => (await readDay(day)).filter(isViolationRow)
+const texts = async (day = TUESDAY) => (await stored(day)).map(({ violation }) => violation)
+
+const write = (change: (row: ElogRow) => ElogRow) =>
+  changeDay(TUESDAY, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isViolationRow).map(change) }))
+
+async function recalculated(endDate: number): Promise<void> {
+  const done = recalculateViolations(endDate)
+  await vi.advanceTimersByTimeAsync(3000)
+  await done
+}
+
+test('a violation that goes on keeps the note that the driver wrote on it', async () => {
+  const time = steppedTime('2024-06-11T18:00')
+  await drove('off 30, drive 7, off 0:30, drive 4:30')
+  await getViolations(TUESDAY)
+  await write((row) => ({ ...row, reason: 'No place to stop' }))
+
+  await drove('off 30, drive 7, off 0:30, drive 5')
+  time.is('2024-06-11T18:30')
+  await getViolations(TUESDAY)
+  const [{ reason, endtime, violation }] = await stored()
+  expect([reason, endtime, violation]).toEqual([
+    'No place to stop',
+    TUESDAY + 18.5 * HOUR,
+    '11 Hour Driving Violation at 5:30 PM - US',
+  ])
+})
+test('a day that stays the same is neither written nor sent again', async () => {
+  steppedTime('2024-06-12T09:00')
+  await drove('off 24, drive 6, off 1, drive 6, off 20')
+  await getViolations(TUESDAY)
+  const changes: number[] = []
+  const stop = logChanged.on(({ day }) => changes.push(day))
+  await getViolations(TUESDAY)
+  await recalculated(MONDAY)
+  stop()
+  expect(changes).toEqual([])
+  expect(await texts()).toEqual(['11 Hour Driving Violation at 12:00 PM - US'])
+})
+
+test('what no rule finds any more goes, whichever country judged it', async () => {
+  steppedTime('2024-06-12T09:00')
+  setGpsPoints([])
+  await drove('off 24, drive 14, off 19')
+  await getViolations(TUESDAY)
+  expect(await texts()).toContain('13 Hour Driving Violation at 1:00 PM - CA')
+
+  setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'US'))
+  await getViolations(TUESDAY)
+  expect(await texts()).toEqual([
+    '30 Minute Break Violation at 08:00 AM - US',
+    '11 Hour Driving Violation at 11:00 AM - US',
+  ])
+})
+
+test('a hole in the log of yesterday leaves the violations and their notes alone', async () => {
+  steppedTime('2024-06-12T09:00')
+  await drove('off 24, drive 6, off 1, drive 6, off 20')
+  await getViolations(TUESDAY)
+  await write((row) => ({ ...row, reason: 'Snow' }))
+  await drove('off 23, gap 1, drive 1, off 32')
+  await getViolations(TUESDAY)
+  expect(await stored()).toMatchObject([{ reason: 'Snow' }])
+})
+
+test('a certified day keeps its rows', async () => {
+  steppedTime('2024-06-12T09:00')
+  await drove('off 24, drive 12, off 21')
+  await lockElog(TUESDAY)
+  await getViolations(TUESDAY)
+  expect(await texts()).toEqual([])
+})
+
+test('only today changes the hours left', async () => {
+  steppedTime('2024-06-12T09:00')
+  duty.currentDuty = DRIVING
+  await drove('off 24, drive 10, off 16, drive 7')
+  await getViolations(WEDNESDAY)
+  await getViolations(TUESDAY)
+  expect(hoursLeft.us.driveHoursRemaining).toBe(4 * HOUR)
+  expect(hoursLeft.nextBreak).toBe(HOUR)
+})
+
+test('days are judged in turn, and a page may hold them up for a minute', async () => {
+  const time = steppedTime('2024-06-12T09:00')
+  await drove('off 24, drive 12, off 12, drive 9')
+  await Promise.all([getViolations(WEDNESDAY), getViolations(TUESDAY), getViolations(TUESDAY)])
+  expect([(await texts()).length, (await texts(WEDNESDAY)).length]).toEqual([2, 1])
+
+  await drove('off 57')
+  disableViolationProcessing(true)
+  await getViolations(TUESDAY)
+  expect(await texts()).toHaveLength(2)
+  await getViolations(WEDNESDAY, { force: true })
+  expect(await texts(WEDNESDAY)).toEqual([])
+  time.sleeps(MINUTE)
+  await getViolations(TUESDAY)
+  expect(await texts()).toEqual([])
+})

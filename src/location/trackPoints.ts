@@ -1,0 +1,63 @@
+import { dayDelta, setToMidnightTz } from '../core/clock.ts'
+import { distance } from '../core/geometry.ts'
+import { MINUTE } from '../core/units.ts'
+import { getCountry } from '../places/outlines.ts'
+import type { GpsPoint } from '../records/gpsList.ts'
+import type { GpslogRow } from '../records/rows/gpslog.ts'
+
+/** A stored position at its own time, or at the midnight to which it is carried. */
+export type Picked = { ts: number; row: GpslogRow }
+
+const timeOf = (row: GpslogRow) => Number(row.timestamp)
+
+/**
+ * What is needed of a driver's stored positions, oldest first: one every few minutes, and one at each midnight that the
+ * truck spent in one place. The day that is asked for begins with the last known position.
+ */
+export function pickPoints(
+  stored: GpslogRow[],
+  day: number,
+  minutesApart: number,
+  now = Date.now(),
+): Picked[] {
+  const rows = stored.filter((row) => timeOf(row) < now)
+  if (rows.length === 0) return []
+  const first = { ts: setToMidnightTz(timeOf(rows[0])), row: rows[0] }
+  const carried = [rows.findLast((row) => timeOf(row) < day), rows.at(-1)]
+    .filter((row) => row !== undefined)
+    .map((row) => ({ ts: dayDelta(timeOf(row), 1), row }))
+    .filter(({ ts }) => ts < now)
+
+  const picked: Picked[] = []
+  for (const [index, row] of rows.entries()) {
+    const ts = timeOf(row)
+    const midnight = setToMidnightTz(ts)
+    const before = rows[index - 1]
+    if (before && timeOf(before) < midnight && isSamePlace(before, row)) picked.push({ ts: midnight, row })
+    if (ts - (picked.at(-1)?.ts ?? 0) > minutesApart * MINUTE) picked.push({ ts, row })
+  }
+  const points = [first, ...carried, ...picked].sort((a, b) => a.ts - b.ts)
+  return points.filter(({ ts }, index) => ts !== points[index - 1]?.ts)
+}
+
+const isSamePlace = (a: GpslogRow, b: GpslogRow) => distance(a.lat, a.lon, b.lat, b.lon, 'M') < 1
+
+const MPS_TO_MPH = 2.23694
+
+const whole = (value: unknown) => Math.trunc(Number(value)) || 0
+
+export function pointOf({ ts, row }: Picked): GpsPoint {
+  const { lat, lon, src, speed, accuracy, bearing } = row
+  const country = getCountry(lat, lon)
+  return {
+    ts,
+    lat,
+    lon,
+    speed: Math.trunc(whole(speed) * MPS_TO_MPH),
+    accuracy: whole(accuracy),
+    bearing: whole(bearing),
+    src,
+    country,
+    state: country === 'None' ? 'None' : 'All',
+  }
+}
