@@ -117,6 +117,7 @@ export function browserDialogs({ onBackButton }: Pick<LifeCycle, 'onBackButton'>
       show(0, async (finish) =>
         (await overlays()).actionSheetController.create({
           header: title,
+          cssClass: 'phone-actions',
           buttons: buttons.map((text, index) => ({ text, handler: () => finish(index + 1) })),
         }),
       ),
