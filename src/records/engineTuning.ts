@@ -15,8 +15,9 @@ export type EngineTuning = {
   getFeatureDataFromPluginToDriving: boolean
   /** How far ahead of the phone's clock a stored record may be. */
   maxHistTimeOffest: number
-  getHistoryCnt: number | undefined
-  pauseBetweenHistoryRequest: number | undefined
+  /** Stored records are asked for so many at a time, with a pause after each. */
+  getHistoryCnt: number
+  pauseBetweenHistoryRequest: number
   /** A device that is silent for so long has no power. */
   localReportPluginNotPowered: number
 }
@@ -29,7 +30,7 @@ export const engineTuning = record<EngineTuning>(() => ({
   getFeatureDataFromPluginFromDriving: false,
   getFeatureDataFromPluginToDriving: false,
   maxHistTimeOffest: 24 * HOUR,
-  getHistoryCnt: undefined,
-  pauseBetweenHistoryRequest: undefined,
+  getHistoryCnt: 5,
+  pauseBetweenHistoryRequest: 3 * SECOND,
   localReportPluginNotPowered: 10 * MINUTE,
 }))

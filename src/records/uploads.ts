@@ -1,5 +1,6 @@
 // How we stand with the server. Written by server/ and upload/.
 import { record } from '../core/record.ts'
+import { MINUTE } from '../core/units.ts'
 
 export type Uploads = {
   /** The server has answered in this run. */
@@ -21,6 +22,6 @@ export const uploads = record<Uploads>(() => ({
   sendQItems: 0,
   lastFullUpload: 0,
   waitForLogUpload: true,
-  logUploadFrequency: 0,
+  logUploadFrequency: 6 * MINUTE,
   logUploadFromDate: 0,
 }))

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
-import { steppedTime } from '../../../sim/time.ts'
+import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { openKVDDatabase } from '../../config/db.ts'
 import { createTables } from '../../config/schema.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
+import { build, buildOf } from '../../core/build.ts'
 import { dayDelta } from '../../core/clock.ts'
 import { resetRecords } from '../../core/record.ts'
 import { addCity } from '../../places/cityCache.ts'
@@ -12,7 +13,7 @@ import { usePhone } from '../../platform/phone.ts'
 import { certification } from '../../records/certification.ts'
 import { eLogData } from '../../records/eLogData.ts'
 import { lockElog } from '../certification.ts'
-import { changeDay, NO_CHANGE, readDay } from '../changeDay.ts'
+import { changeDay, logChanged, NO_CHANGE, readDay } from '../changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../eldEvents.ts'
 import { at, DAY, rowsOf } from '../testLog.ts'
 import { getCertEventsForDate, getEventsForDate } from './dayEvents.ts'
@@ -22,8 +23,10 @@ import { followShownDay, setCurrentLogDate, trackMissing } from './shownDay.ts'
 
 const YESTERDAY = dayDelta(DAY, -1)
 
+let time: SteppedTime
+
 beforeEach(async () => {
-  steppedTime('2026-06-10T12:00')
+  time = steppedTime('2026-06-10T12:00')
   usePhone(simulatedPhone())
   await openKVDDatabase()
   await createTables()
@@ -59,6 +62,22 @@ test('today’s violations stay at hand while another day is shown', async () =>
   await setCurrentLogDate(YESTERDAY)
   expect(eLogData.violations).toHaveLength(0)
   expect(eLogData.currentDayViolations).toHaveLength(1)
+})
+
+test('duties of an oil-field carrier get their note once', async () => {
+  Object.assign(build, buildOf({ ogm: 1 }))
+  const inserts = rowsOf('drive 6-8').map((row) => ({ ...row, reason: 'mud' }))
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }), { fromServer: true })
+  followShownDay()
+  const changes: number[] = []
+  logChanged.on(({ day }) => changes.push(day))
+
+  await setCurrentLogDate(DAY)
+  await time.settled()
+  expect(eLogData.items).toMatchObject([
+    { reason: '|Vehicles used in oil and gas field operations 395.1(d)(1)| mud' },
+  ])
+  expect(changes).toEqual([DAY])
 })
 
 test('a day whose track the phone lacks asks for it', async () => {
