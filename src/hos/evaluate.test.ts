@@ -2,10 +2,9 @@ import { expect, test } from 'vitest'
 import { buildOf } from '../core/build.ts'
 import { dayDelta, instantOf } from '../core/clock.ts'
 import { HOUR } from '../core/units.ts'
-import { planTo } from '../elog/dayRows.ts'
-import type { ElogRow } from '../records/elogRow.ts'
+import { byStart, planTo } from '../elog/dayRows.ts'
 import { toldTrack } from './sampleLog.ts'
-import { judged, left, MONDAY, rowsOf, type Story, TUESDAY, violations } from './story.ts'
+import { judged, judgedRows, left, MONDAY, rowsOf, type Story, TUESDAY, violations } from './story.ts'
 
 type Case = Story & { driver: string; finds?: string[]; left?: string }
 
@@ -324,3 +323,12 @@ test.each(BOTH)('a driver $driver', ({ finds = [], left: hours, ...story }) => {
 })
 
 void [buildOf, dayDelta, instantOf, HOUR, planTo, toldTrack, judged, MONDAY, rowsOf, TUESDAY]
+
+test('a day that is judged again stays as it is', () => {
+  for (const { driver, ...story } of [...US, ...SPLITS, ...CANADIAN, ...BOTH]) {
+    const rows = judged(story).rows.map((row, index) => ({ ...row, rowid: 5000 + index }))
+    const others = rowsOf(story).filter(({ logdate }) => logdate !== rows[0].logdate)
+    const again = judgedRows([...others, ...rows].sort(byStart), story).rows
+    expect(planTo(rows, again), driver).toEqual({ inserts: [], updates: [], deletes: [] })
+  }
+})

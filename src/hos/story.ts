@@ -36,9 +36,10 @@ export function rowsOf({ log, marks = [], from = MONDAY }: Story): ElogRow[] {
   return [...rows, ...marked].sort(byStart)
 }
 
-export function judged(story: Story) {
+export const judged = (story: Story) => judgedRows(rowsOf(story), story)
+
+export function judgedRows(rows: ElogRow[], story: Story) {
   const { rules, in: country = 'US', ago = 0, from = MONDAY } = story
-  const rows = rowsOf(story)
   const now = Math.max(...rows.filter(isDutyRow).map(({ endtime }) => endtime)) - 1
   const day = dayDelta(setToMidnightTz(now), -ago)
   const track = story.track ?? toldTrack(from, now, country)
