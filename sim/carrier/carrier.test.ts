@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import * as commands from '../../src/core/commands.ts'
 import {
   DOWNLOAD_ELD_TO_DEVICE,
   GET_ELDUSER_SETTINGS,
@@ -51,6 +52,17 @@ test('a log day comes back as it was sent, to its driver only', async () => {
   expect(await ask({ ...renee, id: dale.id }, DOWNLOAD_ELD_TO_DEVICE, download)).toMatchObject({
     KEYSTATUS: 'FAIL',
   })
+})
+
+/** Numbers that no phone sends, and the one that the best-server service answers. */
+const ELSEWHERE = [5, 6, 7, 9, 15, commands.GET_API_SERVER]
+const ANSWERED = Object.entries(commands).filter(([, code]) => !ELSEWHERE.includes(code))
+
+test.each(ANSWERED)('%s has an answer', async (_, FUNC) => {
+  const carrier = openCarrier(NOW)
+  const answer = await carrier.answer(SCRIPT, { FUNC, ...sentBy(carrier.driver('Dale')) }, NOW)
+  expect(JSON.parse(String(answer)).RESULT).toMatch(/SUCCESS|FAIL/)
+  expect(answer).not.toContain('Unknown')
 })
 
 test('the first log of every driver has no gap and no overlap', () => {

@@ -38,6 +38,11 @@ export type Holdings = {
   announced: number[]
   /** What the carrier sets otherwise on all of its phones: any field of the settings' reply. */
   settings: Row
+  /**
+   * The answer to every position. `S`: 11, the ping minutes, the minutes that the engine link stays up without a driver,
+   * 1 while the co-driver drives.
+   */
+  positionReply: { S: string; UpdateJobs: number }
   /** What drivers set on their phones. */
   profiles: Record<number, { rules?: Row; profile?: Row; unlockCode?: string }>
   /** The phone on which each driver signed in last: its details as JSON. */
@@ -63,6 +68,7 @@ export function firstHoldings(now: number): Holdings {
     messages: byDriver((driver) => [welcome(driver)]),
     announced: [],
     settings: {},
+    positionReply: { S: '11,,,', UpdateJobs: 0 },
     profiles: {},
     devices: {},
     received: {},

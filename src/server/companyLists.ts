@@ -14,7 +14,7 @@ import {
   setActivejobs,
 } from '../records/referenceLists.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
-import { request } from './request.ts'
+import { isUnreached, request } from './request.ts'
 
 /** When each list last came; undefined before the first time. */
 const updated = record<{ jobs?: number; assets?: number }>(() => ({}))
@@ -27,7 +27,7 @@ export async function getActiveJobs({ force = false } = {}): Promise<void> {
   const LASTUPDATE = force ? everything() : since(updated.jobs)
   const reply = await request(GET_ACTIVE_JOBS, { AGRICULTURE: build.agriculture, LASTUPDATE })
   if (!reply.ok) {
-    if (reply.why === 'no answer') deviceLog(`[js] Failed getting Active Jobs ${reply.detail}`)
+    if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Active Jobs ${reply.detail ?? ''}`)
     return
   }
   const locations = listOf(reply.value.JOBS)
@@ -46,7 +46,7 @@ export async function getAssetList({ force = false, names = [] }: AssetRequest =
   const LASTUPDATE = isWhole ? everything() : since(updated.assets)
   const reply = await request(GET_ASSET_LIST, { LASTUPDATE, ASSETNAMELIST: names })
   if (!reply.ok) {
-    if (reply.why === 'no answer') deviceLog(`[js] Failed getting Asset List ${reply.detail}`)
+    if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Asset List ${reply.detail ?? ''}`)
     return
   }
   const { ASSETS, RATES, DRIVER } = reply.value

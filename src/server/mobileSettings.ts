@@ -10,12 +10,10 @@ import { appState } from '../records/appState.ts'
 import { lte } from '../records/lte.ts'
 import { applyHeld, applyReply } from './applySettings.ts'
 import { watchOwnEdits } from './ownEdits.ts'
-import { type RequestFailure, request } from './request.ts'
+import { isUnreached, request } from './request.ts'
 import { settingsRequest } from './settingsRequest.ts'
 
 export { type SettingsNews, settingsApplied } from './applySettings.ts'
-
-const isUnreached = (why: RequestFailure) => why === 'no answer' || why === 'unreadable'
 
 /** Once a run. Only a server that rejects the user key signs the driver out; else he starts with what he has. */
 export async function loadStartUpSettings(): Promise<void> {

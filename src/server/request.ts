@@ -21,6 +21,9 @@ export type Reply = Record<string, unknown>
  */
 export type RequestFailure = 'no answer' | 'unreadable' | 'refused' | 'key rejected'
 
+/** No word of the server's came. */
+export const isUnreached = (why: RequestFailure) => why === 'no answer' || why === 'unreadable'
+
 /** Two commands share a number with another one: their callers name the form. */
 export type RequestOptions = Partial<RequestForm> & {
   /** The server script at the request base, unless given. */

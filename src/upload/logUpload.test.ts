@@ -14,7 +14,7 @@ import { uploads } from '../records/uploads.ts'
 import { planFiling } from './logDays.ts'
 import { toServer } from './logRow.ts'
 import { uploadELD } from './logUpload.ts'
-import { startUploads } from './syncNow.ts'
+import { startUploads } from './startUploads.ts'
 import { uploadGauge } from './uploadGauge.ts'
 
 let carrier = openCarrier()

@@ -17,9 +17,10 @@ import { logLoading } from '../records/logLoading.ts'
 import { uploads } from '../records/uploads.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
 import { listOf } from '../server/fields.ts'
-import { type Reply, request } from '../server/request.ts'
+import { isUnreached, type Reply, type RequestFailure, request } from '../server/request.ts'
 import { hoursStatus } from './hoursStatus.ts'
 import { planFiling, planSent, unsentDays } from './logDays.ts'
+import { getELogData } from './logDownload.ts'
 import { fromServer, toServer } from './logRow.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
 
@@ -29,39 +30,46 @@ const BATCH_PAUSE = 6 * MINUTE
 
 const state = record(() => ({ lastEldUpload: 0, forceUpEld: false }))
 
-let gate: Guard<void> | undefined
+/** An older copy of a day must not reach the server behind a newer one: a run ends before the next begins. */
+let isRunning = false
+let ended: Guard<void> | undefined
 
 /** Whoever must not disturb the log on its way waits for this, 15 seconds at most. */
-export const logUploadEnded = async () => void (await gate?.promise)
+export const logUploadEnded = async () => void (await ended?.promise)
 
 /**
  * Sends every log day of which something isn't on the server yet. `source` says who asked; a `batch` request waits for
  * its turn. While an upload runs, another doesn't begin, but the next one goes in any case.
  */
 export async function uploadELD(source: string, { batch = false } = {}): Promise<void> {
-  if (!hasHomeTimeZone()) return
+  if (!hasHomeTimeZone() || getPeopleID() <= 0) return
   deviceLog(`uploadELD: Trying to uploadEld ${source}`)
   if (!batch) state.forceUpEld = true
-  if (logLoading.getElogActive || gate?.isPending()) {
+  if (logLoading.getElogActive || isRunning) {
     deviceLog(`uploadELD: Did not execute from ${source}`)
     return
   }
-  let hasMore = await run(source)
-  for (let repeats = 0; hasMore && repeats < MOST_REPEATS; repeats++) {
-    state.forceUpEld = true
-    hasMore = await run('self')
+  isRunning = true
+  try {
+    let hasMore = await run(source)
+    for (let repeats = 0; hasMore && repeats < MOST_REPEATS; repeats++) {
+      state.forceUpEld = true
+      hasMore = await run('self')
+    }
+  } finally {
+    isRunning = false
   }
 }
 
 /** Whether something arrived and earlier days still wait. */
 async function run(source: string): Promise<boolean> {
-  const ended = deferredTimer(15 * SECOND)
-  gate = ended
+  const end = deferredTimer(15 * SECOND)
+  ended = end
   void updatePendingUpload()
   try {
     return isDue() && (await sendLog(source))
   } finally {
-    ended.resolve()
+    end.resolve()
     void updatePendingUpload()
   }
 }
@@ -107,8 +115,7 @@ async function sendDay(day: number, driver: number, source: string): Promise<boo
 
   deviceLog(`uploadELD: http(SEND_ELD_LOG) for ${rows[0].starttime}`)
   const reply = await request(SEND_ELD_LOG, dayFields(rows, driver, source))
-  if (!reply.ok)
-    deviceLog(`uploadELD: [js] Failed sending eLog record to Server ${reply.why} ${reply.detail}`)
+  if (!reply.ok) deviceLog(`uploadELD: ${failureOf(reply.why)} ${reply.detail ?? ''}`)
   if (!reply.ok || !isSameDriver()) return false
 
   void setConfigSettingsStr('LAST_SERVER_UPLOAD', Date.now())
@@ -116,6 +123,9 @@ async function sendDay(day: number, driver: number, source: string): Promise<boo
   await storeEldSummary(reply.value)
   return true
 }
+
+const failureOf = (why: RequestFailure) =>
+  isUnreached(why) ? '[js] Failed sending eLog record to Server' : 'Failed sending elog data'
 
 const dayFields = (rows: ElogRow[], driver: number, source: string): Reply => ({
   ELDPEOPLEID: driver,
@@ -144,7 +154,7 @@ async function takeAnswer(day: number, sent: ElogRow[], { ELDLIST, FORCE_OFF }: 
 function reloadFromServer(): void {
   if (!logLoading.ReloadELDFromServer) return
   after('reload the log from the server', 3 * SECOND, () => {
-    notBuilt('getELogData')
     logLoading.ReloadELDFromServer = false
+    void getELogData()
   })
 }

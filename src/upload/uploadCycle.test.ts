@@ -8,7 +8,8 @@ import { MINUTE, SECOND } from '../core/units.ts'
 import { appState } from '../records/appState.ts'
 import { uploads } from '../records/uploads.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
-import { startUploads, syncNow } from './syncNow.ts'
+import { startUploads } from './startUploads.ts'
+import { syncNow } from './syncNow.ts'
 import { runBackgroundUpload } from './uploadCycle.ts'
 
 let carrier = openCarrier()

@@ -8,6 +8,7 @@ import { record } from '../core/record.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
 import { after, cancel, every, isRunning } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
 import { phone } from '../platform/phone.ts'
 import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
@@ -42,7 +43,7 @@ const UPLOADERS = [
  */
 export async function runBackgroundUpload({ force = false } = {}): Promise<void> {
   void updatePendingUpload()
-  notBuilt('updatePendingLocations')
+  void updatePendingLocations()
   if (!getUserID() || !getUserKey() || !checkConnection()) return
   if (!force && Date.now() - state.g_lastBackgroundProc < MINUTE) return
   state.g_lastBackgroundProc = Date.now()

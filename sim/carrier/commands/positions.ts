@@ -20,8 +20,7 @@ function takePosition({ fields, carrier }: Visit): Row {
   const at = Date.parse(String(time)) || numberOf(time)
   const { p } = fields
   keep(carrier, 'positions', { PEOPLEID: driver?.id ?? 0, at, lat, lon, heading, p }, ['PEOPLEID', 'at'])
-  // 11, the ping minutes, the minutes that a truck's link stays up without a driver, the co-driver drives.
-  return { S: '11,,,', UpdateJobs: 0 }
+  return carrier.positionReply
 }
 
 /** A block of engine samples. Its header is its key. */

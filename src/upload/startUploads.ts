@@ -1,0 +1,27 @@
+import { isConfigTrue } from '../config/settings.ts'
+import { build, tuning } from '../core/build.ts'
+import { after, every } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { logUploadWanted } from '../elog/logUpload.ts'
+import { settingsApplied } from '../server/mobileSettings.ts'
+import { uploadELD } from './logUpload.ts'
+import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
+
+/** The least time between two uploads of the log that a carrier can ask for. */
+const SHORTEST_LOG_PERIOD = 5 * MINUTE
+
+/** Once a run: from now on everything leaves the phone by itself. */
+export function startUploads(): void {
+  after('first upload cycle', 5 * SECOND, () => {
+    startUploadCycle()
+    if (!isConfigTrue('SYNC_ON_START')) return
+    after('upload at the start', tuning.g_BackgroundUpload_initial, () => void runBackgroundUpload())
+  })
+  every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
+  logUploadWanted.on(({ source, batch }) => void uploadELD(source, { batch }))
+  settingsApplied.on(({ uploadCycle, logUploadPeriod = 0 }) => {
+    if (uploadCycle) startUploadCycle()
+    if (build.liteVer || logUploadPeriod < SHORTEST_LOG_PERIOD) return
+    every('log upload of the carrier', logUploadPeriod, () => void uploadELD('In Startup'))
+  })
+}
