@@ -1,4 +1,4 @@
-// What a build says about the carrier's servers. A build for the simulated world puts its own in their place.
+// What a build says about the carrier's servers.
 import { build } from '../core/build.ts'
 import { record } from '../core/record.ts'
 
@@ -22,6 +22,21 @@ export const carrierServers = record(() => ({
   engineSamples: `engine.${DOMAIN}`,
   accessoryLog: `accessories.${DOMAIN}`,
 }))
+
+/** On a desk one server stands for all of them. */
+export function useOneServer(host: string): void {
+  const [domain] = host.split(':')
+  const all = { webServer: host, commercialVehicle: host, agriculture: host, family: host, bestServer: host }
+  const lite = carrierServers.lite.map(() => host)
+  Object.assign(carrierServers, {
+    scheme: 'http',
+    domain,
+    ...all,
+    lite,
+    engineSamples: host,
+    accessoryLog: host,
+  })
+}
 
 const isLoopback = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(host)
 

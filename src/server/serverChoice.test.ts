@@ -3,6 +3,7 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { build, buildOf, type EditionFlags } from '../core/build.ts'
 import { resetRecords } from '../core/record.ts'
 import { usePhone } from '../platform/phone.ts'
+import { useOneServer } from './carrierServers.ts'
 import { getApiServer, getFirmwareServer, getImageAPI, getNearDBAPI } from './serverChoice.ts'
 
 let phone = simulatedPhone()
@@ -52,6 +53,16 @@ test.each([
   await answers({ RESULT: 'SUCCESS', ...good })
   await answers({ RESULT: 'SUCCESS', SERVERAPI: address, FILEAPISERVER: address })
   expect(bases()).toEqual(['https://a', 'https://a'])
+})
+
+test.each([
+  ['localhost:5173', 'http://localhost:5173'],
+  ['desk.lan:5173', 'https://desk.lan:5173'],
+])('a carrier at %s is asked at %s, before and after it names itself the best server', async (host, base) => {
+  useOneServer(host)
+  expect(new URL(getNearDBAPI()).origin).toBe(base)
+  await answers({ RESULT: 'SUCCESS', SERVERAPI: `http://${host}`, FILEAPISERVER: `http://${host}` })
+  expect(new URL(getNearDBAPI()).origin).toBe(base)
 })
 
 test.each<[string, object | string | undefined, string, string]>([
