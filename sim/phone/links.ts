@@ -40,7 +40,7 @@ export function simulatedBluetoothLe(): SimulatedBluetoothLe {
     },
     says: (id, at, content) => said.emit({ from: place(id, at), bytes: toBytes(content) }),
     isEnabled: async () => radio.on,
-    async scan(seconds, seen) {
+    async scan({ seconds }, seen) {
       for (const device of near.values()) seen(device)
       const stop = came.on((id) => seen(near.get(id)!))
       await new Promise((resolve) => setTimeout(resolve, seconds * 1000))

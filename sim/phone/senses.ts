@@ -72,40 +72,40 @@ export function simulatedMotion(): SimulatedMotion {
 export type SimulatedMedia = Media & {
   /** Whether the driver lets the app use camera and microphone, and takes the picture asked for. */
   driver: { allows: boolean; takesPictures: boolean }
-  /** Ends a piece of the running film. */
-  filmPiece(): Promise<void>
   played: FilePath[]
 }
 
 export function simulatedMedia(files: Files): SimulatedMedia {
-  const pieces = signal()
-  let count = 0
-  const store = async (path: FilePath) => {
-    await files.write(path, `recorded at ${Date.now()}`)
-    return path
+  const record = async (to: FilePath) => {
+    if (!media.driver.allows) return refused('not allowed')
+    const stop = async () => {
+      const stored = await files.write(to, `recorded until ${Date.now()}`)
+      return stored.ok ? stored : refused('failed', stored.why)
+    }
+    return done({ stop })
   }
+  const play = async (file: FilePath) => {
+    const found = (await files.stat(file)).ok
+    if (found) media.played.push(file)
+    return found
+  }
+
   const media: SimulatedMedia = {
     driver: { allows: true, takesPictures: true },
     played: [],
-    filmPiece: async () => pieces.emit(),
     askForCamera: async () => media.driver.allows,
     askForMicrophone: async () => media.driver.allows,
     async takePicture() {
       if (!media.driver.allows) return refused('not allowed')
       if (!media.driver.takesPictures) return refused('cancelled')
-      return done(await store(`temporary/picture-${++count}.jpg`))
+      const path: FilePath = `temporary/picture-${Date.now()}.jpg`
+      await files.write(path, 'a picture')
+      return done(path)
     },
-    async recordSound(to) {
-      if (!media.driver.allows) return refused('not allowed')
-      return done({
-        async stop() {
-          await store(to)
-        },
-      })
-    },
+    recordSound: record,
+    film: record,
     async playSound(file) {
-      if (!(await files.stat(file)).ok) return refused('failed')
-      media.played.push(file)
+      if (!(await play(file))) return refused('failed')
       return done({
         start: () => undefined,
         stop: () => undefined,
@@ -114,15 +114,7 @@ export function simulatedMedia(files: Files): SimulatedMedia {
         ended: Promise.resolve(),
       })
     },
-    async film(_options, piece) {
-      if (!media.driver.allows) return refused('not allowed')
-      return done(pieces.on(async () => piece(await store(`videos/film-${++count}.webm`))))
-    },
-    async playFilm(file) {
-      if (!(await files.stat(file)).ok) return refused('failed')
-      media.played.push(file)
-      return done(undefined)
-    },
+    playFilm: async (file) => ((await play(file)) ? done(undefined) : refused('failed')),
   }
   return media
 }

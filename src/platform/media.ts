@@ -1,12 +1,15 @@
 import type { FilePath } from './files.ts'
-import type { Stop } from './stop.ts'
 import type { Tried } from './tried.ts'
 
 export type MediaFailure = 'cancelled' | 'not allowed' | 'failed'
 
+/** Runs until it is stopped. Then the whole of it is in its file, or nothing. */
+export type Recording = { stop(): Promise<Tried<void, 'failed'>> }
+
 export type SoundPlayer = {
   start(): void
   stop(): void
+  /** 0 to 1. */
   setVolume(volume: number): void
   positionMs(): number
   ended: Promise<void>
@@ -15,14 +18,12 @@ export type SoundPlayer = {
 export type Media = {
   askForCamera(): Promise<boolean>
   askForMicrophone(): Promise<boolean>
-  /** One JPEG, in the temporary root. */
+  /** One JPEG, in the temporary root. The quality goes from 0 to 100. */
   takePicture(quality: number): Promise<Tried<FilePath, MediaFailure>>
-  recordSound(to: FilePath): Promise<Tried<{ stop(): Promise<void> }, MediaFailure>>
+  recordSound(to: FilePath): Promise<Tried<Recording, MediaFailure>>
   playSound(file: FilePath): Promise<Tried<SoundPlayer, MediaFailure>>
-  /** Films in the background; each finished piece is a file of the videos root. */
-  film(
-    options: { pieceSeconds: number; sound: boolean },
-    piece: (file: FilePath) => void,
-  ): Promise<Tried<Stop, MediaFailure>>
+  /** Films with the back camera while the driver uses the app. */
+  film(to: FilePath, options: { sound: boolean }): Promise<Tried<Recording, MediaFailure>>
+  /** Fills the screen until the film ends or the driver closes it. */
   playFilm(file: FilePath): Promise<Tried<void, MediaFailure>>
 }

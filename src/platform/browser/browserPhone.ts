@@ -1,17 +1,22 @@
 import type { Phone } from '../phone.ts'
 import { positionTracker } from '../tracker/tracker.ts'
+import { browserBluetoothLe, hasBluetoothLe } from './bluetoothLe.ts'
 import { browserDatabases } from './databases.ts'
 import { browserDevice } from './device.ts'
 import { browserDialogs } from './dialogs/dialogs.ts'
 import { browserFiles } from './files.ts'
 import { browserHttp } from './http.ts'
 import { browserLifeCycle } from './lifeCycle.ts'
+import { browserMedia } from './media.ts'
 import { browserMotion } from './motion.ts'
 import { browserNetwork } from './network.ts'
 import { browserPosition } from './position.ts'
+import { browserScanner, hasScanner } from './scanner.ts'
 import { browserScreen } from './screen.ts'
 import { browserSecrets } from './secrets.ts'
+import { browserBluetoothSerial, browserUsbSerial, hasSerial } from './serial.ts'
 import { browserTrackerStore } from './trackerStore.ts'
+import { browserUsbDrive, hasFolderChooser } from './usbDrive.ts'
 import { browserWaysOut } from './waysOut.ts'
 
 /** What this browser gives. What it lacks is absent. */
@@ -36,5 +41,11 @@ export function browserPhone(): Phone {
     backgroundPosition:
       position && positionTracker({ position, device, network, http, store: browserTrackerStore() }),
     motion: 'DeviceMotionEvent' in window ? browserMotion() : undefined,
+    media: navigator.mediaDevices && browserMedia(),
+    scanner: hasScanner ? browserScanner() : undefined,
+    bluetoothLe: hasBluetoothLe ? browserBluetoothLe() : undefined,
+    bluetoothSerial: hasSerial ? browserBluetoothSerial() : undefined,
+    usbSerial: hasSerial ? browserUsbSerial() : undefined,
+    usbDrive: hasFolderChooser ? browserUsbDrive() : undefined,
   }
 }

@@ -1,6 +1,6 @@
+import { news } from '../news.ts'
 import type { Fix } from '../position.ts'
 import { metersBetween } from './metersBetween.ts'
-import { news } from './news.ts'
 
 type Limits = { stationaryRadiusMeters: number; stopTimeoutMinutes: number; heartbeatSeconds: number }
 

@@ -1,7 +1,7 @@
 import type { TrackerOptions } from '../backgroundPosition.ts'
 import type { Http } from '../http.ts'
+import { news } from '../news.ts'
 import { done, refused, type Tried } from '../tried.ts'
-import { news } from './news.ts'
 
 /** The recorded positions that wait to be posted. It outlives the page. */
 export type PositionQueue = {

@@ -1,10 +1,10 @@
 import type { BackgroundPosition, TrackerOptions } from '../backgroundPosition.ts'
+import { news } from '../news.ts'
 import type { Phone } from '../phone.ts'
 import type { Fix, FixFailure, Position } from '../position.ts'
 import type { Stop } from '../stop.ts'
 import { done } from '../tried.ts'
 import { metersBetween } from './metersBetween.ts'
-import { news } from './news.ts'
 import { pace } from './pace.ts'
 import { type PositionQueue, posting } from './posting.ts'
 

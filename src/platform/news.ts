@@ -1,4 +1,4 @@
-import type { Stop } from '../stop.ts'
+import type { Stop } from './stop.ts'
 
 /** Events of a facility for whoever listens. */
 export function news<About extends unknown[]>() {
