@@ -1,6 +1,13 @@
 import { notBuilt } from '../core/notBuilt.ts'
 
-/** Brings the log of the last two weeks from the server, where the phone doesn't hold it whole. */
-export async function getELogData(): Promise<void> {
+export { checkDayTotals } from '../elog/dayTotals.ts'
+
+/** Brings the log of the last two weeks from the server, or of the two weeks that end with `startDate`. */
+export async function getELogData(_startDate?: number): Promise<void> {
   notBuilt('getELogData')
+}
+
+/** From now on the phone asks for its driver's log until it holds the last two weeks. */
+export function startGetEldTimerCnt(): void {
+  notBuilt('startGetEldTimerCnt')
 }
