@@ -35,9 +35,9 @@ function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
 }
 
 /** Length of the running break in ms, by whole minutes of the clock. */
-export function breakMinutes(): number {
+export function breakMinutes(now = Date.now()): number {
   const { startBreak } = isCanadianRuleSet() ? hoursLeft.canadian : hoursLeft.us
-  return startBreak ? Math.max(0, roundLastMin(Date.now()) - startBreak) : 0
+  return startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0
 }
 
 /** Whether the driver sees a violation: one of the country where it happened, or, where that is unknown, of his rules. */

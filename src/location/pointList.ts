@@ -31,30 +31,34 @@ const SLICE = 1000
 
 async function rebuild(day: number): Promise<void> {
   const startedAt = Date.now()
-  lastLoadGPS = startedAt
-  const rows = await storedTrack()
+  const driver = getPeopleID()
+  const rows = await storedTrack(driver)
   if (!rows) return
 
   const picked = pickPoints(rows, day, configNumber('MINUTES_BETWEEN_GPS_CALC'))
-  const points: GpsPoint[] = []
-  for (let from = 0; from < picked.length; from += SLICE) {
-    points.push(...picked.slice(from, from + SLICE).map(pointOf))
+  const points = picked.slice(0, SLICE).map(pointOf)
+  while (points.length < picked.length) {
     await wait(0)
+    points.push(...picked.slice(points.length, points.length + SLICE).map(pointOf))
   }
+  if (driver !== getPeopleID()) return
+
+  lastLoadGPS = startedAt
+  // What came in meanwhile may have missed the read.
   const latest = points.at(-1)?.ts ?? 0
   const since = gpsList.points.filter(({ ts }) => ts >= startedAt && ts > latest)
   setGpsPoints([...points, ...since])
 }
 
 /** Undefined when it can't be read: the list stays as it is. */
-async function storedTrack(): Promise<GpslogRow[] | undefined> {
+async function storedTrack(driver: number): Promise<GpslogRow[] | undefined> {
   const size = configNumber('GPS_LOAD_REC_BATCH_SIZE')
   const rows: GpslogRow[] = []
   let batch: GpslogRow[] = []
   do {
     const tried = await db.tryRead<GpslogRow>(
       'SELECT * FROM gpslog WHERE peopleid = ? AND timestamp > ? ORDER BY timestamp LIMIT ?',
-      [getPeopleID(), rows.at(-1)?.timestamp ?? '', size],
+      [driver, rows.at(-1)?.timestamp ?? '', size],
     )
     if (!tried.ok) return undefined
     batch = tried.value
