@@ -41,10 +41,16 @@ export function positionTracker({ position, store, http, network, device }: Need
   const { send, onPosted } = posting(store, http, () => options)
 
   const remember = () => store.save({ options, enabled, odometerMeters })
-  const ready = pickUp()
-  network.onChange(send)
+  let picking: Promise<void> | undefined
+
+  /** Nothing happens before the app first asks for something. */
+  function ready(): Promise<void> {
+    picking ??= pickUp()
+    return picking
+  }
 
   async function pickUp(): Promise<void> {
+    network.onChange(send)
     const remembered = await store.load()
     if (!remembered) return
     options = { ...DEFAULTS, ...remembered.options }
@@ -117,39 +123,40 @@ export function positionTracker({ position, store, http, network, device }: Need
   }
 
   return {
-    configure: (news) => ready.then(() => configure(news, options)),
-    configureAnew: (news) => ready.then(() => configure(news, {})),
+    configure: (news) => ready().then(() => configure(news, options)),
+    configureAnew: (news) => ready().then(() => configure(news, {})),
     async state() {
-      await ready
+      await ready()
       const { params, extras } = options
       return { enabled, moving: movement.isMoving(), odometerMeters, params, extras }
     },
     async start() {
-      await ready
+      await ready()
       begin()
       await remember()
     },
     async stop() {
-      await ready
+      await ready()
       end()
       await remember()
     },
     async changePace(moving) {
-      await ready
+      await ready()
       if (enabled) movement.change(moving)
     },
     async setOdometer(meters) {
-      await ready
+      await ready()
       odometerMeters = meters
       await remember()
     },
     async current(options) {
+      await ready()
       const found = await search(options)
       if (found.ok && options.keep) record(found.value)
       return found
     },
     countQueued: () => store.count(),
-    sendQueued: send,
+    sendQueued: () => ready().then(send),
     runTask: (task) => task(),
     onPosition: recorded.on,
     onFailure: failed.on,

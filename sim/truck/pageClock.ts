@@ -1,0 +1,73 @@
+import { reactive } from 'vue'
+
+type Timer = { dueAt: number; everyMs?: number; run: () => void; handle?: number }
+
+/** How far the page's clock is ahead of the real one, kept so that a log never lies in the future after a reload. */
+const AHEAD = 'simulated clock is ahead by'
+
+/**
+ * Takes the clock of the whole page over, so that a day of driving can pass in minutes: every `Date` and every timer of
+ * the app follows it.
+ */
+export function pageClock() {
+  const [RealDate, start, stop] = [Date, window.setTimeout.bind(window), window.clearTimeout.bind(window)]
+  const timers = new Map<number, Timer>()
+  let lastId = 1_000_000
+  const clock = reactive({ speed: 1 })
+  let [shownAt, realAt] = [RealDate.now() + Number(localStorage.getItem(AHEAD)), RealDate.now()]
+
+  const now = () => Math.floor(shownAt + (RealDate.now() - realAt) * clock.speed)
+
+  function arm(id: number, timer: Timer): void {
+    stop(timer.handle)
+    timer.handle = start(() => ring(id, timer), (timer.dueAt - now()) / clock.speed)
+  }
+
+  function ring(id: number, timer: Timer): void {
+    if (timer.everyMs === undefined) timers.delete(id)
+    else {
+      timer.dueAt = Math.max(timer.dueAt + timer.everyMs, now())
+      arm(id, timer)
+    }
+    timer.run()
+  }
+
+  function begin(run: TimerHandler, ms = 0, repeats: boolean, values: unknown[]): number {
+    const id = ++lastId
+    const everyMs = repeats ? Math.max(ms, 4) : undefined
+    const timer = {
+      dueAt: now() + ms,
+      everyMs,
+      run: () => (run as (...values: unknown[]) => void)(...values),
+    }
+    timers.set(id, timer)
+    arm(id, timer)
+    return id
+  }
+
+  function end(id?: number): void {
+    if (id !== undefined) stop(timers.get(id)?.handle ?? id)
+    timers.delete(id!)
+  }
+
+  Object.assign(window, {
+    Date: new Proxy(RealDate, {
+      construct: (target, values) => Reflect.construct(target, values.length > 0 ? values : [now()]),
+      get: (target, name) => (name === 'now' ? now : Reflect.get(target, name)),
+    }),
+    setTimeout: (run: TimerHandler, ms?: number, ...values: unknown[]) => begin(run, ms, false, values),
+    setInterval: (run: TimerHandler, ms?: number, ...values: unknown[]) => begin(run, ms, true, values),
+    clearTimeout: end,
+    clearInterval: end,
+  })
+  window.addEventListener('pagehide', () => localStorage.setItem(AHEAD, String(now() - RealDate.now())))
+
+  return {
+    clock: clock as Readonly<typeof clock>,
+    runAt(speed: number): void {
+      ;[shownAt, realAt] = [now(), RealDate.now()]
+      clock.speed = speed
+      for (const [id, timer] of timers) arm(id, timer)
+    },
+  }
+}

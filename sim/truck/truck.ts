@@ -1,0 +1,114 @@
+import { reactive } from 'vue'
+import { SECOND } from '../../src/core/units.ts'
+import type { Fix } from '../../src/platform/position.ts'
+import { ROAD_NAMES, type RoadName, road, type Spot } from './roads.ts'
+
+/** What the truck's own computers know, for the devices that read them. */
+export type TruckState = {
+  vin: string
+  ignition: boolean
+  speedKmh: number
+  rpm: number
+  odometerKm: number
+  engineHours: number
+  /** Where it stands or drives. */
+  road: RoadName
+  spot: Spot
+}
+
+export type Truck = ReturnType<typeof simulatedTruck>
+
+const IDLE_RPM = 650
+/** Km/h more or less in a second. */
+const ACCELERATION = 2
+const BRAKING = 6
+
+/** Lives from when it is made: second by second it moves on, and tells the phone on its dashboard where they are. */
+export function simulatedTruck(moved: (fix: Fix) => void) {
+  let way = road(ROAD_NAMES[0])
+  /** Along the road, and which way: a truck at the end of its road comes back. */
+  let km = 0
+  let direction: 1 | -1 = 1
+  let isDriving = false
+
+  const state: TruckState = reactive({
+    vin: '1XKYDP9X7KJ253118',
+    ignition: false,
+    speedKmh: 0,
+    rpm: 0,
+    odometerKm: 412_618.4,
+    engineHours: 9874.2,
+    road: ROAD_NAMES[0],
+    spot: way.at(0),
+  })
+
+  function moveOn(): void {
+    const wanted = isDriving ? trafficSpeed(km) : 0
+    const change = Math.min(Math.max(wanted - state.speedKmh, -BRAKING), ACCELERATION)
+    state.speedKmh = Math.max(state.speedKmh + change, 0)
+    state.rpm = state.ignition ? IDLE_RPM + state.speedKmh * 8 : 0
+    if (state.ignition) state.engineHours += 1 / 3600
+
+    const driven = state.speedKmh / 3600
+    km = Math.min(Math.max(km + driven * direction, 0), way.lengthKm)
+    state.odometerKm += driven
+    state.spot = way.at(km)
+    if (isDriving && km === (direction === 1 ? way.lengthKm : 0)) arrive()
+    tellPhone()
+  }
+
+  function arrive(): void {
+    isDriving = false
+    direction = direction === 1 ? -1 : 1
+    state.speedKmh = 0
+  }
+
+  function tellPhone(): void {
+    const { lat, lon, headingDegrees } = state.spot
+    const at = Date.now()
+    // A parked phone's position is never quite still.
+    const drift = 0.00003 * Math.sin(at / (7 * SECOND))
+    const heading = direction === 1 ? headingDegrees : (headingDegrees + 180) % 360
+    moved({
+      at,
+      lat: lat + drift,
+      lon,
+      accuracyMeters: 6,
+      speedMetersPerSecond: state.speedKmh / 3.6,
+      headingDegrees: heading,
+    })
+  }
+
+  setInterval(moveOn, SECOND)
+  tellPhone()
+
+  return {
+    state: state as Readonly<TruckState>,
+    startEngine(): void {
+      state.ignition = true
+    },
+    drive(): void {
+      state.ignition = true
+      isDriving = true
+    },
+    brake(): void {
+      isDriving = false
+    },
+    stopEngine(): void {
+      isDriving = false
+      state.ignition = false
+    },
+    /** Puts the truck at the start of another road. */
+    take(name: RoadName): void {
+      way = road(name)
+      km = state.speedKmh = 0
+      direction = 1
+      isDriving = false
+      state.road = name
+      state.spot = way.at(0)
+    },
+  }
+}
+
+/** Now and then a slower truck ahead, or roadworks. */
+const trafficSpeed = (km: number) => (km % 40 < 2 ? 70 : 102 + 4 * Math.sin(km))

@@ -1,0 +1,48 @@
+import { createApp } from 'vue'
+import { browserTrackerStore } from '../src/platform/browser/trackerStore.ts'
+import type { Http } from '../src/platform/http.ts'
+import type { Network } from '../src/platform/network.ts'
+import type { Phone } from '../src/platform/phone.ts'
+import { positionTracker } from '../src/platform/tracker/tracker.ts'
+import { simulatedNetwork } from './phone/handset.ts'
+import { simulatedPosition } from './phone/senses.ts'
+import { pageClock } from './truck/pageClock.ts'
+import TruckStrip from './truck/TruckStrip.vue'
+import { simulatedTruck } from './truck/truck.ts'
+
+declare global {
+  /** For tests in a browser, and for the console. */
+  var world: ReturnType<typeof openWorld>
+}
+
+/** The browser's own phone, on the dashboard of a truck that a person drives with the strip beside the page. */
+export function simulatedWorld(phone: Phone): Phone {
+  globalThis.world = openWorld()
+  const { network, position } = world
+  const http = over(network, phone.http)
+  const strip = document.createElement('div')
+  document.body.after(strip)
+  createApp(TruckStrip, world).mount(strip)
+  return {
+    ...phone,
+    network,
+    http,
+    position,
+    backgroundPosition: positionTracker({ ...phone, network, http, position, store: browserTrackerStore() }),
+  }
+}
+
+function openWorld() {
+  const clock = pageClock()
+  const position = simulatedPosition()
+  return { clock, position, network: simulatedNetwork(), truck: simulatedTruck(position.moveTo) }
+}
+
+/** Where the simulated network ends, no request gets through. */
+const over = (network: Network, http: Http): Http =>
+  new Proxy(http, {
+    get: (target, name: keyof Http) =>
+      network.kind() === 'none'
+        ? async () => ({ ok: false, why: 'no answer', status: 0, detail: 'No network' })
+        : target[name],
+  })
