@@ -1,0 +1,26 @@
+import type { ElogRow } from '../records/elogRow.ts'
+import { changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+
+const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, fromServer: true }
+
+/** Takes every log day off the phone that the server holds whole. A day with anything unsent stays. */
+export const dropSentDays = (): Promise<DayChange> => changeDay(0, planSentDays, ALL_DAYS)
+
+export function planSentDays(rows: ElogRow[]) {
+  const waiting = new Set(rows.filter((row) => !isSent(row)).map(({ logdate }) => logdate))
+  return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
+}
+
+/** For a driver who has gone on with his log on another device: what this one still held is out of date. */
+export const dropLog = (): Promise<DayChange> =>
+  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), ALL_DAYS)
+
+/** Sends these log days again, whole. */
+export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>
+  changeDay(day, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isSent).map(unsent) }), {
+    lastDay,
+    fromServer: true,
+  })
+
+const isSent = ({ uploaded }: ElogRow) => uploaded !== 0
+const unsent = (row: ElogRow) => ({ ...row, uploaded: 0 })

@@ -1,0 +1,110 @@
+import { beforeEach, expect, test } from 'vitest'
+import { type SimulatedPhone, simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { type SteppedTime, steppedTime } from '../../sim/time.ts'
+import { openKVDDatabase } from '../config/db.ts'
+import { createTables } from '../config/schema.ts'
+import { configNumber, setConfigID } from '../config/settings.ts'
+import { setLastCity, setLastState, setPeopleID } from '../config/signIn.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { resetRecords } from '../core/record.ts'
+import { topPage } from '../core/screen/pageStack.ts'
+import { cancelAll } from '../core/timers.ts'
+import { MINUTE } from '../core/units.ts'
+import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
+import { DAY, row } from '../elog/testLog.ts'
+import { usePhone } from '../platform/phone.ts'
+import { duty } from '../records/duty.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
+import { lte } from '../records/lte.ts'
+import { missingData } from '../records/missingData.ts'
+import { referenceLists, TRUCK } from '../records/referenceLists.ts'
+import { routeData } from '../records/routeData.ts'
+import { chooseCurrentDuty, dutyPopup, saveCurrentDuty } from './dutyPopup.ts'
+
+let phone: SimulatedPhone
+let time: SteppedTime
+
+beforeEach(async () => {
+  time = steppedTime('2026-06-10T12:00:20')
+  phone = simulatedPhone()
+  usePhone(phone)
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+  setLastCity('Laredo')
+  setLastState('TX')
+  duty.todayIsReady = true
+  hoursLeft.us.startBreak = Date.now() - 20 * MINUTE
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [row('off 0-12', { reason: 'At home' })] }))
+  return cancelAll
+})
+
+const issues = (...titles: string[]) => titles.map((title) => ({ title, msg: '' }))
+
+test.each([
+  { lacks: issues('Missing VIN'), opens: false },
+  { lacks: issues('Missing Trailer Name'), opens: true },
+  { lacks: issues(), opens: true },
+])('with $lacks.length required entries missing the pop-up opens: $opens', async ({ lacks, opens }) => {
+  lte.cycle = 1
+  missingData.inspectionIssues = lacks
+  phone.dialogs.answer('Ok')
+  await chooseCurrentDuty()
+  expect([dutyPopup.isOpen, topPage()]).toEqual([opens, opens ? undefined : 'missingdata'])
+})
+
+test('without a town there is no change, and the driver can still enter one', async () => {
+  await chooseCurrentDuty()
+  dutyPopup.city = ' '
+  phone.dialogs.answer('Ok')
+  await saveCurrentDuty({ status: ON_DUTY })
+  expect([duty.currentDuty, dutyPopup.isOpen]).toEqual([OFF_DUTY, true])
+})
+
+test('a break that is too short is left only when the driver is sure', async () => {
+  await chooseCurrentDuty()
+  await saveCurrentDuty({ status: OFF_DUTY, takesBreak: true })
+  phone.dialogs.answer('No')
+  await saveCurrentDuty({ status: DRIVING })
+  expect([duty.currentDuty, hoursLeft.takingBreak]).toEqual([OFF_DUTY, true])
+  phone.dialogs.answer('Yes')
+  await saveCurrentDuty({ status: DRIVING })
+  expect([duty.currentDuty, hoursLeft.takingBreak]).toEqual([DRIVING, false])
+  expect(configNumber('TAKING_BREAK')).toBe(0)
+})
+
+test('a whole break is noted beside the driver’s own note', async () => {
+  await chooseCurrentDuty()
+  await saveCurrentDuty({ status: OFF_DUTY, takesBreak: true })
+  hoursLeft.us.startBreak = Date.now()
+  await time.passes(45 * MINUTE)
+  await saveCurrentDuty({ status: ON_DUTY })
+  await time.settled()
+  expect((await readDay(DAY))[0].reason).toBe('At home 30 Minute Break')
+})
+
+test('the truck is confirmed once a day, and a wrong one is changed first', async () => {
+  const truck = {
+    ID: 5,
+    AN: 'Truck 5',
+    AT: TRUCK,
+    VIN: '',
+    OVIN: '',
+    LP: '',
+    FI: '',
+    BOB: '',
+    CAG: 0,
+  } as const
+  referenceLists.assetList = [{ ...truck, DOD: null, EOD: null }]
+  routeData.routeTractorID = 5
+  setConfigID('VERIFY_SELECTED_ASSET', 1)
+  await chooseCurrentDuty()
+  phone.dialogs.answer('No')
+  await saveCurrentDuty({ status: ON_DUTY })
+  expect([duty.currentDuty, topPage()]).toEqual([OFF_DUTY, 'routedetails'])
+  expect(configNumber('LAST_TIME_ASSET_VERIFIED')).toBe(todayMidnight())
+  await saveCurrentDuty({ status: ON_DUTY })
+  expect(duty.currentDuty).toBe(ON_DUTY)
+})

@@ -1,0 +1,123 @@
+import { configNumber, isConfigTrue } from '../config/settings.ts'
+import {
+  getLastCity,
+  getLastLAT,
+  getLastLON,
+  getLastState,
+  setLastCity,
+  setLastState,
+} from '../config/signIn.ts'
+import { build } from '../core/build.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { record } from '../core/record.ts'
+import { confirmMessage, showMessage } from '../core/screen/messages.ts'
+import { pushPage } from '../core/screen/pageStack.ts'
+import { isEmpty } from '../core/texts.ts'
+import { after } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { readDay } from '../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
+import { logUploadWanted } from '../elog/logUpload.ts'
+import { getViolations } from '../hos/violations.ts'
+import { checkBlueTooth } from '../link_serial/adapter.ts'
+import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
+import { getBackgroundPoint } from '../location/tracker.ts'
+import { getCityStateFromService } from '../places/locationText.ts'
+import { duty } from '../records/duty.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/elogRow.ts'
+import { setCurrentDuty } from './dutyChange.ts'
+import { isRightTruck, mayChangeDuty } from './dutyGates.ts'
+import { beginBreak, endBreak, isBreakTooShort, owesBreak, setTakingBreak } from './restBreak.ts'
+
+/** The pop-up in which the driver changes his duty, with the town that he sees and may correct. */
+export const dutyPopup = record(() => ({ isOpen: false, city: '', state: '' }))
+
+export type PopupChoice = {
+  status: Duty
+  takesBreak?: boolean
+  waitTime?: boolean
+  restBreakOnDuty?: boolean
+}
+
+/** Opens the pop-up, if the driver may change his duty now. */
+export async function chooseCurrentDuty(): Promise<void> {
+  void findTrucksNearbyTimer(10)
+  if (!(await mayChangeDuty())) return
+  showTown()
+  dutyPopup.isOpen = true
+  await getBackgroundPoint()
+  await getCityStateFromService(getLastLAT(), getLastLON())
+  // What the driver has typed meanwhile stays.
+  if (isEmpty(dutyPopup.city)) showTown()
+}
+
+const showTown = () => Object.assign(dutyPopup, { city: getLastCity(), state: getLastState() })
+
+export function hideCurrentDutyPopup(): void {
+  dutyPopup.isOpen = false
+}
+
+/** Changes the duty to what the driver chose, once everything that he must be asked is settled. */
+export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
+  const { status, waitTime, restBreakOnDuty } = choice
+  const from = duty.currentDuty
+  const isGoingToWork = status > SLEEPER
+  const takesBreak = choice.takesBreak === true && (!build.liteVer || (await wantsBreak()))
+  if (!(await isSettled(isGoingToWork))) return
+
+  hideCurrentDutyPopup()
+  keepTypedTown()
+  if (isGoingToWork && from <= SLEEPER) void goToWork(status)
+  const eventStatus = status === DRIVING ? BY_DRIVER : RECORDED
+  const stored = setCurrentDuty(status, { eventStatus, waitTime, restBreakOnDuty })
+  void saveEldEdits(`SetCurrentDuty: SaveCurrentDuty Go On Duty duty set to ${status}`, { type: AUDIT_NOTE })
+  if (takesBreak) void beginBreak()
+  else if (isGoingToWork) void endBreak()
+  else if (status === SLEEPER) setTakingBreak(false)
+  await stored
+  after('rules after a duty change', 2 * SECOND, () => getViolations(eLogData.currentLogDate))
+  after('upload after the duty pop-up', 10 * SECOND, () =>
+    logUploadWanted.emit({ source: 'unLockELog', batch: true }),
+  )
+}
+
+async function wantsBreak(): Promise<boolean> {
+  if (!owesBreak()) return true
+  return (
+    (await confirmMessage('Do you want to start your 30 Minute Break?', '30 MINUTE BREAK', ['Yes', 'No'])) ===
+    1
+  )
+}
+
+async function isSettled(isGoingToWork: boolean): Promise<boolean> {
+  if (isEmpty(dutyPopup.city) || isEmpty(dutyPopup.state)) {
+    await showMessage('You must specify a location.', 'INVALID LOCATION', 'Ok')
+    return false
+  }
+  if (!isGoingToWork) return true
+  return (await isRightTruck()) && (!isBreakTooShort() || (await leavesBreak()))
+}
+
+async function leavesBreak(): Promise<boolean> {
+  const question = 'You have not completed your 30 minute break, are you sure you want to go back on duty?'
+  const isSure = (await confirmMessage(question, 'INCOMPLETE BREAK', ['Yes', 'No'])) === 1
+  if (!isSure) hideCurrentDutyPopup()
+  return isSure
+}
+
+/** Without a position, the driver's word is all that the log has. */
+function keepTypedTown(): void {
+  if (getLastLAT() || getLastLON()) return
+  setLastCity(dutyPopup.city)
+  setLastState(dutyPopup.state)
+}
+
+async function goToWork(status: Duty): Promise<void> {
+  if ([1, 2].includes(configNumber('ENABLE_ENGINE_CONNECTION'))) void checkBlueTooth()
+  if (status !== ON_DUTY || !isConfigTrue('QUICK_START_ON_DUTY')) return
+  const worked = (await readDay(todayMidnight())).some(
+    (row) => row.status === DRIVING || row.status === ON_DUTY,
+  )
+  if (!worked) void pushPage('startmyday')
+}

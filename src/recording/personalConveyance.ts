@@ -1,0 +1,31 @@
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { readDay } from '../elog/changeDay.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { type ElogRow, PERSONAL_CONVEYANCE } from '../records/elogRow.ts'
+import { personalConveyance } from '../records/personalConveyance.ts'
+
+/** Adds up how far the driver went on his own account, by the engine's odometer: on the shown day and today. */
+export async function getTotalPCOdometerForDay(): Promise<void> {
+  const shown = eLogData.currentLogDate
+  const today = todayMidnight()
+  const totalPCOdometerForCurrentDay = await distanceOf(today)
+  const totalPCOdometerForDay = shown === today ? totalPCOdometerForCurrentDay : await distanceOf(shown)
+  Object.assign(personalConveyance, { totalPCOdometerForDay, totalPCOdometerForCurrentDay })
+}
+
+async function distanceOf(day: number): Promise<number> {
+  const moves = (await readDay(day)).filter(({ status }) => status === PERSONAL_CONVEYANCE)
+  const distances = await Promise.all(moves.map(drivenIn))
+  return distances.reduce((sum, distance) => sum + distance, 0)
+}
+
+async function drivenIn({ starttime, endtime }: ElogRow): Promise<number> {
+  const records = await db.read<{ iosixstr: string }>(
+    'SELECT iosixstr FROM periodic WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime',
+    [getPeopleID(), starttime, endtime],
+  )
+  const odometers = records.map(({ iosixstr }) => Math.trunc(Number(iosixstr.split(',')[2])))
+  return odometers.length > 0 ? odometers.at(-1)! - odometers[0] : 0
+}

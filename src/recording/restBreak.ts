@@ -1,0 +1,80 @@
+import { isThereARestBreak } from '../config/appFacts.ts'
+import {
+  isAgExempt,
+  isCanadianRuleSet,
+  isShortHaul100Exemption,
+  isShortHaulExemption,
+} from '../config/ruleChoices.ts'
+import { storeSettings } from '../config/settings.ts'
+import { build } from '../core/build.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { signal } from '../core/signal.ts'
+import { HOUR, MINUTE } from '../core/units.ts'
+import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
+import { breakMinutes, isOutsideShortHaul100Exemption } from '../hos/exemptions.ts'
+import { OFF_DUTY } from '../records/elogRow.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
+import { AG_SOURCE, jobList } from '../records/jobList.ts'
+import { routeData } from '../records/routeData.ts'
+
+const BREAK = 30 * MINUTE
+const NOTE = '30 Minute Break'
+
+/** The driver takes the 30-minute break, or comes back from it. */
+export const breakTaken = signal<'begins' | 'ends'>()
+
+/** Whether the driver must take a 30-minute break today. */
+export const owesBreak = () =>
+  !isThereARestBreak() &&
+  !isShortHaulExemption() &&
+  !isCanadianRuleSet() &&
+  !isAgExempt() &&
+  !routeData.coDriverNotDriving &&
+  !break30ForDate(todayMidnight())
+
+export const isBreakTooShort = () => hoursLeft.takingBreak && owesBreak() && breakMinutes() < BREAK
+
+/** Whether what the driver hauls lifts the break of that day. */
+export function break30ForDate(day: number): boolean {
+  const { agriculture, ogm, shortHaulDriver, construction, waste, passenger } = build
+  if (agriculture) {
+    return jobList.joblistAll.some(
+      ({ JobLocationBased, routeDay, BRK }) =>
+        JobLocationBased === AG_SOURCE && routeDay === day && BRK === '1',
+    )
+  }
+  const isShortHaul = ogm || shortHaulDriver || construction || waste || passenger
+  return Boolean(isShortHaul) && isShortHaul100Exemption() && !isOutsideShortHaul100Exemption().isOutside
+}
+
+export async function beginBreak(): Promise<void> {
+  setTakingBreak(true)
+  breakTaken.emit('begins')
+  await saveEldEdits('Start 30 minute break', { type: AUDIT_NOTE })
+}
+
+/** The driver is back at work. A whole break is noted in the log, beside what he has written there. */
+export async function endBreak(): Promise<void> {
+  if (!hoursLeft.takingBreak) return
+  const length = breakMinutes()
+  const counts = owesBreak()
+  setTakingBreak(false)
+  if (!counts) return
+  breakTaken.emit('ends')
+  if (length < BREAK) {
+    await saveEldEdits('Return to On-Duty without completing 30 minute break.', { type: AUDIT_NOTE })
+  } else if (length < 2 * HOUR) await noteBreak()
+}
+
+export function setTakingBreak(takes: boolean): void {
+  hoursLeft.takingBreak = takes
+  void storeSettings({ TAKING_BREAK: takes ? 1 : 0 })
+}
+
+const noteBreak = () =>
+  changeDay(todayMidnight(), (rows) => {
+    const rest = rows.findLast(({ status }) => status === OFF_DUTY)
+    if (!rest || rest.reason.includes(NOTE)) return NO_CHANGE
+    return { ...NO_CHANGE, updates: [{ ...rest, reason: `${rest.reason} ${NOTE}`.trim() }] }
+  })

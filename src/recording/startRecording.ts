@@ -1,0 +1,51 @@
+import { databaseKeepsFailing } from '../config/db.ts'
+import { type LastRun, settingsLoaded } from '../config/loadSettings.ts'
+import { setConfigSettingsStr } from '../config/settings.ts'
+import { getLastSpeed } from '../config/signIn.ts'
+import { every } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { saveEldEvent } from '../elog/eldEvents.ts'
+import { startMotionTest } from '../engine/motionTest.ts'
+import { malfunctions } from '../records/malfunctions.ts'
+import { motion } from '../records/motion.ts'
+import { obdData } from '../records/obdData.ts'
+import { closeLeftClock } from './dayClock.ts'
+import { watchUpdateElog } from './minuteUpdate.ts'
+import { isTodayReady } from './todayReady.ts'
+import { updateOnDutyToDrivingSinceStart } from './unidentifiedDriving.ts'
+
+const MPS_TO_MPH = 2.23694
+
+/** Once a run, before the settings are loaded. */
+export function startRecording(): void {
+  let drivingSince = 0
+  settingsLoaded.on(({ lastTimeInApp, endedWhileDriving }: LastRun) => {
+    void closeLeftClock(lastTimeInApp)
+    if (endedWhileDriving) drivingSince = Date.now()
+  })
+  databaseKeepsFailing.on(reportFailingDatabase)
+  watchUpdateElog()
+  every('motion state', 30 * SECOND, () => {
+    void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
+    if (Date.now() - drivingSince < 10 * MINUTE) void goOnDriving()
+  })
+}
+
+function isMoving(): boolean {
+  if (obdData.speedBroadcasting) return obdData.lastTruckSpeed > motion.motionThreshHold
+  return (getLastSpeed() ?? 0) * MPS_TO_MPH > motion.gpsMotionThreshHold
+}
+
+/** The app ended in a moving truck: it finds out whether the truck still drives, and has driven meanwhile. */
+async function goOnDriving(): Promise<void> {
+  await isTodayReady()
+  startMotionTest()
+  if (obdData.speedBroadcasting && isMoving()) await updateOnDutyToDrivingSinceStart()
+}
+
+const reportFailingDatabase = () =>
+  saveEldEvent('System is not able to record data', {
+    diagCode: 3,
+    eventCode: 'R',
+    freq: malfunctions.eldEventReportFrequency,
+  })
