@@ -1,13 +1,122 @@
-import { notBuilt } from '../core/notBuilt.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../core/clock.ts'
+import { DOWNLOAD_ELD_TO_DEVICE } from '../core/commands.ts'
+import { formatDate } from '../core/dateTexts.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { record } from '../core/record.ts'
+import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
+import { checkConnection } from '../core/screen/connection.ts'
+import { showMessage } from '../core/screen/messages.ts'
+import { cancel, every, isRunning } from '../core/timers.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../core/units.ts'
+import { changeDay } from '../elog/changeDay.ts'
+import { checkDayTotals } from '../elog/dayTotals.ts'
+import { logUploadWanted } from '../elog/logUpload.ts'
+import { planSentDays } from '../elog/wholeDays.ts'
+import { checkUncertifiedLogs } from '../recording/certificationGates.ts'
+import { startUpdateElog } from '../recording/minuteUpdate.ts'
+import { openGate } from '../records/gates.ts'
+import { logLoading } from '../records/logLoading.ts'
+import { storeEldSummary } from '../server/daySummaries.ts'
+import { request, whileConnected } from '../server/request.ts'
+import { unsentDays } from './logDays.ts'
+import { mergeLog } from './logMerge.ts'
+import { requestFields } from './logRequest.ts'
 
-export { checkDayTotals } from '../elog/dayTotals.ts'
+export { checkDayTotals }
 
-/** Brings the log of the last two weeks from the server, or of the two weeks that end with `startDate`. */
-export async function getELogData(_startDate?: number): Promise<void> {
-  notBuilt('getELogData')
+/** How long a driver must be able to show his log. */
+const KEPT_DAYS = 183
+
+const state = record(() => ({
+  /** By driver and log day: who asks for the same waits for the same. */
+  running: new Map<string, Promise<void>>(),
+  initialCheckUncertifiedLogs: false,
+}))
+
+/**
+ * Completes the log of the last two weeks with the server's copy, or of the two weeks that end with `startDate`. However it
+ * ends, the driver can work then; what he does until then joins the log afterwards.
+ */
+export function getELogData(startDate?: number): Promise<void> {
+  const driver = getPeopleID()
+  if (!hasHomeTimeZone() || driver <= 0) return Promise.resolve()
+  startGetEldTimerCnt()
+  const name = `${driver} ${setToMidnightTz(startDate ?? Date.now())}`
+  const download = state.running.get(name) ?? bringLog(driver, startDate).finally(() => end(name))
+  state.running.set(name, download)
+  return download
 }
 
-/** From now on the phone asks for its driver's log until it holds the last two weeks. */
+async function bringLog(driver: number, startDate?: number): Promise<void> {
+  logLoading.getElogActive = true
+  if (logLoading.downloadEldDay !== -1) modalShowTry()
+  if (!(await isAllSent(driver)) && !isLongAgo(startDate)) return
+  const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
+  const isSameDriver = () => getPeopleID() === driver
+  if (!isSameDriver()) return
+
+  const timeoutMs = whileConnected(MINUTE)
+  const reply = await request(
+    DOWNLOAD_ELD_TO_DEVICE,
+    { ...fields, START_REQUEST_DATE: startDate },
+    { timeoutMs },
+  )
+  if (!reply.ok) return deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
+  if (!Array.isArray(reply.value.ELDLIST)) return
+
+  await mergeLog(driver, reply.value.ELDLIST)
+  if (!isSameDriver()) return
+  await dropOldDays()
+  // After the log: the summaries leave out inspections that it doesn't have.
+  await storeEldSummary(reply.value)
+  // The server has no more than this.
+  cancel(COUNTER)
+  void remindOfCertifications()
+}
+
+/** What the phone hasn't sent yet goes first. A log that can't be read may hold anything. */
+const isAllSent = async (driver: number) => (await unsentDays(driver))?.length === 0
+const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX
+
+const dropOldDays = () =>
+  changeDay(0, planSentDays, { lastDay: dayDelta(todayMidnight(), -KEPT_DAYS - 1), fromServer: true })
+
+function end(name: string): void {
+  state.running.delete(name)
+  if (state.running.size > 0) return
+  if (logLoading.downloadEldDay !== -1) modalHideTry()
+  Object.assign(logLoading, { downloadEldDay: -1, getElogActive: false })
+  openGate('deferredLogin')
+  void startUpdateElog()
+}
+
+/** Once a run. */
+async function remindOfCertifications(): Promise<void> {
+  if (state.initialCheckUncertifiedLogs) return
+  state.initialCheckUncertifiedLogs = true
+  const days = await checkUncertifiedLogs()
+  if (days.length === 0) return
+  const list = days.map((day) => formatDate(day, 13)).join(', ')
+  void showMessage(`You have not certified log(s) for: ${list}`, 'Missing Certifications', 'Ok')
+}
+
+const COUNTER = 'log days held'
+const ENOUGH_DAYS = 13
+
+/** Until the phone holds the last two weeks, or all that the server has of them, it asks again. */
 export function startGetEldTimerCnt(): void {
-  notBuilt('startGetEldTimerCnt')
+  if (!isRunning(COUNTER)) every(COUNTER, 10 * SECOND, () => void completeLog())
+}
+
+async function completeLog(): Promise<void> {
+  if (logLoading.getElogActive) return
+  const today = todayMidnight()
+  const { dayTotals } = await checkDayTotals(dayDelta(today, -13), today)
+  const isComplete = dayTotals.size >= ENOUGH_DAYS
+  if (isComplete) cancel(COUNTER)
+  if (!isComplete && checkConnection()) {
+    await getELogData()
+    logUploadWanted.emit({ source: 'log days held', batch: true })
+  } else if (!logLoading.getElogActive) logLoading.downloadEldDay = -1
 }

@@ -3,7 +3,7 @@ import { isDST, offsetAt } from '../core/clock.ts'
 import { cleanReason } from '../core/texts.ts'
 import { getAuthority, setAuthority } from '../elog/authority.ts'
 import { newRow } from '../elog/newRow.ts'
-import { getDistanceFromCity } from '../places/locationText.ts'
+import { getDistanceFromCity, UNIDENTIFIED_LOCATION } from '../places/locationText.ts'
 import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
 import { numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
@@ -36,21 +36,18 @@ export const toServer = (row: ElogRow, noDst: number): Reply => ({
   AUTHORITY: row.authority ?? 0,
 })
 
-/** A row of the server's copy as the phone keeps it. One whose place is named here goes back with its name. */
-export async function fromServer(sent: unknown): Promise<NewElogRow> {
+/** A row of the server's copy as the phone keeps it. */
+export function storedRow(sent: unknown): NewElogRow {
   const row = objectOf(sent)
-  const named = getAuthority(saidIn(row.AUTHORITY)).direction
-  const isNamed = named.includes('--')
-  const direction = isNamed
-    ? named
-    : (await getDistanceFromCity(numberOf(row.LAT), numberOf(row.LON))).direction
+  const authority = saidIn(row.AUTHORITY)
+  const isNowhere = numberOf(row.LAT) === 0 && numberOf(row.LON) === 0
   return {
     ...newRow({
       status: wholeOf(row.DUTYSTATUS),
       starttime: wholeOf(row.STARTTIME),
       endtime: wholeOf(row.ENDTIME),
     }),
-    uploaded: isNamed ? 1 : 0,
+    uploaded: 1,
     lat: textOf(row.LAT),
     lon: textOf(row.LON),
     city: saidIn(row.CITY),
@@ -67,7 +64,20 @@ export async function fromServer(sent: unknown): Promise<NewElogRow> {
     resolvedby: saidIn(row.RESOLVEDBY),
     parts: saidIn(row.PARTS),
     driveodomedit: wholeOf(row.DRIVE_ODOM_EDIT),
-    authority: setAuthority(saidIn(row.AUTHORITY), { direction }),
+    authority,
+    citydist: getAuthority(authority).direction || (isNowhere ? UNIDENTIFIED_LOCATION : ''),
+  }
+}
+
+/** As `storedRow`. A row whose place is named here goes back with its name. */
+export async function fromServer(sent: unknown): Promise<NewElogRow> {
+  const row = storedRow(sent)
+  if (row.citydist?.includes('--')) return row
+  const { direction } = await getDistanceFromCity(Number(row.lat), Number(row.lon))
+  return {
+    ...row,
+    uploaded: 0,
+    authority: setAuthority(row.authority, { direction }),
     citydist: direction,
   }
 }

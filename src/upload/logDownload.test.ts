@@ -1,0 +1,133 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { type LogRow, logRow } from '../../sim/carrier/logRow.ts'
+import { type SteppedTime, steppedTime } from '../../sim/time.ts'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { dayDelta, setHomeTimeZone, todayMidnight } from '../core/clock.ts'
+import { busy } from '../core/screen/busy.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
+import { newRow } from '../elog/newRow.ts'
+import { textOf } from '../elog/testLog.ts'
+import { dropSentDays } from '../elog/wholeDays.ts'
+import { setCurrentDuty } from '../recording/dutyChange.ts'
+import { type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { gates } from '../records/gates.ts'
+import { logLoading } from '../records/logLoading.ts'
+import { checkDayTotals, getELogData } from './logDownload.ts'
+import { toServer } from './logRow.ts'
+import { startUploads } from './startUploads.ts'
+
+let carrier = openCarrier()
+let time: SteppedTime
+
+beforeEach(() => begin('2024-06-12T08:00:20'))
+
+async function begin(now: string) {
+  setHomeTimeZone(-6, false)
+  time = steppedTime(now)
+  carrier = openCarrier()
+  await driverPhone(carrier)
+  signIn(carrier.driver('Dale'))
+}
+
+const rowsOnPhone = (driver = getPeopleID()) =>
+  db.read<ElogRow>('SELECT rowid, * FROM elog WHERE peopleid = ? ORDER BY starttime, status', [driver])
+const rowsOnServer = () => carrier.holdings.logs[getPeopleID()]
+
+/** What has no value may be 0 on one side and an empty text on the other. */
+const travelling = (row: object) =>
+  Object.entries(row).map(([name, value]) => `${name} ${Number(value) === 0 ? '' : value}`)
+const asSent = (row: ElogRow, like: LogRow) =>
+  Object.fromEntries(Object.keys(like).map((name) => [name, toServer(row, 0)[name]]))
+
+test.each(['2024-06-12T08:00', '2024-03-15T08:00', '2024-11-08T08:00'])(
+  'on %s a new phone gets the two weeks that the server holds, row for row',
+  async (now) => {
+    await begin(now)
+    await getELogData()
+    const server = rowsOnServer()
+      .filter(({ STARTTIME }) => STARTTIME >= dayDelta(todayMidnight(), -14))
+      .sort((a, b) => a.STARTTIME - b.STARTTIME || a.DUTYSTATUS - b.DUTYSTATUS)
+    const phone = await rowsOnPhone()
+    expect(phone.map((row, index) => travelling(asSent(row, server[index])))).toEqual(server.map(travelling))
+    expect(phone.every(({ uploaded }) => uploaded === 1)).toBe(true)
+    expect((await checkDayTotals()).daysAreFull).toBe(true)
+
+    await getELogData()
+    expect(await rowsOnPhone()).toEqual(phone)
+  },
+)
+
+test.each([
+  { kind: 'down' },
+  { kind: 'wi-fi login' },
+  { kind: 'refuses' },
+  { kind: 'breaks' },
+  { kind: 'rejects keys' },
+  { kind: 'slow', ms: HOUR },
+] as const)('a server that is $kind keeps nobody from his work, and the log comes later', async (trouble) => {
+  carrier.suffer(trouble)
+  void getELogData()
+  expect(busy.isShown).toBe(true)
+  await time.passes(MINUTE + SECOND)
+  expect(busy.isShown).toBe(false)
+  expect(gates.deferredLogin).toBe(true)
+  expect(await rowsOnPhone()).toEqual([])
+
+  carrier.suffer()
+  await time.passes(2 * MINUTE)
+  expect(logLoading).toMatchObject({ getElogActive: false, downloadEldDay: -1 })
+  expect((await checkDayTotals()).dayTotals.size).toBe(14)
+})
+
+test('what the driver does while his log comes joins it at its own time', async () => {
+  const { zone } = carrier.driver('Dale')
+  const [STARTTIME, ENDTIME] = [todayMidnight(), todayMidnight() + 7 * HOUR]
+  rowsOnServer().push(logRow({ DUTYSTATUS: OFF_DUTY, STARTTIME, ENDTIME }, zone))
+  carrier.suffer({ kind: 'slow', ms: 50 * SECOND, times: 1 })
+  void getELogData()
+  await time.passes(SECOND)
+  void setCurrentDuty(ON_DUTY)
+  await time.passes(MINUTE)
+  expect(textOf(await readDay(todayMidnight()), todayMidnight())).toBe('off* 0-8, on 8-8:01')
+})
+
+test('what waits for the server goes there before its copy comes', async () => {
+  const [starttime, endtime] = [todayMidnight() + 6 * HOUR, todayMidnight() + 7 * HOUR]
+  const own = newRow({ status: ON_DUTY, starttime, endtime, reason: 'Fuel stop' })
+  await changeDay(todayMidnight(), () => ({ ...NO_CHANGE, inserts: [own] }))
+  await getELogData()
+  expect(await rowsOnPhone()).toHaveLength(1)
+
+  startUploads()
+  await time.passes(MINUTE)
+  expect((await checkDayTotals()).dayTotals.size).toBe(14)
+  expect(rowsOnServer().at(-1)).toMatchObject({ STARTTIME: starttime, REASON: 'Fuel stop' })
+})
+
+test('an answer that comes after another driver has signed in is dropped', async () => {
+  const [renee, marcus] = [carrier.driver('Renee'), carrier.driver('Marcus')]
+  signIn(renee)
+  carrier.suffer({ kind: 'slow', ms: 20 * SECOND, times: 1 })
+  void getELogData()
+  await time.passes(SECOND)
+  signIn(marcus)
+  await time.passes(MINUTE)
+  expect(await rowsOnPhone(renee.id)).toEqual([])
+  const ownTimes = carrier.holdings.logs[marcus.id].map(({ STARTTIME }) => STARTTIME)
+  const pastTimes = (await rowsOnPhone(marcus.id)).map(({ starttime }) => starttime).slice(0, -1)
+  expect(ownTimes).toEqual(expect.arrayContaining(pastTimes))
+  expect(pastTimes.length).toBeGreaterThan(13)
+})
+
+test('a log that was cut at the midnights of another home terminal is cut at these', async () => {
+  await getELogData()
+  setHomeTimeZone(-5, false)
+  await dropSentDays()
+  await getELogData()
+  const { dayTotals } = await checkDayTotals()
+  expect([...dayTotals.values()].slice(1, -1)).toEqual(Array(12).fill(24 * HOUR))
+})

@@ -1,0 +1,64 @@
+import { appType } from '../config/appType.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { tuning } from '../core/build.ts'
+import { dateDiffInDays, dayDelta } from '../core/clock.ts'
+import { modalShowTry } from '../core/screen/busy.ts'
+import { changeDay, type DayPlan, NO_CHANGE } from '../elog/changeDay.ts'
+import { besides, hasSpan, isDutyRow, isMoveRow } from '../elog/dayRows.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/elogRow.ts'
+import { logLoading } from '../records/logLoading.ts'
+import { storedRow } from './logRow.ts'
+
+/** Completes the driver's log with the server's rows, from the newest log day back: the driver needs today's first. */
+export async function mergeLog(driver: number, list: unknown[]): Promise<void> {
+  const copy = list.map(storedRow).filter(hasTime).flatMap(byLogDay)
+  const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
+  for (const day of days) {
+    if (getPeopleID() !== driver) return
+    showProgress(dateDiffInDays(day, days[0]))
+    const copyOfDay = copy.filter(({ logdate }) => logdate === day)
+    await changeDay(day, (rows) => planMerge(rows, copyOfDay), { fromServer: true })
+  }
+}
+
+const hasTime = ({ starttime, endtime }: NewElogRow) => starttime > 0 && endtime >= starttime
+
+/** The log of another home terminal was cut at other midnights. */
+function byLogDay(row: NewElogRow): NewElogRow[] {
+  const midnight = dayDelta(row.starttime, 1)
+  if (row.endtime <= midnight) return [row]
+  const endtime = Math.min(row.endtime, dayDelta(midnight, 1))
+  return [
+    { ...row, endtime: midnight, uploaded: 0 },
+    { ...row, logdate: midnight, starttime: midnight, endtime, uploaded: 0 },
+  ]
+}
+
+/** A driver who has his log already isn't kept from his work. */
+function showProgress(daysDone: number): void {
+  if (logLoading.downloadEldDay === -1) return
+  const percent = Math.min(Math.trunc((100 * daysDone) / tuning.LOCAL_DAYS_BACK), 100)
+  logLoading.downloadEldDay = percent
+  modalShowTry(`${appType()} Data Loading - ${percent}% complete`)
+}
+
+/**
+ * Completes a log day with the server's copy. What the phone tells itself stays; where the two differ, the day goes to the
+ * server again, which has the last word. A certified day stays as the driver signed it.
+ */
+export function planMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
+  if (rows.some(isCertification)) return NO_CHANGE
+  const told = rows.filter(isDutyRow)
+  const news = copy.filter((row) => !rows.some((own) => isSameEntry(row, own)))
+  const parts = news.flatMap((row) => (isDutyRow(row) || isMoveRow(row) ? besides(row, told) : [row]))
+  if (news.every((row) => parts.includes(row))) return { ...NO_CHANGE, inserts: parts }
+
+  // The driver hasn't signed this mixture.
+  const inserts = parts.filter((row) => !isCertification(row))
+  return { ...NO_CHANGE, inserts, updates: rows.map((row) => ({ ...row, uploaded: 0 })) }
+}
+
+const isCertification = ({ status }: NewElogRow) => status === CERTIFIED
+
+const isSameEntry = (row: NewElogRow, own: ElogRow) =>
+  row.status === own.status && hasSpan(row)(own) && (row.violation || '') === (own.violation || '')
