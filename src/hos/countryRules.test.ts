@@ -33,7 +33,7 @@ test.each([
     note: 'Candian, Canada 120 Hour/14 Day - Cycle 2',
   },
   { country: CANADIAN_RULES, cycle: 8, restart: 3, hours: [1000, 36], note: 'Candian, Alberta Provincial' },
-])('the driver changes to $note', async ({ country, cycle, restart, hours, note }) => {
+] as const)('the driver changes to $note', async ({ country, cycle, restart, hours, note }) => {
   setConfigID('US_RESTART_CYCLE_SELECTION', 1)
   await setCurrentCountryRules(country, cycle)
   expect([getCountryCycle() / HOUR, getCountryRestartCycle()]).toEqual(hours)

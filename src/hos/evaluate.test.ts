@@ -129,6 +129,16 @@ const SPLITS: Case[] = [
     finds: ['14 Hour Shift Violation at 2:00 PM - US', '11 Hour Driving Violation at 2:00 PM - US'],
   },
   {
+    driver: 'drives too much after a good split',
+    log: 'off 24, drive 4, sleep 7, drive 6, off 3, drive 6',
+    finds: ['11 Hour Driving Violation at 01:00 AM - US'],
+  },
+  {
+    driver: 'had done nothing wrong before',
+    log: 'off 24, drive 4, sleep 7, drive 6, off 3, drive 6',
+    ago: 1,
+  },
+  {
     driver: 'pauses for 2 hours between the parts',
     log: 'off 30, drive 3, off 3, drive 3, off 2, on 3, drive 3, sleep 7',
     ago: 1,
@@ -323,6 +333,16 @@ test.each(BOTH)('a driver $driver', ({ finds = [], left: hours, ...story }) => {
 })
 
 void [buildOf, dayDelta, instantOf, HOUR, planTo, toldTrack, judged, MONDAY, rowsOf, TUESDAY]
+
+test.each([
+  { after: 'driving 5 hours', log: 'off 24, drive 3, sleep 7:30, drive 5', waits: [7.5, 3] },
+  { after: 'driving 9 hours, too much', log: 'off 24, drive 3, sleep 7:30, drive 9', waits: [0, 0] },
+  { after: 'working until it is too late', log: 'off 24, drive 3, sleep 7:30, on 14:30', waits: [0, 0] },
+  { after: 'the counterpart', log: 'off 24, drive 3, sleep 7:30, drive 5, off 3', waits: [0, 0] },
+])('a long sleep waits for its counterpart, after $after', ({ log, waits }) => {
+  const { waitingOnSplit = 0, splitDrivingHoursRemaining = 0 } = judged({ log }).today
+  expect([waitingOnSplit / HOUR, splitDrivingHoursRemaining / HOUR]).toEqual(waits)
+})
 
 test('a day that is judged again stays as it is', () => {
   for (const { driver, ...story } of [...US, ...SPLITS, ...CANADIAN, ...BOTH]) {

@@ -37,19 +37,14 @@ export const passOf = (log: LogDay, limits: Limits, exempt: Exempt): Pass => ({
 
 /** What a country's rules call a violation on that day. */
 export function findingsOf(log: LogDay, pass: Pass): Finding[] {
-  const { country } = pass.limits
-  if (
-    !log.isComplete ||
-    isExemptThroughout(log.rules) ||
-    (country === CANADIAN_RULES && log.rules.shortHaul100)
-  )
-    return []
-  const isExempt = ({ startViolation }: Finding) =>
-    pass.exempt.noted.some(
-      ({ starttime, endtime }) => starttime <= startViolation && startViolation <= endtime,
-    )
-  return RULES[country].flatMap((rule) => rule(log, pass)).filter((finding) => !isExempt(finding))
+  if (!log.isComplete || isExemptDay(log, pass)) return []
+  const isExempt = ({ startViolation: start }: Finding) =>
+    pass.exempt.noted.some(({ starttime, endtime }) => starttime <= start && start <= endtime)
+  return RULES[pass.limits.country].flatMap((rule) => rule(log, pass)).filter((found) => !isExempt(found))
 }
+
+const isExemptDay = ({ rules }: LogDay, { limits }: Pass) =>
+  isExemptThroughout(rules) || (limits.country === CANADIAN_RULES && rules.shortHaul100)
 
 /** What they still allow today. */
 export function hoursOf(log: LogDay, pass: Pass): Partial<HoursLeft> {

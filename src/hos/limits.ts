@@ -15,7 +15,7 @@ export type Limits = {
   window: number
   /** What a violation of the window calls it. */
   namedWindow: number
-  /** In the sleeper berth without a pause: the longer one of the two rests of a split. */
+  /** In the sleeper berth without a pause: at least one of the two rests of a split. */
   sleeper: number
   /** Undefined for a driver without a cycle. */
   cycle: Cycle | undefined
@@ -52,7 +52,7 @@ export function canadianLimits(rules: Rules): Limits {
     rest,
     namedWindow: rules.passengerCarrying ? 15 : window,
     window: window * HOUR,
-    sleeper: 8,
+    sleeper: 2,
     cycle,
     restart: getCycleResetHours(rules.restart.canadian),
     isAlberta: rules.cycle.canadian === ALBERTA,

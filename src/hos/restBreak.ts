@@ -3,7 +3,7 @@ import { HOUR, MINUTE } from '../core/units.ts'
 import { US_RULES } from '../elog/cycleCountry.ts'
 import { DRIVING } from '../records/elogRow.ts'
 import { AG_SOURCE } from '../records/jobList.ts'
-import { isDriving, isRest, lengthOf } from './duties.ts'
+import { drivingIn, isDriving, isRest, lengthOf, runsOf, spanOf } from './duties.ts'
 import { type Exempt, isExemptAt } from './exempt.ts'
 import { type Finding, finding } from './findings.ts'
 import type { LogDay } from './logDay.ts'
@@ -18,9 +18,11 @@ const LONGEST_DRIVING = 8 * HOUR
 export function breakFindings(log: LogDay, { exempt }: Pass): Finding[] {
   const { day, nextDay } = log
   if (!needsBreak(log)) return []
+  const lastBreak = breakClock(log, exempt)
   let missed: number | undefined
-  return [...breaksDue(log, exempt)].flatMap(({ duty, restedAt, dueAt }) => {
-    if (!isDriving(duty) || duty.endtime <= dueAt || restedAt === missed) return []
+  return log.duties.filter(isDriving).flatMap((duty) => {
+    const { restedAt, dueAt } = lastBreak(duty.starttime, duty.endtime)
+    if (duty.endtime <= dueAt || restedAt === missed) return []
     missed = restedAt
     const start = Math.max(duty.starttime, dueAt)
     if (start < day || start >= nextDay || isExemptAt(exempt, start)) return []
@@ -31,11 +33,25 @@ export function breakFindings(log: LogDay, { exempt }: Pass): Finding[] {
 
 /** Under the 2020 rules the driving time left before the next break, before them when it is due; 0 without one. */
 export function nextBreak(log: LogDay, { exempt }: Pass, left: { driving: number; shift: number }): number {
-  const last = [...breaksDue(log, exempt)].at(-1)
-  if (!last || !needsBreak(log) || log.rules.now.duty < DRIVING) return 0
-  if (!hasNewRules(log.rules, log.day)) return roundNextXMin(Math.min(last.dueAt, log.now + left.shift), 1)
-  const untilBreak = last.dueAt - last.duty.endtime
+  if (!needsBreak(log) || log.rules.now.duty < DRIVING) return 0
+  const end = log.duties.at(-1)!.endtime
+  const { dueAt } = breakClock(log, exempt)(end, end)
+  if (!hasNewRules(log.rules, log.day)) return roundNextXMin(Math.min(dueAt, log.now + left.shift), 1)
+  const untilBreak = dueAt - end
   return untilBreak === LONGEST_DRIVING ? 0 : Math.max(0, Math.min(untilBreak, left.driving))
+}
+
+/** Tells when the last break before a time ended, and when the next one falls due for who drives on after `until`. */
+function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
+  const hasNew = hasNewRules(rules, day)
+  const pauses = runsOf(duties, hasNew ? (duty) => !isDriving(duty) : isRest).map(spanOf)
+  const breaks = pauses.filter((pause) => lengthOf(pause) >= BREAK).map(({ endtime }) => endtime)
+  const ends = [duties[0].starttime, ...breaks, ...(exempt.days[0] ?? []).map(({ endExempt }) => endExempt)]
+  return (time: number, until: number) => {
+    const restedAt = Math.max(...ends.filter((end) => end <= time))
+    const since = hasNew ? until - drivingIn(duties, restedAt, until) : restedAt
+    return { restedAt, dueAt: since + LONGEST_DRIVING }
+  }
 }
 
 function needsBreak({ day, marks, rules }: LogDay): boolean {
@@ -45,26 +61,4 @@ function needsBreak({ day, marks, rules }: LogDay): boolean {
   if (shortHaul100 && !shortHaulRadius(day, marks, rules).isOutside) return false
   const sources = route.filter((stop) => stop.routeDay === day && stop.JobLocationBased === AG_SOURCE)
   return !(build.agriculture && sources.some(({ BRK }) => BRK === '1'))
-}
-
-/** After each duty: when the last break ended, and when the next one falls due if the driving goes on. */
-function* breaksDue({ duties, day, rules }: LogDay, exempt: Exempt) {
-  const hasNew = hasNewRules(rules, day)
-  const exemptEnds = (exempt.days[0] ?? []).map(({ endExempt }) => endExempt)
-  let pausedAt: number | undefined
-  let restedAt = duties[0]?.starttime ?? day
-  let driven = 0
-  for (const duty of duties) {
-    const isPause = hasNew ? !isDriving(duty) : isRest(duty)
-    pausedAt = isPause ? (pausedAt ?? duty.starttime) : undefined
-    const isBreak = pausedAt !== undefined && duty.endtime - pausedAt >= BREAK
-    const ends = [...exemptEnds.filter((end) => end <= duty.starttime), isBreak ? duty.endtime : 0]
-    const latest = Math.max(...ends)
-    if (latest > restedAt) {
-      restedAt = latest
-      driven = 0
-    }
-    if (isDriving(duty)) driven += lengthOf(duty)
-    yield { duty, restedAt, dueAt: (hasNew ? duty.endtime - driven : restedAt) + LONGEST_DRIVING }
-  }
 }

@@ -51,10 +51,6 @@ export type Moment = {
   tractor: number | null
 }
 
-/** An agriculture build, or one whose driver claims that exemption. */
-export const hasAgricultureRules = ({ build, agriculture150 }: Rules) =>
-  agriculture150 || build.agriculture === 1
-
 /** Claimed by setting, without sources to measure from: nothing is a violation, and all hours are left. */
 export const isExemptThroughout = ({ build, agriculture150 }: Rules) => agriculture150 && !build.agriculture
 

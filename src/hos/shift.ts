@@ -1,12 +1,12 @@
 import { HOUR } from '../core/units.ts'
 import { US_RULES } from '../elog/cycleCountry.ts'
 import { covers, type DayRow, type Span } from '../elog/dayRows.ts'
-import { isRest, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
+import { drivingIn, isRest, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
 import type { Exempt } from './exempt.ts'
 import type { Limits } from './limits.ts'
 import type { LogDay } from './logDay.ts'
 import { hasNewRules } from './rules.ts'
-import { type Split, type SplitRest, splitRests, splitsOf } from './sleeperSplit.ts'
+import { type Split, type SplitRest, splitDriving, splitRests, splitsOf } from './sleeperSplit.ts'
 
 /** The days around a log day, cut into shifts by one country's rules. */
 export type Shifts = {
@@ -16,8 +16,11 @@ export type Shifts = {
   sleeperRests: SplitRest[]
   splits: Split[]
   /** A long sleeper-berth rest that may still get its counterpart: the shift counts from its end until then. */
-  waiting: SplitRest | undefined
+  waiting: WaitingRest | undefined
 }
+
+/** `drivingLeft`: until the counterpart comes, in ms. */
+type WaitingRest = SplitRest & { drivingLeft: number }
 
 export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const { duties, day, yesterday } = log
@@ -27,8 +30,8 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const isKnown = rested.some(({ endtime }) => endtime <= day)
   const fullRests = isKnown ? rested : [{ starttime: yesterday, endtime: yesterday }, ...rested]
 
-  const sleeperRests = splitRests(duties, fullRests, limits)
-  const splits = splitsOf(sleeperRests, fullRests, limits)
+  const sleeperRests = splitRests(duties, limits)
+  const splits = splitsOf(sleeperRests, duties, fullRests, limits)
   const firsts = splits.map(({ first }) => first)
   const rests = [...fullRests, ...firsts, ...exempt.noted, ...exemptYesterday(exempt, duties)]
   rests.sort((a, b) => a.endtime - b.endtime)
@@ -43,24 +46,20 @@ const exemptYesterday = ({ days }: Exempt, duties: DayRow[]): Span[] =>
     return { starttime: startExempt, endtime: Math.max(endExempt, rested?.endtime ?? 0) }
   })
 
-const SHORTEST_WAITING = 7 * HOUR
 const LONGEST_WAIT = 14 * HOUR
 
 /** The earliest decides: once it is too late for its counterpart, the shift counts as if there were no split. */
-function waitingRest(log: LogDay, { country }: Limits, rests: Span[], sleeperRests: SplitRest[]) {
-  if (country !== US_RULES || !hasNewRules(log.rules, log.day)) return undefined
+function waitingRest(log: LogDay, limits: Limits, rests: Span[], sleeperRests: SplitRest[]) {
+  if (limits.country !== US_RULES || !hasNewRules(log.rules, log.day)) return undefined
   const latest = rests.at(-1)!.endtime
-  const waiting = sleeperRests.find(
-    (rest) => rest.starttime > latest && rest.isSleeper && lengthOf(rest) >= SHORTEST_WAITING,
-  )
-  const restingSince = log.isToday ? runningRest(log.duties)?.starttime : undefined
-  return waiting && (restingSince ?? log.now) <= waiting.endtime + LONGEST_WAIT ? waiting : undefined
-}
+  const waiting = sleeperRests.find(({ starttime, isSleeper }) => starttime > latest && isSleeper)
+  if (!waiting) return undefined
 
-/** With which the log ends. */
-export function runningRest(duties: DayRow[]): Span | undefined {
-  const run = runsOf(duties, isRest).at(-1)
-  return run?.at(-1) === duties.at(-1) && run ? spanOf(run) : undefined
+  const running = runsOf(log.duties, isRest).find((run) => run.at(-1) === log.duties.at(-1))
+  const restingSince = log.isToday && running ? running[0].starttime : log.now
+  const drivingLeft = splitDriving(limits) - drivingIn(log.duties, latest)
+  const isOpen = restingSince <= waiting.endtime + LONGEST_WAIT && drivingLeft >= 0
+  return isOpen ? { ...waiting, drivingLeft } : undefined
 }
 
 export const shiftStart = ({ rests, waiting }: Shifts, duty: Span): number =>

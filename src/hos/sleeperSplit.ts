@@ -1,5 +1,5 @@
 import { HOUR } from '../core/units.ts'
-import { US_RULES } from '../elog/cycleCountry.ts'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
 import type { DayRow, Span } from '../elog/dayRows.ts'
 import { drivingIn, isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
 import type { Limits } from './limits.ts'
@@ -8,56 +8,51 @@ import type { Limits } from './limits.ts'
 export type SplitRest = Span & {
   /** Long enough in the sleeper berth to be the longer part. */
   isSleeper: boolean
-  /** Driving before it, since the rest that counted last. */
-  driven: number
 }
 
 /** Two rests that together count as a full one. A new shift begins behind the first, and the second lies outside of it. */
 export type Split = { first: SplitRest; second: SplitRest }
 
 const SHORTEST = 2 * HOUR
-const US_WHOLE = 10 * HOUR
-const CANADIAN_WHOLE = 8 * HOUR
-export const US_DRIVING = 11 * HOUR
 
-export function splitRests(duties: DayRow[], fullRests: Span[], limits: Limits): SplitRest[] {
-  const rests = runsOf(duties, limits.country === US_RULES ? isRest : isSleep)
-    .map((run) => ({ ...spanOf(run), isSleeper: isLongSleep(run, limits), driven: 0 }))
+/** The length of both rests, and the driving before and behind the first. */
+const SPLITS = {
+  [US_RULES]: { isPart: isRest, whole: 10 * HOUR, driving: 11 * HOUR },
+  [CANADIAN_RULES]: { isPart: isSleep, whole: 8 * HOUR, driving: 13 * HOUR },
+} satisfies Record<RuleCountry, object>
+
+export const splitRests = (duties: DayRow[], { country, sleeper }: Limits): SplitRest[] =>
+  runsOf(duties, SPLITS[country].isPart)
+    .map((run) => ({
+      ...spanOf(run),
+      isSleeper: runsOf(run, isSleep).some((sleep) => totalOf(sleep) >= sleeper * HOUR),
+    }))
     .filter((rest) => lengthOf(rest) >= SHORTEST)
-  return limits.country === US_RULES ? withinDriving(rests, duties, fullRests, limits) : rests
-}
 
-const isLongSleep = (run: DayRow[], { sleeper }: Limits) =>
-  runsOf(run, isSleep).some((sleep) => totalOf(sleep) >= sleeper * HOUR)
-
-/** US: the driving before and behind each part must not exceed the limit of one shift. */
-function withinDriving(rests: SplitRest[], duties: DayRow[], fullRests: Span[], limits: Limits): SplitRest[] {
-  const kept: SplitRest[] = []
-  for (const rest of rests) {
-    const fits = (other: SplitRest) => areWhole(other, rest, limits)
-    const before = [...fullRests, ...kept.filter(fits)].filter(({ endtime }) => endtime <= rest.starttime)
-    const behind = [...fullRests, ...rests.filter(fits)].filter(({ starttime }) => starttime >= rest.endtime)
-    const since = Math.max(0, ...before.map(({ endtime }) => endtime))
-    const isFull = lengthOf(rest) >= limits.rest * HOUR
-    const until = isFull ? rest.endtime : Math.min(...behind.map(({ starttime }) => starttime))
-    const driven = drivingIn(duties, since, rest.starttime)
-    if (driven + drivingIn(duties, rest.endtime, until) <= US_DRIVING) kept.push({ ...rest, driven })
+export function splitsOf(rests: SplitRest[], duties: DayRow[], fullRests: Span[], limits: Limits): Split[] {
+  const splits: Split[] = []
+  for (const second of rests) {
+    const since = endBefore(second, fullRests)
+    const starts = [...fullRests, ...splits.map(({ first }) => first)]
+    const first = rests.findLast(
+      (rest) =>
+        rest.starttime >= since &&
+        areWhole(rest, second, limits) &&
+        drivingIn(duties, endBefore(rest, starts), second.starttime) <= splitDriving(limits),
+    )
+    if (first) splits.push({ first, second })
   }
-  return kept
+  return splits
 }
 
-const areWhole = (first: SplitRest, second: SplitRest, { country }: Limits) =>
-  country === US_RULES
-    ? lengthOf(first) + lengthOf(second) >= US_WHOLE && (first.isSleeper || second.isSleeper)
-    : lengthOf(first) + lengthOf(second) >= CANADIAN_WHOLE
+const areWhole = (first: SplitRest, second: SplitRest, { country, window }: Limits) =>
+  first.endtime <= second.starttime &&
+  second.starttime <= first.endtime + window &&
+  lengthOf(first) + lengthOf(second) >= SPLITS[country].whole &&
+  (first.isSleeper || second.isSleeper)
 
-export function splitsOf(rests: SplitRest[], fullRests: Span[], limits: Limits): Split[] {
-  return rests.flatMap((second, index) => {
-    const fullRest = fullRests.findLast(({ endtime }) => endtime <= second.starttime)
-    const earlier = rests.slice(0, index).filter(({ starttime }) => starttime >= (fullRest?.endtime ?? 0))
-    // In Canada the two follow each other directly.
-    const firsts = limits.country === US_RULES ? earlier : earlier.slice(-1)
-    const first = firsts.findLast((rest) => areWhole(rest, second, limits))
-    return first && second.starttime <= first.endtime + limits.window ? [{ first, second }] : []
-  })
-}
+export const splitDriving = ({ country }: Limits) => SPLITS[country].driving
+
+/** When the shift began that ended with this rest. */
+export const endBefore = ({ starttime }: Span, starts: Span[]) =>
+  Math.max(0, ...starts.map(({ endtime }) => endtime).filter((endtime) => endtime <= starttime))

@@ -1,13 +1,12 @@
 import type { HoursLeft, hoursLeft } from '../records/hoursLeft.ts'
 import { isExemptByHand } from './agricultureNotes.ts'
-import { drivingIn, lengthOf } from './duties.ts'
+import { lengthOf } from './duties.ts'
 import type { Finding } from './findings.ts'
 import { missesDayOff } from './fourteenDays.ts'
 import { hoursOf } from './judge.ts'
 import type { LogDay } from './logDay.ts'
 import type { Pass } from './pass.ts'
 import { nextBreak } from './restBreak.ts'
-import { US_DRIVING } from './sleeperSplit.ts'
 
 /** What the driver may still do today. What a country's rules don't tell is absent. */
 export type Today = Partial<Omit<typeof hoursLeft, 'us' | 'canadian'>> & {
@@ -36,13 +35,12 @@ export const canadianToday = (log: LogDay, pass: Pass): Today => ({
 })
 
 /** A long sleeper-berth rest that waits for its counterpart, and the driving that is left until then. */
-function splitToday({ duties, isComplete }: LogDay, { shifts }: Pass, cycleLeft = US_DRIVING): Today {
+function splitToday({ isComplete }: LogDay, { shifts }: Pass, cycleLeft = Number.POSITIVE_INFINITY): Today {
   const { waiting } = shifts
   if (!waiting || !isComplete) return { resetSleep: 0, waitingOnSplit: 0, splitDrivingHoursRemaining: 0 }
-  const left = US_DRIVING - waiting.driven - drivingIn(duties, waiting.endtime)
   return {
     resetSleep: waiting.endtime,
     waitingOnSplit: lengthOf(waiting),
-    splitDrivingHoursRemaining: Math.max(0, Math.min(left, cycleLeft)),
+    splitDrivingHoursRemaining: Math.min(waiting.drivingLeft, cycleLeft),
   }
 }

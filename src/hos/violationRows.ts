@@ -1,6 +1,6 @@
 import { type DayRow, isDutyRow } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
-import { CANADIAN_VIOLATION, US_VIOLATION } from '../records/elogRow.ts'
+import { US_VIOLATION } from '../records/elogRow.ts'
 import type { GpsPoint } from '../records/gpsList.ts'
 import type { Finding } from './findings.ts'
 import type { Moment } from './rules.ts'
@@ -41,8 +41,7 @@ function newViolation(finding: Finding, rows: DayRow[], track: GpsPoint[], now: 
   const duty = rows.find((row) => isDutyRow(row) && row.starttime <= starttime && starttime < row.endtime)
   const place = point ? { lat: String(point.lat), lon: String(point.lon), city: '' } : placeOf(duty, now)
   const { state, odometer, tractor: assetid } = now
-  const status = country === 0 ? US_VIOLATION : CANADIAN_VIOLATION
-  return newRow({ status, starttime, endtime, ...place, state, odometer, assetid })
+  return newRow({ status: US_VIOLATION + country, starttime, endtime, ...place, state, odometer, assetid })
 }
 
 const placeOf = (duty: DayRow | undefined, { city }: Moment) => ({
