@@ -1,5 +1,13 @@
 import { toRaw } from 'vue'
 import { db } from '../config/db.ts'
+import {
+  getOilWaitTimeException,
+  isAgExempt,
+  isCanadianRuleSet,
+  isPassengerCarrying,
+  isShortHaul100Exemption,
+  isShortHaulExemption,
+} from '../config/ruleChoices.ts'
 import { configNumber, isConfigTrue } from '../config/settings.ts'
 import { getLastCity, getLastLAT, getLastState } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
@@ -15,7 +23,7 @@ import type { EngineRecord, Rules } from './rules.ts'
 
 /** The rules as the settings have them, and as things stand now. */
 export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
-  isCanadianRuleSet: configNumber('RULE_COUNTRY') === 1,
+  isCanadianRuleSet: isCanadianRuleSet(),
   cycle: { us: configNumber('US_CYCLE_SELECTION'), canadian: configNumber('CANADA_CYCLE_SELECTION') },
   restart: {
     us: configNumber('US_RESTART_CYCLE_SELECTION'),
@@ -23,14 +31,14 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
   },
   newRulesFrom: configNumber('NEW_2020_RULES'),
   build: toRaw(build),
-  passengerCarrying: configNumber('PASSENGER_CARRYING') !== 0,
-  shortHaul16: isConfigTrue('SHORT_HAUL_EXCEPTION'),
-  shortHaul100: isConfigTrue('SHORT_HAUL_100_EXCEPTION'),
-  agriculture150: isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION'),
+  passengerCarrying: isPassengerCarrying(),
+  shortHaul16: isShortHaulExemption(),
+  shortHaul100: isShortHaul100Exemption(),
+  agriculture150: isAgExempt(),
   agricultureAlways: configNumber('AG_EXECEPTION_ALWAYS') !== 0,
   readyMixed: isConfigTrue('READY_MIXED_EXEMPTION'),
   scra: isConfigTrue('SCRA_EXEMPTION'),
-  oilWaitingTime: isConfigTrue('OIL_WAITING_TIME_EXCEPTION'),
+  oilWaitingTime: getOilWaitTimeException(),
   route: toRaw(jobList.joblistAll),
   isFarmTruck: isFarmTruck(summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
   now: {

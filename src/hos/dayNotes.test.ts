@@ -11,6 +11,7 @@ import { evaluate } from './evaluate.ts'
 import type { Rules } from './rules.ts'
 import { toldLog, toldTrack, USUAL_RULES } from './sampleLog.ts'
 import { MONDAY, TUESDAY } from './story.ts'
+import { isViolationRow } from './violationRows.ts'
 
 const NOW = dayDelta(TUESDAY, 1) - 1
 const FARM = buildOf({ agriculture: 1 })
@@ -80,6 +81,14 @@ test('a haul is cut where it leaves the radius of its source, and each part has 
     '14 |Other rule| Corn',
   ])
   expect(duties.every(({ eventstatus }) => eventstatus === 1)).toBe(true)
+})
+
+test('what is driven within the radius does not count', () => {
+  const rows = judgedRows({ log: 'off 30, drive 15:30, off 2:30', rules: HAUL })
+  expect(rows.filter(isViolationRow).map(({ violation }) => violation)).toEqual([
+    '30 Minute Break Violation at 6:00 PM - US',
+    '11 Hour Driving Violation at 9:00 PM - US',
+  ])
 })
 
 test('what the driver marked by hand is neither cut nor noted', () => {

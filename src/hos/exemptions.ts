@@ -1,3 +1,4 @@
+import { isCanadianRuleSet, isShortHaulExemption } from '../config/ruleChoices.ts'
 import { roundLastMin } from '../core/clock.ts'
 import { CANADIAN_RULES, US_RULES } from '../elog/cycleCountry.ts'
 import { hasNote, SHORT_HAUL_16 } from '../elog/notes.ts'
@@ -5,7 +6,6 @@ import { eLogData, type LogItem, type Violation } from '../records/eLogData.ts'
 import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { currentRules } from './currentRules.ts'
-import { isCanadianRuleSet } from './ruleSets.ts'
 import { nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
 
 // What the screens ask about the shown log day. While its rows are being read, nothing is claimed for it.
@@ -15,8 +15,7 @@ const isAnyShown = (test: (item: LogItem) => boolean) => isLoaded() && eLogData.
 
 /** A 16-hour day. */
 export const isShortHaul16 = () =>
-  currentRules(eLogData.currentLogDate).shortHaul16 &&
-  isAnyShown(({ reason }) => hasNote(reason, SHORT_HAUL_16))
+  isShortHaulExemption() && isAnyShown(({ reason }) => hasNote(reason, SHORT_HAUL_16))
 
 /** Oil-field waiting time. */
 export const hasWaitTime = () => isAnyShown(({ waitTime }) => waitTime === 'W')

@@ -1,27 +1,22 @@
 import { db } from '../config/db.ts'
+import { getCurrentCountry } from '../config/ruleChoices.ts'
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { HOUR } from '../core/units.ts'
-import { CANADIAN_RULES } from '../elog/cycleCountry.ts'
 import { DRIVING, ON_DUTY } from '../records/elogRow.ts'
-import { lte } from '../records/lte.ts'
 import { cycleOf, restartOf } from './cycles.ts'
 import { LEFT_RADIUS } from './dayMarks.ts'
 
-export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADIAN_RULES
-
-/** Whether the US rules of 2020 hold at that time. */
-export const new2020Rules = (time = Date.now()) => time > configNumber('NEW_2020_RULES')
-
-const isInCanada = () => lte.ruleCountry === CANADIAN_RULES
-
 /** The limit of the driver's cycle in ms; 0 without a cycle. */
 export const getCountryCycle = () =>
-  (cycleOf(configNumber(isInCanada() ? 'CANADA_CYCLE_SELECTION' : 'US_CYCLE_SELECTION'))?.hours ?? 0) * HOUR
+  (cycleOf(configNumber(getCurrentCountry() ? 'CANADA_CYCLE_SELECTION' : 'US_CYCLE_SELECTION'))?.hours ?? 0) *
+  HOUR
 
 /** Hours off duty that begin the driver's next cycle; 0 where none does. */
 export const getCountryRestartCycle = () =>
-  restartOf(configNumber(isInCanada() ? 'CANADA_RESTART_CYCLE_SELECTION' : 'US_RESTART_CYCLE_SELECTION')) ?? 0
+  restartOf(
+    configNumber(getCurrentCountry() ? 'CANADA_RESTART_CYCLE_SELECTION' : 'US_RESTART_CYCLE_SELECTION'),
+  ) ?? 0
 
 /** Hours until so many have passed since the last work; 0 when they have. */
 export async function cycleResetTimeRemaining(hours: number): Promise<number> {

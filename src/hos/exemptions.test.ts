@@ -1,0 +1,54 @@
+import { beforeEach, expect, test } from 'vitest'
+import { setConfigID } from '../config/settings.ts'
+import { build } from '../core/build.ts'
+import { resetRecords } from '../core/record.ts'
+import { eLogData, type LogItem, type Violation } from '../records/eLogData.ts'
+import { jobList, type RouteItem } from '../records/jobList.ts'
+import {
+  eLogViolationFilter,
+  hasWaitTime,
+  isOutsideShortHaul100Exemption,
+  isOutsideShortHaulNonCDL150Exemption,
+} from './exemptions.ts'
+
+beforeEach(() => {
+  resetRecords()
+  setConfigID('RULE_COUNTRY', 0)
+  setConfigID('SHORT_HAUL_100_EXCEPTION', 1)
+})
+
+test.each([
+  { country: 1, from: 'US', to: 'CA', isShown: true },
+  { country: 1, from: 'US', to: 'US', isShown: false },
+  { country: 0, from: 'US', to: 'CA', isShown: true },
+  { country: 0, from: 'None', to: 'None', isShown: true },
+  { country: 1, from: 'None', to: 'None', isShown: false },
+])('a violation of country $country between $from and $to', ({ country, from, to, isShown }) => {
+  const violation = { country, countryLocationStart: from, countryLocationEnd: to } as Violation
+  expect(eLogViolationFilter(violation)).toBe(isShown)
+})
+
+const radii = () => [
+  isOutsideShortHaul100Exemption().isOutside,
+  isOutsideShortHaulNonCDL150Exemption().isOutside,
+]
+
+test('the short-haul radius is measured from the first stop of the shown day', () => {
+  expect(radii()).toEqual([false, true])
+  build.waste = 1
+  const stop = (JobName: string, more: Partial<RouteItem> = {}) =>
+    ({ JobName, routeDay: eLogData.currentLogDate, ...more }) as RouteItem
+  jobList.joblistAll = [
+    stop('Start of Route'),
+    stop('Depot', { outside100Nautical: 5 }),
+    stop('End of Route'),
+  ]
+  expect(radii()).toEqual([true, false])
+  jobList.joblistAll = [stop('Start of Route'), stop('End of Route')]
+  expect(radii()).toEqual([false, true])
+})
+
+test('while another day is being read, nothing is claimed for the shown one', () => {
+  Object.assign(eLogData, { loadedDay: 5, items: [{ waitTime: 'W', reason: '' } as LogItem] })
+  expect([hasWaitTime(), ...radii()]).toEqual([false, true, true])
+})
