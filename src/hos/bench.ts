@@ -24,8 +24,8 @@ const ALL_RULES = {
 }
 
 /**
- * Median times in ms, for a driver whose log is empty: who calls it gives it a database of its own. It puts two weeks of
- * log into it, and 10,000 points into the track.
+ * Median times in ms, on a database of its own where nobody is signed in. It puts two weeks of log into it, and 10,000
+ * points into the track.
  */
 export async function benchRules(): Promise<{ plainRead: number; fullRun: number; minuteUpdate: number }> {
   const today = todayMidnight()

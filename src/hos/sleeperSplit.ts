@@ -54,5 +54,5 @@ const areWhole = (first: SplitRest, second: SplitRest, { country, window }: Limi
 export const splitDriving = ({ country }: Limits) => SPLITS[country].driving
 
 /** When the shift began that ended with this rest. */
-export const endBefore = ({ starttime }: Span, starts: Span[]) =>
+const endBefore = ({ starttime }: Span, starts: Span[]) =>
   Math.max(0, ...starts.map(({ endtime }) => endtime).filter((endtime) => endtime <= starttime))

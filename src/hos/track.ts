@@ -1,7 +1,7 @@
 import type { GpsPoint } from '../records/gpsList.ts'
 
 /** Where the first point at or after that time stands in the track; its length when there is none. */
-export function indexAt(points: GpsPoint[], time: number): number {
+function indexAt(points: GpsPoint[], time: number): number {
   let from = 0
   let to = points.length
   while (from < to) {
