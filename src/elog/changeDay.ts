@@ -3,8 +3,8 @@ import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
 import { signal } from '../core/signal.ts'
-import { after } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
+import { after, wait } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
 import type { Statement } from '../platform/database.ts'
 import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
@@ -54,6 +54,8 @@ type Change = {
 export const logChanged = signal<{ day: number }>()
 
 const RETRY = 10 * SECOND
+/** A download that takes longer has died, and keeps nobody waiting. */
+const LONGEST_DOWNLOAD = 2 * MINUTE
 
 let last: Promise<unknown> = Promise.resolve()
 let failed: Change[] = []
@@ -83,15 +85,17 @@ export async function changeDay(
 }
 
 /** What the driver does while the log comes from the server joins it afterwards. */
-const logDownloaded = () =>
-  new Promise<void>((resolve) => {
-    if (!logLoading.getElogActive) return resolve()
+export async function logDownloaded(): Promise<void> {
+  if (!logLoading.getElogActive) return
+  const ended = new Promise<void>((resolve) => {
     watch(
       () => logLoading.getElogActive,
       () => resolve(),
       { once: true, flush: 'sync' },
     )
   })
+  await Promise.race([ended, wait(LONGEST_DOWNLOAD)])
+}
 
 function retryFailed(): void {
   const waiting = failed

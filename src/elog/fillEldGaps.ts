@@ -5,10 +5,10 @@ import { formatDate } from '../core/dateTexts.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/units.ts'
 import { duty } from '../records/duty.ts'
-import { DRIVING, OFF_DUTY } from '../records/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { motion } from '../records/motion.ts'
-import { changeDay, type DayChange, readDay } from './changeDay.ts'
+import { changeDay, type DayChange } from './changeDay.ts'
 import { isDutyRow, planTo } from './dayRows.ts'
 import { type Around, repairDay, timeTold } from './repairDay.ts'
 
@@ -31,13 +31,19 @@ export async function fillEldGaps(
 ): Promise<DayChange | 'filled'> {
   if (!isDayStart(day) || isHeldBack(force) || !(await hasLog())) return 'unchanged'
 
-  const around = await whatIsAround(day)
   let isFilled = false
-  const outcome = await changeDay(day, (rows) => {
-    const repaired = repairDay(rows, around)
-    isFilled = timeTold(repaired, around) > timeTold(rows, around)
-    return planTo(rows, repaired)
-  })
+  const repair = (rows: ElogRow[]) => {
+    const own = rows.filter(({ logdate }) => logdate === day)
+    const around = {
+      day,
+      before: rows.findLast((row) => isDutyRow(row) && row.logdate < day),
+      ...missing(day),
+    }
+    const repaired = repairDay(own, around)
+    isFilled = timeTold(repaired, around) > timeTold(own, around)
+    return planTo(own, repaired)
+  }
+  const outcome = await changeDay(dayDelta(day, -1), repair, { lastDay: day })
   return outcome === 'changed' && isFilled ? 'filled' : outcome
 }
 
@@ -62,9 +68,9 @@ export async function checkForEmptyElog(): Promise<boolean> {
   return driver > 0 && (await db.read('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [driver])).length > 0
 }
 
-async function whatIsAround(day: number): Promise<Around> {
-  const before = (await readDay(dayDelta(day, -1))).findLast(isDutyRow)
-  if (day !== todayMidnight()) return { day, before, until: dayDelta(day, 1), duty: OFF_DUTY }
+/** With what a day without any duty is filled, and up to when. Today's first minutes have time to be told. */
+function missing(day: number): Pick<Around, 'until' | 'duty'> {
+  if (day !== todayMidnight()) return { until: dayDelta(day, 1), duty: OFF_DUTY }
   const isYoung = Date.now() - day <= 10 * MINUTE
-  return { day, before, until: isYoung ? day : roundNextXMin(Date.now(), 1), duty: duty.currentDuty }
+  return { until: isYoung ? day : roundNextXMin(Date.now(), 1), duty: duty.currentDuty }
 }

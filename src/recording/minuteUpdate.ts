@@ -19,7 +19,7 @@ const TIMER = 'minute update'
 
 /** Brings today's log up to the next whole minute. `loading`: the log isn't complete yet, and waits. */
 export async function updateElog(): Promise<TodaysChange | 'loading'> {
-  if (logLoading.getElogActive || logLoading.downloadEldDay !== -1) return 'loading'
+  if (logLoading.downloadEldDay !== -1) return 'loading'
   if (isClockBehind()) return 'no time'
   if (!duty.todayIsReady) {
     void isTodayReady()

@@ -113,10 +113,16 @@ test('a certified today takes no change', async () => {
 test('a change while the log comes from the server joins it with its own time', async () => {
   logLoading.getElogActive = true
   const change = setCurrentDuty(ON_DUTY)
-  await time.passes(5 * MINUTE)
-  expect([await updateElog(), await log()]).toEqual(['loading', 'off 0-8'])
+  await time.passes(MINUTE)
+  expect(await log()).toBe('off 0-8')
   logLoading.getElogActive = false
   await change
-  await updateElog()
-  expect(await log()).toBe('off 0-8, on 8-8:06')
+  expect(await log()).toBe('off 0-8, on 8-8:01')
+})
+
+test('a download that never ends keeps a change waiting for two minutes only', async () => {
+  logLoading.getElogActive = true
+  void setCurrentDuty(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  expect(await log()).toBe('off 0-8, on 8-8:01')
 })

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { openKVDDatabase } from '../config/db.ts'
+import { createTables } from '../config/schema.ts'
+import { setPeopleID } from '../config/signIn.ts'
+import { resetRecords } from '../core/record.ts'
+import { MINUTE } from '../core/units.ts'
+import { usePhone } from '../platform/phone.ts'
+import { duty } from '../records/duty.ts'
+import { DRIVING } from '../records/elogRow.ts'
+import { motion } from '../records/motion.ts'
+import { lockElog } from './certification.ts'
+import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
+import { fillEldGaps } from './fillEldGaps.ts'
+import { at, DAY, rowsOf, textOf } from './testLog.ts'
+
+beforeEach(async () => {
+  steppedTime('2026-06-11T09:00')
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+})
+
+const write = (text: string) => changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf(text) }))
+const log = async () => textOf(await readDay(DAY))
+
+test('a repair tells whether it closed a hole, and finds nothing to do the next time', async () => {
+  await write('off 0-8, on 9-24')
+  expect([await fillEldGaps(DAY), await log()]).toEqual(['filled', 'off 0-9, on 9-24'])
+  expect(await fillEldGaps(DAY)).toBe('unchanged')
+})
+
+test('a certified day keeps its hole', async () => {
+  await write('off 0-8')
+  await lockElog(DAY)
+  expect([await fillEldGaps(DAY), await log()]).toEqual(['locked', 'off 0-8, cert 0-0'])
+})
+
+test.each<{ when: string; holds: () => void; day?: number }>([
+  {
+    when: 'the driver is using the app',
+    holds: () => Object.assign(motion, { lastUserTap: Date.now() - 1 }),
+  },
+  {
+    when: 'the phone slept while it drove',
+    holds: () => {
+      duty.currentDuty = DRIVING
+      motion.lastStartMotionTest = Date.now() - 7 * MINUTE
+    },
+  },
+  { when: 'the time is no log day', holds: () => undefined, day: at('1') },
+])('nothing is repaired while $when', async ({ holds, day = DAY }) => {
+  await write('off 0-8')
+  holds()
+  expect([await fillEldGaps(day), await log()]).toEqual(['unchanged', 'off 0-8'])
+})
+
+test('a phone without any log waits for the server’s', async () => {
+  expect([await fillEldGaps(DAY), await log()]).toEqual(['unchanged', ''])
+})

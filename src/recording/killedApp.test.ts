@@ -1,0 +1,100 @@
+import { expect, test, vi } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { HOUR, MINUTE } from '../core/units.ts'
+import type { Database } from '../platform/database.ts'
+import { done } from '../platform/tried.ts'
+import type { Duty } from '../records/elogRow.ts'
+
+/** A run of the app, and after how many transactions it is killed. */
+type Run = { transactions: number; isDead: boolean }
+type Change = { at: number; duty: Duty }
+
+/** The run that is killed never hears whether its last transaction was stored. */
+const databaseOf = (stored: Database, run: Run, isStoredAtLast: boolean): Database => ({
+  async transact(statements) {
+    run.transactions--
+    if (run.transactions > 0) return stored.transact(statements)
+    if (!run.isDead && isStoredAtLast) await stored.transact(statements)
+    run.isDead = true
+    return new Promise(() => undefined)
+  },
+})
+
+/** Starts the app anew on what is stored: nothing else is left of the run before. */
+async function startApp(database: Database) {
+  const now = Date.now()
+  vi.clearAllTimers()
+  vi.setSystemTime(now)
+  vi.resetModules()
+  const { usePhone } = await import('../platform/phone.ts')
+  usePhone({ ...simulatedPhone(), databases: { open: async () => done(database) } })
+  const { db, openKVDDatabase } = await import('../config/db.ts')
+  const { createTables } = await import('../config/schema.ts')
+  await openKVDDatabase()
+  await createTables()
+  if ((await db.read('SELECT 1 FROM settings')).length === 0) {
+    await db.write("INSERT INTO settings (cfgid, value) VALUES ('HOME_TIMEZONE', -6), ('PERSON_ID', 7)")
+    await db.write('INSERT INTO elog (peopleid, logdate, status, starttime, endtime) VALUES (7, 0, 0, 0, 0)')
+  }
+  const { startRecording } = await import('./startRecording.ts')
+  startRecording()
+  const { loadSettings } = await import('../config/loadSettings.ts')
+  await loadSettings()
+  const { logLoading } = await import('../records/logLoading.ts')
+  logLoading.downloadEldDay = -1
+  // The hours rules have tests of their own.
+  const { eLogData } = await import('../records/eLogData.ts')
+  eLogData.currentLogDate = 0
+  const { startUpdateElog } = await import('./minuteUpdate.ts')
+  await startUpdateElog()
+  return { ...(await import('./dutyChange.ts')), ...(await import('../elog/changeDay.ts')) }
+}
+
+/** Numbers that look random and come again with the same seed. */
+const randomFrom = (seed: number) => (below: number) => {
+  seed = (seed * 48271) % 2147483647
+  return seed % below
+}
+
+test.each([1, 2])(
+  'an app that is killed again and again keeps what the driver was told is stored (%i)',
+  async (seed) => {
+    const time = steppedTime('2026-06-10T08:00:20')
+    const random = randomFrom(seed)
+    const opened = await simulatedPhone().databases.open('kavrindb')
+    if (!opened.ok) throw new Error('No database')
+    const acknowledged: Change[] = []
+    let kills = 0
+    let run: Run = { transactions: Infinity, isDead: false }
+    let app = await startApp(opened.value)
+    const begin = Date.now()
+
+    while (Date.now() < begin + 4 * HOUR) {
+      if (run.isDead || run.transactions === Infinity) {
+        kills++
+        run = { transactions: Infinity, isDead: false }
+        app = await startApp(databaseOf(opened.value, run, random(2) === 0))
+        run.transactions = 1 + random(60)
+      }
+      const change = { at: Date.now(), duty: random(4) as Duty }
+      void app
+        .setCurrentDuty(change.duty)
+        .then((outcome) => outcome === 'changed' && acknowledged.push(change))
+      await time.passes((2 + random(10)) * MINUTE)
+    }
+
+    app = await startApp(opened.value)
+    const { isDutyRow } = await import('../elog/dayRows.ts')
+    const { todayMidnight } = await import('../core/clock.ts')
+    const log = (await app.readDay(todayMidnight())).filter(isDutyRow)
+    const gaps = log.slice(1).filter((row, index) => row.starttime !== log[index].endtime)
+    const lost = acknowledged.filter(
+      ({ at, duty }) => log.find((row) => row.starttime <= at && at < row.endtime)?.status !== duty,
+    )
+    expect(kills).toBeGreaterThan(5)
+    expect(acknowledged.length).toBeGreaterThan(10)
+    expect({ gaps, lost }).toEqual({ gaps: [], lost: [] })
+  },
+  30_000,
+)
