@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
+import { simulatedCarrier } from './sim/carrier/vitePlugin.ts'
 
 const MEGABYTE = 1024 * 1024
 
@@ -64,7 +65,7 @@ const runFolder = process.env.RUN_FOLDER
 export default defineConfig({
   cacheDir: runFolder && `${runFolder}/vite`,
   server: runFolder ? { watch: null } : {},
-  plugins: [ionicByComponent, vue(), installable],
+  plugins: [ionicByComponent, vue(), installable, simulatedCarrier()],
   build: {
     target: 'es2023',
     rolldownOptions: {

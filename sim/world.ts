@@ -4,6 +4,7 @@ import type { Http } from '../src/platform/http.ts'
 import type { Network } from '../src/platform/network.ts'
 import type { Phone } from '../src/platform/phone.ts'
 import { positionTracker } from '../src/platform/tracker/tracker.ts'
+import { useOneServer } from '../src/server/carrierServers.ts'
 import { simulatedNetwork } from './phone/handset.ts'
 import { simulatedPosition } from './phone/senses.ts'
 import { pageClock } from './truck/pageClock.ts'
@@ -17,6 +18,7 @@ declare global {
 
 /** The browser's own phone, on the dashboard of a truck that a person drives with the strip beside the page. */
 export function simulatedWorld(phone: Phone): Phone {
+  useOneServer(location.host)
   globalThis.world = openWorld()
   const { network, position } = world
   const http = over(network, phone.http)

@@ -1,14 +1,10 @@
-type Running = {
-  handle: ReturnType<typeof setTimeout>
-  stop: (handle: ReturnType<typeof setTimeout>) => void
-}
-
-const running = new Map<string, Running>()
+/** One kind of handle for both: the platform ends a timeout and an interval alike. */
+const running = new Map<string, ReturnType<typeof setTimeout>>()
 
 /** A loop of the app. Started again under its name, it replaces the one that runs. */
 export function every(name: string, ms: number, run: () => void): void {
   cancel(name)
-  running.set(name, { handle: setInterval(run, ms), stop: clearInterval })
+  running.set(name, setInterval(run, ms))
 }
 
 export function after(name: string, ms: number, run: () => void): void {
@@ -17,12 +13,11 @@ export function after(name: string, ms: number, run: () => void): void {
     running.delete(name)
     run()
   }, ms)
-  running.set(name, { handle, stop: clearTimeout })
+  running.set(name, handle)
 }
 
 export function cancel(name: string): void {
-  const timer = running.get(name)
-  timer?.stop(timer.handle)
+  clearTimeout(running.get(name))
   running.delete(name)
 }
 

@@ -1,26 +1,43 @@
 import { IonicVue } from '@ionic/vue'
 import '@ionic/vue/css/core.css'
 import { createApp } from 'vue'
-import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
+import { modalShowTry } from '../core/screen/busy.ts'
 import { pushPage, registerPages } from '../core/screen/pageStack.ts'
 import { catchUncaughtErrors } from '../core/screen/uncaughtErrors.ts'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
-import { usePhone } from '../platform/phone.ts'
+import { type Phone, usePhone } from '../platform/phone.ts'
 import '../theme.css'
 import App from './App.vue'
 import { lookForNewVersion, takeNewVersion } from './appVersion.ts'
+import { connectParts } from './connectParts.ts'
 import { openLog } from './openLog.ts'
 import { PAGES } from './pageNames.ts'
+import { startUp } from './startUp.ts'
 
-if (import.meta.env.PROD) await takeNewVersion()
-const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
-const app = createApp(App).use(IonicVue, { mode: 'md', animated: !isStill })
-catchUncaughtErrors(app)
-usePhone(browserPhone())
-registerPages(PAGES)
+// Not awaited here: a page's code may import what lies in this file's chunk, which must not wait for the page.
+start()
 
-modalShowTry('Starting up . . .')
-app.mount('#app')
-const [isOpen] = await Promise.all([openLog(), pushPage('home')])
-if (isOpen) modalHideTry()
-if (import.meta.env.PROD) await lookForNewVersion()
+async function start(): Promise<void> {
+  if (import.meta.env.PROD) await takeNewVersion()
+  usePhone(await thisPhone())
+  connectParts()
+  const opened = openLog()
+
+  const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
+  const app = createApp(App).use(IonicVue, { mode: 'md', animated: !isStill })
+  catchUncaughtErrors(app)
+  registerPages(PAGES)
+  modalShowTry('Starting up . . .')
+  app.mount('#app')
+
+  await pushPage('home')
+  if (await opened) await startUp()
+  if (import.meta.env.PROD) await lookForNewVersion()
+}
+
+/** The browser's own; on a desk it lies on the dashboard of a simulated truck, and its carrier is simulated, too. */
+async function thisPhone(): Promise<Phone> {
+  if (!import.meta.env.DEV) return browserPhone()
+  const { simulatedWorld } = await import('../../sim/world.ts')
+  return simulatedWorld(browserPhone())
+}

@@ -1,14 +1,14 @@
 import { openKVDDatabase } from '../config/db.ts'
+import { loadSettings } from '../config/loadSettings.ts'
 import { createTables } from '../config/schema.ts'
 import { modalShowMessage } from '../core/screen/prompt.ts'
 import { phone } from '../platform/phone.ts'
+import type { Tried } from '../platform/tried.ts'
+import { appState } from '../records/appState.ts'
 
 /** False when the database can't be used: the driver was told, and the app starts anew when the driver says so. */
 export async function openLog(): Promise<boolean> {
-  const opened = await openKVDDatabase()
-  const ready = opened.ok ? await createTables() : opened
-  if (ready.ok) return true
-
+  if ((await open()).ok) return true
   await modalShowMessage({
     title: 'Your log did not open',
     msg: 'What you have recorded is still on the phone. If the app is open in a second window, close it there.',
@@ -16,4 +16,13 @@ export async function openLog(): Promise<boolean> {
   })
   phone.lifeCycle.reload()
   return false
+}
+
+async function open(): Promise<Tried<void, 'failed'>> {
+  const opened = await openKVDDatabase()
+  if (!opened.ok) return opened
+  const created = await createTables()
+  if (!created.ok) return created
+  appState.appReinstalled = created.value.appReinstalled
+  return loadSettings()
 }

@@ -1,0 +1,49 @@
+import { configNumber } from '../config/settings.ts'
+import { getUserID, getUserKey } from '../config/signIn.ts'
+import { formatDate } from '../core/dateTexts.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { checkConnection } from '../core/screen/connection.ts'
+import { showMessage } from '../core/screen/messages.ts'
+import { modalHideMessage, modalShowMessage, setModalMsg2 } from '../core/screen/prompt.ts'
+import { cancel, every } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
+import { appState } from '../records/appState.ts'
+
+const COUNTDOWN = 'safe mode countdown'
+const SECONDS_TO_ANSWER = 10
+
+/** After a run that broke off, the driver may start without what that run left behind. */
+export async function offerSafeMode(): Promise<void> {
+  const isWanted =
+    getUserID() !== '' &&
+    getUserKey() !== '' &&
+    configNumber('CURRENTLY_IN_INSPECT_MODE') === 0 &&
+    configNumber('APP_ABNORMALLY_EXITED') !== 0 &&
+    configNumber('ALLOW_SAFE_MODE') !== 0
+  if (isWanted && checkConnection() && (await ask()) === 1) await enterSafeMode()
+}
+
+async function ask(): Promise<number> {
+  let seconds = SECONDS_TO_ANSWER
+  every(COUNTDOWN, SECOND, () => {
+    seconds--
+    if (seconds === 0) modalHideMessage()
+    else setModalMsg2(`Starting normally in ${seconds} seconds.`)
+  })
+  const { button } = await modalShowMessage({
+    title: 'ABNORMAL EXIT DETECTED',
+    msg: 'Your app was abnormally exited. If you are having problems you can start in Safe Mode?',
+    buttons: ['Start In Safe Mode', 'Start Normal'],
+  })
+  cancel(COUNTDOWN)
+  return button
+}
+
+async function enterSafeMode(): Promise<void> {
+  appState.safeMode = true
+  await saveEldEdits(`App entered in Safe Mode at ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
+  notBuilt('uploadDiagLogBackupFile')
+  const message = 'App started in Safe Mode. To leave Safe Mode exit the app and start again.'
+  await showMessage(message, 'SAFE MODE', 'Close')
+}
