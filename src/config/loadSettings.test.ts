@@ -8,6 +8,8 @@ import { HOUR, MINUTE } from '../core/units.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { duty } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
+import { obdData } from '../records/obdData.ts'
+import { routeData } from '../records/routeData.ts'
 import { db, openKVDDatabase } from './db.ts'
 import { loadSettings, settingsLoaded } from './loadSettings.ts'
 import { createTables } from './schema.ts'
@@ -58,6 +60,7 @@ test.each<[Settings, unknown]>([
   [{ ENABLE_ENGINE_CONNECTION: 'true' }, 1],
   [{ ENABLE_ENGINE_CONNECTION: '4' }, 3],
   [{ AUTO_NIGHT_DETECT: 'true' }, 0],
+  [{ ALLOW_YARD: 'false' }, 0],
   [{ DETECT_ACCEL_MOTION_VALUE: '0.2' }, 0.2],
   [{ CURRENTLY_IN_INSPECT_MODE: 2 }, 1],
   [{ HOME_TIMEZONE: 77 }, 9999],
@@ -80,7 +83,11 @@ test.each([
     LAST_MOTION_STATE: 1,
     CLOCK_IN_DAY: 1_700_000_000_999,
   })
-  expect(duty).toMatchObject({ currentDuty: becomes, dayClockedIn: becomes === 3 })
+  expect(duty).toMatchObject({
+    currentDuty: becomes,
+    startAppDuty: becomes,
+    dayClockedIn: becomes === 3,
+  })
   expect(run).toEqual({ lastTimeInApp: LAST_TIME_IN_APP, endedWhileDriving, endedInInspection: false })
   expect(await rowsOf('CURRENT_DUTY')).toMatchObject([
     { value: becomes === CURRENT_DUTY ? `${becomes}` : becomes },
@@ -126,6 +133,11 @@ test('without a home terminal the driver has to sign in again', async () => {
   expect([getUserID(), getUserKey()]).toEqual(['', ''])
   expect(await rowsOf('USERID')).toEqual([{ value: '' }])
   expect(await phone.secrets.get('USER_KEY')).toBe('')
+})
+
+test('the odometer of the last run stays known', async () => {
+  await start({ LAST_TRUCK_DISTANCE: 120_345, CURR_MILEAGE: 0 })
+  expect([obdData.lastTruckDistance, routeData.currMileage]).toEqual([120_345, null])
 })
 
 test('a setting whose rows an earlier build piled up begins anew', async () => {

@@ -7,17 +7,12 @@ import { type Duty, SLEEPER } from '../records/elogRow.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { type Lte, lte } from '../records/lte.ts'
 import { motion } from '../records/motion.ts'
+import { obdData } from '../records/obdData.ts'
+import { routeData } from '../records/routeData.ts'
 import { timeZoneOf } from '../records/timezoneList.ts'
 import { setLastSyncTime } from './serverContact.ts'
 import type { SettingKey } from './settingKeys.ts'
-import {
-  configNumber,
-  configText,
-  getConfigID,
-  isConfigTrue,
-  type Settings,
-  setConfigID,
-} from './settings.ts'
+import { configNumber, configText, isConfigTrue, type Settings, setConfigID } from './settings.ts'
 import {
   setCompanyID,
   setCurrentJobID,
@@ -41,8 +36,10 @@ export function restoreState(settings: Settings): void {
   restoreSignIn()
   restoreHomeZone()
   restoreRules()
+  restoreOdometer()
 
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
+  duty.startAppDuty = duty.currentDuty
   duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
   hoursLeft.takingBreak = isConfigTrue('TAKING_BREAK')
   setStartDayClockTime(duty.currentDuty > SLEEPER ? configNumber('CLOCK_IN_DAY') : 0)
@@ -62,8 +59,8 @@ function restoreSignIn(): void {
   setCurrentJobID(configNumber('JOB_ID'))
   setScheduleID(configNumber('SCHEDULE_ID'))
   setRouteDetailID(configNumber('ROUTEDETAIL_ID'))
-  setLastLAT(Number(getConfigID('LAST_LAT') ?? 0))
-  setLastLON(Number(getConfigID('LAST_LON') ?? 0))
+  setLastLAT(configNumber('LAST_LAT'))
+  setLastLON(configNumber('LAST_LON'))
   setLastTimestamp(configNumber('LAST_TIMESTAMP'))
   setLastSyncTime(configNumber('LAST_SYNC'))
 }
@@ -73,6 +70,13 @@ function restoreHomeZone(): void {
   if (!zone) return
   setHomeTimeZone(zone.standardOffset, zone.noDst)
   eLogData.currentLogDate = todayMidnight()
+}
+
+/** A stored 0 is no reading. */
+function restoreOdometer(): void {
+  obdData.lastTruckDistance = configNumber('LAST_TRUCK_DISTANCE') || -1
+  routeData.currDistance = configNumber('CURR_DISTANCE') || null
+  routeData.currMileage = configNumber('CURR_MILEAGE') || null
 }
 
 function restoreRules(): void {

@@ -1,6 +1,7 @@
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { lte } from '../records/lte.ts'
 import { missingData } from '../records/missingData.ts'
+import type { SettingKey } from './settingKeys.ts'
 import { configNumber, isConfigTrue } from './settings.ts'
 
 const CANADA = 1
@@ -21,6 +22,12 @@ export const isShortHaulExemption = () => isConfigTrue('SHORT_HAUL_EXCEPTION')
 export const isShortHaul100Exemption = () => isConfigTrue('SHORT_HAUL_100_EXCEPTION')
 export const isAgExempt = () => isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')
 export const isPassengerCarrying = () => isConfigTrue('PASSENGER_CARRYING')
+
+/** The window of a working day, by the short-haul exemption that the driver claims. */
+export function hoursOnDuty(claims: (exemption: SettingKey) => boolean = isConfigTrue): number {
+  if (claims('SHORT_HAUL_100_EXCEPTION')) return 12
+  return claims('SHORT_HAUL_EXCEPTION') ? 16 : 14
+}
 
 export const allowYardMove = () => isConfigTrue('ALLOW_YARD')
 export const allowPersonal = () => isConfigTrue('ALLOW_PERSONAL')

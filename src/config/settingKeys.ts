@@ -17,14 +17,19 @@ type Setting = {
   first?: First
 }
 
-/** As it lies in the table, but for the words that earlier builds wrote. */
-const stored = (first?: First, words: Record<string, number> = {}): Setting => ({
-  read: (value) => (Object.hasOwn(words, value) ? words[value] : value),
+type Words = Record<string, number>
+/** As a carrier may write it. */
+const SWITCH: Words = { true: 1, false: 0 }
+const wordIn = (words: Words, value: Stored) => (Object.hasOwn(words, value) ? words[value] : undefined)
+
+/** As it lies in the table, but for some words. */
+const stored = (first?: First, words: Words = {}): Setting => ({
+  read: (value) => wordIn(words, value) ?? value,
   first,
 })
 const text = (first?: First): Setting => ({ read: String, first })
 const int = (first?: First, unreadable?: number): Setting => ({
-  read: (value) => wholeNumber(value) ?? unreadable,
+  read: (value) => wholeNumber(value) ?? wordIn(SWITCH, value) ?? unreadable,
   first,
 })
 const decimal = (first?: number): Setting => ({
@@ -158,7 +163,7 @@ export const SETTINGS = {
 
   // Engine device and its link
   // 0 none; over Bluetooth serial 1 an OBD-II adapter and 2 a J1939/J1708 device; 3 Wi-Fi; 4 Bluetooth LE or USB
-  ENABLE_ENGINE_CONNECTION: stored(0, { false: 0, true: 1 }),
+  ENABLE_ENGINE_CONNECTION: stored(0, SWITCH),
   MODEM_NAME: stored(),
   MODEM_ADDRESS: stored(),
   MODEM_SN: stored(),

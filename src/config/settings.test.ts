@@ -57,6 +57,12 @@ test('a setting that nobody has set counts as its first value', () => {
   expect(configNumber('INVOICE_SYSTEM')).toBe(0)
 })
 
+test('a number keeps its fraction, and a switch that is off counts as 0', () => {
+  expect(configNumber('GPS_MOTION_MINIMUM_DISTANCE')).toBe(0.25)
+  setConfigID('ALLOW_YARD', false)
+  expect(configNumber('ALLOW_YARD')).toBe(0)
+})
+
 test('an unlock code lies in the secret store only, until the carrier drops the driver', async () => {
   await setConfigSettingsStr('DOT_INSPECT_UNLOCK_CODE', '0042')
   await loadSettings()

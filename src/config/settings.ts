@@ -1,6 +1,6 @@
 import { record } from '../core/record.ts'
 import { isSecret } from '../core/secrets.ts'
-import { isTrue, wholeNumber } from '../core/values.ts'
+import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { db } from './db.ts'
 import { firstValue, type SettingKey, type SettingValue } from './settingKeys.ts'
@@ -18,7 +18,12 @@ export function getConfigID(key: SettingKey): SettingValue | undefined {
 
 /** Where a setting is missing or holds no number, its first value counts. */
 export const configNumber = (key: SettingKey): number =>
-  wholeNumber(getConfigID(key)) ?? wholeNumber(firstValue(key)) ?? 0
+  numberIn(getConfigID(key)) ?? numberIn(firstValue(key)) ?? 0
+
+function numberIn(value: SettingValue | undefined): number | undefined {
+  const number = typeof value === 'boolean' ? Number(value) : Number.parseFloat(String(value))
+  return Number.isNaN(number) ? undefined : number
+}
 
 export const configText = (key: SettingKey): string => String(getConfigID(key) ?? firstValue(key) ?? '')
 

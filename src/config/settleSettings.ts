@@ -4,6 +4,7 @@ import { isTrue, wholeNumber } from '../core/values.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../records/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { NOT_CHOSEN, timeZoneOf } from '../records/timezoneList.ts'
+import { hoursOnDuty } from './ruleChoices.ts'
 import type { Settings } from './settings.ts'
 
 const IOSIX_WIFI = 3
@@ -19,7 +20,7 @@ export function settleSettings(found: Settings, now: number, isHandset: boolean)
     ...signedOutWithoutZone(found),
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: isHandset ? engineAtStart(found) : 0,
-    MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty(found),
+    MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
     CURRENTLY_IN_INSPECT_MODE: Math.max(inspections - 1, 0),
     CURRENT_DUTY: duty,
     SPECIAL_MOVE_TYPE:
@@ -43,11 +44,6 @@ function fitsMove({ SPECIAL_MOVE_TYPE }: Settings, duty: Settings['CURRENT_DUTY'
 /** Every run begins with the Wi-Fi device and moves on when it finds one on Bluetooth LE. */
 const engineAtStart = ({ ENABLE_ENGINE_CONNECTION }: Settings) =>
   Number(ENABLE_ENGINE_CONNECTION) === IOSIX_BLE ? IOSIX_WIFI : ENABLE_ENGINE_CONNECTION
-
-function hoursOnDuty({ SHORT_HAUL_100_EXCEPTION, SHORT_HAUL_EXCEPTION }: Settings): number {
-  if (isTrue(SHORT_HAUL_100_EXCEPTION)) return 12
-  return isTrue(SHORT_HAUL_EXCEPTION) ? 16 : 14
-}
 
 /** Without a home terminal there is no log day: the driver signs in again and chooses one. */
 function signedOutWithoutZone({ HOME_TIMEZONE }: Settings): Settings {

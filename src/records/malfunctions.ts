@@ -7,9 +7,8 @@ export type Malfunctions = {
   startReportingEldEvents: boolean
   /** Between two reports of the same event. */
   eldEventReportFrequency: number
-  /** Since when the database takes nothing, and the server nothing; 0 while they do. */
+  /** Since when the database takes nothing; 0 while it does. */
   unableToRecordData: number
-  unableToTransferDataTime: number
   /** Bad packets of the engine device in a row. */
   synchronizeError: number
   /** The device's clock lags behind. */
@@ -29,7 +28,6 @@ export const malfunctions = record<Malfunctions>(() => ({
   startReportingEldEvents: false,
   eldEventReportFrequency: HOUR,
   unableToRecordData: 0,
-  unableToTransferDataTime: 0,
   synchronizeError: 0,
   pluginTimingErr: false,
   pluginProgramFail: false,
