@@ -1,16 +1,105 @@
-import { notBuilt } from '../core/notBuilt.ts'
+import { getAssetIDFromName, getAssetLPFromID } from '../config/assets.ts'
+import { db } from '../config/db.ts'
+import { configNumber } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { storeJobState } from '../config/storeJobState.ts'
+import { build, tuning } from '../core/build.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { signal } from '../core/signal.ts'
+import { after, isRunning } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { logDownloaded } from '../elog/changeDay.ts'
+import { setCurrentLogDate } from '../elog/day/shownDay.ts'
+import { fillEldGaps } from '../elog/fillEldGaps.ts'
+import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
+import { motion } from '../records/motion.ts'
+import { obdData } from '../records/obdData.ts'
+import { positionLoss } from '../records/positionLoss.ts'
+import { routeData } from '../records/routeData.ts'
+import { fillBlankCityStates } from './blankTowns.ts'
+import { shiftSummaries } from './summaryShift.ts'
+import { isClockBehind } from './todaysLog.ts'
 
-/** Begins the new log day, if there is one. */
+/** Whoever keeps something by days begins a new one. */
+export const dayBegan = signal<{ day: number }>()
+
+/** Begins the new log day, if there is one and the last is known. */
 export async function processMidnight(): Promise<void> {
-  notBuilt('processMidnight')
+  const [newest] = eldSummaryObj.days
+  const today = todayMidnight()
+  if (!newest || isClockBehind()) return
+  routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
+  if (newest.RouteDay >= today) return
+
+  // Two triggers may meet: what must happen once a day happens before the first wait.
+  if (build.liteVer) takeLiteAssets(newest)
+  beginRoute(today)
+  eldSummaryObj.days = shiftSummaries(eldSummaryObj.days, today, getPeopleID())
+  eldSummaryObj.days[0].DriverEnteredVIN = routeData.driverEnteredVin.toUpperCase().replace(/[^0-9A-Z]/g, '')
+  dayBegan.emit({ day: today })
+
+  await repairLog(today)
+  await fillBlankCityStates()
+  await storeJobState()
+}
+
+/** A lite app knows one truck and one trailer. */
+function takeLiteAssets(newest: DaySummary): void {
+  const [tractor, trailer] = ['Tractor', 'Trailer'].map(getAssetIDFromName)
+  Object.assign(routeData, { routeTractorID: tractor, routeTrailerID: trailer })
+  newest.RouteTractorID = tractor
+  if (!newest.RouteTrailerID.includes(trailer)) newest.RouteTrailerID.push(trailer)
+}
+
+function beginRoute(today: number): void {
+  const { routeODStart, routeODEnd, startOdometerAOBRD, endOdometerAOBRD } = routeData
+  Object.assign(routeData, {
+    RouteDate: today,
+    RouteID: today,
+    routeODStart: routeODEnd || routeODStart,
+    startOdometerAOBRD: endOdometerAOBRD || startOdometerAOBRD,
+  })
+}
+
+/** Days on which the app didn't run get their duties. What was before the phone's first log day, only the server knows. */
+async function repairLog(today: number): Promise<void> {
+  await logDownloaded()
+  const sql = 'SELECT MIN(logdate) AS firstDay FROM elog WHERE peopleid = ?'
+  const [log] = await db.read<{ firstDay: number | null }>(sql, [getPeopleID()])
+  for (let back = 0; back < tuning.LOCAL_DAYS_BACK; back++) {
+    const day = dayDelta(today, -back)
+    if (log?.firstDay && day >= log.firstDay) await fillEldGaps(day, { force: true })
+  }
 }
 
 /** The same, now and at every midnight from now on. */
 export async function processMidnightAndReset(): Promise<void> {
-  notBuilt('processMidnightAndReset')
+  after('midnight', dayDelta(Date.now(), 1) + SECOND - Date.now(), processMidnightAndReset)
+  await processMidnight()
 }
 
-/** Every 30 seconds while somebody is signed in. */
+/** Every 30 seconds while somebody is signed in. A phone that slept over midnight learns of the new day here. */
 export async function checkDay(): Promise<void> {
-  notBuilt('checkDay')
+  if (isClockBehind()) return
+  const today = todayMidnight()
+  if (!routeData.RouteID) Object.assign(routeData, { RouteDate: today, RouteID: today })
+  if (positionLoss.last24HrDate !== today) beginCounts(today)
+  if (motion.hardBrakingEvent && !isRunning(HARD_BRAKING)) after(HARD_BRAKING, 30 * SECOND, endHardBraking)
+  await processMidnight()
+}
+
+const HARD_BRAKING = 'end of the hard-braking notice'
+
+function endHardBraking(): void {
+  motion.hardBrakingEvent = false
+}
+
+function beginCounts(today: number): void {
+  obdData.totalDisconnected = 0
+  Object.assign(positionLoss, {
+    last24HrDate: today,
+    locationErrorOdometerCumulativeTime: 0,
+    locationErrorReport: 0,
+  })
+  if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
 }

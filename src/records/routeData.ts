@@ -1,4 +1,5 @@
-// The day's route and vehicle. Written by jobs/ and manifest/; the odometer also by engine/ and location/.
+// The day's route and vehicle. Written by jobs/ and manifest/, and at midnight by recording/; the odometer also
+// by engine/ and location/.
 import { record } from '../core/record.ts'
 
 export type RouteData = {

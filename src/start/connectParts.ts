@@ -12,6 +12,7 @@ import { refreshCitiesLater } from '../places/cityServer.ts'
 import { startRecording } from '../recording/startRecording.ts'
 import { roadside } from '../records/roadside.ts'
 import { startUploads } from '../upload/startUploads.ts'
+import { followLogDays } from './newDay.ts'
 
 /** Lower parts publish news and ask for functions: here they meet the parts that stand above them. */
 export function connectParts(): void {
@@ -33,6 +34,7 @@ export function connectParts(): void {
   setTrackLoader(getPtsForDate)
   trackMissing.on(({ day }) => getPtsForDate(day))
   followShownDay()
+  followLogDays()
   startUploads()
   refreshCitiesLater()
 }
