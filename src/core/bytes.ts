@@ -5,8 +5,20 @@ export const toHexVals = (bytes: Uint8Array) => Array.from(bytes, singleHexVal).
 export const ab2str = (buffer: ArrayBuffer) =>
   Array.from(new Uint8Array(buffer).subarray(2), singleHexVal).join('')
 
-export const stringToBytes = (text: string) =>
-  Uint8Array.from({ length: text.length }, (_, index) => text.charCodeAt(index))
+/** The low eight bits of each character. A plain loop: the log of two weeks comes through here. */
+export function stringToBytes(text: string): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(text.length)
+  for (let place = 0; place < text.length; place++) bytes[place] = text.charCodeAt(place)
+  return bytes
+}
+
+export const fromBase64 = (text: string) => stringToBytes(atob(text))
+
+export function toBase64(bytes: Uint8Array): string {
+  let characters = ''
+  for (const byte of bytes) characters += String.fromCharCode(byte)
+  return btoa(characters)
+}
 
 export function concatTypedArrays(first: Uint8Array, second: Uint8Array): Uint8Array<ArrayBuffer> {
   const joined = new Uint8Array(first.length + second.length)

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import {
-  beginDSTByYear,
   calendarOf,
   dateDiffInDays,
   dayDelta,
@@ -8,7 +7,6 @@ import {
   dayOfYear,
   dstOffset,
   dstOffsetBack,
-  endDSTByYear,
   forgetHomeTimeZone,
   getHomeTimeZone,
   getSummaryDayIndexFcn,
@@ -31,6 +29,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.useRealTimers()
+  vi.unstubAllEnvs()
   forgetHomeTimeZone()
 })
 
@@ -65,17 +64,14 @@ describe.each(['2024-01-20T12:00', '2024-07-20T12:00'])('read on %s', (today) =>
   })
 })
 
-test('the changes of a year are those of the home zone', () => {
-  const [pacific] = homeZoneOf(-8).changes.filter(({ year }) => year === 2025)
-  expect(pacific).toMatchObject({ beginDST: at('2025-03-09T10:00'), endDST: at('2025-11-02T09:00') })
-  expect([isTimeDST(pacific.beginDST, homeZoneOf(-8)), isTimeDST(pacific.endDST, homeZoneOf(-8))]).toEqual([
-    1, 0,
-  ])
-  expect([beginDSTByYear(2024), endDSTByYear(2024), endDSTByYear(2030)]).toEqual([
-    at('2024-03-10T07:00'),
-    at('2024-11-03T04:00'),
-    0,
-  ])
+test.each([
+  { offset: -5, from: '2024-03-10T07:00', until: '2024-11-03T06:00' },
+  { offset: -8, from: '2025-03-09T10:00', until: '2025-11-02T09:00' },
+  { offset: -4, from: '2017-03-12T06:00', until: '2017-11-05T05:00' },
+])('at offset $offset daylight saving holds from $from until $until', ({ offset, from, until }) => {
+  const zone = homeZoneOf(offset)
+  const edges = [at(from) - 1, at(from), at(until) - 1, at(until)]
+  expect(edges.map((time) => isTimeDST(time, zone))).toEqual([0, 1, 1, 0])
 })
 
 test('Arizona keeps standard time, and still reports the season', () => {
@@ -99,6 +95,7 @@ test('days count by the calendar, also across a day of 23 or 25 hours', () => {
   const days = ['2024-11-05T05:00', '2024-11-04T05:00', '2024-11-03T04:00', '2024-10-21T04:00']
   expect(days.map((day) => getSummaryDayIndexFcn(at(day)))).toEqual([-1, 0, 1, 14])
   expect(dateDiffInDays(at('2024-03-10T05:00'), at('2024-03-11T04:00'))).toBe(1)
+  expect(dateDiffInDays(0, at('1970-02-01T05:00'))).toBe(32)
   expect(dayOfYear(at('2024-12-31T05:00'))).toBe(366)
 })
 
@@ -116,8 +113,14 @@ test('a quarter hour is rounded up unless it is full', () => {
   ])
 })
 
-test("before a home zone is chosen the clock is the phone's own", () => {
-  forgetHomeTimeZone()
-  const july = new Date(2024, 6, 4, 15, 30)
-  expect(calendarOf(july.getTime())).toMatchObject({ month: 7, day: 4, hour: 15, minute: 30 })
-})
+test.each(['America/St_Johns', 'America/Phoenix', 'UTC'])(
+  'before a home zone is chosen the clock is that of a phone in %s',
+  (zone) => {
+    vi.stubEnv('TZ', zone)
+    forgetHomeTimeZone()
+    for (const month of [1, 7]) {
+      const time = new Date(2024, month - 1, 4, 15, 30).getTime()
+      expect(calendarOf(time)).toMatchObject({ month, day: 4, hour: 15, minute: 30 })
+    }
+  },
+)

@@ -25,7 +25,7 @@ export function setHomeTimeZone(standardOffset: number, noDst: boolean): void {
   isChosen = true
 }
 
-/** For a test or a new driver. */
+/** For a test. */
 export function forgetHomeTimeZone(): void {
   home = deviceZone()
   isChosen = false
@@ -37,7 +37,7 @@ function deviceZone(): HomeZone {
   const year = new Date().getFullYear()
   const january = new Date(year, 0, 1).getTimezoneOffset()
   const july = new Date(year, 6, 1).getTimezoneOffset()
-  return homeZoneOf(-Math.round(january / 60), january === july)
+  return homeZoneOf(-january / 60, january === july)
 }
 
 /** 1 inside a daylight-saving period of the table, which also Arizona's requests report. */
@@ -102,21 +102,17 @@ export function instantOf(reading: ClockReading, zone = home): number {
   return asUtc - zone.standardOffset * HOUR
 }
 
-/** The start of the log day that holds this time. */
-export function setToMidnightTz(time: number, zone = home): number {
-  const { year, month, day } = calendarOf(time, zone)
-  return instantOf({ year, month, day }, zone)
-}
-
-/** Of now, when no time is known. */
-export const getMidnight = (time = 0) => setToMidnightTz(time || Date.now())
-export const todayMidnight = () => setToMidnightTz(Date.now())
-
 /** The start of the log day that lies so many days after the one that holds this time. */
 export function dayDelta(time: number, days: number, zone = home): number {
   const { year, month, day } = calendarOf(time, zone)
   return instantOf({ year, month, day: day + days }, zone)
 }
+
+/** The start of the log day that holds this time. */
+export const setToMidnightTz = (time: number, zone = home) => dayDelta(time, 0, zone)
+/** Of now, when no time is known. */
+export const getMidnight = (time = 0) => setToMidnightTz(time || Date.now())
+export const todayMidnight = () => setToMidnightTz(Date.now())
 
 /** 23, 24 or 25 hours. */
 export const dayLength = (day: number, zone = home) => dayDelta(day, 1, zone) - setToMidnightTz(day, zone)
@@ -126,30 +122,19 @@ export const isCurrDstDay = (time: number) => dayLength(time) < DAY_UNIX
 /** In autumn, when it has 25. */
 export const isCurrFromDstDay = (time: number) => dayLength(time) > DAY_UNIX
 
-const changeOf = (year: number, change: keyof DSTChange) =>
-  home.changes.find((row) => row.year === year)?.[change] ?? 0
-
-/** The instants of a year's changes; 0 for a year that keeps standard time. */
-export const beginDSTByYear = (year: number) => changeOf(year, 'beginDST')
-/** The start of the autumn change day, not the instant of the change. */
-export const endDSTByYear = (year: number) => changeOf(year, 'startDayFromDST')
-export const beginDayDSTByYear = (year: number) => changeOf(year, 'beginDayDST')
-
 /** Moves a time of a change day by whole hours, unless it lies before the change. */
 export const dstOffset = (time: number, dayStart: number, hours: number) =>
   home.noDst || time <= dayStart + 2 * HOUR ? time : time + hours * HOUR
 export const dstOffsetBack = (time: number, dayStart: number, hours: number) =>
   home.noDst || time < dayStart + HOUR ? time : time - hours * HOUR
 
-/** 0 is today, 1 yesterday; -1 for a day after today. */
-export function getSummaryDayIndexFcn(time: number): number {
-  const days = Math.round((todayMidnight() - getMidnight(time)) / DAY_UNIX)
-  return days < 0 ? -1 : days
-}
-
 /** Calendar days from the day of one time to the day of the other. */
 export const dateDiffInDays = (from: number, to: number) =>
-  Math.round((getMidnight(to) - getMidnight(from)) / DAY_UNIX)
+  Math.round((setToMidnightTz(to) - setToMidnightTz(from)) / DAY_UNIX)
+
+/** 0 is today, 1 yesterday; -1 for a day after today. */
+export const getSummaryDayIndexFcn = (time: number) =>
+  Math.max(-1, dateDiffInDays(getMidnight(time), todayMidnight()))
 
 export const dayOfYear = (time: number) =>
   dateDiffInDays(instantOf({ year: calendarOf(time).year, month: 1, day: 1 }), time) + 1

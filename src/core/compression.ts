@@ -1,6 +1,7 @@
 import { deflateRaw, inflateRaw } from 'pako'
 import { done, refused, type Tried } from '../platform/tried.ts'
 import { build } from './build.ts'
+import { fromBase64, toBase64 } from './bytes.ts'
 
 type Fields = Record<string, unknown>
 
@@ -36,11 +37,3 @@ function inflate(base64: string): string {
     return ''
   }
 }
-
-function toBase64(bytes: Uint8Array): string {
-  let characters = ''
-  for (const byte of bytes) characters += String.fromCharCode(byte)
-  return btoa(characters)
-}
-
-const fromBase64 = (text: string) => Uint8Array.from(atob(text), (character) => character.charCodeAt(0))

@@ -72,8 +72,8 @@ const YEAR_FIRST = /^(?<year>\d{4})\D(?<month>\d\d)\D(?<day>\d\d)/
 const TIME = /^.{10}\D(?<hour>\d\d)\D(?<minute>\d\d)(\D(?<second>\d\d))?/
 
 /**
- * The instant of a date that stands first in a text, as `formatDate` writes it, whatever the separators; undefined when
- * there is none. Without a time it is the start of the log day.
+ * The instant of a date that stands first in a text, its month or its year before the day, whatever the separators;
+ * undefined when there is none. Without a time it is the start of the log day.
  */
 export function reFormatDateToISO(text: string): number | undefined {
   const date = (MONTH_FIRST.exec(text) ?? YEAR_FIRST.exec(text))?.groups

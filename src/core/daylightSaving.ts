@@ -1,18 +1,7 @@
 import { DAY_UNIX, HOUR } from './units.ts'
 
-/** One year's changes between standard and daylight-saving time, in ms since the epoch. */
-export type DSTChange = {
-  year: number
-  /** Daylight saving begins, and ends. */
-  beginDST: number
-  endDST: number
-  /** The autumn change day: 25 hours. */
-  startDayFromDST: number
-  endDayFromDST: number
-  /** The spring change day: 23 hours. */
-  beginDayDST: number
-  endDayDST: number
-}
+/** When a year's daylight saving begins and ends, in ms since the epoch. */
+export type DSTChange = { beginDST: number; endDST: number }
 
 const FIRST_YEAR = 2017
 const LAST_YEAR = 2029
@@ -22,19 +11,11 @@ const NOVEMBER = 10
 /** The US rule for a home zone with this standard offset (hours, negative west). Later years keep standard time. */
 export function dstChanges(standardOffset: number): DSTChange[] {
   const years = Array.from({ length: LAST_YEAR - FIRST_YEAR + 1 }, (_, index) => FIRST_YEAR + index)
-  return years.map((year) => {
-    const spring = sunday(year, MARCH, 2) - standardOffset * HOUR
-    const autumn = sunday(year, NOVEMBER, 1) - (standardOffset + 1) * HOUR
-    return {
-      year,
-      beginDST: spring + 2 * HOUR,
-      endDST: autumn + 2 * HOUR,
-      startDayFromDST: autumn,
-      endDayFromDST: autumn + DAY_UNIX + HOUR,
-      beginDayDST: spring,
-      endDayDST: spring + DAY_UNIX - HOUR,
-    }
-  })
+  // At two in the morning: of standard time in spring, of daylight time in autumn.
+  return years.map((year) => ({
+    beginDST: sunday(year, MARCH, 2) + (2 - standardOffset) * HOUR,
+    endDST: sunday(year, NOVEMBER, 1) + (2 - (standardOffset + 1)) * HOUR,
+  }))
 }
 
 /** Midnight UTC of the nth Sunday of a month. */

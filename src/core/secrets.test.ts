@@ -6,8 +6,10 @@ const FIELDS = { FUNC: 3, USERKEY: 'k3y', inner: { passphrase: 'my "truck", k3y'
 
 test.each([
   { form: 'a request', text: JSON.stringify(FIELDS) },
+  { form: 'a request within another', text: JSON.stringify({ BODY: JSON.stringify(FIELDS) }) },
   { form: 'a dump', text: mydump({ ...FIELDS, inner: { jToken: 'k3y' } }) },
   { form: 'a link', text: 'https://carrier.example/?companykey=k3y&KEYSTATUS=PASS' },
+  { form: 'a note', text: 'KEYSTATUS PASS, passphrase: my truck k3y' },
 ])('$form is logged without its secrets', ({ text }) => {
   const logged = withoutSecrets(text)
   expect(logged).not.toMatch(/k3y|word/)

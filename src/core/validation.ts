@@ -1,5 +1,5 @@
 /** Whether a North American telephone number stands anywhere in the text: exchange and line number at least. */
-export const validateMyPhoneNumber = (text: string) => /[2-9](?!11)\d\d\s*[.-]?\s*\d{4}/.test(text)
+export const validateMyPhoneNumber = (text: string) => /[2-9](?!11)\d\d\s*(?:[.-]\s*)?\d{4}/.test(text)
 
 // ISO 3779: what each letter counts, and how much each of the 17 places weighs.
 const VIN = /^[0-9A-HJ-NPR-Z]{17}$/

@@ -6,6 +6,7 @@ import { GET_CITY_STATE } from '../core/commands.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
 import { after } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
+import type { ElogRow } from '../records/elogRow.ts'
 import { request } from '../server/request.ts'
 import { addCity, type City, knownCities } from './cityCache.ts'
 import { getCountry } from './outlines.ts'
@@ -37,18 +38,16 @@ export function refreshCitiesLater(): void {
 
 /** Learns the places of yesterday's and today's log, for the time when the server is out of reach. */
 export async function updateCitiesFromServer(): Promise<void> {
-  const rows = await db.read<City>(
+  const rows = await db.read<Pick<ElogRow, 'city' | 'state' | 'lat' | 'lon'>>(
     'SELECT city, state, lat, lon FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3 AND logdate >= ?',
     [getPeopleID(), dayDelta(Date.now(), -1)],
   )
   // One after the other: rows of one place need one question.
-  for (const { city, state, lat, lon } of rows) {
-    const cities = await knownCities()
-    const isKnown = cities.some(
-      (known) =>
-        (known.city === city && known.state === state) ||
-        (known.lat === Number(lat) && known.lon === Number(lon)),
-    )
-    if (!city || !state || !isKnown) await getCityStateServer(Number(lat), Number(lon))
+  for (const { city, state, ...at } of rows) {
+    const [lat, lon] = [Number(at.lat), Number(at.lon)]
+    const isSame = (known: City) =>
+      (known.city === city && known.state === state) || (known.lat === lat && known.lon === lon)
+    const isKnown = city && state && (await knownCities()).some(isSame)
+    if (!isKnown) await getCityStateServer(lat, lon)
   }
 }

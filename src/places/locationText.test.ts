@@ -91,6 +91,14 @@ test('places that the server has named serve without it, on their side of the bo
   expect(await db.read('SELECT city FROM citylocation')).toEqual([])
 })
 
+test('without the server a named place nearer than any of the table counts, also from farther away', async () => {
+  setConfigID('USE_CITY_CACHE', 1)
+  serverNames({ ...TULSA, LAT: 58.5, LON: -100, CITY: 'Tadoule', STATE: 'MB', COUNTRY: 'CA' })
+  await getDistanceFromCity(58.5, -100)
+  phone.http.server = () => undefined
+  expect((await getDistanceFromCity(58.5 + 5 * MILE, -100)).direction).toBe('Tadoule, MB -- 5 Miles S')
+})
+
 test("the places of the last days' log are learnt once", async () => {
   setPeopleID(7)
   const row =

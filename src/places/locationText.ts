@@ -47,7 +47,8 @@ export async function getDistanceFromCity(lat: number, lon: number): Promise<Loc
 async function namedWithoutServer(lat: number, lon: number, cached?: NearPlace): Promise<LocationRecord> {
   const nearest = await nearestPlace(lat, lon)
   const inTable = nearest && { ...nearest.place, dist: nearest.distance }
-  const place = cached && !(inTable && inTable.dist <= cached.dist) ? cached : inTable
+  const places = [inTable, cached].filter((place) => place !== undefined)
+  const [place] = places.sort((one, other) => one.dist - other.dist)
   if (!place) return UNIDENTIFIED
 
   const found = named(lat, lon, place)

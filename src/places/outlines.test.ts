@@ -1,13 +1,16 @@
 import { afterEach, expect, test } from 'vitest'
 import { setConfigID } from '../config/settings.ts'
 import { resetRecords } from '../core/record.ts'
-import { getContinent, getCountry, getCountryFromLatLon } from './outlines.ts'
+import { getContinent, getCountry } from './outlines.ts'
 
 afterEach(resetRecords)
 
 test.each([
   { border: 'Detroit River', us: [42.331, -83.046], canada: [42.314, -83.037] },
   { border: 'Niagara River', us: [42.886, -78.878], canada: [42.915, -78.925] },
+  { border: 'Saint Marys River', us: [46.495, -84.345], canada: [46.514, -84.336] },
+  { border: 'Rainy River', us: [48.602, -93.411], canada: [48.61, -93.4] },
+  { border: 'Vanceboro and Saint Croix', us: [45.563, -67.43], canada: [45.567, -67.42] },
   { border: 'Pacific Highway', us: [48.993, -122.735], canada: [49.01, -122.735] },
   { border: 'Sweetgrass and Coutts', us: [48.996, -111.96], canada: [49.005, -111.96] },
   { border: 'Derby Line and Stanstead', us: [45.0, -72.1], canada: [45.02, -72.1] },
@@ -33,14 +36,4 @@ test.each([
 test('a carrier can take positions from anywhere', () => {
   setConfigID('DISABLE_BAD_LOCATION_CHECK', 1)
   expect([getContinent(0, 0), getCountry(0, 0), getCountry(43.65, -79.38)]).toEqual(['NA', 'US', 'CA'])
-})
-
-test.each([
-  [39.74, -104.99, { country: 'US', state: 'Colorado' }],
-  [42.65, -73.76, { country: 'US', state: 'New_York' }],
-  [46.24, -60.85, { country: 'CA', state: 'Quebec' }],
-  [60.72, -135.05, { country: 'CA', state: 'Northwest' }],
-  [35, -40, { country: 'None', state: 'None' }],
-])('%d, %d lies in %o', async (lat, lon, found) => {
-  expect(await getCountryFromLatLon(lat, lon)).toEqual(found)
 })

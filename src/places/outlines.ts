@@ -15,15 +15,3 @@ export function getCountry(lat: number, lon: number): Country {
   if (getContinent(lat, lon) === 'None') return 'None'
   return inside([lat, lon], canada) ? 'CA' : 'US'
 }
-
-/** The state or province that holds a position, by a coarse map. */
-export async function getCountryFromLatLon(
-  lat: number,
-  lon: number,
-): Promise<{ country: string; state: string }> {
-  const { default: states } = await import('./states.generated.json')
-  const holds = ({ outlines }: (typeof states)[number]) =>
-    outlines.some((outline) => inside([lat, lon], outline as unknown as Point[]))
-  const { country, state } = states.find(holds) ?? { country: 'None', state: 'None' }
-  return { country, state }
-}
