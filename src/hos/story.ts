@@ -12,6 +12,7 @@ import { toldLog, toldTrack, USUAL_RULES } from './sampleLog.ts'
 
 setHomeTimeZone(-6, false)
 export const MONDAY = instantOf({ year: 2024, month: 6, day: 10 })
+export const TUESDAY = dayDelta(MONDAY, 1)
 
 export type Story = {
   /** From Monday's midnight to now. */
@@ -54,4 +55,3 @@ export function left(story: Story): string {
   const { driveHoursRemaining = 0, shiftHoursRemaining = 0, cycleHoursRemaining = 0 } = us ?? canadian ?? {}
   return [driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(secondsToHHMM).join(' ')
 }
-export const TUESDAY = dayDelta(MONDAY, 1)

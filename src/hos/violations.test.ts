@@ -16,11 +16,10 @@ import { DRIVING, type ElogRow } from '../records/elogRow.ts'
 import { setGpsPoints } from '../records/gpsList.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { toldLog, toldTrack } from './sampleLog.ts'
-import { MONDAY } from './story.ts'
+import { MONDAY, TUESDAY } from './story.ts'
 import { isViolationRow } from './violationRows.ts'
 import { disableViolationProcessing, getViolations, recalculateViolations } from './violations.ts'
 
-const TUESDAY = dayDelta(MONDAY, 1)
 const WEDNESDAY = dayDelta(MONDAY, 2)
 
 beforeEach(async () => {
