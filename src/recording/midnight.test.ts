@@ -57,13 +57,15 @@ test.each([
   { what: 'is awake at midnight', sleep: 0 },
   { what: 'sleeps over midnight', sleep: 8 * HOUR },
   { what: 'is off for a long weekend', sleep: 80 * HOUR },
-])('a phone that $what begins the new day once, with the odometer of the last', async ({ sleep }) => {
+  { what: 'hears of the new day from the server first', sleep: 8 * HOUR, hears: getELDSummary },
+])('a phone that $what begins the new day once, with the odometer of the last', async ({ sleep, hears }) => {
   const { time } = await begin('2026-06-12T23:59:30')
   Object.assign(routeData, { routeODStart: 412_100, routeODEnd: 412_350 })
   const begun: number[] = []
   dayBegan.on(({ day }) => begun.push(day))
 
   time.sleeps(sleep)
+  await hears?.()
   await time.passes(2 * MINUTE)
   expect(begun).toEqual([todayMidnight()])
   expect(summarised()).toEqual(lastDays(15))

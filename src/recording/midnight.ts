@@ -23,24 +23,43 @@ import { isClockBehind } from './todaysLog.ts'
 /** Whoever keeps something by days begins a new one. */
 export const dayBegan = signal<{ day: number }>()
 
+/** Now and at every midnight from now on. */
+export async function processMidnightAndReset(): Promise<void> {
+  after('midnight', dayDelta(Date.now(), 1) + SECOND - Date.now(), processMidnightAndReset)
+  await processMidnight()
+}
+
+/** Every 30 seconds while somebody is signed in. A phone that slept over midnight learns of the new day here. */
+export async function checkDay(): Promise<void> {
+  if (motion.hardBrakingEvent && !isRunning(HARD_BRAKING)) after(HARD_BRAKING, 30 * SECOND, endHardBraking)
+  if (!routeData.RouteID && !isClockBehind()) beginRoute(todayMidnight())
+  await processMidnight()
+}
+
+const HARD_BRAKING = 'end of the hard-braking notice'
+
+function endHardBraking(): void {
+  motion.hardBrakingEvent = false
+}
+
 /** Begins the new log day, if there is one and the last is known. */
 export async function processMidnight(): Promise<void> {
   const [newest] = eldSummaryObj.days
   const today = todayMidnight()
   if (!newest || isClockBehind()) return
   routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
-  if (newest.RouteDay >= today) return
+  if (newest.RouteDay < today) summarise(newest, today)
 
-  // Two triggers may meet: what must happen once a day happens before the first wait.
+  // The server's summaries may know the new day before the phone has begun it.
+  const lastDay = routeData.lastDayBegun || today
+  routeData.lastDayBegun = today
+  if (lastDay < today) await beginDay(today)
+}
+
+function summarise(newest: DaySummary, today: number): void {
   if (build.liteVer) takeLiteAssets(newest)
-  beginRoute(today)
   eldSummaryObj.days = shiftSummaries(eldSummaryObj.days, today, getPeopleID())
   eldSummaryObj.days[0].DriverEnteredVIN = routeData.driverEnteredVin.toUpperCase().replace(/[^0-9A-Z]/g, '')
-  dayBegan.emit({ day: today })
-
-  await repairLog(today)
-  await fillBlankCityStates()
-  await storeJobState()
 }
 
 /** A lite app knows one truck and one trailer. */
@@ -51,15 +70,21 @@ function takeLiteAssets(newest: DaySummary): void {
   if (!newest.RouteTrailerID.includes(trailer)) newest.RouteTrailerID.push(trailer)
 }
 
-function beginRoute(today: number): void {
-  const { routeODStart, routeODEnd, startOdometerAOBRD, endOdometerAOBRD } = routeData
-  Object.assign(routeData, {
-    RouteDate: today,
-    RouteID: today,
-    routeODStart: routeODEnd || routeODStart,
-    startOdometerAOBRD: endOdometerAOBRD || startOdometerAOBRD,
-  })
+async function beginDay(today: number): Promise<void> {
+  if (routeData.RouteDate < today) beginRoute(today)
+  routeData.routeODStart = routeData.routeODEnd || routeData.routeODStart
+  routeData.startOdometerAOBRD = routeData.endOdometerAOBRD || routeData.startOdometerAOBRD
+  obdData.totalDisconnected = 0
+  Object.assign(positionLoss, { locationErrorOdometerCumulativeTime: 0, locationErrorReport: 0 })
+  if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
+  dayBegan.emit({ day: today })
+
+  await repairLog(today)
+  await fillBlankCityStates()
+  await storeJobState()
 }
+
+const beginRoute = (today: number) => Object.assign(routeData, { RouteDate: today, RouteID: today })
 
 /** Days on which the app didn't run get their duties. What was before the phone's first log day, only the server knows. */
 async function repairLog(today: number): Promise<void> {
@@ -70,36 +95,4 @@ async function repairLog(today: number): Promise<void> {
     const day = dayDelta(today, -back)
     if (log?.firstDay && day >= log.firstDay) await fillEldGaps(day, { force: true })
   }
-}
-
-/** The same, now and at every midnight from now on. */
-export async function processMidnightAndReset(): Promise<void> {
-  after('midnight', dayDelta(Date.now(), 1) + SECOND - Date.now(), processMidnightAndReset)
-  await processMidnight()
-}
-
-/** Every 30 seconds while somebody is signed in. A phone that slept over midnight learns of the new day here. */
-export async function checkDay(): Promise<void> {
-  if (isClockBehind()) return
-  const today = todayMidnight()
-  if (!routeData.RouteID) Object.assign(routeData, { RouteDate: today, RouteID: today })
-  if (positionLoss.last24HrDate !== today) beginCounts(today)
-  if (motion.hardBrakingEvent && !isRunning(HARD_BRAKING)) after(HARD_BRAKING, 30 * SECOND, endHardBraking)
-  await processMidnight()
-}
-
-const HARD_BRAKING = 'end of the hard-braking notice'
-
-function endHardBraking(): void {
-  motion.hardBrakingEvent = false
-}
-
-function beginCounts(today: number): void {
-  obdData.totalDisconnected = 0
-  Object.assign(positionLoss, {
-    last24HrDate: today,
-    locationErrorOdometerCumulativeTime: 0,
-    locationErrorReport: 0,
-  })
-  if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
 }

@@ -2,8 +2,6 @@
 import { record } from '../core/record.ts'
 
 export type PositionLoss = {
-  /** The log day that the day's counts belong to. */
-  last24HrDate: number
   /** The position service fails. */
   locationError: boolean
   /** Since when it has failed for more than 8 km; 0 while it hasn't. */
@@ -20,7 +18,6 @@ export type PositionLoss = {
 }
 
 export const positionLoss = record<PositionLoss>(() => ({
-  last24HrDate: 0,
   locationError: false,
   locationErrorTime: 0,
   locationErrorOdometer: 0,

@@ -3,6 +3,8 @@
 import { record } from '../core/record.ts'
 
 export type RouteData = {
+  /** The log day that this phone began last; 0 before the first. */
+  lastDayBegun: number
   /** The id of the route or of the log day; 0 is none. */
   RouteID: number
   /** The route's log day. */
@@ -61,6 +63,7 @@ export type Manifest = {
 }
 
 export const routeData = record<RouteData>(() => ({
+  lastDayBegun: 0,
   RouteID: 0,
   RouteDate: 0,
   routeTractorID: 0,
