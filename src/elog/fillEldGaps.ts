@@ -1,5 +1,5 @@
 import { db } from '../config/db.ts'
-import { getPeopleID } from '../config/signIn.ts'
+import { getLastCity, getLastState, getPeopleID } from '../config/signIn.ts'
 import { dayDelta, roundNextXMin, setToMidnightTz, todayMidnight } from '../core/clock.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { deviceLog } from '../core/deviceLog.ts'
@@ -34,11 +34,8 @@ export async function fillEldGaps(
   let isFilled = false
   const repair = (rows: ElogRow[]) => {
     const own = rows.filter(({ logdate }) => logdate === day)
-    const around = {
-      day,
-      before: rows.findLast((row) => isDutyRow(row) && row.logdate < day),
-      ...missing(day),
-    }
+    const before = rows.findLast((row) => isDutyRow(row) && row.logdate < day)
+    const around = { day, place: before ?? lastTown(), ...missing(day) }
     const repaired = repairDay(own, around)
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)
@@ -67,6 +64,8 @@ export async function checkForEmptyElog(): Promise<boolean> {
   const driver = getPeopleID()
   return driver > 0 && (await db.read('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [driver])).length > 0
 }
+
+const lastTown = () => ({ lat: null, lon: null, city: getLastCity(), state: getLastState(), citydist: null })
 
 /** With what a day without any duty is filled, and up to when. Today's first minutes have time to be told. */
 function missing(day: number): Pick<Around, 'until' | 'duty'> {

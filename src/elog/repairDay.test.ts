@@ -7,8 +7,9 @@ import { hasNote, SHORT_HAUL_16 } from './notes.ts'
 import { type Around, repairDay } from './repairDay.ts'
 import { at, DAY, row, rowsOf, textOf } from './testLog.ts'
 
-const past: Around = { day: DAY, until: at('24'), duty: OFF_DUTY }
-const today: Around = { day: DAY, until: at('14'), duty: ON_DUTY }
+const place = { lat: '27.5', lon: '-99.5', city: 'Laredo', state: 'TX', citydist: 'Laredo, TX -- 2 Miles N' }
+const past: Around = { place, day: DAY, until: at('24'), duty: OFF_DUTY }
+const today: Around = { place, day: DAY, until: at('14'), duty: ON_DUTY }
 
 test.each([
   { fault: 'holes', day: 'on 6-8, drive 9-10', after: 'off 0-6, on 6-9, drive 9-10, on 10-24' },
@@ -64,21 +65,14 @@ test('today is told only up to its last row, and from its eleventh minute on', (
 
 test('a whole past day off duty is marked, also one of 23 hours', () => {
   const spring = instantOf({ year: 2026, month: 3, day: 8 })
-  const [filled] = repairDay([], { day: spring, until: dayDelta(spring, 1), duty: OFF_DUTY })
+  const [filled] = repairDay([], { ...past, day: spring, until: dayDelta(spring, 1) })
   expect(filled).toMatchObject({ endtime: spring + 23 * HOUR, forceoff: 1 })
 })
 
-test('a first row without a place takes the one beside it', () => {
-  const placed = {
-    lat: '27.5',
-    lon: '-99.5',
-    city: 'Laredo',
-    state: 'TX',
-    citydist: 'Laredo, TX -- 2 Miles N',
-  }
-  const rows = [row('off 0-6'), row('on 6-24', placed)]
-  expect(repairDay(rows, past)[0]).toMatchObject(placed)
-  expect(repairDay([row('off 0-24')], { ...past, before: row('on 6-24', placed) })[0]).toMatchObject(placed)
+test('a first row without a place takes the one beside it, or where the day began', () => {
+  const second = { ...place, city: 'Cotulla' }
+  expect(repairDay([row('off 0-6'), row('on 6-24', second)], past)[0]).toMatchObject(second)
+  expect(repairDay([row('off 0-24')], past)[0]).toMatchObject(place)
 })
 
 test('the 16-hour exception of one row counts for the whole day', () => {

@@ -8,11 +8,13 @@ import { newRow } from './newRow.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from './notes.ts'
 import { dutyUnder } from './specialMoves.ts'
 
+type Place = Pick<DayRow, 'lat' | 'lon' | 'city' | 'state' | 'citydist'>
+
 /** What the rows of a log day don't tell about it. */
 export type Around = {
   day: number
-  /** The last duty of the day before. */
-  before?: DayRow
+  /** Where the driver was when it began. */
+  place: Place
   /** A day that tells nothing is filled up to here. */
   until: number
   /** With this. */
@@ -34,30 +36,37 @@ export function repairDay(rows: DayRow[], around: Around): DayRow[] {
 export const timeTold = (rows: DayRow[], around: Around) =>
   withoutOverlaps(rows, around).reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
 
-/** From the strongest: what a stronger row covers is cut from the weaker ones. */
-const STRENGTH = [ON_DUTY, SLEEPER, OFF_DUTY]
-const weakness = (row: DayRow) =>
-  row.status === DRIVING ? (isRecordedDriving(row) ? -2 : -1) : STRENGTH.indexOf(row.status)
+/** What a stronger duty covers is cut from the weaker ones; recorded driving is stronger than all. */
+const STRENGTH: Record<number, number> = { [DRIVING]: 3, [ON_DUTY]: 2, [SLEEPER]: 1, [OFF_DUTY]: 0 }
+const strengthOf = (row: DayRow) => (isRecordedDriving(row) ? 4 : STRENGTH[row.status])
 
 function withoutOverlaps(rows: DayRow[], { day }: Around): DayRow[] {
   const midnight = dayDelta(day, 1)
   const told: DayRow[] = []
-  for (const row of rows.filter(isDutyRow).sort((a, b) => weakness(a) - weakness(b) || byStart(a, b))) {
+  for (const row of rows.filter(isDutyRow).sort((a, b) => strengthOf(b) - strengthOf(a) || byStart(a, b))) {
     told.push(...besides({ ...row, endtime: Math.min(row.endtime, midnight) }, told))
   }
   return told.sort(byStart)
 }
 
 /** A first row without a place takes it from its neighbour. */
-function locateFirst(duties: DayRow[], { before }: Around): DayRow[] {
+function locateFirst(duties: DayRow[], { place }: Around): DayRow[] {
   const [first, second] = duties
-  const neighbour = second ?? before
-  if (!first || isLocated(first) || !neighbour || !isLocated(neighbour)) return duties
-  return [{ ...first, ...placeOf(neighbour), authority: neighbour.authority }, ...duties.slice(1)]
+  if (!first || isLocated(first)) return duties
+  const neighbour = [second, place].find((other) => other && isLocated(other))
+  if (!neighbour) return duties
+  const authority = setAuthority(first.authority, { direction: neighbour.citydist })
+  return [{ ...first, ...placeOf(neighbour), authority }, ...duties.slice(1)]
 }
 
-const isLocated = ({ lat, lon, city }: DayRow) => Boolean(Number(lat) && Number(lon) && city)
-const placeOf = ({ lat, lon, city, state, citydist }: DayRow) => ({ lat, lon, city, state, citydist })
+const isLocated = ({ lat, lon, city }: Place) => Boolean(Number(lat) && Number(lon) && city)
+const placeOf = ({ lat, lon, city, state, citydist }: Place): Place => ({
+  lat,
+  lon,
+  city,
+  state,
+  citydist,
+})
 
 /** Each hole takes the duty before it; nobody drove in it. */
 function fillHoles(duties: DayRow[], around: Around): DayRow[] {
@@ -88,10 +97,14 @@ const filler = (status: number, starttime: number, endtime: number, beside: DayR
     assetid: beside.assetid,
   })
 
-function wholeDay({ day, until, duty, before }: Around): NewElogRow {
-  const row = { ...newRow({ status: duty, starttime: day, endtime: until }), ...(before && placeOf(before)) }
-  return { ...row, forceoff: until === dayDelta(day, 1) && duty === OFF_DUTY ? 1 : 0 }
-}
+const wholeDay = ({ day, until, duty, place }: Around): NewElogRow =>
+  newRow({
+    status: duty,
+    starttime: day,
+    endtime: until,
+    ...placeOf(place),
+    forceoff: until === dayDelta(day, 1) && duty === OFF_DUTY ? 1 : 0,
+  })
 
 /** The 16-hour exception counts for the whole day. */
 function spreadShortHaul(duties: DayRow[]): DayRow[] {

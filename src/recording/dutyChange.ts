@@ -8,13 +8,14 @@ import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motionTest.ts'
 import { setGPSConfig } from '../location/tracker.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
-import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import { duty, NO_MOVE } from '../records/duty.ts'
+import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { engineTuning } from '../records/engineTuning.ts'
 import { obdData } from '../records/obdData.ts'
 import { routeData } from '../records/routeData.ts'
 import { clockDeviceIn, clockDeviceOut } from './dayClock.ts'
 import { carryOn, runUntil } from './runningDuty.ts'
+import { fitsDuty } from './specialMove.ts'
 import { isTodayReady } from './todayReady.ts'
 import { changeToday, presentDuty, type TodaysChange } from './todaysLog.ts'
 
@@ -52,14 +53,8 @@ function takeOver(to: Duty, { eventStatus = 0, waitTime, restBreakOnDuty }: Duty
   duty.lastEventStatus = eventStatus
   duty.currentDutyWait = waitTime ? 1 : 0
   duty.currentDutyRestBreakOnDuty = restBreakOnDuty ? 1 : 0
-  const fitsMove = {
-    [NO_MOVE]: true,
-    [IN_YARD_MOVE]: to === ON_DUTY,
-    [IN_PERSONAL_CONVEYANCE]: to === OFF_DUTY,
-  }
-  if (fitsMove[duty.moveType]) return
-  duty.moveType = NO_MOVE
-  duty.moveTypeAuto = false
+  if (!fitsDuty(duty.moveType))
+    Object.assign(duty, { moveType: NO_MOVE, moveTypeAuto: false, manualYardMove: false })
 }
 
 function goOver(from: Duty, to: Duty): void {

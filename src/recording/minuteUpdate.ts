@@ -52,7 +52,8 @@ function runMinute(): void {
 
 async function tellMinute(): Promise<void> {
   if (duty.currentDuty <= SLEEPER) void clockDeviceOut()
-  await updateElog()
+  const outcome = await updateElog()
+  if (outcome === 'loading' || outcome === 'no time') return
   const today = todayMidnight()
   await fillEldGaps(today)
   if (eLogData.currentLogDate === today) void getViolations(today)

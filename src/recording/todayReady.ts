@@ -2,7 +2,9 @@ import { configNumber } from '../config/settings.ts'
 import { getLastCity, getLastState } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { formatDate } from '../core/dateTexts.ts'
-import { modalShowMessage } from '../core/screen/prompt.ts'
+import { modalShowMessage, prompt } from '../core/screen/prompt.ts'
+import { wait } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { isDutyRow } from '../elog/dayRows.ts'
 import { dutyRow } from '../elog/dutyRow.ts'
@@ -57,5 +59,7 @@ async function askSinceMidnight(): Promise<Duty> {
     msg: 'Your log has not been updated since midnight? What duty status should it be set to?',
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
   })
-  return button > 0 ? ((button - 1) as Duty) : askSinceMidnight()
+  if (button > 0) return (button - 1) as Duty
+  while (prompt.shown) await wait(SECOND)
+  return askSinceMidnight()
 }

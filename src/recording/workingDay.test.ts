@@ -11,7 +11,7 @@ import { lockElog } from '../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { at, DAY, rowsOf, textOf } from '../elog/testLog.ts'
 import { usePhone } from '../platform/phone.ts'
-import { duty, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
+import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
@@ -19,6 +19,7 @@ import { motion } from '../records/motion.ts'
 import { setCurrentDuty } from './dutyChange.ts'
 import { checkForExcessDriving } from './excessDriving.ts'
 import { startUpdateElog, updateElog } from './minuteUpdate.ts'
+import { saveManualMove } from './specialMove.ts'
 import { isTodayReady } from './todayReady.ts'
 
 const YESTERDAY = at('-24')
@@ -66,8 +67,8 @@ test('a yard move runs with the duty and ends with it', async () => {
   await setCurrentDuty(ON_DUTY)
   await startUpdateElog()
   await time.passes(10 * MINUTE)
-  duty.moveType = IN_YARD_MOVE
-  await updateElog()
+  expect(await saveManualMove(IN_PERSONAL_CONVEYANCE)).toBe('unchanged')
+  await saveManualMove(IN_YARD_MOVE)
   await time.passes(10 * MINUTE)
   await setCurrentDuty(DRIVING)
   expect(duty.moveType).toBe(NO_MOVE)
