@@ -72,6 +72,8 @@ test('far from any place the text waits for the server, which is asked again', a
   phone.http.server = () => undefined
   const found = await getCityStateFromService(58.5, -100)
   expect(found?.direction).toMatch(/^Pending location from cloud \(.+ -- \d+ Miles [NSEW]+\)$/)
+  // The place of an old log row isn't where the driver is.
+  expect((await getDistanceFromCity(62, -105)).city).toContain('Pending')
   expect([getLastCity(), getLastState()]).toEqual([found?.city, 'MB'])
 
   serverNames({ ...TULSA, LAT: 58.5, LON: -100.01, CITY: 'Tadoule', STATE: 'MB', COUNTRY: 'CA' })

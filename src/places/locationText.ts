@@ -53,13 +53,11 @@ async function namedWithoutServer(lat: number, lon: number, cached?: NearPlace):
 
   const found = named(lat, lon, place)
   if (place.dist <= configNumber('PENDING_CLOUD_DISTANCE')) return found
-  const pending = {
+  return {
     direction: `${PENDING_LOCATION} (${found.direction})`,
     city: `${PENDING_LOCATION} (${found.city})`,
     state: found.state,
   }
-  keepAsLast(pending)
-  return pending
 }
 
 /** The direction is that from the position to the place. */
@@ -70,16 +68,12 @@ function named(lat: number, lon: number, place: NamedPlace): LocationRecord {
   return { direction: `${city}, ${state} -- ${distance} ${getDistText('capital')} ${compass}`, city, state }
 }
 
-function keepAsLast({ city, state }: LocationRecord): void {
-  setLastCity(city)
-  setLastState(state)
-}
-
 /** The place of a position, which also becomes the driver's last city and state. Nothing for a missing position. */
 export async function getCityStateFromService(lat: number, lon: number): Promise<LocationRecord | undefined> {
   if (lat === 0 && lon === 0) return undefined
   const found = await getDistanceFromCity(lat, lon)
-  keepAsLast(found)
+  setLastCity(found.city)
+  setLastState(found.state)
   return found
 }
 
