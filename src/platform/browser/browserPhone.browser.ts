@@ -1,6 +1,11 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { text } from 'node:stream/consumers'
 import { expect, type Page, test } from '@playwright/test'
 import type { SqlValue } from '../database.ts'
+import type { Shown } from '../dialogs.ts'
 import { FILE_CASES } from '../files.cases.ts'
+import type { Upload } from '../http.ts'
 
 const open = async (page: Page) => {
   await page.goto('/src/platform/browser/phoneAlone.html')
@@ -95,4 +100,122 @@ test('secrets outlive the page, and lie nowhere in the clear', async ({ page }) 
 
   await page.evaluate(() => phone.secrets.remove('user key'))
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBeUndefined()
+})
+
+test('positions that could not be posted wait for the next page, which posts them in their order', async ({
+  page,
+  context,
+}) => {
+  await context.grantPermissions(['geolocation'])
+  const posted: unknown[] = []
+  let isUp = false
+  await context.route('**/positions', (route) => {
+    if (!isUp) return route.abort()
+    posted.push(route.request().postDataJSON().location[0])
+    return route.fulfill({ body: '{}' })
+  })
+  await page.evaluate(async () => {
+    const tracker = phone.backgroundPosition!
+    const url = `${location.origin}/positions`
+    await tracker.configureAnew({ url, locationUpdateIntervalMs: 0, stopOnTerminate: false })
+    await tracker.start()
+  })
+  const count = () => page.evaluate(() => phone.backgroundPosition!.countQueued())
+  for (const [index, latitude] of [30, 31, 32].entries()) {
+    await context.setGeolocation({ latitude, longitude: -99 })
+    await expect.poll(count).toBe(index + 1)
+  }
+
+  expect(await page.evaluate(() => phone.backgroundPosition!.sendQueued())).toMatchObject({ ok: false })
+
+  isUp = true
+  await page.reload()
+  await page.waitForFunction(() => globalThis.phone)
+  expect(await page.evaluate(() => phone.backgroundPosition!.state())).toMatchObject({ enabled: true })
+  await expect.poll(() => posted.slice(0, 3)).toEqual([30, 31, 32])
+})
+
+test('requests tell how they ended, and a download that breaks leaves no file', async ({ page }) => {
+  let uploaded = ''
+  const server = createServer(async (request, response) => {
+    response.setHeader('Access-Control-Allow-Origin', '*').setHeader('Access-Control-Allow-Headers', '*')
+    if (request.url === '/fine') response.end('fine')
+    if (request.url === '/busy') response.writeHead(503).end('busy')
+    if (request.url === '/breaks') {
+      response.writeHead(200, { 'Content-Length': 1000 }).write('the first lines')
+      setTimeout(() => response.destroy(), 200)
+    }
+    if (request.url !== '/upload') return
+    uploaded += await text(request)
+    response.end('taken')
+  }).listen()
+  const at = `http://localhost:${(server.address() as AddressInfo).port}`
+
+  const results = await page.evaluate(async (at) => {
+    const { http, files } = phone
+    await files.write('storage/log.txt', 'off duty')
+    const upload: Omit<Upload, 'file'> = {
+      fileName: 'may.txt',
+      mimeType: 'text/plain',
+      fields: [
+        ['FUNC', '7'],
+        ['A', '1'],
+      ],
+      header: ['headerParam', 'x'],
+    }
+    return {
+      fine: await http.get(`${at}/fine`, 5000),
+      busy: await http.postForm(`${at}/busy`, { a: 'b' }, 5000),
+      silent: await http.postJson(`${at}/silent`, {}, {}, 300),
+      nobody: await http.get('http://localhost:1', 5000),
+      breaks: await http.download(`${at}/breaks`, 'storage/new/film.mp4', 5000),
+      left: await files.stat('storage/new/film.mp4'),
+      whole: await http.download(`${at}/fine`, 'storage/new/film.mp4', Infinity),
+      kept: await files.readText('storage/new/film.mp4'),
+      upload: await http.upload(`${at}/upload`, { file: 'storage/log.txt', ...upload }, 5000),
+      missing: await http.upload(`${at}/upload`, { file: 'storage/none.txt', ...upload }, 5000),
+    }
+  }, at)
+  server.close()
+
+  expect(results).toMatchObject({
+    fine: { ok: true, value: 'fine' },
+    busy: { why: 'status', status: 503, detail: 'busy' },
+    silent: { why: 'time-out' },
+    nobody: { why: 'no answer' },
+    breaks: { why: 'no answer' },
+    left: { why: 'missing' },
+    whole: { ok: true },
+    kept: { value: 'fine' },
+    upload: { ok: true, value: 'taken' },
+    missing: { why: 'no file' },
+  })
+  expect(uploaded).toMatch(/name="FUNC".*name="A".*filename="may.txt".*text\/plain.*off duty/s)
+})
+
+test('a dialog answers once: to a button, to the back button, or to the caller who closes it', async ({
+  page,
+}) => {
+  const ask = () =>
+    page.evaluate(() => {
+      const asked = phone.dialogs.confirm('Log out?', 'LOG OUT', ['Yes', 'No'])
+      Object.assign(globalThis, { asked })
+    })
+  const answer = () => page.evaluate(() => (globalThis as unknown as { asked: Shown<number> }).asked.answer)
+
+  await ask()
+  await page.getByRole('button', { name: 'No' }).click()
+  expect(await answer()).toBe(2)
+  await expect(page.getByText('Log out?')).toBeHidden()
+
+  await ask()
+  await expect(page.getByText('Log out?')).toBeVisible()
+  await page.goBack()
+  expect(await answer()).toBe(0)
+  await expect(page.getByText('Log out?')).toBeHidden()
+
+  await ask()
+  await page.evaluate(() => (globalThis as unknown as { asked: Shown<number> }).asked.close())
+  expect(await answer()).toBe(0)
+  await expect(page.getByText('Log out?')).toBeHidden()
 })

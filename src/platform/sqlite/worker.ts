@@ -11,6 +11,14 @@ declare const self: {
 
 const LONGEST_WAIT = 5000
 
+// With a write-ahead log, a write waits for the disk once; with a rollback journal, three times. A short one is read
+// through quickly when the app starts after it was killed.
+const SETTINGS = `
+  PRAGMA locking_mode = exclusive;
+  PRAGMA journal_mode = wal;
+  PRAGMA wal_autocheckpoint = 100;
+`
+
 let transact: RunTransaction = () => refused('failed', 'The database is not open')
 
 self.onmessage = async ({ data }) => {
@@ -22,8 +30,7 @@ async function open(name: string): Promise<Tried<void, 'failed'>> {
     const sqlite = await startSqlite()
     const pool = await takePool(sqlite, name)
     const database = new pool.OpfsSAHPoolDb(`/${name}`)
-    // A write then waits for the disk once; with a rollback journal, three times.
-    database.exec('PRAGMA locking_mode = exclusive; PRAGMA journal_mode = wal')
+    database.exec(SETTINGS)
     transact = sqlEngine(sqlite, database)
     return done(undefined)
   } catch (fault) {
