@@ -57,12 +57,17 @@ function between(track: GpsPoint[], from: number, to: number): GpsPoint[] {
 
 /** Each from its first point to its last; a point alone is none. */
 function stretches(points: GpsPoint[], isInside: (point: GpsPoint) => boolean): Span[] {
-  const isFirst = (point: GpsPoint, index: number) =>
-    isInside(point) && !(index > 0 && isInside(points[index - 1]))
-  return points.flatMap((point, index) => {
-    if (!isFirst(point, index)) return []
-    const after = points.findIndex((later, place) => place > index && !isInside(later))
-    const last = points.at(after < 0 ? -1 : after - 1) ?? point
-    return last === point ? [] : [{ startTime: point.ts, endTime: last.ts }]
-  })
+  const spans: Span[] = []
+  let open: Span | undefined
+  for (const point of points) {
+    if (!isInside(point)) {
+      open = undefined
+    } else if (open) {
+      open.endTime = point.ts
+    } else {
+      open = { startTime: point.ts, endTime: point.ts }
+      spans.push(open)
+    }
+  }
+  return spans.filter(({ startTime, endTime }) => startTime < endTime)
 }

@@ -105,6 +105,14 @@ test('the line changes its lane where a duty follows at once, and stops where th
   expect(changes).toEqual([{ from: 0.25, to: 0.25, lane: OFF_DUTY, toLane: DRIVING, isMove: false }])
 })
 
+test('a duty change shows at the end of the log before its row is there', () => {
+  const driving = drawn(dayOf(6, 5), [[DRIVING, 0, 12]])
+  expect(stretches({ ...driving, present: DRIVING }).at(-1)).toEqual([DRIVING, 12, 12])
+  const changed = { from: 0.5, to: 0.5, lane: DRIVING, toLane: ON_DUTY, isMove: false }
+  expect(logDrawing({ ...driving, present: ON_DUTY }).lines).toContainEqual(changed)
+  expect(logDrawing(drawn(dayOf(6, 5), [], { present: ON_DUTY })).lines).toEqual([])
+})
+
 test.each([
   { zone: CENTRAL, noDst: false, month: 3, day: 10, hours: [0, 1, 3, 4], length: 23 },
   { zone: CENTRAL, noDst: false, month: 11, day: 3, hours: [0, 1, 1, 2], length: 25 },

@@ -8,6 +8,8 @@ export type DrawnDay = Pick<ELogData, 'items' | 'specialMove' | 'border'> & {
   day: number
   /** As an officer and the log editor are shown the duties. */
   asExempt: boolean
+  /** What the driver does now, where the day is today: it shows before its row is stored. */
+  present?: Duty
   over?: Overlay
 }
 
@@ -47,15 +49,18 @@ export function logDrawing(drawn: DrawnDay): LogDrawing {
   }
 }
 
-/** The duties, with each special move in the place of what it covers. */
-function rowsOf({ items, specialMove, asExempt }: DrawnDay): Row[] {
+/** The duties, with each special move in the place of what it covers, and the present duty where the log ends. */
+function rowsOf({ items, specialMove, asExempt, present }: DrawnDay): Row[] {
   const duties = items.map((item) => ({ ...spanOf(item), lane: laneOf(item, asExempt), isMove: false }))
   const isFarming = (move: Span) =>
     asExempt && items.some(({ agExempt, startTime }) => agExempt && startTime === move.startTime)
-  return specialMove
+  const rows = specialMove
     .filter((move) => !isFarming(move) && duties.some((duty) => overlap(duty, move)))
     .reduce<Row[]>((rows, move) => [...rows.flatMap((row) => besides(row, move)), moveRow(move)], duties)
     .sort((a, b) => a.startTime - b.startTime)
+  const end = rows.at(-1)?.endTime
+  if (end === undefined || present === undefined) return rows
+  return [...rows, { startTime: end, endTime: end, lane: present, isMove: false }]
 }
 
 const spanOf = ({ startTime, endTime }: Span) => ({ startTime, endTime })
