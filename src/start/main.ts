@@ -2,7 +2,7 @@ import { IonicVue } from '@ionic/vue'
 import '@ionic/vue/css/core.css'
 import { createApp } from 'vue'
 import { modalShowTry } from '../core/screen/busy.ts'
-import { pushPage, registerPages } from '../core/screen/pageStack.ts'
+import { registerPages, resetToPage } from '../core/screen/pageStack.ts'
 import { catchUncaughtErrors } from '../core/screen/uncaughtErrors.ts'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
 import { type Phone, usePhone } from '../platform/phone.ts'
@@ -30,7 +30,7 @@ async function start(): Promise<void> {
   modalShowTry('Starting up . . .')
   app.mount('#app')
 
-  await pushPage('home')
+  await resetToPage('home')
   if (await opened) await startUp()
   if (import.meta.env.PROD) await lookForNewVersion()
 }
