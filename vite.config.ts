@@ -69,6 +69,13 @@ export default defineConfig({
   build: {
     target: 'es2023',
     rolldownOptions: {
+      preserveEntrySignatures: false,
+      output: {
+        codeSplitting: {
+          // One file for the start, in place of twenty.
+          groups: [{ name: 'start', tags: ['$initial'], includeDependenciesRecursively: false }],
+        },
+      },
       treeshake: {
         // Ionic says so in a file that the bundler overlooks: without this, every page carries all of its components.
         moduleSideEffects: [{ test: /@ionic\/(core\/components|vue)/, sideEffects: false }],
