@@ -29,7 +29,8 @@ export async function fillEldGaps(
   day: number,
   { force = false }: { force?: boolean } = {},
 ): Promise<DayChange | 'filled'> {
-  if (!isDayStart(day) || isHeldBack(force) || !(await hasLog())) return 'unchanged'
+  // What was before the phone's first log day, only the server knows: made up here, it would replace the server's.
+  if (!isDayStart(day) || isHeldBack(force) || !(await checkForEmptyElog(day))) return 'unchanged'
 
   let isFilled = false
   const repair = (rows: ElogRow[]) => {
@@ -53,16 +54,11 @@ function isDayStart(day: number): boolean {
 const isHeldBack = (force: boolean) =>
   logLoading.getElogActive || hasSleptWhileDriving() || (!force && Date.now() - motion.lastUserTap < MINUTE)
 
-/** A phone that holds no row of the driver waits for the server's copy. */
-async function hasLog(): Promise<boolean> {
-  logLoading.eldDataLoaded ||= await checkForEmptyElog()
-  return logLoading.eldDataLoaded
-}
-
-/** Whether the signed-in driver has any log row. */
-export async function checkForEmptyElog(): Promise<boolean> {
+/** Whether the signed-in driver has any log row, up to a log day if one is given. */
+export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Promise<boolean> {
   const driver = getPeopleID()
-  return driver > 0 && (await db.read('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [driver])).length > 0
+  const sql = 'SELECT 1 FROM elog WHERE peopleid = ? AND logdate <= ? LIMIT 1'
+  return driver > 0 && (await db.read(sql, [driver, lastDay])).length > 0
 }
 
 const lastTown = () => ({ lat: null, lon: null, city: getLastCity(), state: getLastState(), citydist: null })

@@ -1,5 +1,4 @@
 import { getAssetIDFromName, getAssetLPFromID } from '../config/assets.ts'
-import { db } from '../config/db.ts'
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/storeJobState.ts'
@@ -86,13 +85,9 @@ async function beginDay(today: number): Promise<void> {
 
 const beginRoute = (today: number) => Object.assign(routeData, { RouteDate: today, RouteID: today })
 
-/** Days on which the app didn't run get their duties. What was before the phone's first log day, only the server knows. */
+/** Days on which the app didn't run get their duties. */
 async function repairLog(today: number): Promise<void> {
   await logDownloaded()
-  const sql = 'SELECT MIN(logdate) AS firstDay FROM elog WHERE peopleid = ?'
-  const [log] = await db.read<{ firstDay: number | null }>(sql, [getPeopleID()])
-  for (let back = 0; back < tuning.LOCAL_DAYS_BACK; back++) {
-    const day = dayDelta(today, -back)
-    if (log?.firstDay && day >= log.firstDay) await fillEldGaps(day, { force: true })
-  }
+  for (let back = 0; back < tuning.LOCAL_DAYS_BACK; back++)
+    await fillEldGaps(dayDelta(today, -back), { force: true })
 }

@@ -6,8 +6,6 @@ export type LogLoading = {
   getElogActive: boolean
   /** Percent of the stored days; -1 once the stored log is complete. Until then nobody adds to it. */
   downloadEldDay: number
-  /** The stored days have been loaded once. */
-  eldDataLoaded: boolean
   /** The server asks for a fresh copy. */
   ReloadELDFromServer: boolean
 }
@@ -15,6 +13,5 @@ export type LogLoading = {
 export const logLoading = record<LogLoading>(() => ({
   getElogActive: false,
   downloadEldDay: 0,
-  eldDataLoaded: false,
   ReloadELDFromServer: false,
 }))

@@ -13,6 +13,8 @@ import { newRow } from '../elog/newRow.ts'
 import { textOf } from '../elog/testLog.ts'
 import { dropSentDays } from '../elog/wholeDays.ts'
 import { setCurrentDuty } from '../recording/dutyChange.ts'
+import { startUpdateElog } from '../recording/minuteUpdate.ts'
+import { isTodayReady } from '../recording/todayReady.ts'
 import { type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { gates } from '../records/gates.ts'
 import { logLoading } from '../records/logLoading.ts'
@@ -80,6 +82,20 @@ test.each([
   carrier.suffer()
   await time.passes(2 * MINUTE)
   expect(logLoading).toMatchObject({ getElogActive: false, downloadEldDay: -1 })
+  expect((await checkDayTotals()).dayTotals.size).toBe(14)
+})
+
+test('what a new phone could not get it does not make up: the server keeps its days', async () => {
+  const before = [...rowsOnServer()]
+  startUploads()
+  carrier.suffer({ kind: 'wi-fi login' })
+  await getELogData()
+  await isTodayReady()
+  await startUpdateElog()
+  await time.passes(5 * MINUTE)
+  carrier.suffer()
+  await time.passes(HOUR)
+  expect(rowsOnServer().slice(0, before.length)).toEqual(before)
   expect((await checkDayTotals()).dayTotals.size).toBe(14)
 })
 
