@@ -5,7 +5,7 @@ import { getCurrTimeZone } from '../core/clock.ts'
 import { signal } from '../core/signal.ts'
 import { after, wait } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import type { Statement } from '../platform/database.ts'
+import type { SqlResult, Statement } from '../platform/database.ts'
 import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
 import {
@@ -50,8 +50,8 @@ type Change = {
   options: ChangeOptions
 }
 
-/** The rows of a log day changed: the signed-in driver's, in the log itself. */
-export const logChanged = signal<{ day: number }>()
+/** The rows of a log day changed: the signed-in driver's, in the log itself. They come along as they are stored now. */
+export const logChanged = signal<{ day: number; rows: ElogRow[] }>()
 
 const RETRY = 10 * SECOND
 /** A download that takes longer has died, and keeps nobody waiting. */
@@ -147,8 +147,12 @@ async function store(change: Change, plan: DayPlan): Promise<DayChange> {
   const { driver, options } = change
   const isOnlyMarked = options.fromServer && plan.inserts.length + plan.deletes.length === 0
   const isShown = options.table !== 'elogedit' && driver === getPeopleID()
-  if (isShown && !isOnlyMarked) for (const day of days) logChanged.emit({ day })
+  if (isShown && !isOnlyMarked) tell(days, stored.value.slice(-days.length))
   return 'changed'
+}
+
+function tell(days: number[], read: SqlResult[]): void {
+  for (const [place, day] of days.entries()) logChanged.emit({ day, rows: read[place].rows as ElogRow[] })
 }
 
 function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]): Statement[] {
@@ -164,5 +168,7 @@ function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]
     ...plan.updates.map((row) => updateRow(table, row)),
     ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: getCurrTimeZone() })),
     ...(fromServer ? [] : days.map((day) => queueDay(table, driver, day))),
+    // Whoever shows the day need not ask again.
+    ...days.map((day) => readRows(table, { driver, from: day, to: day })),
   ]
 }

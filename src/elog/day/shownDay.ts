@@ -1,5 +1,9 @@
 import { watch } from 'vue'
-import { configNumber, isConfigTrue } from '../../config/settings.ts'
+import {
+  getOilWaitTimeException,
+  isCanadianRuleSet,
+  isShortHaul100Exemption,
+} from '../../config/ruleChoices.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
@@ -48,8 +52,8 @@ export const currentLogDate = () => eLogData.currentLogDate
 /** From now on `eLogData` follows the driver, the shown day and its rows. */
 export function followShownDay(): void {
   watch([currentLogDate, getPeopleID], () => getTruckLogData(), { immediate: true, flush: 'sync' })
-  logChanged.on(({ day }) => {
-    if (day === eLogData.loadedDay) void getTruckLogData(day)
+  logChanged.on(({ day, rows }) => {
+    if (day === eLogData.loadedDay) show(day, rows)
   })
 }
 
@@ -74,13 +78,14 @@ export function getTruckLogData(day = currentLogDate()): Promise<void> {
   return loading
 }
 
-async function load(day: number): Promise<void> {
-  // The database answers in the order of the questions, so the day that was asked for last stays.
-  const rows = await readDay(day)
+/** The database answers in the order of the questions, so the day that was asked for last stays. */
+const load = async (day: number) => show(day, await readDay(day))
+
+function show(day: number, rows: ElogRow[]): void {
   const view = dayView(rows, {
     inspections: summaryOf(day)?.Inspections ?? [],
     countryOf,
-    countsWaitTime: isConfigTrue('OIL_WAITING_TIME_EXCEPTION'),
+    countsWaitTime: getOilWaitTimeException(),
   })
   Object.assign(eLogData, view, { loadedDay: day })
   // The radius is a question about the lists that have just come in.
@@ -97,13 +102,13 @@ function countryOf({ lat, lon }: ElogRow, time: number): string {
 
 function exemptionsOf({ found70 }: DayView): Exemptions {
   const { agriculture, ogm, shortHaulDriver, construction, waste } = build
-  const claimsByHand = isConfigTrue('SHORT_HAUL_100_EXCEPTION')
+  const claimsByHand = isShortHaul100Exemption()
   const staysInside = () =>
     found70 === 1
       ? knowledge.isInsideNonCDL150()
       : found70 === 0 && claimsByHand && knowledge.isInsideShortHaul100()
   return {
-    isCanadianRuleSet: configNumber('RULE_COUNTRY') === 1,
+    isCanadianRuleSet: isCanadianRuleSet(),
     agriculture: agriculture === 1,
     shortHaul:
       ogm || shortHaulDriver || construction || waste
