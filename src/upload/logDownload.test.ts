@@ -57,6 +57,7 @@ test.each(['2024-06-12T08:00', '2024-03-15T08:00', '2024-11-08T08:00'])(
     expect(phone.map((row, index) => travelling(asSent(row, server[index])))).toEqual(server.map(travelling))
     expect(phone.every(({ uploaded }) => uploaded === 1)).toBe(true)
     expect((await checkDayTotals()).daysAreFull).toBe(true)
+    expect(busy).toEqual({ isShown: false, modalMessage: 'ELD Data Loading - 92% complete' })
 
     await getELogData()
     expect(await rowsOnPhone()).toEqual(phone)

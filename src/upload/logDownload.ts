@@ -71,7 +71,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply.value)
   // The server has no more than this.
-  cancel(COUNTER)
+  if (startDate === undefined) cancel(COUNTER)
   void remindOfCertifications()
 }
 

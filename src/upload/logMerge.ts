@@ -21,7 +21,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<void> {
   }
 }
 
-const hasTime = ({ starttime, endtime }: NewElogRow) => starttime > 0 && endtime >= starttime
+const hasTime = ({ logdate, starttime, endtime }: NewElogRow) => logdate > 0 && endtime >= starttime
 
 /** The log of another home terminal was cut at other midnights. */
 function byLogDay(row: NewElogRow): NewElogRow[] {
