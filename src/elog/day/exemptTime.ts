@@ -26,10 +26,10 @@ export function withExemptions(items: LogItem[], exemptions: Exemptions): LogIte
   return items.map((item) => {
     const isNear = shortHaul?.staysInside || (shortHaul?.claimsByHand && item.mile100ManualExemption === 'M')
     if (isNear) return { ...item, exemptStatus: SHORT_HAUL_DUTIES[item.status], short100Exempt: !keepsHours }
-    const isFarming = agriculture && !isCanadianRuleSet && !shortHaul && isAgExempt(item)
+    const isFarming = agriculture && !isCanadianRuleSet && !shortHaul && isAgExemptTime(item)
     return isFarming ? { ...item, exemptStatus: OFF_DUTY, agExempt: true } : item
   })
 }
 
-export const isAgExempt = ({ reason, manualExemption }: LogItem) =>
+export const isAgExemptTime = ({ reason, manualExemption }: LogItem) =>
   reason.includes('Agriculture Exemption') || manualExemption !== ''

@@ -37,23 +37,29 @@ async function namePlaces(driver: number): Promise<void> {
   const rows = await db.read<ElogRow>(PENDING, [driver, `%${PENDING_LOCATION}%`])
   if (rows.length === 0) return
   const found = await Promise.all(
-    rows.map(
-      async (row) => [row.rowid, await getDistanceFromCity(Number(row.lat), Number(row.lon))] as const,
-    ),
+    rows.map(async (row) => ({
+      row,
+      place: await getDistanceFromCity(Number(row.lat), Number(row.lon)),
+    })),
   )
   const days = rows.map(({ logdate }) => logdate)
   const options = { lastDay: Math.max(...days), evenCertified: true, once: true }
-  await changeDay(Math.min(...days), (now) => planPlaces(now, new Map(found)), options)
+  await changeDay(Math.min(...days), (now) => planPlaces(now, found), options)
 }
 
-export function planPlaces(rows: ElogRow[], found: Map<number, LocationRecord>): DayPlan {
+type Found = { row: ElogRow; place: LocationRecord }
+
+export function planPlaces(rows: ElogRow[], found: Found[]): DayPlan {
   const updates = rows.flatMap((row) => {
-    const place = found.get(row.rowid)
-    const named = place ? withPlace(row, place) : row
+    // While the server was asked, the row may have gone and another may have taken its number.
+    const known = found.find((asked) => asked.row.rowid === row.rowid && isSamePlace(asked.row, row))
+    const named = known ? withPlace(row, known.place) : row
     return isSameRow(row, named) ? [] : [named]
   })
   return { ...NO_CHANGE, updates }
 }
+
+const isSamePlace = (row: ElogRow, other: ElogRow) => row.lat === other.lat && row.lon === other.lon
 
 const withPlace = (row: ElogRow, { direction, city }: LocationRecord): ElogRow => ({
   ...row,

@@ -111,17 +111,15 @@ test('an officer reads the driver’s own events, without the app’s notes', as
 
 test('a row is written again only when its place has a better name', () => {
   const [named, pending] = rowsOf('off 0-6, on 6-8').map((row) => ({ ...row, citydist: null }))
-  const tulsa = { direction: 'Tulsa, OK -- 5 Miles S', city: 'Tulsa', state: 'OK' }
-  const places = new Map([
-    [named.rowid, tulsa],
-    [pending.rowid, tulsa],
-  ])
-  const first = planPlaces([named], places).updates
-  expect(first).toMatchObject([{ citydist: tulsa.direction, city: null }])
-  expect(planPlaces(first, places).updates).toEqual([])
+  const place = { direction: 'Tulsa, OK -- 5 Miles S', city: 'Tulsa', state: 'OK' }
+  const found = [named, pending].map((row) => ({ row, place }))
+  const first = planPlaces([named], found).updates
+  expect(first).toMatchObject([{ citydist: place.direction, city: null }])
+  expect(planPlaces(first, found).updates).toEqual([])
 
   const city = 'Pending location from cloud (Owasso)'
-  expect(planPlaces([{ ...pending, city }], places).updates).toMatchObject([{ city: 'Tulsa' }])
+  expect(planPlaces([{ ...pending, city }], found).updates).toMatchObject([{ city: 'Tulsa' }])
+  expect(planPlaces([{ ...named, lat: '41.2' }], found).updates).toEqual([])
 })
 
 test.each([

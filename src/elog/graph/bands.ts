@@ -1,6 +1,6 @@
 import type { ELogData, LogItem, LogSpan, Violation } from '../../records/eLogData.ts'
 import type { GpsPoint } from '../../records/gpsList.ts'
-import { isAgExempt } from '../day/exemptTime.ts'
+import { isAgExemptTime } from '../day/exemptTime.ts'
 
 /** What lies over the duties of a day, where the driver sees more than the duties. */
 export type Overlay = {
@@ -16,7 +16,7 @@ export type Span = Pick<LogSpan, 'startTime' | 'endTime'>
 export type BandSpan = Span & { kind: BandKind }
 
 const EXEMPTIONS: Record<ExemptionBand, (item: LogItem) => boolean> = {
-  agriculture: isAgExempt,
+  agriculture: isAgExemptTime,
   waiting: ({ waitTime }) => waitTime === 'W',
   restBreak: ({ restBreakOnDuty }) => restBreakOnDuty === 'B',
   shortHaul: ({ short100Exempt }) => short100Exempt,
