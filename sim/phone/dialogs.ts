@@ -48,7 +48,7 @@ export function simulatedDialogs(): SimulatedDialogs {
     return { answer, close: () => finish(dismissed) }
   }
 
-  return {
+  const dialogs: SimulatedDialogs = {
     open,
     toasts: [],
     answer(answer) {
@@ -69,7 +69,7 @@ export function simulatedDialogs(): SimulatedDialogs {
           : { button: numberOf(answer, choices), text: preset },
       ),
     toast(message, length, place) {
-      this.toasts.push({ message, length, place })
+      dialogs.toasts.push({ message, length, place })
     },
     pick({ title, items }) {
       const choices = items.map((item) => item.text)
@@ -98,6 +98,7 @@ export function simulatedDialogs(): SimulatedDialogs {
     actionSheet: (title, choices) =>
       show({ kind: 'actionSheet', title, message: '', choices }, 0, (answer) => numberOf(answer, choices)),
   }
+  return dialogs
 }
 
 /** Counted from 1. */

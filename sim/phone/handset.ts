@@ -24,7 +24,7 @@ export function simulatedLifeCycle(): SimulatedLifeCycle {
   let turned = (): void => undefined
   let orientation = 'portrait-primary'
 
-  return {
+  const lifeCycle: SimulatedLifeCycle = {
     exited: false,
     reloads: 0,
     runsInBackground: 'off',
@@ -57,41 +57,45 @@ export function simulatedLifeCycle(): SimulatedLifeCycle {
       orientation.startsWith('portrait') ? { width: 412, height: 915 } : { width: 915, height: 412 },
     orientation: () => orientation,
     lockOrientation(type) {
-      this.lockedTo = type
+      lifeCycle.lockedTo = type
     },
     freeOrientation() {
-      this.lockedTo = undefined
+      lifeCycle.lockedTo = undefined
     },
     keepRunningInBackground(mode) {
-      this.runsInBackground = mode
+      lifeCycle.runsInBackground = mode
     },
     exit() {
-      this.exited = true
+      lifeCycle.exited = true
     },
     reload() {
-      this.reloads++
+      lifeCycle.reloads++
     },
   }
+  return lifeCycle
 }
 
 export type SimulatedDevice = Device & { is: { battery: Battery; sim?: SimDetails } }
 
-export const simulatedDevice = (): SimulatedDevice => ({
-  is: { battery: { level: 0.8, charging: true } },
-  details: async () => ({
-    platform: 'Android',
-    model: 'Pixel 8',
-    version: '14',
-    serial: 'unknown',
-    uniqueId: '5f3b9c1a7e204d68',
-  }),
-  async sim() {
-    return this.is.sim ?? 'not readable'
-  },
-  async battery() {
-    return this.is.battery
-  },
-})
+export function simulatedDevice(): SimulatedDevice {
+  const device: SimulatedDevice = {
+    is: { battery: { level: 0.8, charging: true } },
+    details: async () => ({
+      platform: 'Android',
+      model: 'Pixel 8',
+      version: '14',
+      serial: 'unknown',
+      uniqueId: '5f3b9c1a7e204d68',
+    }),
+    async sim() {
+      return device.is.sim ?? 'not readable'
+    },
+    async battery() {
+      return device.is.battery
+    },
+  }
+  return device
+}
 
 export type SimulatedNetwork = Network & { switchTo(kind: NetworkKind): void }
 
@@ -116,27 +120,30 @@ export type SimulatedScreen = Screen & {
   noticed: string[]
 }
 
-export const simulatedScreen = (): SimulatedScreen => ({
-  awake: false,
-  brightness: 'system',
-  noticed: [],
-  keepAwake(on) {
-    this.awake = on
-  },
-  setBrightness(brightness) {
-    this.brightness = brightness
-  },
-  vibrate(ms) {
-    this.noticed.push(`vibrates ${ms}`)
-  },
-  beep(times) {
-    this.noticed.push(`beeps ${times}`)
-  },
-  async speak(text) {
-    this.noticed.push(`says ${text}`)
-    return text ? done(undefined) : refused('not spoken')
-  },
-})
+export function simulatedScreen(): SimulatedScreen {
+  const screen: SimulatedScreen = {
+    awake: false,
+    brightness: 'system',
+    noticed: [],
+    keepAwake(on) {
+      screen.awake = on
+    },
+    setBrightness(brightness) {
+      screen.brightness = brightness
+    },
+    vibrate(ms) {
+      screen.noticed.push(`vibrates ${ms}`)
+    },
+    beep(times) {
+      screen.noticed.push(`beeps ${times}`)
+    },
+    async speak(text) {
+      screen.noticed.push(`says ${text}`)
+      return text ? done(undefined) : refused('not spoken')
+    },
+  }
+  return screen
+}
 
 export function simulatedSecrets(): Secrets {
   const kept = new Map<string, string>()

@@ -158,8 +158,11 @@ export function simulatedBrowser(): SimulatedBrowser {
 /** Scans what the test laid before the camera, else the driver cancels. */
 export type SimulatedScanner = Scanner & { code?: string }
 
-export const simulatedScanner = (): SimulatedScanner => ({
-  async scan() {
-    return this.code === undefined ? 'cancelled' : { code: this.code }
-  },
-})
+export function simulatedScanner(): SimulatedScanner {
+  const scanner: SimulatedScanner = {
+    async scan() {
+      return scanner.code === undefined ? 'cancelled' : { code: scanner.code }
+    },
+  }
+  return scanner
+}

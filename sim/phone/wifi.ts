@@ -66,30 +66,36 @@ export function simulatedWifiDirect(): SimulatedWifiDirect {
 
 export type SimulatedNetworkBinder = NetworkBinder & { routed?: string }
 
-export const simulatedNetworkBinder = (): SimulatedNetworkBinder => ({
-  async route(address) {
-    this.routed = address
-    return done(undefined)
-  },
-  async release() {
-    this.routed = undefined
-    return done(undefined)
-  },
-})
+export function simulatedNetworkBinder(): SimulatedNetworkBinder {
+  const binder: SimulatedNetworkBinder = {
+    async route(address) {
+      binder.routed = address
+      return done(undefined)
+    },
+    async release() {
+      binder.routed = undefined
+      return done(undefined)
+    },
+  }
+  return binder
+}
 
 export type SimulatedUsbDrive = UsbDrive & { plugged: boolean; files: Record<string, string> }
 
-export const simulatedUsbDrive = (): SimulatedUsbDrive => ({
-  plugged: true,
-  files: {},
-  init: async () => done(undefined),
-  isSupported: async () => done(true),
-  async list() {
-    return this.plugged ? done(Object.keys(this.files)) : refused('failed')
-  },
-  async save(fileName, content) {
-    if (!this.plugged) return refused('failed')
-    this.files[fileName] = content
-    return done(undefined)
-  },
-})
+export function simulatedUsbDrive(): SimulatedUsbDrive {
+  const drive: SimulatedUsbDrive = {
+    plugged: true,
+    files: {},
+    init: async () => done(undefined),
+    isSupported: async () => done(true),
+    async list() {
+      return drive.plugged ? done(Object.keys(drive.files)) : refused('failed')
+    },
+    async save(fileName, content) {
+      if (!drive.plugged) return refused('failed')
+      drive.files[fileName] = content
+      return done(undefined)
+    },
+  }
+  return drive
+}

@@ -3,9 +3,10 @@ import { listen } from './events.ts'
 
 /** A soft keyboard takes at least this much of the page's height; an address bar takes less. */
 const KEYBOARD_HEIGHT = 150
+const MOST_SPARES = 10
 
 /** Missing from TypeScript's own lists. */
-type Lockable = ScreenOrientation & { lock(type: 'landscape' | 'portrait'): Promise<void> }
+type Lockable = ScreenOrientation & { lock?(type: 'landscape' | 'portrait'): Promise<void> }
 type Keyboard = { show(): void; hide(): void }
 const keyboard = (): Keyboard | undefined => (navigator as { virtualKeyboard?: Keyboard }).virtualKeyboard
 
@@ -31,7 +32,7 @@ export function browserLifeCycle(): LifeCycle {
     orientation: () => screen.orientation.type,
     lockOrientation(type) {
       // A browser refuses it outside of full screen; then the driver turns the phone.
-      ;(screen.orientation as Lockable).lock(type).catch(() => undefined)
+      ;(screen.orientation as Lockable).lock?.(type).catch(() => undefined)
     },
     freeOrientation: () => screen.orientation.unlock(),
     keepRunningInBackground: backgroundKeeper(),
@@ -44,14 +45,22 @@ export function browserLifeCycle(): LifeCycle {
   }
 }
 
-/** The browser's back button goes back in the history: a spare entry there is what it takes in place of the page. */
+/**
+ * The browser's back button goes back in the history: spare entries there are what it takes in place of the page. It
+ * passes over an entry that was added without a touch, so each touch adds one, and some are kept for a row of backs.
+ */
 function backButton(): LifeCycle['onBackButton'] {
   const handlers: (() => void)[] = []
-  const addSpare = () => history.pushState('spare', '')
-  if (history.state !== 'spare') addSpare()
+  let spares = Number(history.state) || 0
+  const addSpare = () => {
+    if (spares < MOST_SPARES) history.pushState(++spares, '')
+  }
+  if (spares === 0) addSpare()
+  listen(window, ['click'], addSpare)
   listen(window, ['popstate'], () => {
-    addSpare()
-    handlers.at(-1)?.()
+    const before = spares
+    spares = Number(history.state) || 0
+    if (spares < before) handlers.at(-1)?.()
   })
   return (handler) => {
     handlers.push(handler)
