@@ -10,6 +10,7 @@ import { routeData } from '../records/routeData.ts'
 import type { JobsRow } from '../records/rows/jobs.ts'
 import { tabletPair } from '../records/tabletPair.ts'
 import { db } from './db.ts'
+import { rulesOfProfile } from './ruleChoices.ts'
 import { configNumber } from './settings.ts'
 import { getPeopleID } from './signIn.ts'
 import { SNAPSHOT_PARTS } from './snapshotParts.ts'
@@ -76,7 +77,8 @@ function restore(texts: Texts, peopleID: number): void {
 
 /** What a new run sees otherwise than the last one did. */
 function beginRun(): void {
-  lte.quickSetupInProcess = 0
+  // The settings are stored at once, the profile once a minute.
+  Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
   if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1) routeData.coDriverNotDriving = false
   if (tabletPair.assetID) routeData.routeTractorID = tabletPair.assetID
 

@@ -5,11 +5,12 @@ import { duty, type MoveType } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { type Duty, SLEEPER } from '../records/elogRow.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
-import { type Lte, lte } from '../records/lte.ts'
+import { lte } from '../records/lte.ts'
 import { motion } from '../records/motion.ts'
 import { obdData } from '../records/obdData.ts'
 import { routeData } from '../records/routeData.ts'
 import { timeZoneOf } from '../records/timezoneList.ts'
+import { rulesOfProfile } from './ruleChoices.ts'
 import { setLastSyncTime } from './serverContact.ts'
 import type { SettingKey } from './settingKeys.ts'
 import { configNumber, configText, isConfigTrue, type Settings, setConfigID } from './settings.ts'
@@ -35,8 +36,8 @@ export function restoreState(settings: Settings): void {
   for (const [key, value] of Object.entries(settings)) setConfigID(key as SettingKey, value)
   restoreSignIn()
   restoreHomeZone()
-  restoreRules()
   restoreOdometer()
+  Object.assign(lte, rulesOfProfile(), { enterOdometerAOBRD: configNumber('ENTER_ODOMETER_AOBRD') })
 
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
   duty.startAppDuty = duty.currentDuty
@@ -77,23 +78,4 @@ function restoreOdometer(): void {
   obdData.lastTruckDistance = configNumber('LAST_TRUCK_DISTANCE') || -1
   routeData.currDistance = configNumber('CURR_DISTANCE') || null
   routeData.currMileage = configNumber('CURR_MILEAGE') || null
-}
-
-function restoreRules(): void {
-  Object.assign(lte, {
-    cycle: configNumber('CYCLE'),
-    restartCycle: configNumber('RESTART_CYCLE'),
-    ruleCountry: configNumber('RULE_COUNTRY'),
-    canadianOil: isConfigTrue('CANADIAN_OIL'),
-    passengerCarrying: isConfigTrue('PASSENGER_CARRYING'),
-    shortHaulException: isConfigTrue('SHORT_HAUL_EXCEPTION'),
-    shortHaul100Exception: isConfigTrue('SHORT_HAUL_100_EXCEPTION'),
-    shortHaul150AgException: isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION'),
-    oilWaitingTimeException: isConfigTrue('OIL_WAITING_TIME_EXCEPTION'),
-    scraExemption: isConfigTrue('SCRA_EXEMPTION'),
-    readyMixedExemption: isConfigTrue('READY_MIXED_EXEMPTION'),
-    allowYard: isConfigTrue('ALLOW_YARD'),
-    allowPersonal: isConfigTrue('ALLOW_PERSONAL'),
-    enterOdometerAOBRD: configNumber('ENTER_ODOMETER_AOBRD'),
-  } satisfies Partial<Lte>)
 }

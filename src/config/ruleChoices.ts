@@ -1,18 +1,19 @@
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
-import { lte } from '../records/lte.ts'
+import { type Lte, lte } from '../records/lte.ts'
 import { missingData } from '../records/missingData.ts'
 import type { SettingKey } from './settingKeys.ts'
 import { configNumber, isConfigTrue } from './settings.ts'
 
-const CANADA = 1
 const ALBERTA_CYCLE = 8
 
 /** The rules in force; the country that the driver's profile names; the country where he is based. */
-export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADA
-export const getCurrentCountry = (): 0 | 1 => (lte.ruleCountry === CANADA ? 1 : 0)
-export const isCanadian = () => configNumber('HOME_COUNTRY') === CANADA
+export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADIAN_RULES
+export const getCurrentCountry = (): RuleCountry =>
+  lte.ruleCountry === CANADIAN_RULES ? CANADIAN_RULES : US_RULES
+export const isCanadian = () => configNumber('HOME_COUNTRY') === CANADIAN_RULES
 export const isAlbertaRules = () =>
-  getCurrentCountry() === CANADA && configNumber('CANADA_CYCLE_SELECTION') === ALBERTA_CYCLE
+  getCurrentCountry() === CANADIAN_RULES && configNumber('CANADA_CYCLE_SELECTION') === ALBERTA_CYCLE
 
 /** The changes of the US rules of September 2020 count at that time. */
 export const new2020Rules = (time = Date.now()) => time > configNumber('NEW_2020_RULES')
@@ -32,6 +33,24 @@ export function hoursOnDuty(claims: (exemption: SettingKey) => boolean = isConfi
 export const allowYardMove = () => isConfigTrue('ALLOW_YARD')
 export const allowPersonal = () => isConfigTrue('ALLOW_PERSONAL')
 export const maxAllowedPCOdometerForDay = () => configNumber('MAX_CANADIAN_PC_KM')
+
+/** The rules and exemptions that the driver has chosen, as his profile tells them. */
+export const rulesOfProfile = () =>
+  ({
+    cycle: configNumber('CYCLE'),
+    restartCycle: configNumber('RESTART_CYCLE'),
+    ruleCountry: configNumber('RULE_COUNTRY'),
+    canadianOil: isConfigTrue('CANADIAN_OIL'),
+    passengerCarrying: isPassengerCarrying(),
+    shortHaulException: isShortHaulExemption(),
+    shortHaul100Exception: isShortHaul100Exemption(),
+    shortHaul150AgException: isAgExempt(),
+    oilWaitingTimeException: getOilWaitTimeException(),
+    scraExemption: isConfigTrue('SCRA_EXEMPTION'),
+    readyMixedExemption: isConfigTrue('READY_MIXED_EXEMPTION'),
+    allowYard: allowYardMove(),
+    allowPersonal: allowPersonal(),
+  }) satisfies Partial<Lte>
 
 /** A driver who is exempt from the rules sees no violations, and neither does an officer. */
 const isUnderRules = () => configNumber('CYCLE') !== 0

@@ -38,7 +38,7 @@ async function startApp(setUp?: () => void) {
 
 /** The app knows the driver, his route and the day, and keeps it. */
 async function work(day = todayMidnight()) {
-  Object.assign(lte, { driverName: 'Ana Lopez', password: 'geheim', operatingZone: 3 })
+  Object.assign(lte, { driverName: 'Ana Lopez', password: 'geheim', operatingZone: 3, ruleCountry: 0 })
   Object.assign(routeData, { startOdometerAOBRD: 100, endOdometerAOBRD: 340, coDriverNotDriving: true })
   setCompanyName('Lopez Trucking')
   carrier.DOTNum = '3012456'
@@ -59,8 +59,9 @@ test('the next run knows what the last one did, but for the password', async () 
 
   await startApp(() => {
     tabletPair.assetID = 6
+    setConfigID('RULE_COUNTRY', 1)
   })
-  expect(lte).toMatchObject({ driverName: 'Ana Lopez', operatingZone: 3 })
+  expect(lte).toMatchObject({ driverName: 'Ana Lopez', operatingZone: 3, ruleCountry: 1 })
   expect([getCompanyName(), carrier.DOTNum]).toEqual(['Lopez Trucking', '3012456'])
   expect(jobList.joblistAll).toMatchObject([{ JobInstructions: 'Gate 4\nRing twice' }])
   expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: false })
