@@ -1,3 +1,4 @@
+import { hoursOnDuty } from '../config/ruleChoices.ts'
 import { configNumber, isConfigTrue, type Settings, setConfigID, storeSettings } from '../config/settings.ts'
 import { tuning } from '../core/build.ts'
 import { signal } from '../core/signal.ts'
@@ -6,13 +7,12 @@ import { wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { carrier } from '../records/carrier.ts'
 import { lte } from '../records/lte.ts'
-import { mobileSettings } from '../records/mobileSettings.ts'
-import { objectOf } from './fields.ts'
+import { type MobileSettings, mobileSettings } from '../records/mobileSettings.ts'
+import { isOn, objectOf } from './fields.ts'
 import type { OwnEdits } from './ownEdits.ts'
 import { type Reply, setApiTimeout } from './request.ts'
 import { assignGiven, profileOf, takeCarrier, takeRecords, takeTuning } from './settingsRecords.ts'
 import { type Occasion, rulesOf, settingsOf } from './settingsReply.ts'
-import { hoursOnDuty } from './settingsRequest.ts'
 
 /** What has to start anew after the settings. */
 export type SettingsNews = {
@@ -34,7 +34,8 @@ export async function applyReply(reply: Reply, { occasion, edits, force }: Appli
   if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
   else takeProfile(reply, edits)
   takeRecords(reply, occasion)
-  Object.assign(mobileSettings, reply.MOBILE_SETTINGS, heldFields(reply))
+  Object.assign(mobileSettings, reply.MOBILE_SETTINGS)
+  assignGiven(mobileSettings, heldFields(reply))
 
   const settings = settingsOf(reply, occasion)
   const changed = await applyAll(settings, occasion, edits)
@@ -62,7 +63,10 @@ async function applyAll(settings: Settings, occasion: Occasion, edits: OwnEdits)
   const { platform } = await phone.device.details()
   takeTuning(mobileSettings, occasion, platform.startsWith('iP'))
 
-  await storeSettings({ ...edits.sparedIn(settings), BACKGROUND_UPLOAD: tuning.g_BackgroundUpload })
+  const news = edits.sparedIn(settings)
+  // Other systems know only one way to go on in the background.
+  if (platform !== 'Android') delete news.BACKGROUND_SILENT_TRUE
+  await storeSettings({ ...news, BACKGROUND_UPLOAD: tuning.g_BackgroundUpload })
   lte.passengerCarrying = isConfigTrue('PASSENGER_CARRYING')
   if (occasion === 'refresh') {
     lte.cycle = configNumber('CYCLE')
@@ -89,18 +93,18 @@ function backgroundMode() {
   return configNumber('BACKGROUND_SILENT_TRUE') === 1 ? 'silent' : 'on'
 }
 
-const heldFields = (reply: Reply) => ({
-  Rules: objectOf(reply.Rules),
-  InternetRuntime: wholeNumber(reply.InternetRuntime) ?? 0,
-  IoSixRuntime: wholeNumber(reply.IoSixRuntime) ?? 0,
-  InternetRuntimeMotion: wholeNumber(reply.InternetRuntimeMotion) ?? 0,
-  IoSixRuntimeMotion: wholeNumber(reply.IoSixRuntimeMotion) ?? 0,
-  ResetDataOnBadUserKey: wholeNumber(reply.ResetDataOnBadUserKey) ?? 0,
+const heldFields = (reply: Reply): Partial<MobileSettings> => ({
+  Rules: reply.Rules ? objectOf(reply.Rules) : undefined,
+  InternetRuntime: wholeNumber(reply.InternetRuntime),
+  IoSixRuntime: wholeNumber(reply.IoSixRuntime),
+  InternetRuntimeMotion: wholeNumber(reply.InternetRuntimeMotion),
+  IoSixRuntimeMotion: wholeNumber(reply.IoSixRuntimeMotion),
+  ResetDataOnBadUserKey: wholeNumber(reply.ResetDataOnBadUserKey),
 })
 
 /** The driver's profile as the carrier keeps it, unless he is just setting it up. */
 function takeProfile(reply: Reply, edits: OwnEdits): void {
-  if (wholeNumber(reply.LTEChangesComplete) && edits.isProfileSame()) lte.changes = 0
+  if (isOn(reply.LTEChangesComplete) && edits.isProfileSame()) lte.changes = 0
   if (reply.lte && !lte.quickSetupInProcess) {
     const sent = objectOf(reply.lte)
     assignGiven(lte, edits.sparedInProfile(profileOf(sent)))

@@ -5,8 +5,6 @@ import { record } from '../core/record.ts'
 const DOMAIN = 'vexaeld.example'
 
 export const carrierServers = record(() => ({
-  /** Every request carries the user key, so plain http only ever goes to the phone or the desk itself. */
-  scheme: 'https' as 'https' | 'http',
   /** The best-server service may name hosts of this domain only. */
   domain: DOMAIN,
 
@@ -25,14 +23,14 @@ export const carrierServers = record(() => ({
 
 /** On a desk one server stands for all of them. */
 export function useOneServer(host: string): void {
-  const [domain] = host.split(':')
-  const all = { webServer: host, commercialVehicle: host, agriculture: host, family: host, bestServer: host }
-  const lite = carrierServers.lite.map(() => host)
   Object.assign(carrierServers, {
-    scheme: 'http',
-    domain,
-    ...all,
-    lite,
+    domain: new URL(baseOf(host)).hostname,
+    webServer: host,
+    commercialVehicle: host,
+    agriculture: host,
+    lite: carrierServers.lite.map(() => host),
+    family: host,
+    bestServer: host,
     engineSamples: host,
     accessoryLog: host,
   })
@@ -40,9 +38,8 @@ export function useOneServer(host: string): void {
 
 const isLoopback = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(host)
 
-/** A server's address without a path. */
-export const baseOf = (host: string) =>
-  `${carrierServers.scheme === 'http' && isLoopback(host) ? 'http' : 'https'}://${host}`
+/** A server's address without a path. Requests carry the user key: in plain http it never leaves the desk. */
+export const baseOf = (host: string) => `${isLoopback(host) ? 'http' : 'https'}://${host}`
 
 /** The address that a server named, when it is one of the carrier's own. The user key goes wherever it leads. */
 export function ownServer(address: unknown): string | undefined {

@@ -5,6 +5,7 @@ import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { HOUR } from '../core/units.ts'
+import { lockElog } from '../elog/certification.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { routeData } from '../records/routeData.ts'
 import { getELDSummary, storeEldSummary } from './daySummaries.ts'
@@ -34,17 +35,29 @@ test('the carrier knows today and the 14 days before it', async () => {
 const DALE_WAITS = 'INSERT INTO assetlog (peopleid) VALUES (50211)'
 const OTHERS_WAIT = 'INSERT INTO assetlog (peopleid) VALUES (50224)'
 const ROUTE_WAITS = 'INSERT INTO routedetails (routeid) VALUES (1)'
+const MANIFEST_WAITS = 'INSERT INTO manifestupdate (routeid) VALUES (1)'
 
 test.each([
   ['an inspection of the driver', DALE_WAITS, 0, 'old'],
   ['an inspection of another driver', OTHERS_WAIT, 0, 'new'],
   ['a route change', ROUTE_WAITS, 0, 'old'],
+  ["a past day's manifest", MANIFEST_WAITS, 0, 'old'],
   ['an inspection, and the summaries are of yesterday', DALE_WAITS, -1, 'new'],
 ])('while %s waits for the server', async (_, waits, back, plate) => {
   await storeEldSummary(news('old', dayDelta(todayMidnight(), back)))
   await db.write(waits)
   await storeEldSummary(news('new'))
   expect(plateOf(0)).toBe(plate)
+})
+
+test('what the driver certifies while the summaries are on their way stays certified', async () => {
+  const yesterday = dayDelta(todayMidnight(), -1)
+  await getELDSummary()
+  expect(eldSummaryObj.days[1].CertDateTime).toBe(0)
+  const asked = getELDSummary()
+  await lockElog(yesterday)
+  await asked
+  expect(eldSummaryObj.days[1].CertDateTime).toBeGreaterThan(yesterday)
 })
 
 test('an inspection that the driver has deleted is gone, even while the server still lists it', async () => {

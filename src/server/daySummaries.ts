@@ -11,7 +11,7 @@ import { MINUTE } from '../core/units.ts'
 import { type DayInspection, type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
 import type { ElogRow } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
-import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
+import { listOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
 import { type Reply, request } from './request.ts'
 
 /** Vehicle inspections, by their status in the log. */
@@ -39,20 +39,18 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
   if ((await hasOwnNews(driver)) && isCurrent) return
 
   const sent = reply.ELDSUMMARY.map(objectOf)
-  const days = sent.map((day) => summaryOf(day, driver))
-  const inspections = await loggedInspections(driver)
+  const [inspections, changedDays] = await Promise.all([loggedInspections(driver), unsentDays(driver)])
   if (driver !== getPeopleID()) return
-  eldSummaryObj.days = days.map((day) => withoutDeletedInspections(day, inspections))
+  eldSummaryObj.days = sent
+    .map((day) => withoutDeletedInspections(summaryOf(day, driver), inspections))
+    .map((day) => (changedDays.includes(day.RouteDay) ? withOwnCertification(day) : day))
   if (sent.length > 0) takeToday(sent[0])
 }
 
-async function hasOwnNews(driver: number): Promise<boolean> {
-  const [assetlog, routedetails] = await Promise.all([
-    db.read('SELECT 1 FROM assetlog WHERE peopleid = ? LIMIT 1', [driver]),
-    db.read('SELECT 1 FROM routedetails LIMIT 1'),
-  ])
-  return assetlog.length + routedetails.length > 0
-}
+const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?
+  UNION ALL SELECT 1 FROM routedetails UNION ALL SELECT 1 FROM manifestupdate LIMIT 1`
+
+const hasOwnNews = async (driver: number) => (await db.read(OWN_NEWS, [driver])).length > 0
 
 const clean = (value: unknown) => cleanReason(textOf(value))
 
@@ -89,9 +87,9 @@ const wholeOrNull = (value: unknown) => {
 
 /** A full build knows the carrier's drivers; the server's word counts where it names nobody. */
 function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {
-  const isNamed = CODRIVERNAME !== null && CODRIVERNAME !== 'null'
-  if (build.liteVer || !numberOf(CODRIVERID) || !isNamed) return textOf(CODRIVERNAME)
-  return getDriverNameFromID(wholeOf(CODRIVERID))
+  if (CODRIVERNAME === null || CODRIVERNAME === 'null') return ''
+  const id = build.liteVer ? 0 : wholeOf(CODRIVERID)
+  return id === 0 ? textOf(CODRIVERNAME) : getDriverNameFromID(id)
 }
 
 /** The first summary is today's: it also says who and what is on the road now. */
@@ -132,4 +130,15 @@ function withoutDeletedInspections(day: DaySummary, logged: LoggedInspection[] |
         wholeOf(row.inspectionassetid) === wholeOf(inspection.AssetID),
     )
   return { ...day, Inspections: day.Inspections.filter(isLogged) }
+}
+
+async function unsentDays(driver: number): Promise<number[]> {
+  const sql = 'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded = 0'
+  return (await db.read<Pick<ElogRow, 'logdate'>>(sql, [driver])).map(({ logdate }) => logdate)
+}
+
+/** The server hears with the log that the driver has certified a day, or has taken that back. */
+function withOwnCertification(day: DaySummary): DaySummary {
+  const own = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day.RouteDay)
+  return { ...day, CertDateTime: own?.CertDateTime ?? day.CertDateTime }
 }

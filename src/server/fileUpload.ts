@@ -3,6 +3,7 @@ import type { FilePath } from '../platform/files.ts'
 import { phone } from '../platform/phone.ts'
 import { refused, type Tried } from '../platform/tried.ts'
 import { getImageAPI } from './addresses.ts'
+import { textOf } from './fields.ts'
 import { commonFields, type Reply, readPlain } from './request.ts'
 
 export type FileToSend = {
@@ -46,5 +47,5 @@ export async function uploadFile(
   const reply = readPlain(sent.value)
   if (!reply.ok) return reply
   const { RESULT = 'SUCCESS', MSG } = reply.value
-  return RESULT === 'SUCCESS' ? reply : refused('refused', typeof MSG === 'string' ? MSG : '')
+  return RESULT === 'SUCCESS' ? reply : refused('refused', textOf(MSG))
 }

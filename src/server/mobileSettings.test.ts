@@ -4,9 +4,9 @@ import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { getConfigID, setConfigSettingsStr } from '../config/settings.ts'
-import { getUserID, getUserKey } from '../config/signIn.ts'
+import { getUserID, getUserKey, setUserID } from '../config/signIn.ts'
 import { build, buildOf, type EditionFlags, tuning } from '../core/build.ts'
-import { SECOND } from '../core/units.ts'
+import { HOUR, SECOND } from '../core/units.ts'
 import { appState } from '../records/appState.ts'
 import { lte } from '../records/lte.ts'
 import { mobileSettings } from '../records/mobileSettings.ts'
@@ -45,6 +45,13 @@ test.each([
   carrier.suffer({ kind })
   await loadStartUpSettings()
   expect([getUserID(), getUserKey()]).toEqual([user, user && key])
+})
+
+test('without a driver the login page waits for no settings', async () => {
+  setUserID('')
+  carrier.suffer({ kind: 'slow', ms: HOUR })
+  await loadStartUpSettings()
+  expect(mobileSettings.Rules).toBeUndefined()
 })
 
 test('what the driver sets while the request is on its way stays, and goes out with the next one', async () => {

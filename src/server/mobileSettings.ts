@@ -2,7 +2,7 @@ import { deferredTimer } from '../config/deferredTimer.ts'
 import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { setConnectionStatus } from '../config/serverContact.ts'
 import { storeSettings } from '../config/settings.ts'
-import { setUserID, setUserKey } from '../config/signIn.ts'
+import { getUserID, setUserID, setUserKey } from '../config/signIn.ts'
 import { GET_MOBILE_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { SECOND } from '../core/units.ts'
@@ -17,6 +17,8 @@ export { type SettingsNews, settingsApplied } from './applySettings.ts'
 
 /** Once a run. Only a server that rejects the user key signs the driver out; else he starts with what he has. */
 export async function loadStartUpSettings(): Promise<void> {
+  // The server has settings for its drivers only, and the login page needn't wait for its refusal.
+  if (getUserID() === '') return
   const edits = watchOwnEdits()
   const reply = await request(GET_MOBILE_SETTINGS, settingsRequest('start'))
   if (reply.ok) {

@@ -67,6 +67,18 @@ test.each([
   }
 })
 
+test('an answer for one driver tells the next one nothing, and not that his key is rejected', async () => {
+  carrier.suffer({ kind: 'rejects keys' })
+  const asked = request(GET_MESSAGES, {})
+  setPeopleID(carrier.driver('Marcus').id)
+  expect(await asked).toMatchObject({ ok: false, why: 'no answer' })
+})
+
+test('a server that says nothing of the key has not rejected it', async () => {
+  phone.http.server = () => '{"RESULT":"SUCCESS"}'
+  expect(await request(GET_MESSAGES, {})).toMatchObject({ ok: false, why: 'refused' })
+})
+
 test('a request gives up after the time that the server has set, and after a second without a network', async () => {
   const time = steppedTime('2024-06-12T09:00')
   carrier.suffer({ kind: 'slow', ms: 60_000 })

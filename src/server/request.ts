@@ -10,6 +10,7 @@ import { wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
 import { getNearDBAPI } from './addresses.ts'
+import { fromJson, textOf } from './fields.ts'
 import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
 
 /** What the server said. Unchecked: whoever reads a field tests its type. */
@@ -49,12 +50,16 @@ export async function request(
   fields: Reply,
   options?: RequestOptions,
 ): Promise<Tried<Reply, RequestFailure>> {
+  const driver = getPeopleID()
   const answer = await exchange(command, fields, options)
   if (!answer.ok) return answer
+  // It says nothing about whoever has signed in since, nor about his key.
+  if (getPeopleID() !== driver) return refused('no answer', 'Another driver has signed in')
+
   const { RESULT, KEYSTATUS, MSG } = answer.value
-  const message = typeof MSG === 'string' ? MSG : ''
-  if (RESULT !== 'SUCCESS') return refused('refused', message)
-  return KEYSTATUS === 'PASS' ? answer : refused('key rejected', message)
+  if (RESULT === 'SUCCESS' && KEYSTATUS === 'PASS') return answer
+  const isKeyRejected = RESULT === 'SUCCESS' && KEYSTATUS !== undefined
+  return refused(isKeyRejected ? 'key rejected' : 'refused', textOf(MSG))
 }
 
 /** As `request`, for a caller that reads a refusal too: any readable answer is a success. */
@@ -76,12 +81,8 @@ export async function exchange(
 
 /** Anything but a JSON object is no answer of the server's: a Wi-Fi's login page, for example. */
 export function readPlain(text: string): Tried<Reply, 'unreadable'> {
-  try {
-    const value: unknown = JSON.parse(text)
-    return typeof value === 'object' && value !== null ? done(value as Reply) : refused('unreadable')
-  } catch {
-    return refused('unreadable')
-  }
+  const value = fromJson(text)
+  return typeof value === 'object' && value !== null ? done(value as Reply) : refused('unreadable')
 }
 
 /** The current ones: a log-in or a log-out counts from the next request on. */

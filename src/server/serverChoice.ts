@@ -18,8 +18,6 @@ export {
   getPrimaryAPI,
 } from './addresses.ts'
 
-const rotatesLiteHosts = () => build.liteVer === 1 && build.cmv === 0
-
 /** Asks the best-server service where requests go from now on. Nobody needs to wait for it. */
 export async function getApiServer(): Promise<void> {
   const family = {
@@ -28,32 +26,26 @@ export async function getApiServer(): Promise<void> {
   }
   const asked = await exchange(GET_API_SERVER, family, { url: getBestServerAPI() })
   if (!asked.ok) {
-    deviceLog('Failed GET_API_SERVER ')
     if (rotatesLiteHosts()) useNextLiteHost()
-    deviceLog(`, assigning ${getFirmwareServer()}`)
-    return
+    return noteFailure('')
   }
 
   const { RESULT, SERVERAPI, FILEAPISERVER } = asked.value
-  if (RESULT !== 'SUCCESS') {
-    useHost(carrierServers.webServer)
-  } else if (String(SERVERAPI).includes('File not found')) {
-    fallBack(String(SERVERAPI))
-  } else {
-    deviceLog(`Got GET_API_SERVER ${SERVERAPI}`)
-    chosenServers.kavjServerPrimary = ownServer(SERVERAPI) ?? chosenServers.kavjServerPrimary
-    chosenServers.fileAPIServerPrimary = ownServer(FILEAPISERVER) ?? chosenServers.fileAPIServerPrimary
+  if (RESULT !== 'SUCCESS') return useHost(carrierServers.webServer)
+  if (String(SERVERAPI).includes('File not found')) {
+    if (rotatesLiteHosts()) useNextLiteHost()
+    else useHost(carrierServers.webServer)
+    return noteFailure(String(SERVERAPI))
   }
+  deviceLog(`Got GET_API_SERVER ${SERVERAPI}`)
+  chosenServers.kavjServerPrimary = ownServer(SERVERAPI) ?? chosenServers.kavjServerPrimary
+  chosenServers.fileAPIServerPrimary = ownServer(FILEAPISERVER) ?? chosenServers.fileAPIServerPrimary
 }
 
-function fallBack(answer: string): void {
-  if (rotatesLiteHosts()) {
-    useNextLiteHost()
-    deviceLog(`Failed GET_API_SERVER ${answer}, assigning ${getFirmwareServer()}`)
-  } else {
-    useHost(carrierServers.webServer)
-  }
-}
+const noteFailure = (answer: string) =>
+  deviceLog(`Failed GET_API_SERVER ${answer}, assigning ${getFirmwareServer()}`)
+
+const rotatesLiteHosts = () => build.liteVer === 1 && build.cmv === 0
 
 /** The first lite host is never picked again. */
 function useNextLiteHost(): void {

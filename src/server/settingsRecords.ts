@@ -85,7 +85,8 @@ function takeSpecialExemption(sent: unknown): void {
 function takeStartValues(reply: Reply): void {
   assignGiven(firmware, { chunkSize: wholeNumber(reply.ChunkSize) || undefined })
   uploads.logUploadFromDate = reFormatDateToISO(String(reply.LogUploadFromDate ?? '')) ?? 0
-  assignGiven(uploads, { logUploadFrequency: minutes(reply.LogUploadFrequency) })
+  const frequency = minutes(reply.LogUploadFrequency) ?? 0
+  if (frequency > 0) uploads.logUploadFrequency = frequency
 }
 
 /** The least that each value may be; one that isn't sent is as low as it can. */

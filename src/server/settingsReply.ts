@@ -1,6 +1,7 @@
 import type { SettingValue } from '../config/settingKeys.ts'
 import type { Settings } from '../config/settings.ts'
 import { build } from '../core/build.ts'
+import { getCycleCountry, US_RULES } from '../core/cycles.ts'
 import { reFormatDateToISO } from '../core/dateTexts.ts'
 import { DAY_UNIX } from '../core/units.ts'
 import { isTrue, wholeNumber } from '../core/values.ts'
@@ -46,21 +47,23 @@ export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
   ...(occasion === 'refresh' ? webLinksOf(reply) : {}),
 })
 
+/** Of 24 and of 34 hours. */
+const US_RESTARTS = [1, 2]
+
 /** A cycle and a restart also become the driver's choice for their country. */
 export function rulesOf(rules: Reply): Settings {
   const { Cycle, RestartCycle } = rules
-  const restartCountry = [1, 2].includes(Number(RestartCycle)) ? 'US' : 'CANADA'
+  const cycleCountry = getCycleCountry(Number(Cycle)) === US_RULES ? 'US' : 'CANADA'
+  const restartCountry = US_RESTARTS.includes(Number(RestartCycle)) ? 'US' : 'CANADA'
   return {
     RULES_COMPANY_SET: asSent(rules.CompanySetRules),
     ...pick(rules, RULES, asSent),
-    [`${isUSCycle(Cycle) ? 'US' : 'CANADA'}_CYCLE_SELECTION`]: asSent(Cycle),
+    [`${cycleCountry}_CYCLE_SELECTION`]: asSent(Cycle),
     [`${restartCountry}_RESTART_CYCLE_SELECTION`]: asSent(RestartCycle),
     ...(build.agriculture ? { SHORT_HAUL_150_AG_EXCEPTION: undefined } : {}),
     ...(build.passenger ? { PASSENGER_CARRYING: 1 } : {}),
   }
 }
-
-const isUSCycle = (selection: unknown) => [1, 2, 4, 7, 9].includes(Number(selection))
 
 /** At the start the carrier's word counts even when it is empty; later an empty one, or only zeros, says nothing. */
 function unlockCodeOf(reply: Reply, occasion: Occasion): string | undefined {

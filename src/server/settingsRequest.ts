@@ -1,15 +1,18 @@
+import { hoursOnDuty } from '../config/ruleChoices.ts'
 import type { SettingKey } from '../config/settingKeys.ts'
 import { configText, getConfigID, isConfigTrue, setConfigID } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { appState } from '../records/appState.ts'
 import { lte } from '../records/lte.ts'
 import { mobileSettings } from '../records/mobileSettings.ts'
+import { fromJson } from './fields.ts'
 import type { Reply } from './request.ts'
 import { RULES } from './settingsFields.ts'
 import type { Occasion } from './settingsReply.ts'
 
 /** What the phone says when it asks for its settings: the driver's own choices go with it. */
 export function settingsRequest(occasion: Occasion): Reply {
+  if (occasion === 'refresh') dropAgricultureException()
   const common = {
     AGREEMENT: appState.agreedToTerms || undefined,
     CURRENT_ENGINE_CONNECTION: getConfigID('ENABLE_ENGINE_CONNECTION'),
@@ -17,8 +20,8 @@ export function settingsRequest(occasion: Occasion): Reply {
     MOBILE_OPTIONS: unlockCode(),
   }
   if (occasion === 'start') return common
-  withoutAgricultureException()
-  return { ...common, LTE: lte.changes ? { ...lte } : undefined, WEB_LINKS_SETTINGS: webLinks() }
+  const links = fromJson(configText('WEB_LINKS_SETTINGS')) ?? ''
+  return { ...common, LTE: lte.changes ? { ...lte } : undefined, WEB_LINKS_SETTINGS: links }
 }
 
 /** Undefined where the carrier has set the rules, or nothing is known of them yet. */
@@ -35,12 +38,6 @@ const NUMBERED = ['Cycle', 'RestartCycle', 'Country']
 const ruleValue = (field: string, key: SettingKey, occasion: Occasion) =>
   occasion === 'refresh' || NUMBERED.includes(field) ? getConfigID(key) : Number(isConfigTrue(key))
 
-/** The window of a working day. */
-export function hoursOnDuty(): number {
-  if (isConfigTrue('SHORT_HAUL_100_EXCEPTION')) return 12
-  return isConfigTrue('SHORT_HAUL_EXCEPTION') ? 16 : 14
-}
-
 function unlockCode(): Reply {
   const code = configText('DOT_INSPECT_UNLOCK_CODE').toUpperCase()
   if (!code) return {}
@@ -48,19 +45,11 @@ function unlockCode(): Reply {
 }
 
 /** Short-haul editions know no agriculture. */
-function withoutAgricultureException(): void {
+function dropAgricultureException(): void {
   const { ogm, shortHaulDriver, construction, waste } = build
   if (!(ogm || shortHaulDriver || construction || waste)) return
   if (!lte.shortHaul150AgException && !isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')) return
   lte.shortHaul150AgException = false
   lte.changes = 1
   setConfigID('SHORT_HAUL_150_AG_EXCEPTION', 0)
-}
-
-function webLinks(): unknown {
-  try {
-    return JSON.parse(configText('WEB_LINKS_SETTINGS'))
-  } catch {
-    return ''
-  }
 }
