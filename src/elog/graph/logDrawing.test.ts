@@ -105,6 +105,13 @@ test('the line changes its lane where a duty follows at once, and stops where th
   expect(changes).toEqual([{ from: 0.25, to: 0.25, lane: OFF_DUTY, toLane: DRIVING, isMove: false }])
 })
 
+test('special moves are named where there is room', () => {
+  const day = dayOf(6, 5)
+  const specialMove = [6, 7, 8, 12].map((hour) => move(day, YARD_MOVE, hour, hour + 0.5))
+  const { names } = logDrawing(drawn(day, [[ON_DUTY, 0, 24]], { specialMove }))
+  expect(names.map(({ at }) => Math.floor(at * 24))).toEqual([6, 8, 12])
+})
+
 test('a duty change shows at the end of the log before its row is there', () => {
   const driving = drawn(dayOf(6, 5), [[DRIVING, 0, 12]])
   expect(stretches({ ...driving, present: DRIVING }).at(-1)).toEqual([DRIVING, 12, 12])

@@ -20,8 +20,12 @@ export type Line = { from: number; to: number; lane: Duty; toLane: Duty; isMove:
 export type LogDrawing = {
   hours: { at: number; hour: number }[]
   lines: Line[]
+  /** Where special moves are named. */
+  names: { at: number; lane: Duty }[]
   bands: { kind: BandKind; from: number; to: number }[]
 }
+
+const ROOM_OF_A_NAME = 0.07
 
 type Row = Span & { lane: Duty; isMove: boolean }
 
@@ -33,14 +37,16 @@ export function logDrawing(drawn: DrawnDay): LogDrawing {
   // The one place where a time becomes a place: a day of 23 or 25 hours is as wide as any other.
   const shareOf = (time: number) => Math.min(1, Math.max(0, (time - day) / (nextDay - day)))
 
+  const lines = linesOf(rowsOf(drawn)).map((line) => ({
+    ...line,
+    from: shareOf(line.from),
+    to: shareOf(line.to),
+  }))
   const times = Array.from({ length: (nextDay - day) / HOUR }, (_, index) => day + index * HOUR)
   return {
     hours: times.map((time) => ({ at: shareOf(time), hour: calendarOf(time).hour })),
-    lines: linesOf(rowsOf(drawn)).map((line) => ({
-      ...line,
-      from: shareOf(line.from),
-      to: shareOf(line.to),
-    })),
+    lines,
+    names: namesOf(lines),
     bands: bandsOf(drawn, drawn.over).map(({ kind, startTime, endTime }) => ({
       kind,
       from: shareOf(startTime),
@@ -86,3 +92,14 @@ const linesOf = (rows: Row[]): Line[] =>
     if (before?.endTime !== startTime || before.lane === lane) return [along]
     return [{ from: startTime, to: startTime, lane: before.lane, toLane: lane, isMove: false }, along]
   })
+
+/** Of special moves that lie close together, one bears the name. */
+function namesOf(lines: Line[]): LogDrawing['names'] {
+  const names: LogDrawing['names'] = []
+  for (const { from, to, lane, isMove } of lines) {
+    const at = (from + to) / 2
+    const isFree = names.every((other) => other.lane !== lane || at - other.at > ROOM_OF_A_NAME)
+    if (isMove && isFree) names.push({ at, lane })
+  }
+  return names
+}
