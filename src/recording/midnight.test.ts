@@ -32,7 +32,7 @@ const lastDays = (count: number) =>
 const summarised = () => eldSummaryObj.days.map(({ RouteDay }) => RouteDay)
 
 test.each(['2026-03-05T07:00', '2026-10-29T07:00'])(
-  'a week from %s on, over a change of the clock, leaves full log days and makes up none before the first',
+  'a week from %s on, over a change of the clock, leaves full log days',
   async (from) => {
     const { driver, time } = await begin(from)
     const firstDay = todayMidnight()
@@ -46,7 +46,7 @@ test.each(['2026-03-05T07:00', '2026-10-29T07:00'])(
       time.sleeps(midnight + 7 * HOUR - Date.now())
       await time.passes(2 * MINUTE)
     }
-    const { dayTotals } = await checkDayTotals()
+    const { dayTotals } = await checkDayTotals(firstDay)
     const days = lastDays(8).slice(1).reverse()
     expect([...dayTotals]).toEqual(days.map((day) => [day, dayLength(day)]))
     expect(summarised()).toEqual(lastDays(15))

@@ -9,13 +9,14 @@ import { dayDelta, setHomeTimeZone, todayMidnight } from '../core/clock.ts'
 import { busy } from '../core/screen/busy.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
+import { isDutyRow } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
 import { textOf } from '../elog/testLog.ts'
 import { dropSentDays } from '../elog/wholeDays.ts'
 import { setCurrentDuty } from '../recording/dutyChange.ts'
 import { startUpdateElog } from '../recording/minuteUpdate.ts'
 import { isTodayReady } from '../recording/todayReady.ts'
-import { type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { gates } from '../records/gates.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { checkDayTotals, getELogData } from './logDownload.ts'
@@ -37,7 +38,10 @@ async function begin(now: string) {
 
 const rowsOnPhone = (driver = getPeopleID()) =>
   db.read<ElogRow>('SELECT rowid, * FROM elog WHERE peopleid = ? ORDER BY starttime, status', [driver])
+const todaysLog = async () => textOf((await readDay(todayMidnight())).filter(isDutyRow), todayMidnight())
 const rowsOnServer = () => carrier.holdings.logs[getPeopleID()]
+
+const dutyOf = ({ DUTYSTATUS, STARTTIME, ENDTIME }: LogRow) => [DUTYSTATUS, STARTTIME, ENDTIME]
 
 /** What has no value may be 0 on one side and an empty text on the other. */
 const travelling = (row: object) =>
@@ -86,8 +90,11 @@ test.each([
   expect((await checkDayTotals()).dayTotals.size).toBe(14)
 })
 
-test('what a new phone could not get it does not make up: the server keeps its days', async () => {
-  const before = [...rowsOnServer()]
+test('a new phone that gets the log late adds to it, and replaces nothing that the server knows', async () => {
+  const { zone } = carrier.driver('Dale')
+  const morning = { STARTTIME: todayMidnight(), ENDTIME: todayMidnight() + 7 * HOUR }
+  rowsOnServer().push(logRow({ DUTYSTATUS: DRIVING, ...morning }, zone))
+  const before = rowsOnServer().map(dutyOf)
   startUploads()
   carrier.suffer({ kind: 'wi-fi login' })
   await getELogData()
@@ -96,8 +103,9 @@ test('what a new phone could not get it does not make up: the server keeps its d
   await time.passes(5 * MINUTE)
   carrier.suffer()
   await time.passes(HOUR)
-  expect(rowsOnServer().slice(0, before.length)).toEqual(before)
+  expect(rowsOnServer().map(dutyOf).slice(0, before.length)).toEqual(before)
   expect((await checkDayTotals()).dayTotals.size).toBe(14)
+  expect(await todaysLog()).toBe('drive* 0-7, off 7-9:06')
 })
 
 test('what the driver does while his log comes joins it at its own time', async () => {
@@ -109,20 +117,20 @@ test('what the driver does while his log comes joins it at its own time', async 
   await time.passes(SECOND)
   void setCurrentDuty(ON_DUTY)
   await time.passes(MINUTE)
-  expect(textOf(await readDay(todayMidnight()), todayMidnight())).toBe('off* 0-8, on 8-8:01')
+  expect(await todaysLog()).toBe('off* 0-8, on 8-8:01')
 })
 
 test('what waits for the server goes there before its copy comes', async () => {
-  const [starttime, endtime] = [todayMidnight() + 6 * HOUR, todayMidnight() + 7 * HOUR]
-  const own = newRow({ status: ON_DUTY, starttime, endtime, reason: 'Fuel stop' })
-  await changeDay(todayMidnight(), () => ({ ...NO_CHANGE, inserts: [own] }))
+  const starttime = dayDelta(todayMidnight(), -20) + 6 * HOUR
+  const own = newRow({ status: ON_DUTY, starttime, endtime: starttime + HOUR, reason: 'Fuel stop' })
+  await changeDay(own.logdate, () => ({ ...NO_CHANGE, inserts: [own] }))
   await getELogData()
   expect(await rowsOnPhone()).toHaveLength(1)
 
   startUploads()
   await time.passes(MINUTE)
   expect((await checkDayTotals()).dayTotals.size).toBe(14)
-  expect(rowsOnServer().at(-1)).toMatchObject({ STARTTIME: starttime, REASON: 'Fuel stop' })
+  expect(rowsOnServer()[0]).toMatchObject({ STARTTIME: starttime, REASON: 'Fuel stop' })
 })
 
 test('an answer that comes after another driver has signed in is dropped', async () => {

@@ -11,6 +11,7 @@ import { cancel, every, isRunning } from '../core/timers.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../core/units.ts'
 import { changeDay } from '../elog/changeDay.ts'
 import { checkDayTotals } from '../elog/dayTotals.ts'
+import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/logUpload.ts'
 import { planSentDays } from '../elog/wholeDays.ts'
 import { checkUncertifiedLogs } from '../recording/certificationGates.ts'
@@ -20,7 +21,7 @@ import { logLoading } from '../records/logLoading.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
 import { request, whileConnected } from '../server/request.ts'
 import { unsentDays } from './logDays.ts'
-import { mergeLog } from './logMerge.ts'
+import { mergeLog, planFirstMerge, planMerge } from './logMerge.ts'
 import { requestFields } from './logRequest.ts'
 
 export { checkDayTotals }
@@ -51,7 +52,8 @@ export function getELogData(startDate?: number): Promise<void> {
 async function bringLog(driver: number, startDate?: number): Promise<void> {
   logLoading.getElogActive = true
   if (logLoading.downloadEldDay !== -1) modalShowTry()
-  if (!(await isAllSent(driver)) && !isLongAgo(startDate)) return
+  const beginsToday = await logBeginsToday()
+  if (!beginsToday && !isLongAgo(startDate) && !(await isAllSent(driver))) return
   const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
   const isSameDriver = () => getPeopleID() === driver
   if (!isSameDriver()) return
@@ -65,7 +67,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   if (!reply.ok) return deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
   if (!Array.isArray(reply.value.ELDLIST)) return
 
-  await mergeLog(driver, reply.value.ELDLIST)
+  await mergeLog(driver, reply.value.ELDLIST, beginsToday ? planFirstMerge : planMerge)
   if (!isSameDriver()) return
   await dropOldDays()
   // After the log: the summaries leave out inspections that it doesn't have.
@@ -74,6 +76,9 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   if (startDate === undefined) cancel(COUNTER)
   void remindOfCertifications()
 }
+
+/** A new phone can't have an older log to send: it must not wait until it has sent what it knows of today. */
+const logBeginsToday = async () => !(await checkForEmptyElog(dayDelta(todayMidnight(), -1)))
 
 /** What the phone hasn't sent yet goes first. A log that can't be read may hold anything. */
 const isAllSent = async (driver: number) => (await unsentDays(driver))?.length === 0
@@ -117,6 +122,6 @@ async function completeLog(): Promise<void> {
   if (isComplete) cancel(COUNTER)
   if (!isComplete && checkConnection()) {
     await getELogData()
-    logUploadWanted.emit({ source: 'log days held', batch: true })
+    if (!(await logBeginsToday())) logUploadWanted.emit({ source: 'log days held', batch: true })
   } else if (!logLoading.getElogActive) logLoading.downloadEldDay = -1
 }

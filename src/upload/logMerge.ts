@@ -4,20 +4,20 @@ import { tuning } from '../core/build.ts'
 import { dateDiffInDays, dayDelta } from '../core/clock.ts'
 import { modalShowTry } from '../core/screen/busy.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../elog/changeDay.ts'
-import { besides, hasSpan, isDutyRow, isMoveRow } from '../elog/dayRows.ts'
+import { besides, type DayRow, hasSpan, isDutyRow, isMoveRow, planTo } from '../elog/dayRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { storedRow } from './logRow.ts'
 
 /** Completes the driver's log with the server's rows, from the newest log day back: the driver needs today's first. */
-export async function mergeLog(driver: number, list: unknown[]): Promise<void> {
+export async function mergeLog(driver: number, list: unknown[], plan = planMerge): Promise<void> {
   const copy = list.map(storedRow).filter(hasTime).flatMap(byLogDay)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
   for (const day of days) {
     if (getPeopleID() !== driver) return
     showProgress(dateDiffInDays(day, days[0]))
     const copyOfDay = copy.filter(({ logdate }) => logdate === day)
-    await changeDay(day, (rows) => planMerge(rows, copyOfDay), { fromServer: true })
+    await changeDay(day, (rows) => plan(rows, copyOfDay), { fromServer: true })
   }
 }
 
@@ -48,14 +48,28 @@ function showProgress(daysDone: number): void {
  */
 export function planMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   if (rows.some(isCertification)) return NO_CHANGE
-  const told = rows.filter(isDutyRow)
   const news = copy.filter((row) => !rows.some((own) => isSameEntry(row, own)))
-  const parts = news.flatMap((row) => (isDutyRow(row) || isMoveRow(row) ? besides(row, told) : [row]))
+  const parts = besidesOwn(news, rows)
   if (news.every((row) => parts.includes(row))) return { ...NO_CHANGE, inserts: parts }
 
   // The driver hasn't signed this mixture.
   const inserts = parts.filter((row) => !isCertification(row))
   return { ...NO_CHANGE, inserts, updates: rows.map((row) => ({ ...row, uploaded: 0 })) }
+}
+
+/** On a new phone, what was since midnight is only an assumption: the server knows what the driver did on his last one. */
+export function planFirstMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
+  if (rows.some(isCertification)) return NO_CHANGE
+  const isAssumed = (row: ElogRow) => isDutyRow(row) && row.starttime === row.logdate
+  const duties = copy.filter(isDutyRow)
+  const own = rows.flatMap((row) => (isAssumed(row) ? besides(row, duties) : [row]))
+  return planTo(rows, [...own, ...besidesOwn(copy, own)])
+}
+
+/** The server's rows as far as the phone's own duties leave them time. */
+function besidesOwn(copy: NewElogRow[], own: DayRow[]): DayRow[] {
+  const told = own.filter(isDutyRow)
+  return copy.flatMap((row) => (isDutyRow(row) || isMoveRow(row) ? besides(row, told) : [row]))
 }
 
 const isCertification = ({ status }: NewElogRow) => status === CERTIFIED
