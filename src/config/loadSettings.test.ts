@@ -119,6 +119,12 @@ test('the driver stays signed in, and his key leaves the table for the secret st
   expect(await phone.secrets.get('USER_KEY')).toBe('Zk3')
 })
 
+test('a phone that can no longer read its secrets starts without a sign-in', async () => {
+  phone.secrets.get = () => Promise.reject(new Error('no key'))
+  await start({ USERID: 41 })
+  expect([getUserID(), getUserKey()]).toEqual(['41', ''])
+})
+
 test.each([
   { HOME_TIMEZONE: CENTRAL, hour: 2 },
   { HOME_TIMEZONE: ARIZONA, hour: 0 },

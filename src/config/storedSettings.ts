@@ -41,8 +41,18 @@ export async function readSettings(): Promise<Tried<Found, 'failed'>> {
 }
 
 async function readSecrets(): Promise<Settings> {
-  const kept = await Promise.all(SECRETS.map(async (key) => [key, await phone.secrets.get(key)] as const))
+  const kept = await Promise.all(SECRETS.map(async (key) => [key, await readSecret(key)] as const))
   return Object.fromEntries(kept.filter(([, value]) => value !== undefined))
+}
+
+/** A phone that has lost the key to its secrets still starts: the driver signs in again. */
+async function readSecret(key: SettingKey): Promise<string | undefined> {
+  try {
+    return await phone.secrets.get(key)
+  } catch (fault) {
+    deviceLog(`${key} not readable: ${fault}`, 'always')
+    return undefined
+  }
 }
 
 /** The last readable row of a key counts, and without one its first value. */
