@@ -46,7 +46,9 @@ async function startApp(phone: SimulatedPhone) {
 /** Dale has signed in this morning and is on duty. */
 async function workingDay() {
   const time = steppedTime('2026-06-10T13:00')
-  onTestFinished(() => vi.clearAllTimers())
+  onTestFinished(() => {
+    vi.clearAllTimers()
+  })
   const carrier = openCarrier()
   const phone = simulatedPhone()
   phone.http.server = carrier.answer
