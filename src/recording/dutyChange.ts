@@ -1,26 +1,22 @@
-import { storeSettings } from '../config/settings.ts'
 import { after } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/logUpload.ts'
-import { nameTown } from '../elog/nameTown.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motionTest.ts'
 import { setGPSConfig } from '../location/tracker.ts'
-import { getCityStateFromService } from '../places/locationText.ts'
 import { duty, NO_MOVE } from '../records/duty.ts'
-import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/elogRow.ts'
 import { engineTuning } from '../records/engineTuning.ts'
 import { obdData } from '../records/obdData.ts'
 import { routeData } from '../records/routeData.ts'
+import { changeNow } from './changeNow.ts'
 import { clockDeviceIn, clockDeviceOut } from './dayClock.ts'
-import { carryOn, runUntil } from './runningDuty.ts'
 import { fitsDuty } from './specialMove.ts'
-import { isTodayReady } from './todayReady.ts'
-import { changeToday, presentDuty, type TodaysChange } from './todaysLog.ts'
+import { presentDuty, type TodaysChange } from './todaysLog.ts'
 
 export type DutyChoice = {
-  /** 1 when the driver chose to drive; else the device recorded it. */
+  /** `BY_DRIVER` when the driver chose to drive; else the device recorded it. */
   eventStatus?: number
   /** Oil-field waiting time. */
   waitTime?: boolean
@@ -31,26 +27,19 @@ export type DutyChoice = {
 /** Changes the duty from the present minute on. The screen shows it at once; it resolves when it is stored. */
 export async function setCurrentDuty(to: Duty, choice: DutyChoice = {}): Promise<TodaysChange> {
   const from = duty.currentDuty
+  const before = presentDuty()
   const hasSlept = hasSleptWhileDriving()
   takeOver(to, choice)
-  const present = presentDuty()
-  const settings = storeSettings({ CURRENT_DUTY: to, SPECIAL_MOVE_TYPE: duty.moveType })
+  const stored = changeNow(before, { hasSlept })
   if (to !== from) goOver(from, to)
-
-  await isTodayReady()
-  const outcome = await changeToday((rows) => {
-    const ranOn = runUntil(rows, present.row.starttime, hasSlept)
-    return carryOn(ranOn, present)
-  })
-  await settings
-  if (outcome === 'changed') void nameTown(present.row, getCityStateFromService)
   uploadSoon()
-  return outcome
+  return stored
 }
 
-function takeOver(to: Duty, { eventStatus = 0, waitTime, restBreakOnDuty }: DutyChoice): void {
+function takeOver(to: Duty, { eventStatus = RECORDED, waitTime, restBreakOnDuty }: DutyChoice): void {
+  // Driving that the device records stays its own when the driver chooses it, too.
+  if (to !== duty.currentDuty) duty.lastEventStatus = eventStatus
   duty.currentDuty = to
-  duty.lastEventStatus = eventStatus
   duty.currentDutyWait = waitTime ? 1 : 0
   duty.currentDutyRestBreakOnDuty = restBreakOnDuty ? 1 : 0
   if (!fitsDuty(duty.moveType))

@@ -27,7 +27,7 @@ export async function updateElog(): Promise<TodaysChange | 'loading'> {
   }
   if (hasSleptWhileDriving()) await checkForExcessDriving()
   const present = presentDuty()
-  return changeToday((rows) => withRunningNotes(carryOn(rows, present)))
+  return changeToday((rows) => withRunningNotes(carryOn(rows, present)), { once: true })
 }
 
 /** Keeps today's log up to date, from the next whole minute on. A phone without a log waits for the server's. */

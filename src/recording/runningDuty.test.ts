@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { at, row, rowsOf, textOf } from '../elog/testLog.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType, NO_MOVE } from '../records/duty.ts'
-import { carryOn, runUntil, withoutFuture } from './runningDuty.ts'
+import { carryOn, runOut, withoutFuture } from './runningDuty.ts'
 
 type Case = { what: string; log: string; duty: string; moveType?: MoveType; after: string }
 
@@ -62,17 +62,26 @@ test.each<Case>([
 })
 
 test.each([
-  { log: 'off 0-9', hasSlept: true, after: 'off 0-10' },
-  { log: 'drive 0-9', hasSlept: false, after: 'drive 0-10' },
-  { log: 'drive 0-9', hasSlept: true, after: 'drive 0-9:06, on 9:06-10' },
-  { log: 'drive 0-9:55', hasSlept: true, after: 'drive 0-10' },
-])('until 10, $log with the phone asleep ($hasSlept) becomes $after', ({ log, hasSlept, after }) => {
-  expect(textOf(runUntil(rowsOf(log), at('10'), hasSlept))).toBe(after)
+  { log: 'off 0-9', before: 'off', after: 'off 0-10' },
+  { log: 'drive 0-9', before: 'drive', after: 'drive 0-10' },
+  { log: 'drive 0-9', before: 'drive', hasSlept: true, after: 'drive 0-9:06, on 9:06-10' },
+  { log: 'drive 0-9:55', before: 'drive', hasSlept: true, after: 'drive 0-10' },
+  { log: 'off 0-10:01', before: 'on', after: 'off 0-10:01' },
+])('$log and $before before a change at 10 (asleep: $hasSlept) make $after', (change) => {
+  const { log, before, hasSlept = false, after } = change
+  const present = { row: row(`${before} 10-10:01`), moveType: NO_MOVE } as const
+  expect(textOf(runOut(rowsOf(log), present, hasSlept))).toBe(after)
 })
 
-test('driving that the phone slept through ends after midnight, on its own log day', () => {
-  const after = 'drive 20-24, drive 24-24:03, on 24:03-26'
-  expect(textOf(runUntil(rowsOf('drive 20-23:57'), at('26'), true))).toBe(after)
+test('driving that the phone slept through ends after midnight, on its own log day and where the truck is now', () => {
+  const before = { row: row('drive 26-26:01', { city: 'Dallas' }), moveType: NO_MOVE } as const
+  const log = runOut([row('drive 20-23:57', { city: 'Tulsa', reason: 'Night run' })], before, true)
+  expect(textOf(log)).toBe('drive 20-24, drive 24-24:03, on 24:03-26')
+  expect(log.map(({ city, reason }) => [city, reason])).toEqual([
+    ['Tulsa', 'Night run'],
+    ['Dallas', ''],
+    ['Dallas', ''],
+  ])
 })
 
 test('what a clock ran ahead goes, but for events of other kinds', () => {

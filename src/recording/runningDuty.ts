@@ -2,9 +2,9 @@ import { dayDelta } from '../core/clock.ts'
 import { MINUTE } from '../core/units.ts'
 import { byStart, clearSpan, type DayRow, isDutyRow, isMoveRow, isRecordedDriving } from '../elog/dayRows.ts'
 import { addNewSpecialMove } from '../elog/specialMoves.ts'
-import { isSameRecord, moveTypeOf, withDuty } from '../elog/withDuty.ts'
+import { isSameRecord, withDuty } from '../elog/withDuty.ts'
 import { type MoveType, NO_MOVE } from '../records/duty.ts'
-import { DRIVING, type NewElogRow, ON_DUTY, RECORDED } from '../records/elogRow.ts'
+import { type NewElogRow, ON_DUTY, RECORDED } from '../records/elogRow.ts'
 
 // Every plan here works on the rows of yesterday and today: a duty goes on over midnight.
 
@@ -32,17 +32,15 @@ function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Present): n
   return Math.min(last.endtime, row.starttime)
 }
 
-/** Lets the last duty run until that time. Where the phone slept, driving becomes on duty after some minutes. */
-export function runUntil(rows: DayRow[], time: number, hasSlept: boolean): DayRow[] {
+/** The duty before a change ran up to the present minute. One of driving that the phone slept through became on duty. */
+export function runOut(rows: DayRow[], { row, moveType }: Present, hasSlept: boolean): DayRow[] {
   const last = lastDuty(rows)
-  if (!last || last.endtime >= time) return rows
-  const ranOn = { ...last, rowid: undefined, starttime: last.endtime }
+  if (!last || last.endtime >= row.starttime) return rows
+  const rest = { ...row, starttime: last.endtime, endtime: row.starttime }
   const drivesUntil = last.endtime + DRIVES_ON
-  if (last.status !== DRIVING || !hasSlept || time <= drivesUntil) {
-    return spread(rows, { ...ranOn, endtime: time }, moveTypeOf(rows, last))
-  }
-  const driven = spread(rows, { ...ranOn, endtime: drivesUntil }, NO_MOVE)
-  const stood = { ...ranOn, status: ON_DUTY, eventstatus: RECORDED, starttime: drivesUntil, endtime: time }
+  if (!hasSlept || rest.endtime <= drivesUntil) return spread(rows, rest, moveType)
+  const driven = spread(rows, { ...rest, endtime: drivesUntil }, NO_MOVE)
+  const stood = { ...rest, status: ON_DUTY, eventstatus: RECORDED, starttime: drivesUntil }
   return spread(driven, stood, NO_MOVE)
 }
 

@@ -1,8 +1,7 @@
-import { storeSettings } from '../config/settings.ts'
 import { dutyUnder } from '../elog/specialMoves.ts'
 import { duty, IN_YARD_MOVE, MOVE_STATUS, type MoveType } from '../records/duty.ts'
-import { carryOn } from './runningDuty.ts'
-import { changeToday, presentDuty, type TodaysChange } from './todaysLog.ts'
+import { changeNow } from './changeNow.ts'
+import { presentDuty, type TodaysChange } from './todaysLog.ts'
 
 /** Yard moves run on duty, personal conveyance off duty. */
 export const fitsDuty = (moveType: MoveType) =>
@@ -11,8 +10,7 @@ export const fitsDuty = (moveType: MoveType) =>
 /** The driver begins a special move, or ends it. One that doesn't fit his duty changes nothing. */
 export async function saveManualMove(moveType: MoveType): Promise<TodaysChange> {
   if (!fitsDuty(moveType)) return 'unchanged'
+  const before = presentDuty()
   Object.assign(duty, { moveType, moveTypeAuto: false, manualYardMove: moveType === IN_YARD_MOVE })
-  void storeSettings({ SPECIAL_MOVE_TYPE: moveType })
-  const present = presentDuty()
-  return changeToday((rows) => carryOn(rows, present))
+  return changeNow(before)
 }

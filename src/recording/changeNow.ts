@@ -1,0 +1,18 @@
+import { storeSettings } from '../config/settings.ts'
+import { duty } from '../records/duty.ts'
+import { carryOn, type Present, runOut } from './runningDuty.ts'
+import { isTodayReady } from './todayReady.ts'
+import { changeToday, presentDuty, type TodaysChange } from './todaysLog.ts'
+
+/**
+ * The driver's duty or special move has just changed: the log tells the new one from the present minute on, and what was
+ * `before` until then. An app that is killed in between finds the new one in its settings and goes on with it.
+ */
+export async function changeNow(before: Present, { hasSlept = false } = {}): Promise<TodaysChange> {
+  const present = presentDuty()
+  const settings = storeSettings({ CURRENT_DUTY: duty.currentDuty, SPECIAL_MOVE_TYPE: duty.moveType })
+  await isTodayReady()
+  const outcome = await changeToday((rows) => carryOn(runOut(rows, before, hasSlept), present))
+  await settings
+  return outcome
+}
