@@ -1,36 +1,46 @@
 import { onTestFinished } from 'vitest'
+import { storeSettings } from '../src/config/settings.ts'
 import { setHomeTimeZone, todayMidnight } from '../src/core/clock.ts'
 import { cancelAll } from '../src/core/timers.ts'
+import { MINUTE } from '../src/core/units.ts'
+import { nearestPlace } from '../src/data/gazetteer/gazetteer.ts'
 import { readDay } from '../src/elog/changeDay.ts'
 import { isDutyRow } from '../src/elog/dayRows.ts'
 import { textOf } from '../src/elog/testLog.ts'
 import { setCurrentDuty } from '../src/recording/dutyChange.ts'
-import { startUpdateElog } from '../src/recording/minuteUpdate.ts'
-import { isTodayReady } from '../src/recording/todayReady.ts'
 import { ON_DUTY } from '../src/records/elogRow.ts'
-import { logLoading } from '../src/records/logLoading.ts'
-import { startUploads } from '../src/upload/startUploads.ts'
+import { timezoneList } from '../src/records/timezoneList.ts'
+import { connectParts } from '../src/start/connectParts.ts'
+import { startUp } from '../src/start/startUp.ts'
 import { openCarrier } from './carrier/carrier.ts'
 import { firstDrivers } from './carrier/company.ts'
 import { driverPhone, signIn } from './carrier/driverPhone.ts'
 import { steppedTime } from './time.ts'
 import { simulatedTruck } from './truck/truck.ts'
 
-/** A day at the carrier's, for tests that tell a story: somebody is signed in, and the truck stands in the yard. */
+// The parts of the app know each other from then on, whatever becomes of a day.
+connectParts()
+// Read before any day begins: stepped time doesn't wait for a file.
+await nearestPlace(37, -94)
+
+/** A day at the carrier's, for tests that tell a story: the app has started, a driver is signed in, the truck stands in the yard. */
 export async function simulatedDay({ who = 'Dale', from = '2026-06-10T07:00' } = {}) {
   const { zone } = firstDrivers().find(({ name }) => name.startsWith(who))!
   setHomeTimeZone(zone.standardOffset, zone.noDst)
   const time = steppedTime(from)
+  // The app starts in the minute before.
+  time.sleeps(-MINUTE)
   onTestFinished(cancelAll)
 
   const server = openCarrier()
   const person = server.driver(who)
   const phone = await driverPhone(server)
   signIn(person)
-  startUploads()
-  logLoading.downloadEldDay = -1
-  await isTodayReady()
-  await startUpdateElog()
+  const chosen = timezoneList.find(({ standardOffset }) => standardOffset === zone.standardOffset)!
+  await storeSettings({ HOME_TIMEZONE: chosen.tzSetting })
+  const started = startUp()
+  await time.passes(MINUTE)
+  await started
 
   return {
     time,
