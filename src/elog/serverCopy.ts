@@ -1,29 +1,46 @@
+// What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
 import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
-import { changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from './changeDay.ts'
 import { besides, type DayRow, isDutyRow, isMoveRow, isSameRow } from './dayRows.ts'
 
-/** Whether the row is still as it was sent. */
-const isUnchanged = (sent: ElogRow[]) => (row: ElogRow) =>
-  sent.some((other) => other.rowid === row.rowid && isSameRow(row, other))
+/** The server took the day: what still stands as it was sent needs no further upload. */
+export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
+  changeDay(day, (rows) => planSent(rows, sent), { fromServer: true })
 
 /** Puts the server's rows in the place of those that were sent. What the driver changed meanwhile stays as it is. */
-export function takeServerDay(day: number, sent: ElogRow[], copy: NewElogRow[]): Promise<DayChange> {
-  return changeDay(day, (rows) => planServerDay(rows, sent, copy), { fromServer: true })
+export const takeServerDay = (day: number, sent: ElogRow[], copy: NewElogRow[]): Promise<DayChange> =>
+  changeDay(day, (rows) => planServerDay(rows, sent, copy), { fromServer: true })
+
+function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
+  if (removedFrom(rows, sent).length > 0) return NO_CHANGE
+  const updates = rows.filter(isUnchanged(sent)).map((row) => ({ ...row, uploaded: 1, forceoff: 0 }))
+  return { ...NO_CHANGE, updates }
 }
 
-export function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]) {
+function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): DayPlan {
   if (copy.length === 0) return NO_CHANGE
   const deletes = rows.filter(isUnchanged(sent))
   const changed = rows.filter((row) => !deletes.includes(row))
-  const removed = sent.filter(({ rowid }) => !rows.some((row) => row.rowid === rowid))
+  const removed = removedFrom(rows, sent)
   const inserts = copy
     .filter((row) => ![...changed, ...removed].some((other) => isSameEvent(row, other)))
     .flatMap((row) => withoutChanged(row, changed))
+    .map((row) => (removed.length > 0 ? { ...row, uploaded: 0 } : row))
   return { ...NO_CHANGE, deletes, inserts }
 }
 
+const isUnchanged = (sent: ElogRow[]) => (row: ElogRow) =>
+  sent.some((other) => other.rowid === row.rowid && isSameRow(row, other))
+
+/** The server still has these: it must hear of the whole day again, which no row that is left would tell. */
+const removedFrom = (rows: ElogRow[], sent: ElogRow[]) =>
+  sent.filter(({ rowid }) => !rows.some((row) => row.rowid === rowid))
+
+/** The server sends an empty text where the phone holds none. */
 const isSameEvent = (row: DayRow, other: DayRow) =>
-  row.status === other.status && row.starttime === other.starttime && row.violation === other.violation
+  row.status === other.status &&
+  row.starttime === other.starttime &&
+  (row.violation || '') === (other.violation || '')
 
 /** What the driver changed meanwhile takes the place of the server's. */
 function withoutChanged(row: NewElogRow, changed: ElogRow[]): DayRow[] {

@@ -1,8 +1,9 @@
 import { db } from '../config/db.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../core/clock.ts'
+import { DAY_UNIX } from '../core/units.ts'
 import type { DayPlan } from '../elog/changeDay.ts'
-import { isSameRow } from '../elog/dayRows.ts'
-import type { ElogRow } from '../records/elogRow.ts'
+import { type DayRow, planTo } from '../elog/dayRows.ts'
+import { CERTIFIED, type ElogRow } from '../records/elogRow.ts'
 import { uploads } from '../records/uploads.ts'
 
 /** How far back the log goes to the server. */
@@ -19,31 +20,34 @@ export async function unsentDays(driver: number, before = Infinity): Promise<num
   return days.ok ? days.value.map(({ logdate }) => logdate).filter((day) => day < before) : undefined
 }
 
+/** Puts right what can't be sent as it is: every row stands on the log day that it tells about. */
+export const planFiling = (rows: ElogRow[]): DayPlan =>
+  planTo(
+    rows,
+    rows.flatMap((row) => {
+      const parts = byLogDay(row)
+      // The next day tells its own beginning, unless both were cut at the midnights of another home terminal.
+      return setToMidnightTz(row.logdate) === row.logdate ? parts.slice(0, 1) : parts
+    }),
+  )
+
 /**
- * Puts right what can't be sent as it is: a row stands on the day that it began, and ends with it. Only a row without a
- * time tells nothing.
+ * A row as the log days hold it. One that was written for another home terminal crosses a midnight; one without a time
+ * tells nothing.
  */
-export function planFiling(rows: ElogRow[]): DayPlan {
-  const hasTime = ({ starttime, endtime }: ElogRow) => starttime > 0 && endtime >= starttime
-  return {
-    inserts: [],
-    updates: rows.filter((row) => hasTime(row) && !isSameRow(row, filed(row))).map(filed),
-    deletes: rows.filter((row) => !hasTime(row)),
+export function byLogDay(row: DayRow): DayRow[] {
+  const { status, starttime, endtime } = row
+  if (starttime <= 0 || endtime < starttime) return []
+  if (status === CERTIFIED) {
+    const day = setToMidnightTz(starttime + DAY_UNIX / 2)
+    return [{ ...row, logdate: day, starttime: day, endtime: day }]
   }
-}
-
-function filed(row: ElogRow): ElogRow {
-  const logdate = setToMidnightTz(row.starttime)
-  return { ...row, logdate, endtime: Math.min(row.endtime, dayDelta(logdate, 1)) }
-}
-
-/**
- * Marks the rows that the server took, as they were sent. Where one of them is gone since, the server must hear of the
- * whole day again.
- */
-export function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
-  const now = new Map(rows.map((row) => [row.rowid, row]))
-  const isWhole = sent.every(({ rowid }) => now.has(rowid))
-  const unchanged = sent.filter((row) => isWhole && isSameRow(row, now.get(row.rowid)!))
-  return { inserts: [], updates: unchanged.map((row) => ({ ...row, uploaded: 1, forceoff: 0 })), deletes: [] }
+  const logdate = setToMidnightTz(starttime)
+  const midnight = dayDelta(logdate, 1)
+  if (endtime <= midnight) return [{ ...row, logdate }]
+  const rest = { logdate: midnight, starttime: midnight, endtime: Math.min(endtime, dayDelta(midnight, 1)) }
+  return [
+    { ...row, logdate, endtime: midnight },
+    { ...row, ...rest, rowid: undefined },
+  ]
 }

@@ -4,9 +4,10 @@ import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { calendarOf, instantOf, setToMidnightTz } from '../core/clock.ts'
+import { calendarOf, instantOf, setHomeTimeZone, setToMidnightTz } from '../core/clock.ts'
 import { SEND_ELD_LOG } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { checkElogLock, lockElog } from '../elog/certification.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../elog/changeDay.ts'
 import { newRow } from '../elog/newRow.ts'
 import { DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
@@ -75,6 +76,22 @@ test('after two days of lost replies, refusals and silence phone and server hold
   expect(phone).toHaveLength(39)
   expect(server).toEqual(phone)
   expect(unsent).toBe(0)
+}, 30_000)
+
+test('a slow server that comes late to an old copy of the day gets the new one again', async () => {
+  await writes(OFF_DUTY, 0, 3)
+  carrier.suffer({ kind: 'slow', ms: 2 * MINUTE, command: SEND_ELD_LOG, times: 1 })
+  void uploadELD('test')
+  await time.passes(MINUTE)
+  await writes(ON_DUTY, 3, 5)
+  await uploadELD('test')
+  await time.passes(2 * MINUTE)
+  expect((await copies()).server).toHaveLength(1)
+
+  await time.passes(10 * MINUTE)
+  const { phone, server } = await copies()
+  expect(phone).toHaveLength(2)
+  expect(server).toEqual(phone)
 })
 
 const edited = (row: ElogRow) => ({ ...row, reason: 'Loading' })
@@ -137,6 +154,25 @@ test("the office's version of a day replaces the phone's, but not what the drive
   expect(server).toEqual(phone)
 })
 
+test("what the driver deletes while the office's version comes is gone there, too", async () => {
+  await writes(ON_DUTY, 0, 3)
+  await writes(OFF_DUTY, 3, 5)
+  await uploadELD('test')
+  carrier.officeEdits(getPeopleID(), at(4), { REASON: 'Yard work' })
+  await change(0, ([first]) => ({ updates: [{ ...first, odometer: 5 }] }))
+  carrier.suffer({ kind: 'slow', ms: 5 * SECOND, command: SEND_ELD_LOG, times: 1 })
+  void uploadELD('test')
+  await time.passes(2 * SECOND)
+  await change(0, ([first]) => ({ deletes: [first] }))
+  await time.passes(5 * SECOND)
+
+  await uploadELD('test')
+  const { phone, server, unsent } = await copies()
+  expect(phone).toMatchObject([{ REASON: 'Yard work' }])
+  expect(server).toEqual(phone)
+  expect(unsent).toBe(0)
+})
+
 test('a row that stands on another day, or runs into the next one, is put right and not lost', () => {
   const row = (starttime: number, endtime: number, logdate: number) =>
     ({ ...newRow({ status: ON_DUTY, starttime, endtime, logdate }), rowid: 1 }) satisfies ElogRow
@@ -154,6 +190,19 @@ test('a row that stands on another day, or runs into the next one, is put right 
   expect(filed([row(at(20), at(26), MIDNIGHT)])).toEqual([[12, at(24)]])
   expect(filed([row(autumn, autumn + 25 * HOUR, autumn)])).toEqual([])
   expect(filed([row(at(1), 0, MIDNIGHT)])).toEqual(['gone'])
+})
+
+test('a log that waited while the driver changed his home terminal goes whole, cut at its midnights', async () => {
+  await writes(OFF_DUTY, 0, 24, 'at home')
+  await lockElog(MIDNIGHT)
+  setHomeTimeZone(-7, false)
+  await uploadELD('test')
+  const rows = carrier.holdings.logs[getPeopleID()].filter(({ REASON }) => REASON === 'at home')
+  expect(rows.map(({ STARTTIME, ENDTIME }) => [STARTTIME, ENDTIME])).toEqual([
+    [at(0), at(1)],
+    [at(1), at(24)],
+  ])
+  expect(await checkElogLock(at(1))).toBe(true)
 })
 
 test('a batch request waits for its turn, any other goes at once', async () => {
