@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { FILE_CASES } from '../../src/platform/files.cases.ts'
 import { steppedTime } from '../time.ts'
+import { scriptedFarEnd } from './line.ts'
 import { type SimulatedPhone, simulatedPhone } from './simulatedPhone.ts'
 
 let phone: SimulatedPhone
@@ -55,4 +56,19 @@ test('the database is there again after the app has started anew', async () => {
     ])
     expect(read).toMatchObject({ ok: true, value: [{ rows: { length: count } }] })
   }
+})
+
+test('a device is heard line by line however its bytes come, and its loss is told', async () => {
+  const device = scriptedFarEnd()
+  phone.bluetoothSerial.devices = [{ address: '00:1B', name: 'Printer', paired: true, farEnd: device.farEnd }]
+  const heard: string[] = []
+  phone.bluetoothSerial.onLine('\r', (line) => heard.push(line))
+  await phone.bluetoothSerial.connect('00:1B', () => heard.push('lost'))
+  await phone.bluetoothSerial.write('ATZ\r')
+  device.say('ELM 1')
+  device.say('.5\rOK\r>')
+  device.hangUp()
+  expect(device.heard).toEqual(['ATZ\r'])
+  expect(heard).toEqual(['ELM 1.5', 'OK', 'lost'])
+  expect(await phone.bluetoothSerial.write('ATI\r')).toMatchObject({ ok: false })
 })

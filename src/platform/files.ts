@@ -6,6 +6,7 @@ export type FilePath = `${Root}/${string}`
 export type FileFailure = 'missing' | 'unreadable' | 'no root'
 export type FileEntry = { name: string; isFolder: boolean; size: number; changedAt: number }
 
+/** Calls take effect in the order in which they were made, also when nobody waits for them. */
 export type Files = {
   makeFolder(path: FilePath): Promise<Tried<void, FileFailure>>
   list(folder: FilePath): Promise<Tried<FileEntry[], FileFailure>>
@@ -14,7 +15,6 @@ export type Files = {
   readBytes(path: FilePath): Promise<Tried<Uint8Array, FileFailure>>
   /** Whole and swapped in: whoever reads meanwhile gets the old file or the new one. Makes missing folders. */
   write(path: FilePath, content: string | Uint8Array): Promise<Tried<void, FileFailure>>
-  /** Appends stand in the file in the order in which they were asked for. */
   append(path: FilePath, content: string | Uint8Array): Promise<Tried<void, FileFailure>>
   copy(from: FilePath, to: FilePath): Promise<Tried<void, FileFailure>>
   move(from: FilePath, to: FilePath): Promise<Tried<void, FileFailure>>

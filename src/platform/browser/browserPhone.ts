@@ -22,7 +22,7 @@ import { browserWaysOut } from './waysOut.ts'
 /** What this browser gives. What it lacks is absent. */
 export function browserPhone(): Phone {
   // Asked of the browser, so that it doesn't clear the log away when the phone runs out of space.
-  navigator.storage.persist()
+  navigator.storage?.persist()
   const lifeCycle = browserLifeCycle()
   const [device, network, http] = [browserDevice(), browserNetwork(), browserHttp()]
   const position = 'geolocation' in navigator ? browserPosition() : undefined
