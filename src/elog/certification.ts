@@ -24,7 +24,7 @@ export async function checkElogLock(
   return !found.ok || found.value.length > 0
 }
 
-/** Certifies the day. `locked`: it was certified already. */
+/** Certifies the day. One that is certified already stays as it is. */
 export async function lockElog(
   day: number,
   given: { odometer?: number; assetid?: number } = {},
@@ -35,7 +35,7 @@ export async function lockElog(
     starttime: day,
     endtime: day,
     odometer: given.odometer ?? null,
-    assetid: given.assetid || summary?.RouteTractorID || routeData.routeTractorID,
+    assetid: given.assetid || (summary ? summary.RouteTractorID : routeData.routeTractorID),
   })
   const outcome = await changeDay(day, () => ({ ...NO_CHANGE, inserts: [certification] }), { once: true })
   if (outcome !== 'changed') return outcome
@@ -45,9 +45,13 @@ export async function lockElog(
   return outcome
 }
 
-/** Takes the day's certification back. */
+/** Takes the day's certification back. The server hears of it, even where only the server holds one. */
 export async function removeLogSignOff(day: number): Promise<DayChange> {
-  const uncertify = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: rows.filter(isCertification) })
+  const uncertify = (rows: ElogRow[]) => ({
+    ...NO_CHANGE,
+    deletes: rows.filter(isCertification),
+    updates: rows.filter((row) => !isCertification(row)),
+  })
   const outcome = await changeDay(day, uncertify, { once: true, evenCertified: true })
   if (outcome !== 'changed') return outcome
 

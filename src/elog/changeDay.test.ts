@@ -54,6 +54,16 @@ test('changes that come together are stored one after the other, and the same en
   expect(await readDay(DAY)).toMatchObject([{ reason: 'Loading' }])
 })
 
+test('a new row may lie where another was that moves away in the same change', async () => {
+  await add('on 8-9')
+  await changeDay(DAY, ([moved]) => ({
+    ...NO_CHANGE,
+    updates: [{ ...moved, starttime: at('9'), endtime: at('10') }],
+    inserts: rowsOf('on 8-9'),
+  }))
+  expect(await log()).toBe('on 8-9, on 9-10')
+})
+
 test('a certified day stays as it is, alone and within a longer change, until the driver takes it back', async () => {
   await add('on 8-9')
   expect(await lockElog(DAY)).toBe('changed')

@@ -126,7 +126,8 @@ async function apply(change: Change): Promise<DayChange> {
 
 /** Two writers may see the same event, and a driver may tap twice. */
 function withoutDoubles(rows: ElogRow[], plan: DayPlan): DayPlan {
-  const staying = rows.filter((row) => !plan.deletes.includes(row))
+  const replaced = new Set([...plan.deletes, ...plan.updates].map(({ rowid }) => rowid))
+  const staying = [...rows.filter(({ rowid }) => !replaced.has(rowid)), ...plan.updates]
   return { ...plan, inserts: plan.inserts.filter((row) => !staying.some((other) => isDouble(row, other))) }
 }
 

@@ -30,6 +30,17 @@ test.each([
     after: 'on 0-24, fuel 9-9, fuel 10-10',
   },
   { fault: 'a yard move off duty', day: 'on 0-11, off 11-24, yard 10:30-11:30', after: 'on 0-11, off 11-24' },
+  {
+    fault: 'driving inside a yard move',
+    day: 'on 0-24, yard 0-24, drive 9-10',
+    after: 'on 0-9, yard 0-9, drive 9-10, on 10-24, yard 10-24',
+  },
+  {
+    fault: 'a yard move within plain on duty',
+    day: 'on 0-24, on 8-9, yard 8-9',
+    after: 'on 0-8, on 8-9, yard 8-9, on 9-24',
+  },
+  { fault: 'a duty without length', day: 'off 0-24, drive 9-9', after: 'off 0-24' },
   { fault: 'one duty in two rows', day: 'off 0-2, off 2-24', after: 'off 0-24' },
   {
     fault: 'two special moves that begin together',

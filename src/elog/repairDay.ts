@@ -2,11 +2,20 @@ import { dayDelta } from '../core/clock.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { DRIVING, type Duty, type NewElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { getAuthority, setAuthority } from './authority.ts'
-import { besides, byStart, type DayRow, isDutyRow, isMoveRow, isRecordedDriving, overlap } from './dayRows.ts'
+import {
+  besides,
+  byStart,
+  type DayRow,
+  hasSpan,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+  overlap,
+} from './dayRows.ts'
 import { joinRows } from './joinRows.ts'
 import { newRow } from './newRow.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from './notes.ts'
-import { dutyUnder } from './specialMoves.ts'
+import { coveredBy, dutyUnder } from './specialMoves.ts'
 
 type Place = Pick<DayRow, 'lat' | 'lon' | 'city' | 'state' | 'citydist'>
 
@@ -36,18 +45,25 @@ export function repairDay(rows: DayRow[], around: Around): DayRow[] {
 export const timeTold = (rows: DayRow[], around: Around) =>
   withoutOverlaps(rows, around).reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
 
-/** What a stronger duty covers is cut from the weaker ones; recorded driving is stronger than all. */
 const STRENGTH: Record<number, number> = { [DRIVING]: 3, [ON_DUTY]: 2, [SLEEPER]: 1, [OFF_DUTY]: 0 }
-const strengthOf = (row: DayRow) => (isRecordedDriving(row) ? 4 : STRENGTH[row.status])
 
+/** What a stronger duty covers is cut from the weaker ones. */
 function withoutOverlaps(rows: DayRow[], { day }: Around): DayRow[] {
   const midnight = dayDelta(day, 1)
+  const strengthOf = (row: DayRow) => {
+    if (isRecordedDriving(row)) return 4
+    // Of two equal duties, the one under a special move says more.
+    const isUnderMove = rows.some((other) => isMoveRow(other) && hasSpan(row)(other))
+    return STRENGTH[row.status] + (isUnderMove ? 0.5 : 0)
+  }
   const told: DayRow[] = []
-  for (const row of rows.filter(isDutyRow).sort((a, b) => strengthOf(b) - strengthOf(a) || byStart(a, b))) {
+  for (const row of rows.filter(tellsTime).sort((a, b) => strengthOf(b) - strengthOf(a) || byStart(a, b))) {
     told.push(...besides({ ...row, endtime: Math.min(row.endtime, midnight) }, told))
   }
   return told.sort(byStart)
 }
+
+const tellsTime = (row: DayRow) => isDutyRow(row) && row.starttime < row.endtime
 
 /** A first row without a place takes it from its neighbour. */
 function locateFirst(duties: DayRow[], { place }: Around): DayRow[] {
@@ -125,5 +141,8 @@ const withoutFuelDoubles = (rows: DayRow[]) =>
 const isSameFuel = (row: DayRow, other: DayRow) =>
   other.status === FUEL && Math.floor(row.starttime / SECOND) === Math.floor(other.starttime / SECOND)
 
+/** It covers no duty of its own, and reaches over another. */
 const isWrongMove = (move: DayRow, duties: DayRow[]) =>
-  isMoveRow(move) && duties.some((row) => row.status !== dutyUnder(move.status) && overlap(row, move))
+  isMoveRow(move) &&
+  coveredBy(move, duties).length === 0 &&
+  duties.some((row) => row.status !== dutyUnder(move.status) && overlap(row, move))

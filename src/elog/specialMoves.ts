@@ -4,8 +4,8 @@ import { byStart, covers, type DayRow, hasSpan, isDutyRow, isMoveRow } from './d
 import { newRow } from './newRow.ts'
 
 /**
- * Lays the special moves of a day over their duties: each duty in which one begins, or which one covers, has a row of its
- * own with the same bounds.
+ * Lays the special moves of a day over their duties: each duty that one covers has a row of its own with the same bounds.
+ * One that covers none belongs to the duty in which it begins.
  */
 export function specialMoveMatchUp(rows: DayRow[]): DayRow[] {
   const duties = rows.filter(isDutyRow).sort(byStart)
@@ -15,7 +15,8 @@ export function specialMoveMatchUp(rows: DayRow[]): DayRow[] {
 }
 
 function layOver(duties: DayRow[], move: DayRow): DayRow[] {
-  const under = duties.filter((duty) => isUnder(duty, move))
+  const covered = coveredBy(move, duties)
+  const under = covered.length > 0 ? covered : duties.filter((duty) => isBegunIn(move, duty))
   if (under.length === 0) return [move]
   return under.map(({ starttime, endtime }, index) => {
     const row = { ...move, starttime, endtime }
@@ -23,9 +24,12 @@ function layOver(duties: DayRow[], move: DayRow): DayRow[] {
   })
 }
 
-const isUnder = (duty: DayRow, move: DayRow) =>
-  duty.status === dutyUnder(move.status) &&
-  (covers(move, duty) || (duty.starttime <= move.starttime && move.starttime < duty.endtime))
+/** The duties over which the move lies, from their beginning to their end. */
+export const coveredBy = (move: DayRow, duties: DayRow[]) =>
+  duties.filter((duty) => duty.status === dutyUnder(move.status) && covers(move, duty))
+
+const isBegunIn = (move: DayRow, duty: DayRow) =>
+  duty.status === dutyUnder(move.status) && duty.starttime <= move.starttime && move.starttime < duty.endtime
 
 /** Yard moves are on duty, personal conveyance is off duty. */
 export const dutyUnder = (moveStatus: number) => (moveStatus === YARD_MOVE ? ON_DUTY : OFF_DUTY)
