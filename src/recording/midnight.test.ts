@@ -10,6 +10,7 @@ import { textOf } from '../elog/testLog.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import { motion } from '../records/motion.ts'
 import { positionLoss } from '../records/positionLoss.ts'
 import { routeData } from '../records/routeData.ts'
 import { getELDSummary } from '../server/daySummaries.ts'
@@ -79,6 +80,21 @@ test('driving over midnight is cut there and goes on in the new day', async () =
   const [today, yesterday] = lastDays(2)
   expect(textOf(await readDay(yesterday), yesterday)).toBe('off 0-23:30, drive 23:30-24')
   expect(textOf(await readDay(today), today)).toBe('drive 0-0:31')
+})
+
+test('a phone that slept through a weekend while it drove leaves each day full', async () => {
+  const { driver, time } = await begin('2026-06-12T18:00')
+  await driver.goes(DRIVING)
+  motion.lastStartMotionTest = Date.now()
+  time.sleeps(62 * HOUR)
+  await time.passes(2 * MINUTE)
+  const told = await Promise.all(lastDays(4).map(async (day) => textOf(await readDay(day), day)))
+  expect(told.reverse()).toEqual([
+    'off 0-18, drive 18-18:01, on 18:01-24',
+    'off 0-24',
+    'off 0-24',
+    'on 0-8:03',
+  ])
 })
 
 test('a clock that lags behind the last position begins no day', async () => {

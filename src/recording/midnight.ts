@@ -16,6 +16,7 @@ import { obdData } from '../records/obdData.ts'
 import { positionLoss } from '../records/positionLoss.ts'
 import { routeData } from '../records/routeData.ts'
 import { fillBlankCityStates } from './blankTowns.ts'
+import { checkForExcessDriving } from './excessDriving.ts'
 import { shiftSummaries } from './summaryShift.ts'
 import { isClockBehind } from './todaysLog.ts'
 
@@ -88,6 +89,8 @@ const beginRoute = (today: number) => Object.assign(routeData, { RouteDate: toda
 /** Days on which the app didn't run get their duties. */
 async function repairLog(today: number): Promise<void> {
   await logDownloaded()
+  // Until driving that the phone slept through is cut, no day is repaired.
+  await checkForExcessDriving()
   for (let back = 0; back < tuning.LOCAL_DAYS_BACK; back++)
     await fillEldGaps(dayDelta(today, -back), { force: true })
 }
