@@ -3,8 +3,8 @@ import { CANADIAN_RULES } from '../elog/cycleCountry.ts'
 import type { DayRow } from '../elog/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, totalOf } from './duties.ts'
 import { type Finding, finding } from './findings.ts'
+import type { Pass } from './judge.ts'
 import type { LogDay } from './logDay.ts'
-import type { Pass } from './pass.ts'
 
 const SHORTEST_REST = 30 * MINUTE
 

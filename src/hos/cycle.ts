@@ -4,10 +4,10 @@ import { covers, type DayRow } from '../elog/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, totalOf } from './duties.ts'
 import { type Exempt, isExemptAt } from './exempt.ts'
 import { type Finding, finding } from './findings.ts'
+import type { Pass } from './judge.ts'
 import type { Limits } from './limits.ts'
 import type { LogDay } from './logDay.ts'
-import type { Pass } from './pass.ts'
-import { pointAt } from './track.ts'
+import { nearestPoint, pointsBetween } from './track.ts'
 
 /** A cycle up to the end of a log day. */
 export type CycleLog = {
@@ -79,8 +79,10 @@ export function northernCycleFindings(log: LogDay, pass: Pass): Finding[] {
   return cycleFindings(log, { ...pass, limits })
 }
 
-function isElsewhere(times: number[], { track }: LogDay, { cycle, isNorth }: Limits): boolean {
+/** While the driver is still driving, the latest position counts for where it ends. */
+function isElsewhere(times: number[], { track, day, nextDay }: LogDay, { cycle, isNorth }: Limits): boolean {
   if (!cycle?.northHours) return false
-  const latitudes = times.map((time) => pointAt(track, time)?.lat ?? 60)
+  const points = pointsBetween(track, day, nextDay)
+  const latitudes = times.map((time) => nearestPoint(points, time)?.lat ?? 60)
   return latitudes.every((latitude) => (isNorth ? latitude < 60 : latitude > 60))
 }

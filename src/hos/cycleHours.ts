@@ -6,9 +6,9 @@ import type { HoursLeft } from '../records/hoursLeft.ts'
 import type { CycleLog } from './cycle.ts'
 import { isWork, totalOf } from './duties.ts'
 import type { Exempt } from './exempt.ts'
+import type { Pass } from './judge.ts'
 import type { Limits } from './limits.ts'
 import type { LogDay } from './logDay.ts'
-import type { Pass } from './pass.ts'
 import { isLifted } from './shiftHours.ts'
 
 /** What is left of today's cycle, and how the days before it were used. */

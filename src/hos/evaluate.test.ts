@@ -340,7 +340,7 @@ test.each([
   { after: 'working until it is too late', log: 'off 24, drive 3, sleep 7:30, on 14:30', waits: [0, 0] },
   { after: 'the counterpart', log: 'off 24, drive 3, sleep 7:30, drive 5, off 3', waits: [0, 0] },
 ])('a long sleep waits for its counterpart, after $after', ({ log, waits }) => {
-  const { waitingOnSplit = 0, splitDrivingHoursRemaining = 0 } = judged({ log }).today
+  const { waitingOnSplit, splitDrivingHoursRemaining } = judged({ log }).today!
   expect([waitingOnSplit / HOUR, splitDrivingHoursRemaining / HOUR]).toEqual(waits)
 })
 

@@ -6,27 +6,24 @@ import { withDayNotes } from './dayNotes.ts'
 import { canadianExempt, type ExemptRange, usExempt } from './exempt.ts'
 import type { Finding } from './findings.ts'
 import { withHourlyRows } from './hourlyRows.ts'
-import { findingsOf, passOf } from './judge.ts'
+import { judge } from './judge.ts'
 import { canadianLimits, usLimits } from './limits.ts'
-import { type LogDay, logDayOf } from './logDay.ts'
+import { logDayOf } from './logDay.ts'
 import { isExemptThroughout, type Rules } from './rules.ts'
-import { canadianToday, type Today, usToday } from './today.ts'
+import { type Today, todayOf } from './today.ts'
 import { withViolations } from './violationRows.ts'
 
-/** What one or both countries' rules say of a log day. */
-type Judgement = {
-  violations: Finding[]
-  /** Empty for any other day. */
-  today: Today
-  /** The first work of the cycle that holds the day; 0 without any. */
-  startOfCycle: number
-}
-
-export type Evaluation = Judgement & {
+/** What the rules of one or both countries say of a log day. */
+export type Evaluation = {
   /** The day's rows as they should be: duties cut and noted, with their violations and hourly rows. */
   rows: DayRow[]
-  /** Of the day itself. */
+  violations: Finding[]
+  /** When the day is an agriculture haul. */
   exempt: ExemptRange[]
+  /** The first work of the cycle that holds the day; 0 without any. */
+  startOfCycle: number
+  /** Undefined for any other day. */
+  today: Today | undefined
 }
 
 /**
@@ -43,42 +40,23 @@ export function evaluate(
   const stored = logDayOf(day, rows, track, rules, now)
   if (stored.rows.some(({ status }) => status === CERTIFIED)) return undefined
 
-  const hasRanges = stored.countries.us && rules.build.agriculture
-  const ranges = hasRanges ? agricultureRanges(day, track, rules, now) : []
-  const noted = withDayNotes(stored, ranges[0] ?? [])
+  const { countries } = stored
+  const ranges = countries.us && rules.build.agriculture ? agricultureRanges(day, track, rules, now) : []
+  const [exempt = []] = ranges
+  const noted = withDayNotes(stored, exempt)
   const others = rows.filter(({ logdate }) => logdate !== day)
   const log = logDayOf(day, [...others, ...noted].sort(byStart), track, rules, now)
 
-  const judgement = judge(log, ranges)
+  const us = countries.us ? judge(log, usLimits(log), usExempt(log, ranges)) : undefined
+  const canadian = countries.canadian ? judge(log, canadianLimits(log), canadianExempt(log)) : undefined
+  const violations = [...(us?.violations ?? []), ...(canadian?.violations ?? [])]
   const isJudged = log.isComplete || isExemptThroughout(rules)
-  const judged = isJudged ? withViolations(noted, judgement.violations, track, rules.now) : noted
+  const judged = isJudged ? withViolations(noted, violations, track, rules.now) : noted
   return {
-    ...judgement,
     rows: withHourlyRows(judged, track, rules.engineRecords),
-    exempt: ranges[0] ?? [],
+    violations,
+    exempt,
+    startOfCycle: (us ?? canadian)?.pass.cycle.startedAt ?? 0,
+    today: log.isToday ? todayOf(log, us, canadian) : undefined,
   }
-}
-
-function judge(log: LogDay, ranges: ExemptRange[][]): Judgement {
-  const us = log.countries.us ? judgeUs(log, ranges) : undefined
-  const canadian = log.countries.canadian ? judgeCanadian(log) : undefined
-  return {
-    violations: [...(us?.violations ?? []), ...(canadian?.violations ?? [])],
-    today: { ...us?.today, ...canadian?.today },
-    startOfCycle: (us ?? canadian)?.startOfCycle ?? 0,
-  }
-}
-
-function judgeUs(log: LogDay, ranges: ExemptRange[][]): Judgement {
-  const limits = usLimits(log.day, log.marks, log.rules)
-  const pass = passOf(log, limits, usExempt(log, ranges, limits))
-  const violations = findingsOf(log, pass)
-  const today = log.isToday ? usToday(log, pass, violations) : {}
-  return { violations, today, startOfCycle: pass.cycle.startedAt }
-}
-
-function judgeCanadian(log: LogDay): Judgement {
-  const pass = passOf(log, canadianLimits(log.rules), canadianExempt(log))
-  const today = log.isToday ? canadianToday(log, pass) : {}
-  return { violations: findingsOf(log, pass), today, startOfCycle: pass.cycle.startedAt }
 }

@@ -1,7 +1,7 @@
 import { dayDelta } from '../core/clock.ts'
 import type { Span } from '../elog/dayRows.ts'
 import { notedSpans } from './agricultureNotes.ts'
-import type { Limits } from './limits.ts'
+import { cycleOf } from './cycles.ts'
 import type { LogDay } from './logDay.ts'
 
 /** A stretch of a log day that the rules leave out, because of an agriculture source. */
@@ -31,9 +31,9 @@ const NOTHING: Exempt = { days: [], noted: [] }
 export const isExemptAt = ({ days }: Exempt, time: number) =>
   (days[0] ?? []).some(({ startExempt, endExempt }) => startExempt <= time && time < endExempt)
 
-export function usExempt(log: LogDay, days: ExemptRange[][], { cycle }: Limits): Exempt {
+export function usExempt(log: LogDay, days: ExemptRange[][]): Exempt {
   if (!log.rules.agriculture150) return { days, noted: [] }
-  const first = dayDelta(log.day, 1 - (cycle?.days ?? 1))
+  const first = dayDelta(log.day, 1 - (cycleOf(log.rules.cycle.us)?.days ?? 1))
   const duties = log.history.filter(({ starttime }) => starttime >= first && starttime < log.nextDay)
   return { days, noted: notedSpans(duties) }
 }

@@ -1,6 +1,8 @@
 import { formatDate } from '../core/dateTexts.ts'
 import type { RuleCountry } from '../elog/cycleCountry.ts'
 import type { Violation } from '../records/eLogData.ts'
+import { US_VIOLATION } from '../records/elogRow.ts'
+import type { LogDay } from './logDay.ts'
 
 /** A violation as the rules find it, before the log holds it. */
 export type Finding = Pick<Violation, 'desc' | 'startViolation' | 'endViolation' | 'country'>
@@ -19,3 +21,11 @@ export const finding = (
   endViolation: end,
   country,
 })
+
+/** What the log already holds of a rule by which the day can't be judged now: it stands. */
+export const storedFindings = ({ rows }: LogDay, rule: string, country: RuleCountry): Finding[] =>
+  rows.flatMap(({ status, violation: desc, starttime: startViolation, endtime: endViolation }) =>
+    status === US_VIOLATION + country && desc?.includes(rule)
+      ? [{ desc, startViolation, endViolation, country }]
+      : [],
+  )

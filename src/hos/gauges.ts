@@ -1,14 +1,15 @@
+import { roundNextXMin } from '../core/clock.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { DRIVING, type Duty } from '../records/elogRow.ts'
-import type { hoursLeft } from '../records/hoursLeft.ts'
+import type { HoursLeft, hoursLeft } from '../records/hoursLeft.ts'
 
 export type GaugeName = 'driving' | 'shift' | 'cycle' | 'untilBreak' | 'break' | 'shiftReset' | 'cycleReset'
 
 export type Gauge = {
   name: GaugeName
-  /** In ms; undefined before the rules have been applied. */
+  /** In ms; undefined where the rules know no such limit, or haven't been applied yet. */
   left: number | undefined
-  /** The whole scale, in ms; 0 where the rules have no such limit. */
+  /** The whole scale, in ms. */
   full: number
 }
 
@@ -17,8 +18,10 @@ export type GaugeState = {
   isCanadian: boolean
   /** Of the 2020 rules: the break counts from driving, not from the clock. */
   hasNewRules: boolean
+  /** Until the 30-minute break is due; undefined where none is needed. */
+  untilBreak: number | undefined
   duty: Duty
-  /** The driver's cycle in ms, and the hours that restart it. */
+  /** The driver's cycle in ms, and the hours that restart it; 0 without one. */
   cycle: number
   restart: number
   /** Of the running break, in ms. */
@@ -26,59 +29,67 @@ export type GaugeState = {
   now: number
 }
 
-const BREAK = 30 * MINUTE
-
 /** What the six gauges show. */
 export function gauges(state: GaugeState): Gauge[] {
   const { hours, isCanadian, cycle, restart } = state
-  const own = isCanadian ? hours.canadian : hours.us
+  const own = isCanadian ? hours.canadian : { ...hours.us, ...hoursOfSplit(state) }
   const window = hours.us.maxDriveHours ?? hours.canadian.maxDriveHours ?? 14 * HOUR
   return [
     { name: 'driving', left: own.driveHoursRemaining, full: 11 * HOUR },
     { name: 'shift', left: own.shiftHoursRemaining, full: window },
-    { name: 'cycle', left: own.cycleHoursRemaining, full: cycle },
+    { name: 'cycle', left: cycle ? own.cycleHoursRemaining : undefined, full: cycle },
     breakGauge(state),
-    { name: 'shiftReset', left: untilReset(own.endShiftReset, 10 * HOUR, state), full: 10 * HOUR },
-    { name: 'cycleReset', left: untilReset(own.endCycleReset, restart * HOUR, state), full: restart * HOUR },
+    { name: 'shiftReset', left: untilReset(own.endShiftReset, 10, state), full: 10 * HOUR },
+    { name: 'cycleReset', left: untilReset(own.endCycleReset, restart, state), full: restart * HOUR },
   ]
 }
 
-function breakGauge({ hours, isCanadian, hasNewRules, duty, breakTaken, now }: GaugeState): Gauge {
+/** Between the two rests of a split the driver goes on, until the second one must begin. */
+function hoursOfSplit({ hours, now }: GaugeState): Partial<HoursLeft> {
+  const { waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = hours
+  if (!waitingOnSplit) return {}
+  return {
+    driveHoursRemaining: splitDrivingHoursRemaining,
+    shiftHoursRemaining: Math.max(0, resetSleep + 14 * HOUR - now),
+  }
+}
+
+const BREAK = 30 * MINUTE
+
+function breakGauge({ hours, isCanadian, hasNewRules, untilBreak, breakTaken }: GaugeState): Gauge {
   if (hours.takingBreak) return { name: 'break', left: Math.max(0, BREAK - breakTaken), full: BREAK }
-  const full = (hasNewRules ? 8 : 14) * HOUR
-  const isDue = !isCanadian && duty >= DRIVING && hours.nextBreak > 0
-  const left = hasNewRules ? hours.nextBreak : hours.nextBreak - now
-  return { name: 'untilBreak', left: isDue ? Math.max(0, left) : 0, full }
+  return {
+    name: 'untilBreak',
+    left: isCanadian ? undefined : untilBreak,
+    full: (hasNewRules ? 8 : 14) * HOUR,
+  }
 }
 
-/** The rest that is missing for a new shift or cycle: all of it while the driver works. */
-function untilReset(end: number | undefined, full: number, { duty, now }: GaugeState): number | undefined {
-  if (duty >= DRIVING) return full
-  return end === undefined ? undefined : Math.min(full, Math.max(0, end - now))
+/** The rest that is missing for a new shift or cycle: all of it while the driver works. 0 only when it is over. */
+function untilReset(end: number | undefined, hours: number, { duty, now }: GaugeState): number | undefined {
+  const full = hours * HOUR
+  if (!full || end === undefined) return undefined
+  return duty >= DRIVING ? full : Math.min(full, roundNextXMin(Math.max(0, end - now), 1))
 }
 
-/** Which limit the driver meets first if the work goes on. */
-export function nextLimit(all: Gauge[]): Gauge | undefined {
-  const limits = all.filter(
-    ({ name, left }) => left !== undefined && (name === 'untilBreak' ? left > 0 : isLimit(name)),
+/** Of two that end together, the one that also ends the other comes first. */
+const LIMITS: GaugeName[] = ['cycle', 'shift', 'driving', 'untilBreak']
+
+/** The limit that the driver meets first if the work goes on. For who must rest, the end of that rest. */
+export function comingNext(all: Gauge[], duty: Duty): Gauge | undefined {
+  const isAtWork = duty >= DRIVING
+  const gaugeOf = (name: GaugeName) => all.find((gauge) => gauge.name === name && gauge.left !== undefined)
+  const limits = LIMITS.filter((name) => isAtWork || name !== 'untilBreak').flatMap(
+    (name) => gaugeOf(name) ?? [],
   )
-  return limits.sort((a, b) => a.left! - b.left!)[0]
+  const [first] = limits.sort((a, b) => a.left! - b.left!)
+  if (isAtWork) return first
+  if (gaugeOf('break')?.left) return gaugeOf('break')
+  return first?.left === 0 ? (gaugeOf(first.name === 'cycle' ? 'cycleReset' : 'shiftReset') ?? first) : first
 }
 
-const isLimit = (name: GaugeName) => name === 'driving' || name === 'shift' || name === 'cycle'
-
-/** Steps of the warning. */
-const UNITS: Partial<Record<GaugeName, number>> = {
-  driving: HOUR,
-  shift: HOUR,
-  cycle: HOUR,
-  untilBreak: HOUR,
-  break: MINUTE,
-}
-
-/** The last hour, and the one before it. A rest that ends soon is no warning, and neither is a break that isn't due. */
-export function urgency({ name, left = 0 }: Gauge): 'last' | 'low' | 'fine' {
-  const unit = UNITS[name]
-  if (!unit || (name === 'untilBreak' && left === 0)) return 'fine'
-  return left <= unit ? 'last' : left <= 2 * unit ? 'low' : 'fine'
+/** The last hour, and the one before it. A rest that ends soon is no warning. */
+export function urgency({ name, left }: Gauge): 'last' | 'low' | 'fine' {
+  if (left === undefined || !LIMITS.includes(name)) return 'fine'
+  return left <= HOUR ? 'last' : left <= 2 * HOUR ? 'low' : 'fine'
 }

@@ -65,8 +65,8 @@ function readingAt(hour: number, records: EngineRecord[]): Reading | undefined {
 function parseReading({ iosixstr }: EngineRecord): Reading | undefined {
   const [, , km, engineHours, lat, lon] = iosixstr.split(',').map(Number.parseFloat)
   if (!(Math.abs(lat) <= 90 && Math.abs(lon) <= 180)) return undefined
-  const odometer = Math.round(Math.trunc(km) / KM_CONV)
-  return { lat: String(lat), lon: String(lon), odometer, engineHours }
+  const odometer = Math.round(Math.trunc(km) / KM_CONV) || 0
+  return { lat: String(lat), lon: String(lon), odometer, engineHours: engineHours || 0 }
 }
 
 function placeAt(hour: number, track: GpsPoint[]): Reading | undefined {

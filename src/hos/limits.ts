@@ -2,6 +2,7 @@ import { HOUR } from '../core/units.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
 import { ALBERTA, CANADIAN_SHIFT, type Cycle, cycleOf, getCycleResetHours, US_SHIFT } from './cycles.ts'
 import type { DayMarks } from './dayMarks.ts'
+import type { LogDay } from './logDay.ts'
 import { hasNewRules, type Rules } from './rules.ts'
 import { nonCdlRadius, shortHaulRadius } from './shortHaulRadius.ts'
 
@@ -15,6 +16,8 @@ export type Limits = {
   window: number
   /** What a violation of the window calls it. */
   namedWindow: number
+  /** With passengers the window stands still while the driver rests. */
+  isPausedByRest: boolean
   /** In the sleeper berth without a pause: at least one of the two rests of a split. */
   sleeper: number
   /** Undefined for a driver without a cycle. */
@@ -26,7 +29,7 @@ export type Limits = {
   isNorth: boolean
 }
 
-export function usLimits(day: number, marks: DayMarks, rules: Rules): Limits {
+export function usLimits({ day, marks, rules }: LogDay): Limits {
   const cycle = cycleOf(rules.cycle.us)
   const { driving, rest, window } = cycle ?? US_SHIFT
   const namedWindow = window ?? usWindow(day, marks, rules)
@@ -35,7 +38,8 @@ export function usLimits(day: number, marks: DayMarks, rules: Rules): Limits {
     ...(rules.passengerCarrying ? { driving: 10, rest: 8 } : { driving, rest }),
     namedWindow,
     window: (rules.shortHaul16 && !rules.build.server40 ? 16 : namedWindow) * HOUR,
-    sleeper: hasNewRules(rules, day) ? 7 : 8,
+    isPausedByRest: rules.passengerCarrying,
+    sleeper: usSleeper(day, rules),
     cycle,
     restart: getCycleResetHours(rules.restart.us),
     isAlberta: false,
@@ -43,7 +47,7 @@ export function usLimits(day: number, marks: DayMarks, rules: Rules): Limits {
   }
 }
 
-export function canadianLimits(rules: Rules): Limits {
+export function canadianLimits({ rules }: LogDay): Limits {
   const cycle = cycleOf(rules.cycle.canadian)
   const { driving, rest, window = CANADIAN_SHIFT.window } = cycle ?? CANADIAN_SHIFT
   return {
@@ -52,6 +56,7 @@ export function canadianLimits(rules: Rules): Limits {
     rest,
     namedWindow: rules.passengerCarrying ? 15 : window,
     window: window * HOUR,
+    isPausedByRest: false,
     sleeper: 2,
     cycle,
     restart: getCycleResetHours(rules.restart.canadian),
@@ -60,9 +65,15 @@ export function canadianLimits(rules: Rules): Limits {
   }
 }
 
+/** Drivers with passengers and those of the oil field may share their sleep out freely. */
+function usSleeper(day: number, rules: Rules): number {
+  if (rules.passengerCarrying || rules.build.passenger || rules.build.ogm) return 2
+  return hasNewRules(rules, day) ? 7 : 8
+}
+
 function usWindow(day: number, marks: DayMarks, rules: Rules): number {
-  if (marks.leftRadius) return 14
   if (rules.passengerCarrying) return 15
+  if (marks.leftRadius) return 14
   const { shortHaul16, shortHaul100, build } = rules
   if (!build.server40) return shortHaul16 && !shortHaul100 ? 16 : 14
   if (shortHaul16 && marks.hasSixteenHours) return 16

@@ -1,12 +1,12 @@
 import { HOUR } from '../core/units.ts'
 import { US_RULES } from '../elog/cycleCountry.ts'
 import { covers, type DayRow, type Span } from '../elog/dayRows.ts'
-import { drivingIn, isRest, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
+import { isRest, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
 import type { Exempt } from './exempt.ts'
 import type { Limits } from './limits.ts'
 import type { LogDay } from './logDay.ts'
 import { hasNewRules } from './rules.ts'
-import { type Split, type SplitRest, splitDriving, splitRests, splitsOf } from './sleeperSplit.ts'
+import { drivenShift, leftAround, type Split, type SplitRest, splitRests, splitsOf } from './sleeperSplit.ts'
 
 /** The days around a log day, cut into shifts by one country's rules. */
 export type Shifts = {
@@ -47,19 +47,27 @@ const exemptYesterday = ({ days }: Exempt, duties: DayRow[]): Span[] =>
   })
 
 const LONGEST_WAIT = 14 * HOUR
+const LONG_SLEEP = 7 * HOUR
 
 /** The earliest decides: once it is too late for its counterpart, the shift counts as if there were no split. */
 function waitingRest(log: LogDay, limits: Limits, rests: Span[], sleeperRests: SplitRest[]) {
   if (limits.country !== US_RULES || !hasNewRules(log.rules, log.day)) return undefined
+  const { duties } = log
   const latest = rests.at(-1)!.endtime
-  const waiting = sleeperRests.find(({ starttime, isSleeper }) => starttime > latest && isSleeper)
+  const waiting = sleeperRests.find(
+    (rest) => rest.starttime > latest && rest.isSleeper && lengthOf(rest) >= LONG_SLEEP,
+  )
   if (!waiting) return undefined
 
-  const running = runsOf(log.duties, isRest).find((run) => run.at(-1) === log.duties.at(-1))
-  const restingSince = log.isToday && running ? running[0].starttime : log.now
-  const drivingLeft = splitDriving(limits) - drivingIn(log.duties, latest)
-  const isOpen = restingSince <= waiting.endtime + LONGEST_WAIT && drivingLeft >= 0
-  return isOpen ? { ...waiting, drivingLeft } : undefined
+  const left = (shift: Span) => leftAround(waiting, shift, duties, limits)
+  const running = runsOf(duties, isRest).find((run) => run.at(-1) === duties.at(-1))
+  const restingSince = running ? running[0].starttime : log.now
+  const isLate = restingSince > waiting.endtime + LONGEST_WAIT
+  if (isLate || left(drivenShift(duties, latest, Number.POSITIVE_INFINITY)) < 0) return undefined
+  return {
+    ...waiting,
+    drivingLeft: Math.max(0, left({ starttime: latest, endtime: duties.at(-1)!.endtime })),
+  }
 }
 
 export const shiftStart = ({ rests, waiting }: Shifts, duty: Span): number =>
@@ -68,10 +76,14 @@ export const shiftStart = ({ rests, waiting }: Shifts, duty: Span): number =>
     : (rests.findLast(({ endtime }) => endtime < duty.endtime)?.endtime ?? 0)
 
 /** What doesn't count of a shift: the second part of a split, and all rest of who carries passengers. */
-export function pauseIn(shift: Span, log: LogDay, { country }: Limits, { splits }: Shifts): number {
+export function pauseIn(
+  shift: Span,
+  { duties }: LogDay,
+  { isPausedByRest }: Limits,
+  { splits }: Shifts,
+): number {
   const isInside = (rest: Span) => covers(shift, rest)
-  if (country === US_RULES && log.rules.passengerCarrying)
-    return totalOf(log.duties.filter((duty) => isRest(duty) && isInside(duty)))
+  if (isPausedByRest) return totalOf(duties.filter((duty) => isRest(duty) && isInside(duty)))
   const pauses = splits.filter(isWholeNight).map(({ second }) => second)
   return Math.max(0, ...pauses.filter(isInside).map(lengthOf))
 }

@@ -1,12 +1,10 @@
 import { HOUR } from '../core/units.ts'
 import { US_RULES } from '../elog/cycleCountry.ts'
-import type { DayRow } from '../elog/dayRows.ts'
-import { OFF_DUTY } from '../records/elogRow.ts'
 import { drivingWithinWork } from './canadianDay.ts'
-import { drivingIn, isWork, runsOf } from './duties.ts'
+import { drivingIn, isWork } from './duties.ts'
+import type { Pass } from './judge.ts'
 import type { Limits } from './limits.ts'
 import type { LogDay } from './logDay.ts'
-import type { Pass } from './pass.ts'
 import { isExemptThroughout } from './rules.ts'
 import { pauseIn, type Shifts } from './shift.ts'
 import { shortHaulRadius } from './shortHaulRadius.ts'
@@ -14,20 +12,18 @@ import { shortHaulRadius } from './shortHaulRadius.ts'
 /** What is left of today's shift, and when a driver who stops working now may begin anew. */
 export function shiftHours(log: LogDay, { limits, shifts }: Pass) {
   const { now, rules } = log
-  const maxDriveHours = limits.window
   const whole = {
-    maxDriveHours,
+    maxDriveHours: limits.window,
     shiftHoursRemaining: limits.window,
     driveHoursRemaining: limits.driving * HOUR,
   }
-  if (isLifted(log, limits)) return { ...whole, ...resetsFrom(now, limits), startBreak: 0 }
+  if (isLifted(log, limits)) return { ...whole, ...resetsFrom(now, limits) }
 
   const worked = log.duties.findLast(isWork)
   const resets = worked ? resetsFrom(worked.endtime, limits) : { endShiftReset: -1, endCycleReset: -1 }
-  const hours = { maxDriveHours, ...hoursOfShift(log, limits, shifts), ...resets }
+  const hours = { ...whole, ...hoursOfShift(log, limits, shifts), ...resets }
   const isInRadius = rules.shortHaul100 && !shortHaulRadius(log.day, log.marks, rules).isOutside
-  if (isInRadius) return { ...hours, endCycleReset: resetsFrom(now, limits).endCycleReset, startBreak: 0 }
-  return { ...hours, startBreak: breakStart(log.duties) }
+  return isInRadius ? { ...hours, endCycleReset: resetsFrom(now, limits).endCycleReset } : hours
 }
 
 /** By an agriculture exemption, for now or for good. */
@@ -50,9 +46,3 @@ function hoursOfShift(log: LogDay, limits: Limits, shifts: Shifts) {
 }
 
 const within = (most: number, time: number) => Math.max(0, Math.min(most, time))
-
-/** A break over midnight is one break. */
-function breakStart(duties: DayRow[]): number {
-  const run = runsOf(duties, ({ status }) => status === OFF_DUTY).at(-1)
-  return run?.at(-1) === duties.at(-1) ? (run?.[0].starttime ?? 0) : 0
-}

@@ -4,15 +4,16 @@ import { CANADIAN_RULES, US_RULES } from '../elog/cycleCountry.ts'
 import { covers, type DayRow } from '../elog/dayRows.ts'
 import { isDriving, isWork, totalOf } from './duties.ts'
 import { type Exempt, isExemptAt } from './exempt.ts'
-import { type Finding, finding } from './findings.ts'
+import { type Finding, finding, storedFindings } from './findings.ts'
+import type { Pass } from './judge.ts'
 import type { Limits } from './limits.ts'
 import type { LogDay } from './logDay.ts'
-import type { Pass } from './pass.ts'
 import { pauseIn, type Shifts, shiftStart } from './shift.ts'
 
 /** Driving after the end of the shift's window: the day's first. */
 export function windowFindings(log: LogDay, { limits, exempt, shifts }: Pass): Finding[] {
-  if (limits.country === US_RULES && log.rules.now.agExempt) return []
+  if (limits.country === US_RULES && log.rules.now.agExempt)
+    return storedFindings(log, 'Hour Shift Violation', US_RULES)
   const driving = log.duties.filter((duty) => isDriving(duty) && isOnDay(duty.starttime, log))
   for (const duty of driving) {
     const start = Math.max(duty.starttime, windowEnd(duty, log, limits, shifts))

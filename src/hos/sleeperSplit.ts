@@ -1,7 +1,7 @@
 import { HOUR } from '../core/units.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
-import type { DayRow, Span } from '../elog/dayRows.ts'
-import { drivingIn, isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
+import { covers, type DayRow, type Span } from '../elog/dayRows.ts'
+import { isDriving, isRest, isSleep, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
 import type { Limits } from './limits.ts'
 
 /** A rest that can be one part of a split. */
@@ -15,10 +15,13 @@ export type Split = { first: SplitRest; second: SplitRest }
 
 const SHORTEST = 2 * HOUR
 
-/** The length of both rests, and the driving before and behind the first. */
+/**
+ * What both rests last together, and what a shift may hold when one of them is left out of it: driving, and work before
+ * the last driving.
+ */
 const SPLITS = {
-  [US_RULES]: { isPart: isRest, whole: 10 * HOUR, driving: 11 * HOUR },
-  [CANADIAN_RULES]: { isPart: isSleep, whole: 8 * HOUR, driving: 13 * HOUR },
+  [US_RULES]: { isPart: isRest, whole: 10 * HOUR, driving: 11 * HOUR, work: Number.POSITIVE_INFINITY },
+  [CANADIAN_RULES]: { isPart: isSleep, whole: 8 * HOUR, driving: 13 * HOUR, work: 14 * HOUR },
 } satisfies Record<RuleCountry, object>
 
 export const splitRests = (duties: DayRow[], { country, sleeper }: Limits): SplitRest[] =>
@@ -29,17 +32,17 @@ export const splitRests = (duties: DayRow[], { country, sleeper }: Limits): Spli
     }))
     .filter((rest) => lengthOf(rest) >= SHORTEST)
 
+/** Each rest with the latest one before it that makes it whole. */
 export function splitsOf(rests: SplitRest[], duties: DayRow[], fullRests: Span[], limits: Limits): Split[] {
   const splits: Split[] = []
   for (const second of rests) {
     const since = endBefore(second, fullRests)
     const starts = [...fullRests, ...splits.map(({ first }) => first)]
-    const first = rests.findLast(
-      (rest) =>
-        rest.starttime >= since &&
-        areWhole(rest, second, limits) &&
-        drivingIn(duties, endBefore(rest, starts), second.starttime) <= splitDriving(limits),
-    )
+    const first = rests.findLast((rest) => {
+      if (rest.starttime < since || !areWhole(rest, second, limits)) return false
+      const driven = drivenShift(duties, endBefore(rest, starts), second.starttime)
+      return leftAround(rest, driven, duties, limits) >= 0
+    })
     if (first) splits.push({ first, second })
   }
   return splits
@@ -51,7 +54,23 @@ const areWhole = (first: SplitRest, second: SplitRest, { country, window }: Limi
   lengthOf(first) + lengthOf(second) >= SPLITS[country].whole &&
   (first.isSleeper || second.isSleeper)
 
-export const splitDriving = ({ country }: Limits) => SPLITS[country].driving
+/** From the start of a shift to the end of its last driving: what comes behind that breaks no limit. */
+export function drivenShift(duties: DayRow[], starttime: number, until: number): Span {
+  const last = duties.findLast((duty) => isDriving(duty) && duty.starttime < until)
+  return { starttime, endtime: Math.max(starttime, last?.endtime ?? 0) }
+}
+
+/** The driving that a shift still allows when this rest is left out of it. Below 0 the rest is no part of a split. */
+export function leftAround(rest: Span, shift: Span, duties: DayRow[], limits: Limits): number {
+  const { driving, work } = SPLITS[limits.country]
+  const ofShift = duties.filter((duty) => covers(shift, duty))
+  const pause = limits.isPausedByRest ? totalOf(ofShift.filter(isRest)) : lengthOf(rest)
+  return Math.min(
+    driving - totalOf(ofShift.filter(isDriving)),
+    work - totalOf(ofShift.filter(isWork)),
+    limits.window + pause - lengthOf(shift),
+  )
+}
 
 /** When the shift began that ended with this rest. */
 const endBefore = ({ starttime }: Span, starts: Span[]) =>

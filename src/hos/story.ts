@@ -51,7 +51,7 @@ export const violations = (story: Story) => judged(story).violations.map(({ desc
 
 /** Hours and minutes of driving, shift and cycle. */
 export function left(story: Story): string {
-  const { us, canadian } = judged(story).today
+  const { us, canadian } = judged(story).today ?? {}
   const { driveHoursRemaining = 0, shiftHoursRemaining = 0, cycleHoursRemaining = 0 } = us ?? canadian ?? {}
   return [driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(secondsToHHMM).join(' ')
 }

@@ -1,43 +1,81 @@
+import type { DayRow } from '../elog/dayRows.ts'
+import { DRIVING, OFF_DUTY } from '../records/elogRow.ts'
 import type { HoursLeft, hoursLeft } from '../records/hoursLeft.ts'
 import { isExemptByHand } from './agricultureNotes.ts'
-import { lengthOf } from './duties.ts'
-import type { Finding } from './findings.ts'
+import { cycleHours } from './cycleHours.ts'
+import { lengthOf, runsOf } from './duties.ts'
 import { missesDayOff } from './fourteenDays.ts'
-import { hoursOf } from './judge.ts'
+import type { Judged, Pass } from './judge.ts'
 import type { LogDay } from './logDay.ts'
-import type { Pass } from './pass.ts'
-import { nextBreak } from './restBreak.ts'
+import { nextBreak, untilBreak } from './restBreak.ts'
+import { shiftHours } from './shiftHours.ts'
 
 /** What the driver may still do today. What a country's rules don't tell is absent. */
-export type Today = Partial<Omit<typeof hoursLeft, 'us' | 'canadian'>> & {
-  us?: Partial<HoursLeft>
-  canadian?: Partial<HoursLeft>
+export type Today = Shared & { us?: Partial<HoursLeft>; canadian?: Partial<HoursLeft> }
+
+type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak' | 'startOfCycle'> & {
   /** The driver claims the agriculture exemption for the running duty. */
-  manualExemption?: boolean
+  manualExemption: boolean
+  /** Until a 30-minute break is due for who drives on; undefined where none is needed. */
+  untilBreak: number | undefined
 }
 
-export function usToday(log: LogDay, pass: Pass, findings: Finding[]): Today {
+const NOTHING_DUE: Shared = {
+  nextBreak: 0,
+  untilBreak: undefined,
+  manualExemption: false,
+  forteenDayViolation: false,
+  resetSleep: 0,
+  waitingOnSplit: 0,
+  splitDrivingHoursRemaining: 0,
+}
+
+export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | undefined): Today {
+  return { ...NOTHING_DUE, ...(us && usToday(log, us)), ...(canadian && canadianToday(log, canadian)) }
+}
+
+function usToday(log: LogDay, { pass, violations }: Judged): Partial<Today> {
   const us = hoursOf(log, pass)
-  const { driveHoursRemaining = 0, shiftHoursRemaining = 0, cycleHoursRemaining } = us
-  const owesBreak = log.isComplete && findings.length === 0
-  const left = { driving: driveHoursRemaining, shift: shiftHoursRemaining }
+  const until = untilBreak(log, pass)
+  const isAtWork = log.rules.now.duty >= DRIVING
+  const left = { driving: us.driveHoursRemaining ?? 0, shift: us.shiftHoursRemaining ?? 0 }
   return {
     us,
     manualExemption: log.own.slice(-1).some(isExemptByHand),
-    nextBreak: owesBreak ? nextBreak(log, pass, left) : 0,
-    ...splitToday(log, pass, cycleHoursRemaining),
+    untilBreak: until,
+    nextBreak: until && isAtWork && violations.length === 0 ? nextBreak(log, until, left) : 0,
+    ...splitToday(log, pass, us.cycleHoursRemaining),
   }
 }
 
-export const canadianToday = (log: LogDay, pass: Pass): Today => ({
+const canadianToday = (log: LogDay, { pass }: Judged): Partial<Today> => ({
   canadian: hoursOf(log, pass),
-  forteenDayViolation: !pass.limits.isAlberta && missesDayOff(log),
+  forteenDayViolation: !pass.limits.isAlberta && missesDayOff(log, log.nextDay),
 })
 
+/** Without yesterday's log, a shift's hours stay as they were last known. */
+function hoursOf(log: LogDay, pass: Pass): Partial<HoursLeft> {
+  const hours = { ...cycleHours(log, pass), startBreak: breakStart(log.duties) }
+  if (!log.isComplete) return hours
+  const shift = shiftHours(log, pass)
+  const { cycleHoursRemaining = Number.POSITIVE_INFINITY } = hours
+  return { ...hours, ...shift, driveHoursRemaining: Math.min(shift.driveHoursRemaining, cycleHoursRemaining) }
+}
+
+/** A break over midnight is one break. */
+function breakStart(duties: DayRow[]): number {
+  const run = runsOf(duties, ({ status }) => status === OFF_DUTY).at(-1)
+  return run && run.at(-1) === duties.at(-1) ? run[0].starttime : 0
+}
+
 /** A long sleeper-berth rest that waits for its counterpart, and the driving that is left until then. */
-function splitToday({ isComplete }: LogDay, { shifts }: Pass, cycleLeft = Number.POSITIVE_INFINITY): Today {
+function splitToday(
+  { isComplete }: LogDay,
+  { shifts }: Pass,
+  cycleLeft = Number.POSITIVE_INFINITY,
+): Partial<Today> {
   const { waiting } = shifts
-  if (!waiting || !isComplete) return { resetSleep: 0, waitingOnSplit: 0, splitDrivingHoursRemaining: 0 }
+  if (!waiting || !isComplete) return {}
   return {
     resetSleep: waiting.endtime,
     waitingOnSplit: lengthOf(waiting),

@@ -61,13 +61,19 @@ async function judgeDay(day: number): Promise<void> {
 /** The stretches that the day judged last is exempt for, as an agriculture haul. */
 export const agExemptRanges = record<{ ranges: ExemptRange[] }>(() => ({ ranges: [] }))
 
+/** Until the 30-minute break is due for who drives on, in ms; undefined where none is needed. */
+export const breakDue = record<{ left: number | undefined }>(() => ({ left: undefined }))
+
 function publish({ today, startOfCycle, exempt }: Evaluation): void {
-  const { us, canadian, manualExemption, ...shared } = today
+  hoursLeft.startOfCycle = startOfCycle
+  agExemptRanges.ranges = exempt
+  if (!today) return
+  const { us, canadian, manualExemption, untilBreak, ...shared } = today
+  Object.assign(hoursLeft, shared)
   Object.assign(hoursLeft.us, us)
   Object.assign(hoursLeft.canadian, canadian)
-  Object.assign(hoursLeft, shared, { startOfCycle })
-  if (manualExemption !== undefined) agExemption.manualExemption = manualExemption
-  agExemptRanges.ranges = exempt
+  agExemption.manualExemption = manualExemption
+  breakDue.left = untilBreak
 }
 
 /** Judges every log day from today back to this one, and then the shown day. */
