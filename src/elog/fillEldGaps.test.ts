@@ -3,7 +3,7 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
-import { setPeopleID } from '../config/signIn.ts'
+import { setLastCity, setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { MINUTE } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
@@ -31,6 +31,13 @@ test('a repair tells whether it closed a hole, and finds nothing to do the next 
   await write('off 0-8, on 9-24')
   expect([await fillEldGaps(DAY), await log()]).toEqual(['filled', 'off 0-9, on 9-24'])
   expect(await fillEldGaps(DAY)).toBe('unchanged')
+})
+
+test('a first log day without any duty begins in the last known town', async () => {
+  setLastCity('Laredo')
+  await write('inspection 8-8:10')
+  expect([await fillEldGaps(DAY), await log()]).toEqual(['filled', 'off 0-24, inspection 8-8:10'])
+  expect((await readDay(DAY))[0].city).toBe('Laredo')
 })
 
 test('a certified day keeps its hole', async () => {

@@ -4,6 +4,7 @@ import { dayDelta, roundNextXMin, setToMidnightTz, todayMidnight } from '../core
 import { formatDate } from '../core/dateTexts.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/units.ts'
+import { appState } from '../records/appState.ts'
 import { duty } from '../records/duty.ts'
 import { DRIVING, type ElogRow, OFF_DUTY } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
@@ -15,11 +16,12 @@ import { type Around, repairDay, timeTold } from './repairDay.ts'
 /** The motion test runs all the while that a driver drives: a longer pause means that the phone has slept. */
 const SLEPT = 6 * MINUTE
 
-/** Until its driving is cut, the log isn't repaired. */
+/** Until its driving is cut, the log isn't repaired. An app that has just been resumed has cut it already. */
 export const hasSleptWhileDriving = () =>
   duty.currentDuty === DRIVING &&
   motion.lastStartMotionTest > 0 &&
-  Date.now() - motion.lastStartMotionTest > SLEPT
+  Date.now() - motion.lastStartMotionTest > SLEPT &&
+  Date.now() - appState.lastResume > MINUTE
 
 /**
  * Repairs a log day: holes are filled, overlaps cut, doubles removed. `filled`: time that the log didn't tell is told now.
@@ -41,7 +43,7 @@ export async function fillEldGaps(
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)
   }
-  const outcome = await changeDay(dayDelta(day, -1), repair, { lastDay: day })
+  const outcome = await changeDay(dayDelta(day, -1), repair, { lastDay: day, once: true })
   return outcome === 'changed' && isFilled ? 'filled' : outcome
 }
 

@@ -11,6 +11,7 @@ import { lockElog } from '../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { at, DAY, rowsOf, textOf } from '../elog/testLog.ts'
 import { usePhone } from '../platform/phone.ts'
+import { appState } from '../records/appState.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
@@ -90,6 +91,15 @@ test('a phone that slept while it drove tells six minutes more, then on duty', a
   await checkForExcessDriving()
   expect(await log()).toBe('off 0-8, drive 8-8:07, on 8:07-8:41')
   expect(duty.currentDuty).toBe(ON_DUTY)
+})
+
+test('whoever drives off as soon as the phone is awake is driving', async () => {
+  motion.lastStartMotionTest = Date.now()
+  time.sleeps(40 * MINUTE)
+  appState.lastResume = Date.now()
+  await setCurrentDuty(DRIVING)
+  await updateElog()
+  expect(await log()).toBe('off 0-8:40, drive 8:40-8:41')
 })
 
 test('a tablet that wakes with last week’s date leaves the log alone until it knows the time', async () => {
