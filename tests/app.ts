@@ -16,3 +16,13 @@ export const openPage = (page: Page, name: string, options: PageOptions = {}) =>
     },
     [name, options] as const,
   )
+
+/** Dale drives for the simulated carrier. */
+export async function signIn(page: Page): Promise<void> {
+  await page.getByLabel('Email address').fill('dale.hutchins@springriver.example')
+  await page.getByLabel('Password', { exact: true }).fill('bluejay7')
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.getByText('Central').click()
+  await page.getByRole('button', { name: 'Use this time zone' }).click()
+  await expect(page.getByRole('button', { name: 'Use this time zone' })).toBeHidden()
+}

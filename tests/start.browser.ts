@@ -5,10 +5,8 @@ test('what was stored is there after a reload', async ({ page }) => {
   const inApp = (work: string) => page.evaluate(`import('/src/config/db.ts').then(({ db }) => ${work})`)
 
   await startApp(page)
-  await inApp(`db.write("INSERT INTO settings (cfgid, value) VALUES ('A_TEST', 'kept')")`)
+  await inApp(`db.write("CREATE TABLE kept AS SELECT 'here' AS word")`)
   await page.reload()
   await startApp(page)
-  expect(await inApp(`db.read("SELECT value FROM settings WHERE cfgid = 'A_TEST'")`)).toEqual([
-    { value: 'kept' },
-  ])
+  expect(await inApp(`db.read("SELECT word FROM kept")`)).toEqual([{ word: 'here' }])
 })

@@ -29,6 +29,8 @@ export function registerPages(pages: Record<string, PageLoader>): void {
   for (const [name, load] of Object.entries(pages)) loaders.set(name, load)
 }
 
+export const hasPage = (name: string) => loaders.has(name)
+
 /** Without a screen, as in a test of a service, the stack is kept all the same. */
 export function showPagesWith(newMover: PageMover): void {
   mover = newMover

@@ -1,0 +1,45 @@
+import { watch } from 'vue'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { record } from '../core/record.ts'
+import { cancel, every } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { logChanged } from '../elog/changeDay.ts'
+import type { Stop } from '../platform/stop.ts'
+import { duty } from '../records/duty.ts'
+
+/** How long the present duty has run, over midnight too. */
+export const dutyClock = record(() => ({ since: Date.now(), now: Date.now() }))
+
+export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
+
+const BEGIN = `SELECT COALESCE(MAX(CASE WHEN status <> ? THEN endtime END), MIN(starttime)) AS since
+  FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3`
+
+export function followDutyClock(): Stop {
+  const stops = [
+    logChanged.on(readBegin),
+    watch(getPeopleID, readBegin, { immediate: true }),
+    // The driver sees the new duty with the tap; the log follows.
+    watch(
+      () => duty.currentDuty,
+      () => Object.assign(dutyClock, { since: Date.now(), now: Date.now() }),
+      { flush: 'sync' },
+    ),
+  ]
+  every('duty clock', SECOND, () => {
+    dutyClock.now = Date.now()
+  })
+  return () => {
+    cancel('duty clock')
+    for (const stop of stops) stop()
+  }
+}
+
+async function readBegin(): Promise<void> {
+  const [{ since } = { since: null }] = await db.read<{ since: number | null }>(BEGIN, [
+    duty.currentDuty,
+    getPeopleID(),
+  ])
+  dutyClock.since = since ?? Date.now()
+}

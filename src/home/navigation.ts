@@ -1,0 +1,118 @@
+import { isCanadian, isPassengerCarrying } from '../config/ruleChoices.ts'
+import { getGPSStatus } from '../config/serverContact.ts'
+import { getLastCity, getLastLAT, getLastLON, getLastState, getStartClockTime } from '../config/signIn.ts'
+import { build } from '../core/build.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { checkConnection } from '../core/screen/connection.ts'
+import { confirmMessage, showMessage } from '../core/screen/messages.ts'
+import { type PageOptions, pushPage } from '../core/screen/pageStack.ts'
+import { SECOND } from '../core/units.ts'
+import { vehicleInMotion } from '../engine/motionGate.ts'
+import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
+import { getCityStateFromService } from '../places/locationText.ts'
+import { phone } from '../platform/phone.ts'
+import type { RouteItem } from '../records/jobList.ts'
+import { referenceLists } from '../records/referenceLists.ts'
+import { routeData } from '../records/routeData.ts'
+import { getAssetList } from '../server/companyLists.ts'
+import { takeFix } from './lastFix.ts'
+import { closeMenus } from './menus.ts'
+
+/** Opens a page from the home page or a menu. A moving truck keeps it shut, and the driver is told so. */
+export async function openPage(name: string, options?: PageOptions): Promise<void> {
+  closeMenus()
+  if (!vehicleInMotion()) await pushPage(name, options)
+}
+
+export function goToRouteDetails(): Promise<void> {
+  // The page offers the trucks that are found meanwhile.
+  void findTrucksNearbyTimer(10)
+  return openPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
+}
+
+export const goToInspection = () =>
+  openPage(isCanadian() ? 'inspectionca' : 'inspection', {
+    inspTime: Math.floor(Date.now() / SECOND) * SECOND,
+  })
+
+export const goToAssets = () => openPage('assets')
+export const showMessages = () => openPage('messages')
+export const jobDetails = (item: RouteItem) => openPage('jobdetails', { item })
+
+export const goToFieldMaintenance = () =>
+  openPage('fieldmaint2', { fldMaintAssetId: -1, scheduleType: 1, inspectionTime: Date.now() })
+
+/** `done` hears of the new stop. */
+export const goToUnscheduledStop = (done?: () => void) =>
+  openPage(unscheduledStopPage(), done && { returnFcn: done })
+
+function unscheduledStopPage(): string {
+  const { agriculture, ogm, shortHaulDriver, construction, waste, passenger } = build
+  if (agriculture) return 'unscheduledstopag'
+  const isOilField = ogm || shortHaulDriver || construction || waste || passenger
+  return isOilField ? 'unscheduledstopoil' : 'unscheduledstop'
+}
+
+/** A picture for a stop of today. */
+export async function takePic(item: RouteItem): Promise<void> {
+  if (vehicleInMotion()) return
+  void takeFix()
+  if (getGPSStatus()) {
+    await showMessage(
+      'Your Locations Services seem to be disable. Please re-enable them in the device settings.',
+      'Location Services',
+      'Close',
+    )
+  }
+  await pushPage('camera', { item, dVIRPic: false, picTime: Date.now(), tapSignature: true })
+}
+
+export async function showMap(): Promise<void> {
+  closeMenus()
+  if (vehicleInMotion()) return
+  if (build.liteVer) return navigateHere()
+  void takeFix()
+  if (getGPSStatus()) {
+    const message = 'Your Locations Services seem to be disable. Cannot access the Map if they are disabled'
+    return showMessage(message, 'Location Services', 'Close')
+  }
+  if (!checkConnection())
+    return refuseOffline('You cannot view the Map unless you have an internet connection.')
+  await pushPage('map')
+}
+
+async function navigateHere(): Promise<void> {
+  const [lat, lon] = [getLastLAT(), getLastLON()]
+  await getCityStateFromService(lat, lon)
+  phone.browser.navigateTo({ lat, lon, name: `${getLastCity()},${getLastState()}` })
+}
+
+const refuseOffline = (message: string) => showMessage(message, 'NO INTERNET', 'Close')
+
+export async function showClockOut(): Promise<void> {
+  if (getStartClockTime() === 0) return showMessage('You are not Clocked In', 'Clocked In', 'Close')
+  await pushPage('clockout')
+}
+
+/** The carrier's web pages for this driver. */
+export async function getPastRoutes(): Promise<void> {
+  closeMenus()
+  if (vehicleInMotion()) return
+  if (!checkConnection()) {
+    return refuseOffline('You cannot access the Account area unless you have an internet connection.')
+  }
+  if (routeData.routeTractorID > 0) return notBuilt('account page')
+  if (referenceLists.assetList.length === 0) void getAssetList()
+  const vehicle = vehicleWord()
+  await confirmMessage(
+    `You have not selected your ${vehicle} yet. Please do that first.`,
+    `SELECT ${vehicle.toUpperCase()}`,
+    ['ok'],
+  )
+  await goToRouteDetails()
+}
+
+function vehicleWord(): string {
+  if (!isPassengerCarrying()) return 'Tractor'
+  return build.limo ? 'Limo' : 'Bus'
+}
