@@ -24,16 +24,16 @@ type WaitingRest = SplitRest & { drivingLeft: number }
 
 export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const { duties, day, yesterday } = log
-  const rested = runsOf(duties, isRest)
+  const long = runsOf(duties, isRest)
     .map(spanOf)
     .filter((rest) => lengthOf(rest) >= limits.rest * HOUR)
-  const isKnown = rested.some(({ endtime }) => endtime <= day)
-  const fullRests = isKnown ? rested : [{ starttime: yesterday, endtime: yesterday }, ...rested]
-
+  const fullRests = [...long, ...exempt.noted, ...exemptYesterday(exempt, duties)]
   const sleeperRests = splitRests(duties, limits)
   const splits = splitsOf(sleeperRests, duties, fullRests, limits)
-  const firsts = splits.map(({ first }) => first)
-  const rests = [...fullRests, ...firsts, ...exempt.noted, ...exemptYesterday(exempt, duties)]
+
+  const known = [...fullRests, ...splits.map(({ first }) => first)]
+  const isKnown = known.some(({ endtime }) => endtime <= day)
+  const rests = isKnown ? known : [...known, { starttime: yesterday, endtime: yesterday }]
   rests.sort((a, b) => a.endtime - b.endtime)
   return { rests, sleeperRests, splits, waiting: waitingRest(log, limits, rests, sleeperRests) }
 }

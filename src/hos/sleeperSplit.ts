@@ -40,7 +40,8 @@ export function splitsOf(rests: SplitRest[], duties: DayRow[], fullRests: Span[]
     const starts = [...fullRests, ...splits.map(({ first }) => first)]
     const first = rests.findLast((rest) => {
       if (rest.starttime < since || !areWhole(rest, second, limits)) return false
-      const driven = drivenShift(duties, endBefore(rest, starts), second.starttime)
+      const begun = endBefore(rest, starts) || rest.starttime
+      const driven = drivenShift(duties, begun, second.starttime)
       return leftAround(rest, driven, duties, limits) >= 0
     })
     if (first) splits.push({ first, second })
@@ -72,6 +73,6 @@ export function leftAround(rest: Span, shift: Span, duties: DayRow[], limits: Li
   )
 }
 
-/** When the shift began that ended with this rest. */
+/** When the shift began that ended with this rest; 0 when the log doesn't go back so far. */
 const endBefore = ({ starttime }: Span, starts: Span[]) =>
   Math.max(0, ...starts.map(({ endtime }) => endtime).filter((endtime) => endtime <= starttime))

@@ -5,8 +5,7 @@ import { wait } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
 import { pointAt } from '../hos/track.ts'
 import { type GpsPoint, gpsList, setGpsPoints } from '../records/gpsList.ts'
-import type { GpslogRow } from '../records/rows/gpslog.ts'
-import { pickPoints, pointOf } from './trackPoints.ts'
+import { pickPoints, pointOf, type StoredPosition } from './trackPoints.ts'
 
 let lastLoadGPS = 0
 let rebuilding: Promise<void> | undefined
@@ -51,13 +50,14 @@ async function rebuild(day: number): Promise<void> {
 }
 
 /** Undefined when it can't be read: the list stays as it is. */
-async function storedTrack(driver: number): Promise<GpslogRow[] | undefined> {
+async function storedTrack(driver: number): Promise<StoredPosition[] | undefined> {
   const size = configNumber('GPS_LOAD_REC_BATCH_SIZE')
-  const rows: GpslogRow[] = []
-  let batch: GpslogRow[] = []
+  const rows: StoredPosition[] = []
+  let batch: StoredPosition[] = []
   do {
-    const tried = await db.tryRead<GpslogRow>(
-      'SELECT * FROM gpslog WHERE peopleid = ? AND timestamp > ? ORDER BY timestamp LIMIT ?',
+    const tried = await db.tryRead<StoredPosition>(
+      `SELECT timestamp, lat, lon, src, accuracy, speed, bearing FROM gpslog
+       WHERE peopleid = ? AND timestamp > ? ORDER BY timestamp LIMIT ?`,
       [driver, rows.at(-1)?.timestamp ?? '', size],
     )
     if (!tried.ok) return undefined

@@ -5,17 +5,22 @@ import { getCountry } from '../places/outlines.ts'
 import type { GpsPoint } from '../records/gpsList.ts'
 import type { GpslogRow } from '../records/rows/gpslog.ts'
 
-/** A stored position at its own time, or at the midnight to which it is carried. */
-export type Picked = { ts: number; row: GpslogRow }
+export type StoredPosition = Pick<
+  GpslogRow,
+  'timestamp' | 'lat' | 'lon' | 'src' | 'accuracy' | 'speed' | 'bearing'
+>
 
-const timeOf = (row: GpslogRow) => Number(row.timestamp)
+/** A stored position at its own time, or at the midnight to which it is carried. */
+export type Picked = { ts: number; row: StoredPosition }
+
+const timeOf = (row: StoredPosition) => Number(row.timestamp)
 
 /**
  * What is needed of a driver's stored positions, oldest first: one every few minutes, and one at each midnight that the
  * truck spent in one place. The day that is asked for begins with the last known position.
  */
 export function pickPoints(
-  stored: GpslogRow[],
+  stored: StoredPosition[],
   day: number,
   minutesApart: number,
   now = Date.now(),
@@ -29,18 +34,20 @@ export function pickPoints(
     .filter(({ ts }) => ts < now)
 
   const picked: Picked[] = []
+  let nextDay = dayDelta(timeOf(rows[0]), 1)
   for (const [index, row] of rows.entries()) {
     const ts = timeOf(row)
-    const midnight = setToMidnightTz(ts)
-    const before = rows[index - 1]
-    if (before && timeOf(before) < midnight && isSamePlace(before, row)) picked.push({ ts: midnight, row })
+    if (ts >= nextDay) {
+      if (isSamePlace(rows[index - 1], row)) picked.push({ ts: setToMidnightTz(ts), row })
+      nextDay = dayDelta(ts, 1)
+    }
     if (ts - (picked.at(-1)?.ts ?? 0) > minutesApart * MINUTE) picked.push({ ts, row })
   }
   const points = [first, ...carried, ...picked].sort((a, b) => a.ts - b.ts)
   return points.filter(({ ts }, index) => ts !== points[index - 1]?.ts)
 }
 
-const isSamePlace = (a: GpslogRow, b: GpslogRow) => distance(a.lat, a.lon, b.lat, b.lon, 'M') < 1
+const isSamePlace = (a: StoredPosition, b: StoredPosition) => distance(a.lat, a.lon, b.lat, b.lon, 'M') < 1
 
 const MPS_TO_MPH = 2.23694
 

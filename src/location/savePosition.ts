@@ -1,0 +1,68 @@
+import { db } from '../config/db.ts'
+import { configNumber, storeSettings } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { tuning } from '../core/build.ts'
+import { getCurrTimeZone } from '../core/clock.ts'
+import { SECOND } from '../core/units.ts'
+import { getContinent } from '../places/outlines.ts'
+import type { Duty } from '../records/elogRow.ts'
+import { routeData } from '../records/routeData.ts'
+
+/** A position for the driver's stored track. */
+export type TrackPosition = {
+  time: number
+  lat: number
+  lon: number
+  /** Who found it, by letter: "A" the phone, "I" the engine device, "P" its records, "R" a restored one. */
+  source: string
+  /** Metres. */
+  accuracy: number
+  /** Metres a second. */
+  speed: number
+  bearing: number
+  /** The route's truck, and the present duty, unless told otherwise. */
+  assetid?: number | null
+  duty?: Duty
+}
+
+/** So close to a stored position, another one adds nothing. */
+const NEAR = 90 * SECOND
+
+const INSERT = `INSERT INTO gpslog
+  (timestamp, lat, lon, src, timezone, accuracy, speed, bearing, currentduty, peopleid, assetid)
+  SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?`
+const UNLESS_NEAR =
+  'WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)'
+
+/** Adds a position to the track, where the track has none within a minute and a half. */
+export async function saveGisPt(position: TrackPosition): Promise<void> {
+  if (!isBelievable(position)) return
+  const { time, assetid = routeData.routeTractorID } = position
+  const near = [getPeopleID(), String(time - NEAR), String(time + NEAR)]
+  await db.write(`${INSERT} ${UNLESS_NEAR}`, [...valuesOf({ ...position, assetid: assetid || 0 }), ...near])
+}
+
+/** Adds a position in any case; the next run of the app begins there. */
+export async function saveLatLon(position: TrackPosition): Promise<void> {
+  if (!isBelievable(position)) return
+  const { time, lat, lon } = position
+  void storeSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: time })
+  await db.write(INSERT, valuesOf({ ...position, assetid: null }))
+}
+
+const isBelievable = ({ lat, lon, accuracy }: TrackPosition) =>
+  accuracy < tuning.g_MaxAccuracyConsidered && getContinent(lat, lon) !== 'None'
+
+const valuesOf = ({ time, lat, lon, source, accuracy, speed, bearing, assetid, duty }: TrackPosition) => [
+  String(time),
+  lat,
+  lon,
+  source,
+  getCurrTimeZone(),
+  String(accuracy),
+  String(speed),
+  String(bearing),
+  String(duty ?? configNumber('CURRENT_DUTY')),
+  getPeopleID(),
+  assetid ?? null,
+]
