@@ -21,6 +21,8 @@ const termsDay = () =>
 
 /** The past log days whose certification is overdue, oldest first. None while the log can't be read. */
 export async function checkUncertifiedLogs(): Promise<number[]> {
+  const grace = configNumber('DAYS_CERT_REQ')
+  if (grace >= tuning.LOCAL_DAYS_BACK) return []
   const today = todayMidnight()
   const first = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const found = await db.tryRead<{ logdate: number }>(
@@ -29,7 +31,7 @@ export async function checkUncertifiedLogs(): Promise<number[]> {
   )
   if (!found.ok) return []
   const certified = new Set(found.value.map(({ logdate }) => logdate))
-  const overdue = dayDelta(today, -configNumber('DAYS_CERT_REQ'))
+  const overdue = dayDelta(today, -grace)
   return Array.from({ length: tuning.LOCAL_DAYS_BACK }, (_, index) => dayDelta(first, index)).filter(
     (day) => !certified.has(day) && day > termsDay() && day < overdue,
   )
@@ -48,13 +50,13 @@ export const checkForCertToday = async () => !(await checkElogLock(todayMidnight
 export async function unLockELog(
   day = eLogData.currentLogDate,
   { quiet = false } = {},
-): Promise<'unlocked' | 'declined' | 'moving'> {
+): Promise<'unlocked' | 'declined' | 'moving' | 'failed'> {
   if (vehicleInMotion()) return 'moving'
   const question = 'Do you want to unlock this log? Doing so will remove the previous approval.'
   if (!quiet && (await confirmMessage(question, 'UNLOCK LOG', ['Yes', 'No'])) !== 1) return 'declined'
 
   await saveEldEdits(`Unlock log for ${formatDate(day, 5)}`, { type: AUDIT_NOTE })
-  await removeLogSignOff(day)
+  if ((await removeLogSignOff(day)) === 'failed') return 'failed'
   await missingCerts()
   return 'unlocked'
 }

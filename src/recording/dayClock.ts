@@ -15,12 +15,13 @@ export async function clockDeviceIn(): Promise<void> {
   const clockin = getStartDayClockTime()
   void restartBgGeo()
   startBackgroundLocating('clockDeviceIn')
-  await storeSettings({ CLOCK_IN_DAY: clockin })
   await db.write(
     `INSERT INTO clockdaylog (clockin, clockinlatlon, clockoutlatlon)
      SELECT ?, ?, '' WHERE NOT EXISTS (SELECT 1 FROM clockdaylog WHERE clockin = ?)`,
     [clockin, lastPosition(), clockin],
   )
+  // After the row: an app that is killed in between begins a new one.
+  await storeSettings({ CLOCK_IN_DAY: clockin })
   dayClocked.emit('in')
 }
 

@@ -32,7 +32,7 @@ export async function mayChangeDuty(): Promise<boolean> {
     return false
   }
   const uncertified = await keepUpWithCert()
-  if (uncertified === undefined || configNumber('DAYS_CERT_REQ') > 14) return true
+  if (uncertified === undefined) return true
   await askForCertification(uncertified)
   return false
 }

@@ -1,20 +1,23 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
 import { type SimulatedPhone, simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
 import { configNumber, setConfigID } from '../config/settings.ts'
-import { setLastCity, setLastState, setPeopleID } from '../config/signIn.ts'
+import { setLastCity, setLastLAT, setLastLON, setLastState, setPeopleID } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { cancelAll } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
+import { lockElog } from '../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { DAY, row } from '../elog/testLog.ts'
+import { addCity } from '../places/cityCache.ts'
 import { usePhone } from '../platform/phone.ts'
 import { duty } from '../records/duty.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { lte } from '../records/lte.ts'
 import { missingData } from '../records/missingData.ts'
@@ -63,6 +66,30 @@ test('without a town there is no change, and the driver can still enter one', as
   expect([duty.currentDuty, dutyPopup.isOpen]).toEqual([OFF_DUTY, true])
 })
 
+test.each([
+  { typed: '', shown: 'Tulsa' },
+  { typed: 'Sapulpa', shown: 'Sapulpa' },
+])(
+  'where the truck is now shows as soon as it is known, unless the driver has typed a town ($typed)',
+  async (town) => {
+    setConfigID('USE_CITY_CACHE', 1)
+    await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
+    setLastLAT(36.154)
+    setLastLON(-95.993)
+    const type = () => Object.assign(dutyPopup, { city: town.typed || dutyPopup.city })
+    watch(() => dutyPopup.state, type, { flush: 'sync', once: true })
+    await chooseCurrentDuty()
+    expect(dutyPopup.city).toBe(town.shown)
+  },
+)
+
+test('whoever changes his duty on a certified day is told that his log stays as it is', async () => {
+  await lockElog(DAY)
+  await chooseCurrentDuty()
+  void saveCurrentDuty({ status: ON_DUTY })
+  await vi.waitFor(() => expect(phone.dialogs.open).toMatchObject([{ title: 'LOG CERTIFIED' }]))
+})
+
 test('a break that is too short is left only when the driver is sure', async () => {
   await chooseCurrentDuty()
   await saveCurrentDuty({ status: OFF_DUTY, takesBreak: true })
@@ -76,13 +103,20 @@ test('a break that is too short is left only when the driver is sure', async () 
 })
 
 test('a whole break is noted beside the driver’s own note', async () => {
+  const rewrite = (change: Partial<ElogRow>) =>
+    changeDay(DAY, (rows) => ({
+      ...NO_CHANGE,
+      updates: rows.slice(-1).map((last) => ({ ...last, ...change })),
+    }))
+  await rewrite({ status: ON_DUTY })
+  duty.currentDuty = ON_DUTY
   await chooseCurrentDuty()
   await saveCurrentDuty({ status: OFF_DUTY, takesBreak: true })
-  hoursLeft.us.startBreak = Date.now()
+  await rewrite({ reason: 'Lunch' })
   await time.passes(45 * MINUTE)
   await saveCurrentDuty({ status: ON_DUTY })
   await time.settled()
-  expect((await readDay(DAY))[0].reason).toBe('At home 30 Minute Break')
+  expect((await readDay(DAY)).map(({ reason }) => reason)).toEqual(['At home', 'Lunch 30 Minute Break', ''])
 })
 
 test('the truck is confirmed once a day, and a wrong one is changed first', async () => {

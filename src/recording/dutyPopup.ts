@@ -29,6 +29,7 @@ import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../re
 import { setCurrentDuty } from './dutyChange.ts'
 import { isRightTruck, mayChangeDuty } from './dutyGates.ts'
 import { beginBreak, endBreak, isBreakTooShort, owesBreak, setTakingBreak } from './restBreak.ts'
+import { tellUnstored } from './tellUnstored.ts'
 
 /** The pop-up in which the driver changes his duty, with the town that he sees and may correct. */
 export const dutyPopup = record(() => ({ isOpen: false, city: '', state: '' }))
@@ -44,15 +45,14 @@ export type PopupChoice = {
 export async function chooseCurrentDuty(): Promise<void> {
   void findTrucksNearbyTimer(10)
   if (!(await mayChangeDuty())) return
-  showTown()
-  dutyPopup.isOpen = true
+  const shown = { city: getLastCity(), state: getLastState() }
+  Object.assign(dutyPopup, { isOpen: true, ...shown })
   await getBackgroundPoint()
   await getCityStateFromService(getLastLAT(), getLastLON())
   // What the driver has typed meanwhile stays.
-  if (isEmpty(dutyPopup.city)) showTown()
+  if (dutyPopup.city === shown.city && dutyPopup.state === shown.state)
+    Object.assign(dutyPopup, { city: getLastCity(), state: getLastState() })
 }
-
-const showTown = () => Object.assign(dutyPopup, { city: getLastCity(), state: getLastState() })
 
 export function hideCurrentDutyPopup(): void {
   dutyPopup.isOpen = false
@@ -75,11 +75,11 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
   if (takesBreak) void beginBreak()
   else if (isGoingToWork) void endBreak()
   else if (status === SLEEPER) setTakingBreak(false)
-  await stored
   after('rules after a duty change', 2 * SECOND, () => getViolations(eLogData.currentLogDate))
   after('upload after the duty pop-up', 10 * SECOND, () =>
-    logUploadWanted.emit({ source: 'unLockELog', batch: true }),
+    logUploadWanted.emit({ source: 'saveCurrentDuty', batch: true }),
   )
+  await tellUnstored(await stored)
 }
 
 async function wantsBreak(): Promise<boolean> {

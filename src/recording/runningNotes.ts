@@ -1,5 +1,5 @@
 import { byStart, type DayRow, isDutyRow } from '../elog/dayRows.ts'
-import { driversText } from '../elog/notes.ts'
+import { hasNote } from '../elog/notes.ts'
 import { isSpecialExemptionEnabled } from '../elog/specialExemption.ts'
 import { specialExemption } from '../records/specialExemption.ts'
 
@@ -15,15 +15,15 @@ export function withRunningNotes(rows: DayRow[]): DayRow[] {
 }
 
 function withOdometers(duties: DayRow[]): DayRow[] {
-  let odometer: number | null = null
+  let read: number | null = null
   return duties.map((row) => {
-    odometer = row.odometer || odometer
-    return odometer === row.odometer ? row : { ...row, odometer }
+    if (row.odometer) read = row.odometer
+    return row.odometer || !read ? row : { ...row, odometer: read }
   })
 }
 
 function withExemption(row: DayRow): DayRow {
-  if (!isSpecialExemptionEnabled()) return row
-  const reason = `${driversText(row.reason)} |${specialExemption.specialExemptionDesc}|`.trim()
-  return { ...row, reason }
+  const { specialExemptionDesc } = specialExemption
+  if (!isSpecialExemptionEnabled() || hasNote(row.reason, specialExemptionDesc)) return row
+  return { ...row, reason: `${row.reason.trim()}|${specialExemptionDesc}|` }
 }

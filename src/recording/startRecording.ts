@@ -4,6 +4,7 @@ import { setConfigSettingsStr } from '../config/settings.ts'
 import { getLastSpeed } from '../config/signIn.ts'
 import { every } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { dayLoaded } from '../elog/day/shownDay.ts'
 import { saveEldEvent } from '../elog/eldEvents.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
 import { malfunctions } from '../records/malfunctions.ts'
@@ -11,6 +12,7 @@ import { motion } from '../records/motion.ts'
 import { obdData } from '../records/obdData.ts'
 import { closeLeftClock } from './dayClock.ts'
 import { watchUpdateElog } from './minuteUpdate.ts'
+import { getTotalPCOdometerForDay } from './personalConveyance.ts'
 import { isTodayReady } from './todayReady.ts'
 import { updateOnDutyToDrivingSinceStart } from './unidentifiedDriving.ts'
 
@@ -24,6 +26,7 @@ export function startRecording(): void {
     if (endedWhileDriving) drivingSince = Date.now()
   })
   databaseKeepsFailing.on(reportFailingDatabase)
+  dayLoaded.on(() => getTotalPCOdometerForDay())
   watchUpdateElog()
   every('motion state', 30 * SECOND, () => {
     void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
