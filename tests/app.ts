@@ -1,10 +1,12 @@
+import { randomUUID } from 'node:crypto'
 import { expect, type Page } from '@playwright/test'
 import type { PageOptions } from '../src/core/screen/pageStack.ts'
 
 export async function startApp(page: Page, url = '/'): Promise<void> {
+  await useOwnCarrier(page)
   await page.goto(url)
+  await expect(page.locator('ion-nav h1').last()).toBeVisible()
   await expect(page.getByText('Starting up . . .')).toBeHidden()
-  await expect(page.locator('ion-nav h1')).toBeVisible()
 }
 
 /** As a service opens it. */
@@ -17,6 +19,12 @@ export const openPage = (page: Page, name: string, options: PageOptions = {}) =>
     [name, options] as const,
   )
 
+export const closePage = (page: Page) =>
+  page.evaluate(async () => {
+    const { popPage } = await import('/src/core/screen/pageStack.ts' as string)
+    await popPage()
+  })
+
 /** Dale drives for the simulated carrier. */
 export async function signIn(page: Page): Promise<void> {
   await page.getByLabel('Email address').fill('dale.hutchins@springriver.example')
@@ -25,4 +33,11 @@ export async function signIn(page: Page): Promise<void> {
   await page.getByText('Central').click()
   await page.getByRole('button', { name: 'Use this time zone' }).click()
   await expect(page.getByRole('button', { name: 'Use this time zone' })).toBeHidden()
+}
+
+/** A driver who signs in on a second phone is signed out on the first: each test has a carrier to itself. */
+async function useOwnCarrier(page: Page): Promise<void> {
+  const context = page.context()
+  if ((await context.cookies()).some(({ name }) => name === 'carrier')) return
+  await context.addCookies([{ name: 'carrier', value: randomUUID(), domain: 'localhost', path: '/' }])
 }

@@ -1,0 +1,47 @@
+import type { Page } from '@playwright/test'
+
+const HOUR = 3_600_000
+
+/** Central standard or daylight time makes no difference to a picture. */
+const HOME_OFFSET = 6 * HOUR
+const CLOCK_AHEAD = 'simulated clock is ahead by'
+
+/** Puts the app's clock ahead, to the next time that the home terminal's clock shows this hour. */
+export async function beginAt(page: Page, hour: number): Promise<void> {
+  const sinceMidnight = (Date.now() - HOME_OFFSET) % (24 * HOUR)
+  const ahead = (hour * HOUR - sinceMidnight + 24 * HOUR) % (24 * HOUR)
+  await page.addInitScript(([name, ahead]) => localStorage.setItem(name, ahead), [
+    CLOCK_AHEAD,
+    String(ahead),
+  ] as const)
+}
+
+/** Status, from and to in hours of the home terminal's clock. */
+const MORNING = [
+  [3, 6, 6.5],
+  [2, 6.5, 10.25],
+  [0, 10.25, 11],
+  [2, 11, 13.5],
+] as const
+
+/** A log that has something to show: the driver has driven twice and unloads now. */
+export const workSinceMorning = (page: Page): Promise<void> =>
+  page.evaluate(async (morning) => {
+    const { addNewDuty } = await import('/src/elog/addNewDuty.ts' as string)
+    const { todayMidnight } = await import('/src/core/clock.ts' as string)
+    const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
+    const at = (hour: number) => todayMidnight() + hour * 3_600_000
+    for (const [status, from, to] of morning) {
+      const place = { city: 'Joplin', state: 'MO', assetid: null }
+      await addNewDuty({ status, starttime: at(from), endtime: at(to), ...place })
+    }
+    await addNewDuty({
+      status: 3,
+      starttime: at(13.5),
+      endtime: Date.now(),
+      city: 'Tulsa',
+      state: 'OK',
+      assetid: null,
+    })
+    await setCurrentDuty(3)
+  }, MORNING)
