@@ -51,6 +51,11 @@ test.each([
     track: [seen('0:02', 5), seen('23:58', 5)],
     ranges: ['00:00-00:00'],
   },
+  {
+    drive: 'ends with the first point outside, also when no other follows',
+    track: [seen('8:00', 5), seen('9:00', 200)],
+    ranges: ['08:00-09:00'],
+  },
   { drive: 'ends with the last point', track: [seen('0:04', 5), seen('23:50', 5)], ranges: ['00:04-23:50'] },
   {
     drive: 'begins after a stop that is no source',

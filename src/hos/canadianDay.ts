@@ -1,19 +1,18 @@
+import { CANADIAN_RULES } from '../core/cycles.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
-import { CANADIAN_RULES } from '../elog/cycleCountry.ts'
 import type { DayRow } from '../elog/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, totalOf } from './duties.ts'
 import { type Finding, finding } from './findings.ts'
-import type { Pass } from './judge.ts'
 import type { LogDay } from './logDay.ts'
 
 const SHORTEST_REST = 30 * MINUTE
 
 /** Canada limits the calendar day beside the shift. Hours off duty can move from one day to the next. */
-export function canadianDayFindings(log: LogDay, { limits }: Pass): Finding[] {
+export function canadianDayFindings(log: LogDay): Finding[] {
   const workAndDriving = [...onDutyDay(log), ...drivingDay(log)]
   // What is missing today may still be rested.
   if (log.isToday) return workAndDriving
-  return [...workAndDriving, ...unbrokenRest(log), ...(limits.isAlberta ? [] : offDutyDay(log))]
+  return [...workAndDriving, ...unbrokenRest(log), ...offDutyDay(log)]
 }
 
 const toTomorrow = (hours: number) => (hours ? `${hours} hr deferred to tomorrow, ` : '')

@@ -1,11 +1,16 @@
 import { configNumber, storeSettings } from '../config/settings.ts'
-import { getCycleStr } from '../core/cycles.ts'
-import { CANADIAN_RULES, getCycleCountry, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
+import {
+  CANADIAN_RULES,
+  canadianCycleType,
+  getCycleCountry,
+  getCycleStr,
+  type RuleCountry,
+  US_RULES,
+} from '../core/cycles.ts'
 import { saveEldEdits } from '../elog/eldEvents.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { lte } from '../records/lte.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
-import { CANADA_CYCLE_2 } from './cycles.ts'
 
 type Rules = { country: RuleCountry; cycle: number }
 
@@ -57,6 +62,6 @@ async function change({ country, cycle }: Rules): Promise<void> {
   void loadMobileSettings({ force: true })
 }
 
-const restartOfCanadian = (cycle: number) => (cycle === CANADA_CYCLE_2 ? HOURS_72 : HOURS_36)
+const restartOfCanadian = (cycle: number) => (canadianCycleType(cycle) === 2 ? HOURS_72 : HOURS_36)
 const storedRestart = (country: RuleCountry) =>
   configNumber(country === US_RULES ? 'US_RESTART_CYCLE_SELECTION' : 'CANADA_RESTART_CYCLE_SELECTION')

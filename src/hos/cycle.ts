@@ -53,7 +53,7 @@ function sinceExemption(duties: DayRow[], { days }: Exempt): DayRow[] {
 
 /** The day's first driving beyond the cycle's hours, as far as it goes on. */
 export function cycleFindings(log: LogDay, { limits, exempt, cycle }: Pass): Finding[] {
-  if (!limits.cycle || limits.isAlberta || exempt.noted.length > 0) return []
+  if (!limits.cycle || exempt.noted.length > 0) return []
   const limit = limits.cycle.hours * HOUR
   const { duties, totals } = cycle
   const first = duties.findIndex(

@@ -1,6 +1,6 @@
 import { dayDelta } from '../core/clock.ts'
+import { CANADIAN_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
-import { CANADIAN_RULES } from '../elog/cycleCountry.ts'
 import type { DayRow } from '../elog/dayRows.ts'
 import type { HoursLeft } from '../records/hoursLeft.ts'
 import type { CycleLog } from './cycle.ts'

@@ -12,6 +12,8 @@ export type Cycle = Shift & {
   /** North of latitude 60. */
   northHours?: number
   days: number
+  /** By the law of the province, which limits the shift alone. */
+  isProvincial?: true
 }
 
 export const US_SHIFT: Shift = { driving: 11, rest: 10 }
@@ -26,12 +28,8 @@ const CYCLES: Record<number, Cycle | undefined> = {
   5: { ...CANADIAN_SHIFT, hours: 112, days: 8 },
   6: { ...CANADIAN_SHIFT, hours: 120, days: 14 },
   7: { driving: 12, rest: 8, window: 15, hours: 70, days: 7 },
-  8: { ...CANADIAN_SHIFT, window: 15, hours: 1000, days: 7 },
+  8: { ...CANADIAN_SHIFT, window: 15, hours: 1000, days: 7, isProvincial: true },
 }
-
-export const CANADA_CYCLE_1 = 3
-export const CANADA_CYCLE_2 = 6
-export const ALBERTA = 8
 
 export const cycleOf = (selection: number): Cycle | undefined => CYCLES[selection]
 

@@ -83,12 +83,22 @@ test('a haul is cut where it leaves the radius of its source, and each part has 
   expect(duties.every(({ eventstatus }) => eventstatus === 1)).toBe(true)
 })
 
-test('what is driven within the radius does not count', () => {
-  const rows = judgedRows({ log: 'off 30, drive 15:30, off 2:30', rules: HAUL })
-  expect(rows.filter(isViolationRow).map(({ violation }) => violation)).toEqual([
-    '30 Minute Break Violation at 6:00 PM - US',
-    '11 Hour Driving Violation at 9:00 PM - US',
-  ])
+test.each([
+  {
+    haul: 'until 10 this morning',
+    log: 'off 30, drive 15:30, off 2:30',
+    rules: HAUL,
+    finds: ['30 Minute Break Violation at 6:00 PM - US', '11 Hour Driving Violation at 9:00 PM - US'],
+  },
+  {
+    haul: 'until midnight',
+    log: 'off 18, drive 13, off 17',
+    rules: { ...HAUL, route: [{ ...source, routeDay: MONDAY }] },
+    finds: [],
+  },
+])('what is driven within the radius $haul does not count', ({ log, rules, finds }) => {
+  const rows = judgedRows({ log, rules })
+  expect(rows.filter(isViolationRow).map(({ violation }) => violation)).toEqual(finds)
 })
 
 test('what the driver marked by hand is neither cut nor noted', () => {

@@ -1,6 +1,6 @@
 import { isCanadianRuleSet, isShortHaulExemption } from '../config/ruleChoices.ts'
 import { roundLastMin } from '../core/clock.ts'
-import { CANADIAN_RULES, US_RULES } from '../elog/cycleCountry.ts'
+import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { hasNote, SHORT_HAUL_16 } from '../elog/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../records/eLogData.ts'
 import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'

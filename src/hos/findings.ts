@@ -1,5 +1,5 @@
+import type { RuleCountry } from '../core/cycles.ts'
 import { formatDate } from '../core/dateTexts.ts'
-import type { RuleCountry } from '../elog/cycleCountry.ts'
 import type { Violation } from '../records/eLogData.ts'
 import { US_VIOLATION } from '../records/elogRow.ts'
 import type { LogDay } from './logDay.ts'

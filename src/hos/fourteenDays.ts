@@ -1,16 +1,14 @@
 import { dayDelta } from '../core/clock.ts'
+import { CANADIAN_RULES } from '../core/cycles.ts'
 import { DAY_UNIX } from '../core/units.ts'
-import { CANADIAN_RULES } from '../elog/cycleCountry.ts'
 import { isDriving, isRest, lengthOf } from './duties.ts'
 import { type Finding, finding, storedFindings } from './findings.ts'
-import type { Pass } from './judge.ts'
 import type { LogDay } from './logDay.ts'
 
 const RULE = '14 Day Violation'
 
 /** Canada: driving without 24 hours off duty, in one piece, in the last 14 days. */
-export function dayOffFindings(log: LogDay, { limits }: Pass): Finding[] {
-  if (limits.isAlberta) return []
+export function dayOffFindings(log: LogDay): Finding[] {
   const isKnown = log.isToday || log.history[0].starttime === twoWeeksBefore(log.day)
   // Of the two weeks before an older day, the phone may lack the first days by now.
   if (!isKnown) return storedFindings(log, RULE, CANADIAN_RULES)

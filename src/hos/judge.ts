@@ -1,4 +1,4 @@
-import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { canadianDayFindings } from './canadianDay.ts'
 import { type CycleLog, cycleFindings, cycleLog, northernCycleFindings } from './cycle.ts'
 import type { Exempt } from './exempt.ts'
@@ -17,7 +17,9 @@ export type Pass = { limits: Limits; exempt: Exempt; cycle: CycleLog; shifts: Sh
 /** With what they call a violation on that day. */
 export type Judged = { pass: Pass; violations: Finding[] }
 
-const RULES: Record<RuleCountry, ((log: LogDay, pass: Pass) => Finding[])[]> = {
+type Rule = (log: LogDay, pass: Pass) => Finding[]
+
+const RULES: Record<RuleCountry, Rule[]> = {
   [US_RULES]: [cycleFindings, breakFindings, windowFindings, drivingFindings],
   [CANADIAN_RULES]: [
     cycleFindings,
@@ -29,14 +31,19 @@ const RULES: Record<RuleCountry, ((log: LogDay, pass: Pass) => Finding[])[]> = {
     canadianDayFindings,
   ],
 }
+const PROVINCIAL_RULES = [windowFindings, drivingFindings]
 
 export function judge(log: LogDay, limits: Limits, exempt: Exempt): Judged {
   const pass = { limits, exempt, cycle: cycleLog(log, limits, exempt), shifts: shiftsOf(log, limits, exempt) }
   const isExempt = ({ startViolation: start }: Finding) =>
     exempt.noted.some(({ starttime, endtime }) => starttime <= start && start <= endtime)
-  const isJudged = log.isComplete && !isExemptDay(log, limits)
-  const rules = isJudged ? RULES[limits.country] : []
-  return { pass, violations: rules.flatMap((rule) => rule(log, pass)).filter((found) => !isExempt(found)) }
+  const found = rulesFor(log, limits).flatMap((rule) => rule(log, pass))
+  return { pass, violations: found.filter((violation) => !isExempt(violation)) }
+}
+
+function rulesFor(log: LogDay, limits: Limits): Rule[] {
+  if (!log.isComplete || isExemptDay(log, limits)) return []
+  return limits.cycle?.isProvincial ? PROVINCIAL_RULES : RULES[limits.country]
 }
 
 const isExemptDay = ({ rules }: LogDay, { country }: Limits) =>

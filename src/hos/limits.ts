@@ -1,6 +1,6 @@
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
-import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
-import { ALBERTA, CANADIAN_SHIFT, type Cycle, cycleOf, getCycleResetHours, US_SHIFT } from './cycles.ts'
+import { CANADIAN_SHIFT, type Cycle, cycleOf, getCycleResetHours, US_SHIFT } from './cycles.ts'
 import type { DayMarks } from './dayMarks.ts'
 import type { LogDay } from './logDay.ts'
 import { hasNewRules, type Rules } from './rules.ts'
@@ -24,7 +24,6 @@ export type Limits = {
   cycle: Cycle | undefined
   /** Off duty, until a new cycle begins; 0 where none does. */
   restart: number
-  isAlberta: boolean
   /** Canada north of latitude 60, where a cycle can have more hours. */
   isNorth: boolean
 }
@@ -42,7 +41,6 @@ export function usLimits({ day, marks, rules }: LogDay): Limits {
     sleeper: usSleeper(day, rules),
     cycle,
     restart: getCycleResetHours(rules.restart.us),
-    isAlberta: false,
     isNorth: false,
   }
 }
@@ -60,7 +58,6 @@ export function canadianLimits({ rules }: LogDay): Limits {
     sleeper: 2,
     cycle,
     restart: getCycleResetHours(rules.restart.canadian),
-    isAlberta: rules.cycle.canadian === ALBERTA,
     isNorth: false,
   }
 }

@@ -1,6 +1,6 @@
 import { roundNextXMin } from '../core/clock.ts'
+import { US_RULES } from '../core/cycles.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
-import { US_RULES } from '../elog/cycleCountry.ts'
 import { AG_SOURCE } from '../records/jobList.ts'
 import { drivingIn, isDriving, isRest, lengthOf, runsOf, spanOf } from './duties.ts'
 import { type Exempt, isExemptAt } from './exempt.ts'

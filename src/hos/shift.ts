@@ -1,5 +1,5 @@
+import { US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
-import { US_RULES } from '../elog/cycleCountry.ts'
 import { covers, type DayRow, type Span } from '../elog/dayRows.ts'
 import { isRest, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
 import type { Exempt } from './exempt.ts'

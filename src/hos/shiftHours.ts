@@ -1,5 +1,5 @@
+import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
-import { US_RULES } from '../elog/cycleCountry.ts'
 import { drivingWithinWork } from './canadianDay.ts'
 import { drivingIn, isWork } from './duties.ts'
 import type { Pass } from './judge.ts'
@@ -40,8 +40,8 @@ function hoursOfShift(log: LogDay, limits: Limits, shifts: Shifts) {
   const elapsed = shift.endtime - shift.starttime - pauseIn(shift, log, limits, shifts)
   const shiftHoursRemaining = within(limits.window, limits.window - elapsed)
   const driving = limits.driving * HOUR - drivingIn(log.duties, shift.starttime)
-  const allowed =
-    limits.country === US_RULES ? driving : Math.min(driving, drivingWithinWork(log, shift.starttime))
+  const hasWorkLimits = limits.country === CANADIAN_RULES && !limits.cycle?.isProvincial
+  const allowed = hasWorkLimits ? Math.min(driving, drivingWithinWork(log, shift.starttime)) : driving
   return { shiftHoursRemaining, driveHoursRemaining: within(shiftHoursRemaining, allowed) }
 }
 

@@ -1,6 +1,6 @@
+import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
 import { getAuthority } from '../elog/authority.ts'
-import { CANADIAN_RULES, US_RULES } from '../elog/cycleCountry.ts'
 import { covers, type DayRow } from '../elog/dayRows.ts'
 import { isDriving, isWork, totalOf } from './duties.ts'
 import { type Exempt, isExemptAt } from './exempt.ts'

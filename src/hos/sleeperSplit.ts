@@ -1,5 +1,5 @@
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
-import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../elog/cycleCountry.ts'
 import { covers, type DayRow, type Span } from '../elog/dayRows.ts'
 import { isDriving, isRest, isSleep, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
 import type { Limits } from './limits.ts'

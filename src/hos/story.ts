@@ -1,6 +1,9 @@
+import { expect } from 'vitest'
 import { dayDelta, instantOf, setHomeTimeZone, setToMidnightTz } from '../core/clock.ts'
 import { secondsToHHMM } from '../core/dateTexts.ts'
-import { byStart, isDutyRow } from '../elog/dayRows.ts'
+import { type Authority, setAuthority } from '../elog/authority.ts'
+import { type DayPlan, NO_CHANGE } from '../elog/changeDay.ts'
+import { byStart, isDutyRow, planTo } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
 import type { ElogRow } from '../records/elogRow.ts'
 import type { GpsPoint } from '../records/gpsList.ts'
@@ -23,13 +26,16 @@ export type Story = {
   ago?: number
   /** What a day says of itself, by its status and its weekday from 0. */
   marks?: { status: number; weekDay: number }[]
+  /** What the driver claims in each of his duties. */
+  claims?: Partial<Authority>
   /** The midnight with which the log begins. */
   from?: number
   track?: GpsPoint[]
 }
 
-export function rowsOf({ log, marks = [], from = MONDAY }: Story): ElogRow[] {
-  const rows = toldLog(from, log)
+export function rowsOf({ log, marks = [], claims = {}, from = MONDAY }: Story): ElogRow[] {
+  const authority = setAuthority('', claims)
+  const rows = toldLog(from, log).map((row) => ({ ...row, authority }))
   const marked = marks.map(({ status, weekDay }, index) => {
     const starttime = dayDelta(from, weekDay)
     return { ...newRow({ status, starttime, endtime: dayDelta(starttime, 1) }), rowid: 1000 + index }
@@ -54,4 +60,20 @@ export function left(story: Story): string {
   const { us, canadian } = judged(story).today ?? {}
   const { driveHoursRemaining = 0, shiftHoursRemaining = 0, cycleHoursRemaining = 0 } = us ?? canadian ?? {}
   return [driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(secondsToHHMM).join(' ')
+}
+
+/** What a second run would still change in the rows of the first: nothing, or the day would be written every minute. */
+export function changesAgain(story: Story): DayPlan {
+  const rows = judged(story).rows.map((row, index) => ({ ...row, rowid: 5000 + index }))
+  const others = rowsOf(story).filter(({ logdate }) => logdate !== rows[0].logdate)
+  return planTo(rows, judgedRows([...others, ...rows].sort(byStart), story).rows)
+}
+
+/** A driver's story with what it must come to. */
+export type Case = Story & { driver: string; finds?: string[]; left?: string }
+
+export function expectCase({ driver: _, finds = [], left: hours, ...story }: Case): void {
+  expect(violations(story)).toEqual(finds)
+  if (hours) expect(left(story)).toBe(hours)
+  expect(changesAgain(story)).toEqual(NO_CHANGE)
 }

@@ -50,7 +50,7 @@ function usToday(log: LogDay, { pass, violations }: Judged): Partial<Today> {
 
 const canadianToday = (log: LogDay, { pass }: Judged): Partial<Today> => ({
   canadian: hoursOf(log, pass),
-  forteenDayViolation: !pass.limits.isAlberta && missesDayOff(log, log.nextDay),
+  forteenDayViolation: !pass.limits.cycle?.isProvincial && missesDayOff(log, log.nextDay),
 })
 
 /** Without yesterday's log, a shift's hours stay as they were last known. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { openKVDDatabase } from '../config/db.ts'
+import { db, openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
 import { resetConfigIDs, setConfigID } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
@@ -41,14 +41,14 @@ async function drove(story: string): Promise<void> {
     deletes: rows.filter(({ status }) => status < 4),
     inserts: told.map(({ rowid: _, ...row }) => row),
   })
-  await changeDay(MONDAY, keep, { lastDay: dayDelta(MONDAY, 5) })
+  await changeDay(MONDAY, keep, { lastDay: dayDelta(MONDAY, 7) })
 }
 
 const stored = async (day = TUESDAY) => (await readDay(day)).filter(isViolationRow)
 const texts = async (day = TUESDAY) => (await stored(day)).map(({ violation }) => violation)
 
-const write = (change: (row: ElogRow) => ElogRow) =>
-  changeDay(TUESDAY, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isViolationRow).map(change) }))
+const write = (change: (row: ElogRow) => ElogRow, day = TUESDAY) =>
+  changeDay(day, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isViolationRow).map(change) }))
 
 async function recalculated(endDate: number): Promise<void> {
   const done = recalculateViolations(endDate)
@@ -57,21 +57,36 @@ async function recalculated(endDate: number): Promise<void> {
 }
 
 test('a violation that goes on keeps the note that the driver wrote on it', async () => {
-  const time = steppedTime('2024-06-11T18:00')
-  await drove('off 30, drive 7, off 0:30, drive 4:30')
-  await getViolations(TUESDAY)
-  await write((row) => ({ ...row, reason: 'No place to stop' }))
+  const SUNDAY = dayDelta(MONDAY, 6)
+  const week = `off 24, ${'on 2, drive 5, off 1, drive 5, off 11, '.repeat(5)}`
+  const time = steppedTime('2024-06-16T01:00')
+  setConfigID('US_CYCLE_SELECTION', 1)
+  setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 7), 'US'))
+  await drove(`${week}drive 1`)
+  await getViolations(SUNDAY)
+  await write((row) => ({ ...row, reason: 'No place to stop' }), SUNDAY)
 
-  await drove('off 30, drive 7, off 0:30, drive 5')
-  time.is('2024-06-11T18:30')
-  await getViolations(TUESDAY)
-  const [{ reason, endtime, violation }] = await stored()
+  await drove(`${week}drive 1:30`)
+  time.is('2024-06-16T01:30')
+  await getViolations(SUNDAY)
+  const [{ reason, endtime, violation }] = await stored(SUNDAY)
   expect([reason, endtime, violation]).toEqual([
     'No place to stop',
-    TUESDAY + 18.5 * HOUR,
-    '11 Hour Driving Violation at 5:30 PM - US',
+    SUNDAY + 1.5 * HOUR,
+    '60 Hour Week Violation at 00:00 AM, 61.50 hrs - US',
   ])
 })
+
+test('a past day in the cycle that changes counts at once', async () => {
+  steppedTime('2024-06-12T09:00')
+  await drove('off 24, off 14, drive 10, drive 9')
+  await getViolations(WEDNESDAY)
+  expect(await texts(WEDNESDAY)).toHaveLength(2)
+  await drove('off 24, off 24, drive 9')
+  await getViolations(WEDNESDAY)
+  expect(await texts(WEDNESDAY)).toEqual(['30 Minute Break Violation at 08:00 AM - US'])
+})
+
 test('a day that stays the same is neither written nor sent again', async () => {
   steppedTime('2024-06-12T09:00')
   await drove('off 24, drive 6, off 1, drive 6, off 20')
@@ -85,7 +100,7 @@ test('a day that stays the same is neither written nor sent again', async () => 
   expect(await texts()).toEqual(['11 Hour Driving Violation at 12:00 PM - US'])
 })
 
-test('what no rule finds any more goes, whichever country judged it', async () => {
+test('what no rule finds any more goes, whichever country judged it, and the day is sent again', async () => {
   steppedTime('2024-06-12T09:00')
   setGpsPoints([])
   await drove('off 24, drive 14, off 19')
@@ -93,11 +108,13 @@ test('what no rule finds any more goes, whichever country judged it', async () =
   expect(await texts()).toContain('13 Hour Driving Violation at 1:00 PM - CA')
 
   setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'US'))
+  await db.write('UPDATE elog SET uploaded = 1')
   await getViolations(TUESDAY)
   expect(await texts()).toEqual([
     '30 Minute Break Violation at 08:00 AM - US',
     '11 Hour Driving Violation at 11:00 AM - US',
   ])
+  expect((await readDay(TUESDAY)).some(({ uploaded }) => uploaded)).toBe(false)
 })
 
 test('a hole in the log of yesterday leaves the violations and their notes alone', async () => {
