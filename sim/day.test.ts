@@ -13,7 +13,7 @@ test('a morning without the server reaches it when it is back', async () => {
   truck.drive()
   await time.passes(2 * HOUR)
   expect(await driver.log()).toBe('off 0-7, on 7-7:30, drive 7:30-9:31')
-  expect(server.duties()).toEqual([])
+  expect(server.duties()).toEqual([OFF_DUTY])
 
   server.comesBack()
   await time.passes(HOUR)

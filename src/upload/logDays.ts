@@ -1,4 +1,5 @@
 import { db } from '../config/db.ts'
+import { tuning } from '../core/build.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../core/clock.ts'
 import { DAY_UNIX } from '../core/units.ts'
 import type { DayPlan } from '../elog/changeDay.ts'
@@ -18,6 +19,21 @@ export async function unsentDays(driver: number, before = Infinity): Promise<num
     [driver, firstDayToSend()],
   )
   return days.ok ? days.value.map(({ logdate }) => logdate).filter((day) => day < before) : undefined
+}
+
+const FIRST_DAY = `SELECT logdate, MAX(uploaded) AS isShared FROM elog WHERE peopleid = ?
+  GROUP BY logdate ORDER BY logdate LIMIT 1`
+
+/**
+ * The log day on which the phone began with the driver's log, while neither it nor the server has told the other of it:
+ * what he did before, on another phone, only the server knows.
+ */
+export async function unsharedFirstDay(driver: number): Promise<number | undefined> {
+  const today = todayMidnight()
+  const [first] = await db.read<{ logdate: number; isShared: number }>(FIRST_DAY, [driver])
+  if (!first) return today
+  const isRecent = first.logdate >= dayDelta(today, -tuning.LOCAL_DAYS_BACK)
+  return isRecent && !first.isShared ? first.logdate : undefined
 }
 
 /** Puts right what can't be sent as it is: every row stands on the log day that it tells about. */

@@ -117,7 +117,7 @@ test('what the driver does while his log comes joins it at its own time', async 
   await time.passes(SECOND)
   void setCurrentDuty(ON_DUTY)
   await time.passes(MINUTE)
-  expect(await todaysLog()).toBe('off* 0-8, on 8-8:01')
+  expect(await todaysLog()).toBe('off* 0-7, off 7-8, on 8-8:01')
 })
 
 test('what waits for the server goes there before its copy comes', async () => {

@@ -11,7 +11,6 @@ import { cancel, every, isRunning } from '../core/timers.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../core/units.ts'
 import { changeDay } from '../elog/changeDay.ts'
 import { checkDayTotals } from '../elog/dayTotals.ts'
-import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/logUpload.ts'
 import { planSentDays } from '../elog/wholeDays.ts'
 import { checkUncertifiedLogs } from '../recording/certificationGates.ts'
@@ -20,8 +19,8 @@ import { openGate } from '../records/gates.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
 import { request, whileConnected } from '../server/request.ts'
-import { unsentDays } from './logDays.ts'
-import { mergeLog, planFirstMerge, planMerge } from './logMerge.ts'
+import { unsentDays, unsharedFirstDay } from './logDays.ts'
+import { mergeLog } from './logMerge.ts'
 import { requestFields } from './logRequest.ts'
 
 export { checkDayTotals }
@@ -32,6 +31,8 @@ const KEPT_DAYS = 183
 const state = record(() => ({
   /** By driver and log day: who asks for the same waits for the same. */
   running: new Map<string, Promise<void>>(),
+  /** The drivers of whose log the server has told what it knows. */
+  informed: new Set<number>(),
   initialCheckUncertifiedLogs: false,
 }))
 
@@ -49,11 +50,26 @@ export function getELogData(startDate?: number): Promise<void> {
   return download
 }
 
+export const isLogComing = () => state.running.size > 0
+
+/** The log day that mustn't go to the server yet: its copy would be lost by it. Asks for that copy first. */
+export async function dayToHoldBack(): Promise<number | undefined> {
+  const driver = getPeopleID()
+  if ((await unknownDay(driver)) !== undefined) await getELogData()
+  return unknownDay(driver)
+}
+
+const unknownDay = async (driver: number) =>
+  state.informed.has(driver) ? undefined : unsharedFirstDay(driver)
+
 async function bringLog(driver: number, startDate?: number): Promise<void> {
-  logLoading.getElogActive = true
-  if (logLoading.downloadEldDay !== -1) modalShowTry()
-  const beginsToday = await logBeginsToday()
-  if (!beginsToday && !isLongAgo(startDate) && !(await isAllSent(driver))) return
+  // Whoever has his log already goes on with it.
+  if (logLoading.downloadEldDay !== -1) {
+    logLoading.getElogActive = true
+    modalShowTry()
+  }
+  const isBeginning = (await unknownDay(driver)) !== undefined
+  if (!isBeginning && !isLongAgo(startDate) && !(await isAllSent(driver))) return
   const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
   const isSameDriver = () => getPeopleID() === driver
   if (!isSameDriver()) return
@@ -67,18 +83,18 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   if (!reply.ok) return deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
   if (!Array.isArray(reply.value.ELDLIST)) return
 
-  await mergeLog(driver, reply.value.ELDLIST, beginsToday ? planFirstMerge : planMerge)
+  await mergeLog(driver, reply.value.ELDLIST, await unknownDay(driver))
   if (!isSameDriver()) return
   await dropOldDays()
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply.value)
-  // The server has no more than this.
-  if (startDate === undefined) cancel(COUNTER)
+  if (startDate === undefined) {
+    state.informed.add(driver)
+    // The server has no more than this.
+    cancel(COUNTER)
+  }
   void remindOfCertifications()
 }
-
-/** A new phone can't have an older log to send: it must not wait until it has sent what it knows of today. */
-const logBeginsToday = async () => !(await checkForEmptyElog(dayDelta(todayMidnight(), -1)))
 
 /** What the phone hasn't sent yet goes first. A log that can't be read may hold anything. */
 const isAllSent = async (driver: number) => (await unsentDays(driver))?.length === 0
@@ -115,13 +131,13 @@ export function startGetEldTimerCnt(): void {
 }
 
 async function completeLog(): Promise<void> {
-  if (logLoading.getElogActive) return
+  if (isLogComing()) return
   const today = todayMidnight()
   const { dayTotals } = await checkDayTotals(dayDelta(today, -13), today)
   const isComplete = dayTotals.size >= ENOUGH_DAYS
   if (isComplete) cancel(COUNTER)
   if (!isComplete && checkConnection()) {
     await getELogData()
-    if (!(await logBeginsToday())) logUploadWanted.emit({ source: 'log days held', batch: true })
-  } else if (!logLoading.getElogActive) logLoading.downloadEldDay = -1
+    logUploadWanted.emit({ source: 'log days held', batch: true })
+  } else if (!isLogComing()) logLoading.downloadEldDay = -1
 }

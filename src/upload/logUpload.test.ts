@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { authorityAt } from '../../sim/carrier/logRow.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
@@ -24,9 +25,16 @@ let time: SteppedTime
 const MIDNIGHT = instantOf({ year: 2024, month: 6, day: 12 }, carrier.driver('Dale').zone)
 const at = (hour: number) => MIDNIGHT + hour * HOUR
 
+/** The phone has held the carrier's drivers' logs for weeks. */
+const OLD_ROW = 'INSERT INTO elog (peopleid, logdate, uploaded) VALUES (?, ?, 1)'
+
 beforeEach(async () => {
   carrier = openCarrier(MIDNIGHT)
   await driverPhone(carrier)
+  await db.writeAll(
+    OLD_ROW,
+    carrier.holdings.drivers.map(({ id }) => [id, at(-30 * 24)]),
+  )
   signIn(carrier.driver('Dale'))
   time = steppedTime('2024-06-12T06:00')
 })
@@ -41,7 +49,8 @@ const writes = (status: Duty, from: number, to: number, reason = '') =>
 
 /** Both copies of a driver's log, as the server counts them. */
 async function copies(person = getPeopleID()) {
-  const rows = await db.read<ElogRow>('SELECT * FROM elog WHERE peopleid = ? ORDER BY starttime', [person])
+  const sql = 'SELECT * FROM elog WHERE peopleid = ? AND logdate >= ? ORDER BY starttime'
+  const rows = await db.read<ElogRow>(sql, [person, MIDNIGHT])
   const server = carrier.holdings.logs[person].filter(({ STARTTIME }) => STARTTIME >= MIDNIGHT)
   return {
     phone: rows.map((row) => toServer(row, 0)),
@@ -120,7 +129,7 @@ test('two drivers on one tablet send their own rows only, also when they swap wh
   const [renee, marcus] = [carrier.driver('Renee'), carrier.driver('Marcus')]
   signIn(renee)
   await writes(DRIVING, 0, 4, 'by Renee')
-  carrier.suffer({ kind: 'slow', ms: 3 * SECOND, times: 1 })
+  carrier.suffer({ kind: 'slow', ms: 3 * SECOND, command: SEND_ELD_LOG, times: 1 })
   void uploadELD('test')
   await time.passes(SECOND)
   signIn(marcus)
@@ -158,7 +167,8 @@ test("what the driver deletes while the office's version comes is gone there, to
   await writes(ON_DUTY, 0, 3)
   await writes(OFF_DUTY, 3, 5)
   await uploadELD('test')
-  carrier.officeEdits(getPeopleID(), at(4), { REASON: 'Yard work' })
+  const AUTHORITY = authorityAt('Joplin, MO -- 1 Miles N')
+  carrier.officeEdits(getPeopleID(), at(4), { REASON: 'Yard work', AUTHORITY })
   await change(0, ([first]) => ({ updates: [{ ...first, odometer: 5 }] }))
   carrier.suffer({ kind: 'slow', ms: 5 * SECOND, command: SEND_ELD_LOG, times: 1 })
   void uploadELD('test')

@@ -19,7 +19,7 @@ import { isOn, listOf } from '../server/fields.ts'
 import { isUnreached, type Reply, type RequestFailure, request } from '../server/request.ts'
 import { hoursStatus } from './hoursStatus.ts'
 import { byLogDay, planFiling, unsentDays } from './logDays.ts'
-import { getELogData } from './logDownload.ts'
+import { dayToHoldBack, getELogData, isLogComing } from './logDownload.ts'
 import { fromServer, toServer } from './logRow.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
 
@@ -42,7 +42,7 @@ export async function uploadELD(source: string, { batch = false } = {}): Promise
   if (!hasHomeTimeZone() || getPeopleID() <= 0) return
   deviceLog(`uploadELD: Trying to uploadEld ${source}`)
   if (!batch) state.forceUpEld = true
-  if (logLoading.getElogActive || running) return deviceLog(`uploadELD: Did not execute from ${source}`)
+  if (isLogComing() || running) return deviceLog(`uploadELD: Did not execute from ${source}`)
   if (!isDue()) return
   running = sendAll(source).finally(() => {
     running = undefined
@@ -65,24 +65,25 @@ async function sendAll(source: string): Promise<void> {
 
 /** Whether something arrived and earlier days still wait. */
 async function sendLog(source: string): Promise<boolean> {
-  const days = await filedDays()
+  const heldBack = await dayToHoldBack()
+  const waiting = async (before?: number) =>
+    ((await unsentDays(getPeopleID(), before)) ?? []).filter((day) => day !== heldBack)
+
+  await putInOrder(await waiting())
+  const days = await waiting()
   const accepted = await Promise.all(days.map((day) => sendDay(day, source)))
   if (days.length > 0) {
     state.lastEldUpload = Date.now()
     if (!accepted.includes(true)) return false
-    if ((await unsentDays(getPeopleID(), todayMidnight()))?.length) return true
+    if ((await waiting(todayMidnight())).length > 0) return true
     notBuilt('uploadSendQueue')
   }
   reloadFromServer()
   return false
 }
 
-/** The days to send, once each of their rows stands on its own day. */
-async function filedDays(): Promise<number[]> {
-  const found = (await unsentDays(getPeopleID())) ?? []
-  await Promise.all(found.map((day) => changeDay(day, planFiling, { evenCertified: true, once: true })))
-  return (await unsentDays(getPeopleID())) ?? []
-}
+const putInOrder = (days: number[]) =>
+  Promise.all(days.map((day) => changeDay(day, planFiling, { evenCertified: true, once: true })))
 
 /** Whether the server took it. */
 async function sendDay(day: number, source: string): Promise<boolean> {
