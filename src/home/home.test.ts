@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../sim/day.ts'
+import { db } from '../config/db.ts'
+import { setConfigID } from '../config/settings.ts'
+import { getLastLAT, getPeopleID } from '../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { topPage } from '../core/screen/pageStack.ts'
+import { modalButton, prompt } from '../core/screen/prompt.ts'
+import { HOUR, MINUTE } from '../core/units.ts'
+import { addNewDuty } from '../elog/addNewDuty.ts'
+import { readDay } from '../elog/changeDay.ts'
+import { duty } from '../records/duty.ts'
+import { OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { dutyClock, dutyElapsed, followDutyClock } from './dutyClock.ts'
+import { setCoordsHome } from './lastFix.ts'
+import { goToELogPage } from './logPages.ts'
+import { getPastRoutes, goToInspection, showClockOut, showMap } from './navigation.ts'
+import { logOut, resendLogs } from './sideMenu.ts'
+import { clearSpecialExemption } from './toolsMenu.ts'
+
+test('a duty runs on over midnight, and a new one counts from the tap', async () => {
+  const { driver, time } = await simulatedDay({ from: '2026-06-10T22:00' })
+  const stop = followDutyClock()
+  await driver.goes(ON_DUTY)
+  await time.passes(3 * HOUR)
+  expect(dutyElapsed()).toBeGreaterThanOrEqual(3 * HOUR)
+  expect(dutyElapsed()).toBeLessThan(3 * HOUR + MINUTE)
+
+  const stored = driver.goes(OFF_DUTY)
+  expect(dutyClock.since).toBe(Date.now())
+  await stored
+  stop()
+})
+
+test('today and the 14 days before it are sent again', async () => {
+  await simulatedDay()
+  const stayed = { status: OFF_DUTY, city: 'Joplin', state: 'MO', assetid: null } as const
+  for (const days of [0, -14, -15]) {
+    const day = dayDelta(todayMidnight(), days)
+    await addNewDuty({ ...stayed, starttime: day, endtime: day + HOUR })
+  }
+  await db.write('UPDATE elog SET uploaded = 1')
+
+  await resendLogs()
+  const [{ oldest }] = await db.read<{ oldest: number }>(
+    'SELECT MIN(logdate) AS oldest FROM elog WHERE uploaded = 0',
+  )
+  expect(oldest).toBe(dayDelta(todayMidnight(), -14))
+})
+
+test("a regulation's notes go from the shown day, and what the driver wrote stays", async () => {
+  await simulatedDay()
+  const starttime = todayMidnight() + HOUR
+  const reason = '|16 Hour Short-Haul Exception 395.1(o)| Loading in the rain'
+  await addNewDuty({
+    status: ON_DUTY,
+    starttime,
+    endtime: starttime + HOUR,
+    city: '',
+    state: '',
+    assetid: null,
+    reason,
+  })
+  await clearSpecialExemption()
+  const rows = await readDay(todayMidnight())
+  expect(rows.find((row) => row.starttime === starttime)?.reason).toBe('Loading in the rain')
+})
+
+test('who signs out at work goes off duty first, or stays', async () => {
+  const { driver } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+
+  const stays = logOut()
+  modalButton(2)
+  await stays
+  expect(duty.currentDuty).toBe(ON_DUTY)
+
+  const leaves = logOut()
+  expect(prompt.shown?.modalTitle).toBe('LOGOUT')
+  modalButton(1)
+  await leaves
+  expect(duty.currentDuty).toBe(OFF_DUTY)
+})
+
+test.each([
+  { HOME_COUNTRY: 0, page: 'inspection' },
+  { HOME_COUNTRY: 1, page: 'inspectionca' },
+])('an inspection with HOME_COUNTRY $HOME_COUNTRY is an $page', async ({ HOME_COUNTRY, page }) => {
+  await simulatedDay()
+  setConfigID('HOME_COUNTRY', HOME_COUNTRY)
+  await goToInspection()
+  expect(topPage()).toBe(page)
+})
+
+test.each([
+  { what: 'the map', open: showMap, title: 'NO INTERNET' },
+  { what: 'the account', open: getPastRoutes, title: 'NO INTERNET' },
+  { what: 'the clock-out', open: showClockOut, title: 'Clocked In' },
+])('$what says why it stays shut', async ({ open, title }) => {
+  const { phone } = await simulatedDay()
+  phone.network.switchTo('none')
+  void open()
+  await expect.poll(() => phone.dialogs.open.map((dialog) => dialog.title)).toEqual([title])
+  expect(topPage()).toBeUndefined()
+})
+
+test('an empty log starts the app anew once the driver has read why', async () => {
+  const { phone } = await simulatedDay()
+  await db.write('DELETE FROM elog WHERE peopleid = ?', [getPeopleID()])
+  phone.dialogs.answer('Ok')
+  await goToELogPage()
+  expect(phone.lifeCycle.reloads).toBe(1)
+})
+
+test('a fix that can not be right is not the last position', async () => {
+  await simulatedDay()
+  const joplin = { at: Date.now(), lat: 37.08, lon: -94.51, accuracyMeters: 10 }
+  setCoordsHome(joplin)
+  setCoordsHome({ ...joplin, lat: 38 })
+  setCoordsHome({ ...joplin, at: joplin.at + MINUTE, lat: 0, lon: 0 })
+  setCoordsHome({ ...joplin, at: joplin.at + 366 * 24 * HOUR, lat: 39 })
+  expect(getLastLAT()).toBe(37.08)
+})
