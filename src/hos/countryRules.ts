@@ -11,6 +11,7 @@ import { saveEldEdits } from '../elog/eldEvents.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { lte } from '../records/lte.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
+import { chosenRestart } from './ruleSets.ts'
 
 type Rules = { country: RuleCountry; cycle: number }
 
@@ -49,7 +50,7 @@ async function change({ country, cycle }: Rules): Promise<void> {
   })
 
   const isCanadianCycle = getCycleCountry(cycle) === CANADIAN_RULES
-  const RESTART_CYCLE = isCanadianCycle ? restartOfCanadian(cycle) : storedRestart(country)
+  const RESTART_CYCLE = isCanadianCycle ? restartOfCanadian(cycle) : chosenRestart(country)
   Object.assign(lte, { changes: 1, ruleCountry: country, cycle, restartCycle: RESTART_CYCLE })
   await storeSettings({
     RULE_COUNTRY: country,
@@ -63,5 +64,3 @@ async function change({ country, cycle }: Rules): Promise<void> {
 }
 
 const restartOfCanadian = (cycle: number) => (canadianCycleType(cycle) === 2 ? HOURS_72 : HOURS_36)
-const storedRestart = (country: RuleCountry) =>
-  configNumber(country === US_RULES ? 'US_RESTART_CYCLE_SELECTION' : 'CANADA_RESTART_CYCLE_SELECTION')

@@ -12,6 +12,7 @@ import { configNumber, isConfigTrue } from '../config/settings.ts'
 import { getLastCity, getLastLAT, getLastState } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { dayDelta } from '../core/clock.ts'
+import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { agExemption } from '../records/agExemption.ts'
 import { duty } from '../records/duty.ts'
@@ -19,16 +20,14 @@ import { summaryOf } from '../records/eldSummaryObj.ts'
 import { jobList } from '../records/jobList.ts'
 import { referenceLists } from '../records/referenceLists.ts'
 import { routeData } from '../records/routeData.ts'
+import { chosenCycle, chosenRestart } from './ruleSets.ts'
 import type { EngineRecord, Rules } from './rules.ts'
 
 /** The rules as the settings have them, and as things stand now. */
 export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
   isCanadianRuleSet: isCanadianRuleSet(),
-  cycle: { us: configNumber('US_CYCLE_SELECTION'), canadian: configNumber('CANADA_CYCLE_SELECTION') },
-  restart: {
-    us: configNumber('US_RESTART_CYCLE_SELECTION'),
-    canadian: configNumber('CANADA_RESTART_CYCLE_SELECTION'),
-  },
+  cycle: { us: chosenCycle(US_RULES), canadian: chosenCycle(CANADIAN_RULES) },
+  restart: { us: chosenRestart(US_RULES), canadian: chosenRestart(CANADIAN_RULES) },
   newRulesFrom: configNumber('NEW_2020_RULES'),
   build: toRaw(build),
   passengerCarrying: isPassengerCarrying(),

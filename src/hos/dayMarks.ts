@@ -28,7 +28,7 @@ export function marksOf(dayRows: DayRow[]): DayMarks {
   const hoursFrom = (status: number) => [2, 1].find((hours) => has(status + hours)) ?? 0
   const slots = dayRows.map(({ authority }) => getAuthority(authority))
   return {
-    option: has(CDL_OPTION) ? 'CDL' : has(NON_CDL_OPTION) ? 'non-CDL' : undefined,
+    option: has(NON_CDL_OPTION) ? 'non-CDL' : has(CDL_OPTION) ? 'CDL' : undefined,
     leftRadius: has(LEFT_RADIUS),
     deferredFrom: hoursFrom(DEFERRED_FROM),
     deferredTo: hoursFrom(DEFERRED_TO),

@@ -29,8 +29,8 @@ export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCd
 function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
   if (!isLoaded()) return { isOutside: true, airMiles: 0 }
   const day = eLogData.currentLogDate
-  const hasSixteenHourNote = eLogData.items.some(({ reason }) => hasNote(reason, SHORT_HAUL_16))
-  return radius(day, { hasWaitTime: hasWaitTime(), hasSixteenHourNote }, currentRules(day))
+  const notes = { hasWaitTime: hasWaitTime(), hasSixteenHourNote: isShortHaul16() }
+  return radius(day, notes, currentRules(day))
 }
 
 /** Length of the running break in ms, by whole minutes of the clock. */

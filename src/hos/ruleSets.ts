@@ -2,21 +2,26 @@ import { db } from '../config/db.ts'
 import { getCurrentCountry } from '../config/ruleChoices.ts'
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
 import { DRIVING, ON_DUTY } from '../records/elogRow.ts'
 import { cycleOf, restartOf } from './cycles.ts'
 import { LEFT_RADIUS } from './dayMarks.ts'
 
+const CHOICES = {
+  [US_RULES]: { cycle: 'US_CYCLE_SELECTION', restart: 'US_RESTART_CYCLE_SELECTION' },
+  [CANADIAN_RULES]: { cycle: 'CANADA_CYCLE_SELECTION', restart: 'CANADA_RESTART_CYCLE_SELECTION' },
+} as const
+
+/** What the driver has chosen for a country, as the settings number it. */
+export const chosenCycle = (country: RuleCountry) => configNumber(CHOICES[country].cycle)
+export const chosenRestart = (country: RuleCountry) => configNumber(CHOICES[country].restart)
+
 /** The limit of the driver's cycle in ms; 0 without a cycle. */
-export const getCountryCycle = () =>
-  (cycleOf(configNumber(getCurrentCountry() ? 'CANADA_CYCLE_SELECTION' : 'US_CYCLE_SELECTION'))?.hours ?? 0) *
-  HOUR
+export const getCountryCycle = () => (cycleOf(chosenCycle(getCurrentCountry()))?.hours ?? 0) * HOUR
 
 /** Hours off duty that begin the driver's next cycle; 0 where none does. */
-export const getCountryRestartCycle = () =>
-  restartOf(
-    configNumber(getCurrentCountry() ? 'CANADA_RESTART_CYCLE_SELECTION' : 'US_RESTART_CYCLE_SELECTION'),
-  ) ?? 0
+export const getCountryRestartCycle = () => restartOf(chosenRestart(getCurrentCountry())) ?? 0
 
 /** Hours until so many have passed since the last work; 0 when they have. */
 export async function cycleResetTimeRemaining(hours: number): Promise<number> {
