@@ -1,12 +1,15 @@
+import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
 import { type LastRun, settingsLoaded } from '../config/loadSettings.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
-import { getLastSpeed } from '../config/signIn.ts'
+import { getLastSpeed, getPeopleID } from '../config/signIn.ts'
 import { every } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { saveEldEvent } from '../elog/eldEvents.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
+import { duty } from '../records/duty.ts'
+import { RECORDED } from '../records/elogRow.ts'
 import { malfunctions } from '../records/malfunctions.ts'
 import { motion } from '../records/motion.ts'
 import { obdData } from '../records/obdData.ts'
@@ -25,12 +28,23 @@ export function startRecording(): void {
     void closeLeftClock(lastTimeInApp)
     if (endedWhileDriving) drivingSince = Date.now()
   })
+  watch(getPeopleID, beginWithNextDriver, { flush: 'sync' })
   databaseKeepsFailing.on(reportFailingDatabase)
   dayLoaded.on(() => getTotalPCOdometerForDay())
   watchUpdateElog()
   every('motion state', 30 * SECOND, () => {
     void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
     if (Date.now() - drivingSince < 10 * MINUTE) void goOnDriving()
+  })
+}
+
+/** His duty itself comes with his sign-in. */
+function beginWithNextDriver(): void {
+  Object.assign(duty, {
+    todayIsReady: false,
+    lastEventStatus: RECORDED,
+    currentDutyWait: 0,
+    currentDutyRestBreakOnDuty: 0,
   })
 }
 

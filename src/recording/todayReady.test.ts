@@ -1,0 +1,64 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { db, openKVDDatabase } from '../config/db.ts'
+import { createTables } from '../config/schema.ts'
+import { setPeopleID } from '../config/signIn.ts'
+import { resetRecords } from '../core/record.ts'
+import { modalButton, prompt } from '../core/screen/prompt.ts'
+import { cancelAll } from '../core/timers.ts'
+import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
+import { DAY, rowsOf, textOf } from '../elog/testLog.ts'
+import { usePhone } from '../platform/phone.ts'
+import { duty } from '../records/duty.ts'
+import { type Duty, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { startRecording } from './startRecording.ts'
+import { isTodayReady } from './todayReady.ts'
+
+beforeEach(async () => {
+  steppedTime('2026-06-10T08:00:20')
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+  return cancelAll
+})
+
+const log = async () => textOf(await readDay(DAY))
+const beginWith = (startAppDuty: Duty) => {
+  duty.startAppDuty = startAppDuty
+  return isTodayReady()
+}
+const isAsked = () => vi.waitFor(() => expect(prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE'))
+
+test('a day that begins at rest is told from midnight, and noted', async () => {
+  await beginWith(OFF_DUTY)
+  expect(await log()).toBe('off 0-8:01')
+  expect(await db.read('SELECT msg FROM eventlog')).toEqual([
+    { msg: 'Updating log from midnight to duty status 1 at 06/10/2026' },
+  ])
+})
+
+test.each([
+  { when: 'nobody else knows', server: '', after: 'drive* 0-8:01' },
+  { when: 'the server’s rows come meanwhile', server: 'off 0-7, on 7-8', after: 'off 0-7, on 7-8' },
+])('whoever starts at work is asked what he did since midnight; where $when: $after', async (told) => {
+  const ready = beginWith(ON_DUTY)
+  await isAsked()
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf(told.server) }))
+  modalButton(3)
+  await ready
+  expect(await log()).toBe(told.after)
+})
+
+test('the next driver on the phone is asked for himself', async () => {
+  startRecording()
+  await beginWith(OFF_DUTY)
+  setPeopleID(8)
+  const ready = beginWith(ON_DUTY)
+  await isAsked()
+  modalButton(4)
+  await ready
+  expect(await log()).toBe('on 0-8:01')
+})
