@@ -15,6 +15,6 @@ export async function addNewDuty(duty: NewDuty, options?: Pick<ChangeOptions, 't
     (rows) => planTo(rows, specialMoveMatchUp(withDuty(specialMoveMatchUp(rows), row, duty.moveType))),
     options,
   )
-  if (outcome === 'changed' && isElsewhere(row)) void nameTown(row)
+  if (outcome === 'changed' && isElsewhere(row)) void nameTown(row, options)
   return outcome
 }

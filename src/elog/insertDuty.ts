@@ -46,6 +46,6 @@ export async function insertDuty(
     options,
   )
   if (drivingStands) return 'driving stands'
-  if (outcome === 'changed' && isElsewhere(duty)) void nameTown(duty)
+  if (outcome === 'changed' && isElsewhere(duty)) void nameTown(duty, options)
   return outcome
 }

@@ -1,0 +1,82 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { openKVDDatabase } from '../config/db.ts'
+import { createTables } from '../config/schema.ts'
+import { setConfigID } from '../config/settings.ts'
+import { getLastCity, setLastCity, setPeopleID } from '../config/signIn.ts'
+import { resetRecords } from '../core/record.ts'
+import { addCity } from '../places/cityCache.ts'
+import { usePhone } from '../platform/phone.ts'
+import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/duty.ts'
+import { type Duty, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { addNewDuty } from './addNewDuty.ts'
+import { lockElog } from './certification.ts'
+import { changeDay, NO_CHANGE, readDay } from './changeDay.ts'
+import { insertDuty } from './insertDuty.ts'
+import { at, DAY, rowsOf, textOf } from './testLog.ts'
+
+const TULSA = { city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993 }
+
+beforeEach(async () => {
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+  setLastCity('Laredo')
+})
+
+const write = (text: string) => changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf(text) }))
+const log = async () => textOf(await readDay(DAY))
+const from = (status: Duty, start: string, end: string) => ({
+  status,
+  starttime: at(start),
+  endtime: at(end),
+  city: 'Laredo',
+  state: 'TX',
+})
+
+test.each<{ where: string; allows?: 'ALLOW_DRIVE_UPDATE' | 'ALLOW_PC_TO_DRIVE'; after: string }>([
+  { where: 'driving was recorded', after: 'drive 8-12' },
+  {
+    where: 'the day is kept under the older recorder rule',
+    allows: 'ALLOW_DRIVE_UPDATE',
+    after: 'drive 8-9, off* 9-10, pc 9-10, drive 10-12',
+  },
+  {
+    where: 'the carrier lets driving become personal conveyance',
+    allows: 'ALLOW_PC_TO_DRIVE',
+    after: 'drive 8-9, off* 9-10, pc 9-10, drive 10-12',
+  },
+])('the driver enters personal conveyance where $where', async ({ allows, after }) => {
+  if (allows) setConfigID(allows, 1)
+  await write('drive 8-12')
+  const outcome = await insertDuty({
+    ...from(OFF_DUTY, '9', '10'),
+    moveType: IN_PERSONAL_CONVEYANCE,
+    manualEdit: true,
+  })
+  expect([outcome, await log()]).toEqual([allows ? 'changed' : 'driving stands', after])
+})
+
+test('a certified day takes neither an edit nor a duty', async () => {
+  await write('off 0-24')
+  await lockElog(DAY)
+  const duty = { ...from(ON_DUTY, '9', '10'), assetid: null }
+  expect([await insertDuty(duty), await addNewDuty(duty)]).toEqual(['locked', 'locked'])
+  expect(await log()).toBe('off 0-24, cert 0-0')
+})
+
+test('a duty is added up to midnight, and leaves the driving before it as long as it was', async () => {
+  await write('drive 8-9')
+  await addNewDuty({ ...from(ON_DUTY, '23:30', '24:30'), assetid: null, moveType: NO_MOVE })
+  expect(await log()).toBe('drive 8-9, on 23:30-24')
+})
+
+test('the place of an entered duty is looked up, but is not where the driver is now', async () => {
+  setConfigID('USE_CITY_CACHE', 1)
+  await addCity({ ...TULSA, country: 'US' })
+  await insertDuty({ ...from(ON_DUTY, '9', '10'), lat: TULSA.lat, lon: TULSA.lon })
+  await vi.waitFor(async () => expect(await readDay(DAY)).toMatchObject([{ city: 'Tulsa', state: 'OK' }]))
+  expect(getLastCity()).toBe('Laredo')
+})
