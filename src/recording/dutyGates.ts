@@ -50,20 +50,26 @@ async function askForCertification(day: number): Promise<void> {
   void pushPage('elogedit', { certify: true })
 }
 
-/** Once a day the driver confirms the truck that he is about to drive. */
-export async function isRightTruck(): Promise<boolean> {
+/** Once a day the driver confirms the truck that he is about to drive. After a `wrong` one, he is led to where he changes it. */
+export async function confirmTruck(): Promise<'right' | 'wrong' | 'not answered'> {
   const name = getAssetNameFromID(routeData.routeTractorID)
   const isAsked = configNumber('LAST_TIME_ASSET_VERIFIED') >= todayMidnight()
-  if (!name || isAsked || !isConfigTrue('VERIFY_SELECTED_ASSET')) return true
+  if (!name || isAsked || !isConfigTrue('VERIFY_SELECTED_ASSET')) return 'right'
 
   const question = `${translate('Are you driving the asset named')} '${name}'`
-  const answer = await confirmMessage(question, 'CONFIRM ASSET', ['Yes', 'No'])
-  const deed = ['dismissed asset confirmation,', 'confirmed', 'confirmed NOT'][answer]
+  const { deed, truck } = ANSWERS[await confirmMessage(question, 'CONFIRM ASSET', ['Yes', 'No'])]
   void saveEldEdits(`Driver ${deed} driving asset named '${name}' ${formatDate(Date.now(), 8)}`, {
     type: AUDIT_NOTE,
   })
-  if (answer > 0) void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
-  if (answer === 2)
+  if (truck !== 'not answered') void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
+  if (truck === 'wrong')
     void pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails', { title: 'Route Details' })
-  return answer === 1
+  return truck
 }
+
+/** By the number of the button. */
+const ANSWERS = [
+  { deed: 'dismissed asset confirmation,', truck: 'not answered' },
+  { deed: 'confirmed', truck: 'right' },
+  { deed: 'confirmed NOT', truck: 'wrong' },
+] as const

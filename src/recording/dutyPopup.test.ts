@@ -137,7 +137,7 @@ test('the truck is confirmed once a day, and a wrong one is changed first', asyn
   await chooseCurrentDuty()
   phone.dialogs.answer('No')
   await saveCurrentDuty({ status: ON_DUTY })
-  expect([duty.currentDuty, topPage()]).toEqual([OFF_DUTY, 'routedetails'])
+  expect([duty.currentDuty, topPage(), dutyPopup.isOpen]).toEqual([OFF_DUTY, 'routedetails', false])
   expect(configNumber('LAST_TIME_ASSET_VERIFIED')).toBe(todayMidnight())
   await saveCurrentDuty({ status: ON_DUTY })
   expect(duty.currentDuty).toBe(ON_DUTY)

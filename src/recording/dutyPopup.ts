@@ -27,7 +27,7 @@ import { duty } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/elogRow.ts'
 import { setCurrentDuty } from './dutyChange.ts'
-import { isRightTruck, mayChangeDuty } from './dutyGates.ts'
+import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
 import { beginBreak, endBreak, isBreakTooShort, owesBreak, setTakingBreak } from './restBreak.ts'
 import { tellUnstored } from './tellUnstored.ts'
 
@@ -96,7 +96,9 @@ async function isSettled(isGoingToWork: boolean): Promise<boolean> {
     return false
   }
   if (!isGoingToWork) return true
-  return (await isRightTruck()) && (!isBreakTooShort() || (await leavesBreak()))
+  const truck = await confirmTruck()
+  if (truck === 'wrong') hideCurrentDutyPopup()
+  return truck === 'right' && (!isBreakTooShort() || (await leavesBreak()))
 }
 
 async function leavesBreak(): Promise<boolean> {
