@@ -3,18 +3,20 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
-import { setLastTimestamp, setPeopleID } from '../config/signIn.ts'
+import { setConfigID } from '../config/settings.ts'
+import { setLastLAT, setLastLON, setLastTimestamp, setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { cancelAll } from '../core/timers.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { lockElog } from '../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { at, DAY, rowsOf, textOf } from '../elog/testLog.ts'
+import { addCity } from '../places/cityCache.ts'
 import { usePhone } from '../platform/phone.ts'
 import { appState } from '../records/appState.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { motion } from '../records/motion.ts'
 import { setCurrentDuty } from './dutyChange.ts'
@@ -76,12 +78,40 @@ test('a yard move runs with the duty and ends with it', async () => {
   expect(await log()).toBe('off 0-8, on 8-8:10, on 8:10-8:20, yard 8:10-8:20, drive 8:20-8:21')
 })
 
-test('driving goes on over midnight, on both log days', async () => {
+test('a special move begins with the tap, also on a phone that has slept', async () => {
+  time.sleeps(HOUR)
+  await saveManualMove(IN_PERSONAL_CONVEYANCE)
+  expect(await log()).toBe('off 0-9, off 9-9:01, pc 9-9:01')
+})
+
+test('driving that the device records stays its own when the driver chooses to drive, too', async () => {
+  await setCurrentDuty(DRIVING)
+  await time.passes(10 * MINUTE)
+  await setCurrentDuty(DRIVING, { eventStatus: BY_DRIVER })
+  expect(await log()).toBe('off 0-8, drive 8-8:11')
+})
+
+test('of two taps within a minute the last one counts, but driving keeps its minute', async () => {
+  await Promise.all([setCurrentDuty(ON_DUTY), setCurrentDuty(SLEEPER)])
+  expect(await log()).toBe('off 0-8, sleep 8-8:01')
+  await time.passes(MINUTE)
+  await Promise.all([setCurrentDuty(DRIVING), setCurrentDuty(ON_DUTY)])
+  await time.passes(MINUTE)
+  await updateElog()
+  expect(await log()).toBe('off 0-8, sleep 8-8:01, drive 8:01-8:02, on 8:02-8:03')
+})
+
+test('driving goes on over midnight, on both log days, from where the truck is then', async () => {
   await setCurrentDuty(DRIVING)
   await startUpdateElog()
+  setConfigID('USE_CITY_CACHE', 1)
+  await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
+  setLastLAT(36.154)
+  setLastLON(-95.993)
   await time.reaches('2026-06-11T01:00:20')
   expect(await log()).toBe('off 0-8, drive 8-24')
   expect(await log(at('24'))).toBe('drive 0-1:01')
+  expect((await readDay(at('24')))[0].city).toBe('Tulsa')
 })
 
 test('a phone that slept while it drove tells six minutes more, then on duty', async () => {
