@@ -75,7 +75,7 @@ async function commonLog() {
   const server = carrier.holdings.logs[dale.id].filter(
     ({ STARTTIME, DUTYSTATUS }) => STARTTIME >= since && DUTYSTATUS <= ON_DUTY,
   )
-  expect(phone.map((row) => told(toServer(row, 0)))).toEqual(server.map(told))
+  expect(phone.map((row) => told(toServer(row)))).toEqual(server.map(told))
   expect(phone.slice(1).map(({ starttime }) => starttime)).toEqual(
     phone.slice(0, -1).map(({ endtime }) => endtime),
   )

@@ -47,7 +47,7 @@ const dutyOf = ({ DUTYSTATUS, STARTTIME, ENDTIME }: LogRow) => [DUTYSTATUS, STAR
 const travelling = (row: object) =>
   Object.entries(row).map(([name, value]) => `${name} ${Number(value) === 0 ? '' : value}`)
 const asSent = (row: ElogRow, like: LogRow) =>
-  Object.fromEntries(Object.keys(like).map((name) => [name, toServer(row, 0)[name]]))
+  Object.fromEntries(Object.keys(like).map((name) => [name, toServer(row)[name]]))
 
 test.each(['2024-06-12T08:00', '2024-03-15T08:00', '2024-11-08T08:00'])(
   'on %s a new phone gets the two weeks that the server holds, row for row',
@@ -118,6 +118,18 @@ test('what the driver does while his log comes joins it at its own time', async 
   void setCurrentDuty(ON_DUTY)
   await time.passes(MINUTE)
   expect(await todaysLog()).toBe('off* 0-7, off 7-8, on 8-8:01')
+})
+
+test('a driver who has his log already is not held up while more of it comes', async () => {
+  logLoading.downloadEldDay = -1
+  carrier.suffer({ kind: 'slow', ms: 50 * SECOND, times: 1 })
+  const coming = getELogData()
+  await setCurrentDuty(ON_DUTY)
+  expect(await todaysLog()).toBe('off 0-8, on 8-8:01')
+
+  await time.passes(MINUTE)
+  await coming
+  expect((await checkDayTotals()).dayTotals.size).toBe(14)
 })
 
 test('what waits for the server goes there before its copy comes', async () => {

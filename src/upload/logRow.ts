@@ -1,3 +1,4 @@
+import { configNumber } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { isDST, offsetAt } from '../core/clock.ts'
 import { cleanReason } from '../core/texts.ts'
@@ -9,7 +10,7 @@ import { numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../server/fie
 import type { Reply } from '../server/request.ts'
 
 /** A log row as the server takes it. What has no value travels as 0. */
-export const toServer = (row: ElogRow, noDst: number): Reply => ({
+export const toServer = (row: ElogRow): Reply => ({
   DUTYSTATUS: row.status,
   STARTTIME: row.starttime,
   ENDTIME: row.endtime,
@@ -25,7 +26,7 @@ export const toServer = (row: ElogRow, noDst: number): Reply => ({
   REASON: cleanReason(row.reason) ?? 0,
   LiteVer: build.liteVer,
   DST: isDST(),
-  DST_NOT_USED: noDst,
+  DST_NOT_USED: configNumber('AZ_TIME_ZONE'),
   TIMEZONE: -offsetAt(row.starttime),
   ODOMETER: row.odometer ?? 0,
   ASSETID: row.assetid ?? 0,

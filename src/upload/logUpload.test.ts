@@ -53,7 +53,7 @@ async function copies(person = getPeopleID()) {
   const rows = await db.read<ElogRow>(sql, [person, MIDNIGHT])
   const server = carrier.holdings.logs[person].filter(({ STARTTIME }) => STARTTIME >= MIDNIGHT)
   return {
-    phone: rows.map((row) => toServer(row, 0)),
+    phone: rows.map(toServer),
     server,
     unsent: rows.filter((row) => !row.uploaded).length,
   }

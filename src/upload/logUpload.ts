@@ -1,4 +1,4 @@
-import { configNumber, setConfigSettingsStr } from '../config/settings.ts'
+import { setConfigSettingsStr } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { hasHomeTimeZone, todayMidnight } from '../core/clock.ts'
 import { SEND_ELD_LOG } from '../core/commands.ts'
@@ -121,7 +121,7 @@ const dayFields = (rows: ElogRow[], source: string): Reply => ({
   HOSBLOBONEDAY: '',
   FMCSAFILENAME: '',
   ELDSTATUS: hoursStatus(),
-  ELDLIST: rows.map((row) => toServer(row, configNumber('AZ_TIME_ZONE'))),
+  ELDLIST: rows.map(toServer),
 })
 
 /** The server lists the day as it now has it. With `FORCE_OFF`, the office's version counts and not the phone's. */
