@@ -67,6 +67,8 @@ test.each([
   { log: 'drive 0-9', before: 'drive', hasSlept: true, after: 'drive 0-9:06, on 9:06-10' },
   { log: 'drive 0-9:55', before: 'drive', hasSlept: true, after: 'drive 0-10' },
   { log: 'off 0-10:01', before: 'on', after: 'off 0-10:01' },
+  { log: '', before: 'off', after: 'off 0-10' },
+  { log: '', before: 'drive', hasSlept: true, after: 'on 0-10' },
 ])('$log and $before before a change at 10 (asleep: $hasSlept) make $after', (change) => {
   const { log, before, hasSlept = false, after } = change
   const present = { row: row(`${before} 10-10:01`), moveType: NO_MOVE } as const

@@ -32,16 +32,17 @@ function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Present): n
   return Math.min(last.endtime, row.starttime)
 }
 
-/** The duty before a change ran up to the present minute. One of driving that the phone slept through became on duty. */
+/** The duty before a change ran up to the present minute. Driving that the phone slept through became on duty. */
 export function runOut(rows: DayRow[], { row, moveType }: Present, hasSlept: boolean): DayRow[] {
   const last = lastDuty(rows)
-  if (!last || last.endtime >= row.starttime) return rows
-  const rest = { ...row, starttime: last.endtime, endtime: row.starttime }
-  const drivesUntil = last.endtime + DRIVES_ON
-  if (!hasSlept || rest.endtime <= drivesUntil) return spread(rows, rest, moveType)
-  const driven = spread(rows, { ...rest, endtime: drivesUntil }, NO_MOVE)
-  const stood = { ...rest, status: ON_DUTY, eventstatus: RECORDED, starttime: drivesUntil }
-  return spread(driven, stood, NO_MOVE)
+  const begin = last?.endtime ?? row.logdate
+  const end = row.starttime
+  const ranUntil = hasSlept ? Math.min(last ? begin + DRIVES_ON : begin, end) : end
+  const told =
+    begin < ranUntil ? spread(rows, { ...row, starttime: begin, endtime: ranUntil }, moveType) : rows
+  if (ranUntil === end) return told
+  const stood = { ...row, status: ON_DUTY, eventstatus: RECORDED, starttime: ranUntil, endtime: end }
+  return spread(told, stood, NO_MOVE)
 }
 
 /** A clock that ran ahead has left duties in the future. */

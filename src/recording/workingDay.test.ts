@@ -78,6 +78,12 @@ test('a yard move runs with the duty and ends with it', async () => {
   expect(await log()).toBe('off 0-8, on 8-8:10, on 8:10-8:20, yard 8:10-8:20, drive 8:20-8:21')
 })
 
+test('whoever goes to work after a weekend was off duty until then', async () => {
+  time.sleeps(3 * 24 * HOUR)
+  await setCurrentDuty(ON_DUTY)
+  expect(await log(at('72'))).toBe('off 0-8, on 8-8:01')
+})
+
 test('a special move begins with the tap, also on a phone that has slept', async () => {
   time.sleeps(HOUR)
   await saveManualMove(IN_PERSONAL_CONVEYANCE)
