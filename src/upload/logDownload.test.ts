@@ -21,6 +21,7 @@ import { gates } from '../records/gates.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { checkDayTotals, getELogData } from './logDownload.ts'
 import { toServer } from './logRow.ts'
+import { uploadELD } from './logUpload.ts'
 import { startUploads } from './startUploads.ts'
 
 let carrier = openCarrier()
@@ -161,10 +162,15 @@ test('an answer that comes after another driver has signed in is dropped', async
 })
 
 test('a log that was cut at the midnights of another home terminal is cut at these', async () => {
+  const morning = { STARTTIME: todayMidnight(), ENDTIME: todayMidnight() + 7 * HOUR }
+  rowsOnServer().push(logRow({ DUTYSTATUS: DRIVING, ...morning }, carrier.driver('Dale').zone))
   await getELogData()
   setHomeTimeZone(-5, false)
   await dropSentDays()
-  await getELogData()
+  await setCurrentDuty(ON_DUTY)
+  await uploadELD('test')
+  expect(rowsOnServer().map(dutyOf)).toContainEqual([DRIVING, morning.STARTTIME, morning.ENDTIME])
+
   const { dayTotals } = await checkDayTotals()
   expect([...dayTotals.values()].slice(1, -1)).toEqual(Array(12).fill(24 * HOUR))
 })

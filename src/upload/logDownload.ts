@@ -31,8 +31,8 @@ const KEPT_DAYS = 183
 const state = record(() => ({
   /** By driver and log day: who asks for the same waits for the same. */
   running: new Map<string, Promise<void>>(),
-  /** The drivers of whose log the server has told what it knows. */
-  informed: new Set<number>(),
+  /** By driver: the phone's first log day, once the server has told what it knows of it. */
+  known: new Map<number, number | undefined>(),
   initialCheckUncertifiedLogs: false,
 }))
 
@@ -52,15 +52,20 @@ export function getELogData(startDate?: number): Promise<void> {
 
 export const isLogComing = () => state.running.size > 0
 
-/** The log day that mustn't go to the server yet: its copy would be lost by it. Asks for that copy first. */
+/**
+ * The log day on which the phone began in the middle, and which would replace the server's copy of it: it goes when that
+ * copy has come, and this asks for it.
+ */
 export async function dayToHoldBack(): Promise<number | undefined> {
   const driver = getPeopleID()
   if ((await unknownDay(driver)) !== undefined) await getELogData()
   return unknownDay(driver)
 }
 
-const unknownDay = async (driver: number) =>
-  state.informed.has(driver) ? undefined : unsharedFirstDay(driver)
+async function unknownDay(driver: number): Promise<number | undefined> {
+  const day = await unsharedFirstDay(driver)
+  return day === state.known.get(driver) ? undefined : day
+}
 
 async function bringLog(driver: number, startDate?: number): Promise<void> {
   // Whoever has his log already goes on with it.
@@ -71,8 +76,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   const isBeginning = (await unknownDay(driver)) !== undefined
   if (!isBeginning && !isLongAgo(startDate) && !(await isAllSent(driver))) return
   const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
-  const isSameDriver = () => getPeopleID() === driver
-  if (!isSameDriver()) return
+  if (getPeopleID() !== driver) return
 
   const timeoutMs = whileConnected(MINUTE)
   const reply = await request(
@@ -84,12 +88,12 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   if (!Array.isArray(reply.value.ELDLIST)) return
 
   await mergeLog(driver, reply.value.ELDLIST, await unknownDay(driver))
-  if (!isSameDriver()) return
+  if (getPeopleID() !== driver) return
   await dropOldDays()
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply.value)
   if (startDate === undefined) {
-    state.informed.add(driver)
+    state.known.set(driver, await unsharedFirstDay(driver))
     // The server has no more than this.
     cancel(COUNTER)
   }
@@ -138,6 +142,7 @@ async function completeLog(): Promise<void> {
   if (isComplete) cancel(COUNTER)
   if (!isComplete && checkConnection()) {
     await getELogData()
-    logUploadWanted.emit({ source: 'log days held', batch: true })
+    const isHeldBack = (await unknownDay(getPeopleID())) !== undefined
+    if (!isHeldBack) logUploadWanted.emit({ source: 'log days held', batch: true })
   } else if (!isLogComing()) logLoading.downloadEldDay = -1
 }
