@@ -6,7 +6,8 @@ export async function startApp(page: Page, url = '/'): Promise<void> {
   await useOwnCarrier(page)
   await page.goto(url)
   await expect(page.locator('ion-nav h1').last()).toBeVisible()
-  await expect(page.getByText('Starting up . . .')).toBeHidden()
+  // The overlay is there from the first moment, its text a little later.
+  await expect(page.locator('ion-nav')).not.toHaveAttribute('inert')
 }
 
 /** As a service opens it. */

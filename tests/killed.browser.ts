@@ -2,33 +2,36 @@ import { execFileSync } from 'node:child_process'
 import { type BrowserContext, chromium, expect, type Page, test } from '@playwright/test'
 import { signIn, startApp } from './app.ts'
 
-const KILLS = 5
+const KILLS = 50
 /** So many times faster than the clock on the wall: a minute of the log every third of a second. */
 const SPEED = 180
 const CLOCK_AHEAD = 'simulated clock is ahead by'
+const MINUTE = 60_000
 
 type Acknowledged = { at: number; duty: number }
+type Duty = { status: number; starttime: number; endtime: number }
 
 test('a browser that is killed 50 times in a working day loses no acknowledged entry and doubles none', async ({
   baseURL,
   launchOptions,
 }, { outputDir }) => {
-  test.setTimeout(10 * 60_000)
+  test.setTimeout(10 * MINUTE)
   const acknowledged: Acknowledged[] = []
-  let clockAhead = 0
+  /** The phone's clock and the wall's at the same moment. */
+  let [shown, real] = [Date.now(), Date.now()]
 
-  /** The same phone each time: its files, its database, and a clock that never goes back. */
+  /** The same phone each time, some minutes later: its files, its database and its clock. */
   async function switchOn(): Promise<{ context: BrowserContext; page: Page }> {
     const context = await chromium.launchPersistentContext(outputDir, { ...launchOptions, baseURL })
     const [page] = context.pages()
-    page.on('console', (m) => { if (m.type() === 'error' || m.type() === 'log') console.log('   page', m.text().slice(0, 200)) })
+    const ahead = shown + (Date.now() - real) * SPEED + 2 * MINUTE - Date.now()
     await context.addInitScript(([name, ahead]) => localStorage.setItem(name, ahead), [
       CLOCK_AHEAD,
-      String(clockAhead),
+      String(ahead),
     ] as const)
     await context.exposeFunction('acknowledge', (change: Acknowledged) => {
-      acknowledged.push(change); console.log(new Date().toISOString().slice(17), 'ack', change, new Date(change.at).toISOString())
-      clockAhead = change.at - Date.now()
+      acknowledged.push(change)
+      ;[shown, real] = [change.at, Date.now()]
     })
     await startApp(page)
     return { context, page }
@@ -36,55 +39,43 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
 
   let { context, page } = await switchOn()
   await signIn(page)
-
   for (let kill = 0; kill < KILLS; kill++) {
-    console.log(new Date().toISOString().slice(17), 'work')
-    await page.evaluate(work, { speed: SPEED, first: kill })
-    await page.waitForTimeout(500 + Math.random() * 3000)
-    console.log(new Date().toISOString().slice(17), 'kill')
+    await page.evaluate(work, SPEED)
+    await page.waitForTimeout(Math.random() * 1500)
     execFileSync('pkill', ['-9', '-f', outputDir])
     await context.close().catch(() => undefined)
     ;({ context, page } = await switchOn())
   }
-
-  const rows = await page.evaluate(readDuties)
+  const duties = await page.evaluate(readDuties)
   await context.close()
-  for (const r of rows.slice(-25)) console.log(r.status, new Date(r.starttime).toISOString(), new Date(r.endtime).toISOString())
+
   expect(acknowledged.length).toBeGreaterThan(KILLS)
-  const minuteOf = ({ at }: Acknowledged) => Math.floor(at / 60_000)
-  // Of two changes in one minute the later counts.
-  const lasting = acknowledged.filter((change, index) => {
-    const next = acknowledged[index + 1]
-    return !next || minuteOf(next) > minuteOf(change)
+  const found = acknowledged.map(({ at, duty }) => {
+    const minute = Math.floor(at / MINUTE) * MINUTE
+    const there = duties.filter(({ starttime, endtime }) => starttime <= minute && minute < endtime)
+    return { at, duty, there: there.map(({ status }) => status) }
   })
-  const missing = lasting.filter(({ at, duty }) => {
-    const minute = Math.floor(at / 60_000) * 60_000
-    return (
-      rows
-        .filter((row) => row.starttime <= minute && minute < row.endtime)
-        .map(({ status }) => status)
-        .join() !== String(duty)
-    )
-  })
-  expect(missing).toEqual([])
-  expect(rows.filter((row, index) => index > 0 && rows[index - 1].endtime !== row.starttime)).toEqual([])
+  expect(found.filter(({ duty, there }) => there.join() !== String(duty))).toEqual([])
+  expect(
+    duties.filter(({ starttime }, index) => index > 0 && duties[index - 1].endtime !== starttime),
+  ).toEqual([])
 })
 
-/** In the page: one duty after the other, as fast as they are stored. */
-async function work({ speed, first }: { speed: number; first: number }): Promise<void> {
+/** In the page: one duty after the other, each some minutes long. */
+async function work(speed: number): Promise<void> {
   const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
+  const { duty } = await import('/src/records/duty.ts' as string)
   const { acknowledge } = globalThis as unknown as { acknowledge: (change: Acknowledged) => Promise<void> }
   globalThis.world.clock.runAt(speed)
-  const goOn = async (change: number): Promise<void> => {
-    const at = Date.now()
-    const duty = (first + change) % 4
-    if ((await setCurrentDuty(duty)) === 'changed') await acknowledge({ at, duty })
-    setTimeout(() => goOn(change + 1), 60_000 + Math.random() * 120_000)
+  const goOn = async (): Promise<void> => {
+    const change = { at: Date.now(), duty: (duty.currentDuty + 1) % 4 }
+    if ((await setCurrentDuty(change.duty)) === 'changed') await acknowledge(change)
+    setTimeout(goOn, 60_000 + Math.random() * 60_000)
   }
-  void goOn(0)
+  void goOn()
 }
 
-async function readDuties(): Promise<{ status: number; starttime: number; endtime: number }[]> {
+async function readDuties(): Promise<Duty[]> {
   const { db } = await import('/src/config/db.ts' as string)
   return db.read('SELECT status, starttime, endtime FROM elog WHERE status <= 3 ORDER BY starttime')
 }
