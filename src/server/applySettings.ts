@@ -81,12 +81,18 @@ async function applyAll(settings: Settings, occasion: Occasion, edits: OwnEdits)
   }
 }
 
-function positionTuning(): string {
-  const { g_disableElasticity, g_fastestLocationUpdateInterval, g_locationUpdateInterval } = tuning
-  const { g_distanceFilter, g_stationaryRadius, g_stopTimeout, g_stopDetectionDelay } = tuning
-  const intervals = [g_fastestLocationUpdateInterval, g_locationUpdateInterval, g_distanceFilter]
-  return [g_disableElasticity, intervals, g_stationaryRadius, g_stopTimeout, g_stopDetectionDelay].join()
-}
+/** By what the position service runs. */
+const POSITION_TUNING = [
+  'g_disableElasticity',
+  'g_fastestLocationUpdateInterval',
+  'g_locationUpdateInterval',
+  'g_distanceFilter',
+  'g_stationaryRadius',
+  'g_stopTimeout',
+  'g_stopDetectionDelay',
+] as const
+
+const positionTuning = () => POSITION_TUNING.map((name) => tuning[name]).join()
 
 function backgroundMode() {
   if (configNumber('RUN_BACKGROUND_MODE') === 0) return 'off'

@@ -67,7 +67,7 @@ function takeEngineTuning(reply: Reply): void {
     maxHistTimeOffest: minutes(reply.maxHistTimeOffest),
     getHistoryCnt: wholeNumber(reply.getHistoryCnt),
     pauseBetweenHistoryRequest: wholeNumber(reply.pauseBetweenHistoryRequest),
-    localReportPluginNotPowered: minutes(reply.localReportPluginNotPowered),
+    localReportPluginNotPowered: minutes(reply.localReportPluginNotPowered) || undefined,
   })
 }
 

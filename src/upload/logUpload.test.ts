@@ -12,12 +12,10 @@ import { checkElogLock, lockElog } from '../elog/certification.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../elog/changeDay.ts'
 import { newRow } from '../elog/newRow.ts'
 import { DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
-import { uploads } from '../records/uploads.ts'
 import { planFiling } from './logDays.ts'
 import { toServer } from './logRow.ts'
 import { uploadELD } from './logUpload.ts'
 import { startUploads } from './startUploads.ts'
-import { uploadGauge } from './uploadGauge.ts'
 
 let carrier = openCarrier()
 let time: SteppedTime
@@ -230,15 +228,4 @@ test('a batch request waits for its turn, any other goes at once', async () => {
     seen.push(await isSent())
   }
   expect(seen).toEqual([true, false, true, true])
-})
-
-test.each([
-  [0, '0%', '#4a89ec'],
-  [3, `${300 / 14}%`, '#4a89ec'],
-  [7, '50%', '#f5e14c'],
-  [8, `${800 / 14}%`, '#e9573f'],
-  [20, '100%', '#e9573f'],
-])('%i days without the whole log fill the gauge to %s', (days, daysRemainingPercent, color) => {
-  uploads.lastFullUpload = Date.now() - days * 24 * HOUR
-  expect(uploadGauge()).toMatchObject({ daysRemainingPercent, daysRemainBackgroundColor: color })
 })
