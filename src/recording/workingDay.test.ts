@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
-import { openKVDDatabase } from '../config/db.ts'
+import { db, openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
 import { setConfigID } from '../config/settings.ts'
 import { setLastLAT, setLastLON, setLastTimestamp, setPeopleID } from '../config/signIn.ts'
@@ -149,6 +149,18 @@ test('a tablet that wakes with last week’s date leaves the log alone until it 
   await isTodayReady()
   await updateElog()
   expect(await log()).toBe('off 0-8, on 8-8:06')
+})
+
+test('a duty that the phone can not store is stored with its own minute as soon as it can', async () => {
+  await startUpdateElog()
+  await db.write('ALTER TABLE elog RENAME TO gone')
+  expect(await setCurrentDuty(ON_DUTY)).toBe('failed')
+  await time.passes(5 * MINUTE)
+  await setCurrentDuty(OFF_DUTY)
+  await time.passes(5 * MINUTE)
+  await db.write('ALTER TABLE gone RENAME TO elog')
+  await time.passes(MINUTE)
+  expect(await log()).toBe('off 0-8, on 8-8:05, off 8:05-8:12')
 })
 
 test('a certified today takes no change', async () => {
