@@ -1,6 +1,5 @@
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { build } from '../core/build.ts'
-import { flushDeviceLog } from '../core/deviceLog.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
 import { phone } from '../platform/phone.ts'
 import { tabletPair } from '../records/tabletPair.ts'
@@ -12,7 +11,6 @@ const lbrk_ver = () => build.appVersion.slice(0, 5)
 export async function closeApp(): Promise<void> {
   await saveEldEdits(`App Exited for version, ${lbrk_ver()}`, { type: APP_EVENT })
   await setConfigSettingsStr('APP_ABNORMALLY_EXITED', 0)
-  await flushDeviceLog()
   if (tabletPair.fobID === '') return phone.lifeCycle.exit()
   phone.screen.keepAwake(false)
   phone.lifeCycle.reload()

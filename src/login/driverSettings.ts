@@ -1,14 +1,15 @@
-import { configText, type Settings, storeSettings } from '../config/settings.ts'
+import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
 import { setCompanyID, setCompanyName, setPeopleID } from '../config/signIn.ts'
-import { isTrue, wholeNumber } from '../core/values.ts'
+import { wholeNumber } from '../core/values.ts'
 import { carrier } from '../records/carrier.ts'
 import { driver } from '../records/driver.ts'
 import { engineTuning } from '../records/engineTuning.ts'
 import { motion } from '../records/motion.ts'
-import { textOf, wholeOf } from '../server/fields.ts'
+import { isOn, numberOf, textOf, wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
+import { assignGiven } from '../server/settingsRecords.ts'
 
-const ADDRESS_TEXTS = [
+const ADDRESSES = [
   'TerminalAddress',
   'TerminalCity',
   'TerminalState',
@@ -17,40 +18,42 @@ const ADDRESS_TEXTS = [
   'CompanyCity',
   'CompanyState',
   'CompanyZip',
-] as const
-const ADDRESS_PLACES = ['TerminalLat', 'TerminalLon'] as const
+]
 
-/** Who drives, for whom, and how the app works for him: what a log-in and every later start bring. */
+/** Who drives, for whom, and how the app works for him. What the server doesn't say stays as it is. */
 export async function takeDriverSettings(reply: Reply): Promise<void> {
-  Object.assign(driver, {
-    ProName: textOf(reply.PeopleName),
-    PeopleRole: textOf(reply.PeopleRole),
-    DriverID: textOf(reply.DriverID),
+  const said = (name: string) => textOf(reply[name]) || undefined
+  assignGiven(driver, {
+    ProName: said('PeopleName'),
+    PeopleRole: said('PeopleRole'),
+    DriverID: said('DriverID'),
   })
-  setCompanyID(wholeOf(reply.CompanyID))
-  setPeopleID(wholeOf(reply.PeopleID))
-  if (textOf(reply.CompanyName)) setCompanyName(textOf(reply.CompanyName))
-
-  motion.BlockAppInMotion = wholeOf(reply.BlockAppInMotion) !== 0
-  engineTuning.modemReadFrequency = wholeNumber(reply.ModemReadFrequency) ?? engineTuning.modemReadFrequency
-  for (const name of ADDRESS_TEXTS) carrier[name] = textOf(reply[name]) || carrier[name]
-  for (const name of ADDRESS_PLACES) carrier[name] = Number(reply[name]) || carrier[name]
+  assignGiven(carrier, {
+    ...Object.fromEntries(ADDRESSES.map((name) => [name, said(name)])),
+    TerminalLat: numberOf(reply.TerminalLat) || undefined,
+    TerminalLon: numberOf(reply.TerminalLon) || undefined,
+  })
+  if (said('CompanyName')) setCompanyName(textOf(reply.CompanyName))
+  const { BlockAppInMotion, CourierMode, DUAL_COMM_DEVICE_LIST: phones } = reply
+  if (BlockAppInMotion !== undefined) motion.BlockAppInMotion = isOn(BlockAppInMotion)
+  assignGiven(engineTuning, { modemReadFrequency: wholeNumber(reply.ModemReadFrequency) })
 
   await storeSettings({
-    COMPANY_ID: wholeOf(reply.CompanyID),
-    PERSON_ID: wholeOf(reply.PeopleID),
+    PERSON_ID: wholeOf(reply.PeopleID) || undefined,
+    COMPANY_ID: wholeOf(reply.CompanyID) || undefined,
+    USER_EMAIL: said('UserEmail'),
     APP_MODE: wholeNumber(reply.AppMode),
-    COURIER_MODE: isTrue(wholeOf(reply.CourierMode)),
-    ...dualDevices(reply.DUAL_COMM_DEVICE_LIST),
-  } as Settings)
+    COURIER_MODE: CourierMode === undefined ? undefined : Number(isOn(CourierMode)),
+    DUAL_COMM_DEVICE_LIST: Array.isArray(phones) ? JSON.stringify(phones) : undefined,
+  })
+  setPeopleID(configNumber('PERSON_ID'))
+  setCompanyID(configNumber('COMPANY_ID'))
+  await rememberEmail(configText('USER_EMAIL'))
 }
 
-const dualDevices = (models: unknown): Settings =>
-  Array.isArray(models) ? { DUAL_COMM_DEVICE_LIST: JSON.stringify(models) } : {}
-
-/** The addresses to which a driver sends his logs begin with his own. */
-export async function rememberEmail(address: string): Promise<void> {
+/** The driver's own address is among those to which he can send his logs. */
+async function rememberEmail(address: string): Promise<void> {
   const list = configText('SEND_EMAIL_LIST')
   if (address === '' || list.split(';').includes(address)) return
-  await storeSettings({ SEND_EMAIL_LIST: list === '' ? address : `${list};${address}` })
+  await setConfigSettingsStr('SEND_EMAIL_LIST', list === '' ? address : `${list};${address}`)
 }

@@ -1,27 +1,29 @@
 import { configNumber, storeSettings } from '../config/settings.ts'
 import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../core/clock.ts'
 import { deviceLog } from '../core/deviceLog.ts'
+import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
 import { showMessage } from '../core/screen/messages.ts'
 import { popPage, pushPage } from '../core/screen/pageStack.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { dropSentDays } from '../elog/wholeDays.ts'
+import { pending } from '../platform/pending.ts'
 import { phone } from '../platform/phone.ts'
-import { openGate } from '../records/gates.ts'
 import type { HomeTimeZone } from '../records/timezoneList.ts'
 import { uploadELD } from '../upload/logUpload.ts'
 
 const ARIZONA_HOURS_WEST = 7
 
-/** Opens the list of home terminals and waits for the driver's choice. */
-export const selectYourTimeZone = (): Promise<HomeTimeZone> =>
-  new Promise((chosen) => {
-    const choose = async (zone: HomeTimeZone) => {
-      if (zone.noDst && getCurrTimeZone() !== ARIZONA_HOURS_WEST) await explainArizona()
-      await popPage()
-      chosen(zone)
-    }
-    void pushPage('hometimezone', { choose })
-  })
+/** Waits for the driver to choose where his home terminal lies; undefined when he goes back instead. */
+export async function selectYourTimeZone(): Promise<HomeTimeZone | undefined> {
+  const { promise: chosen, settle: choose } = pending<HomeTimeZone | undefined>()
+  await pushPage('hometimezone', { choose })
+  modalHideTry()
+  const zone = await chosen
+  if (zone?.noDst && getCurrTimeZone() !== ARIZONA_HOURS_WEST) await explainArizona()
+  modalShowTry()
+  await popPage()
+  return zone
+}
 
 /** Keeps the log in the time of this home terminal from now on. */
 export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
@@ -34,7 +36,6 @@ export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
   })
   setHomeTimeZone(zone.standardOffset, zone.noDst)
   await setCurrentLogDate(todayMidnight())
-  openGate('deferredTimezonePopover')
 }
 
 /** The log days of another zone begin at other instants: the server gives them back as this zone has them. */

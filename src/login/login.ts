@@ -4,10 +4,9 @@ import { getAppNumericVer } from '../config/version.ts'
 import { build } from '../core/build.ts'
 import { GET_ELDUSER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
-import { checkConnection } from '../core/screen/connection.ts'
+import { checkConnection, connection } from '../core/screen/connection.ts'
 import { SECOND } from '../core/units.ts'
 import { phone } from '../platform/phone.ts'
-import { emptyLte, lte } from '../records/lte.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { exchange, type Reply } from '../server/request.ts'
 import { getApiServer } from '../server/serverChoice.ts'
@@ -38,7 +37,6 @@ export function formProblem({ email, password, retyped, isNew }: LoginForm) {
  * it was. `force` takes the account over from another device.
  */
 export async function askToLogin(form: LoginForm, { force = false } = {}): Promise<LoginAnswer> {
-  Object.assign(lte, emptyLte())
   await setConfigSettingsStr('USER_EMAIL', form.email)
   const timeoutMs = build.liteVer || checkConnection() ? 30 * SECOND : SECOND
   const reply = await exchange(GET_ELDUSER_SETTINGS, await loginFields(form, force), { timeoutMs })
@@ -68,10 +66,12 @@ function answerOf(reply: Reply): LoginAnswer {
     return { result: 'refused', message: textOf(reply.MSG) }
   }
   if (reply.MISSING_LOGOUT) return { result: 'on another device', peopleID: wholeOf(reply.PEOPLEID) }
-  return getAppNumericVer() < numberOf(reply.RELEASED_VERSION)
-    ? { result: 'outdated' }
-    : { result: 'accepted', reply }
+  return isOutdated(reply) ? { result: 'outdated' } : { result: 'accepted', reply }
 }
+
+/** On the engine device's own network the driver couldn't fetch the new version. */
+const isOutdated = ({ RELEASED_VERSION }: Reply) =>
+  !connection.iOSixWifiConnection && getAppNumericVer() < numberOf(RELEASED_VERSION)
 
 /** The record by which the server knows this phone. */
 export async function deviceDetails(): Promise<Record<string, unknown>> {

@@ -5,14 +5,13 @@ import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
 import { phone } from '../platform/phone.ts'
-import { referenceLists } from '../records/referenceLists.ts'
 import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from './login.ts'
 import { askForPassword, type PasswordAnswer } from './password.ts'
 import { signInWith } from './signIn.ts'
 
 type Message = [message: string, title: string, button: string]
 
-const FORM_PROBLEMS = {
+const FORM_PROBLEMS: Record<NonNullable<ReturnType<typeof formProblem>>, Message> = {
   'no email': ['Oops your email address is invalid. Try again.', 'INVALID LOGIN', 'Ok'],
   'not retyped': [
     'Oops your retyped password does not match the password you entered or it is blank. Try again.',
@@ -20,9 +19,9 @@ const FORM_PROBLEMS = {
     'Ok',
   ],
   'no password': ['Oops your password must be at least 1 character. Try again.', 'INVALID LOGIN', 'Ok'],
-} satisfies Record<NonNullable<ReturnType<typeof formProblem>>, Message>
+}
 
-const PASSWORD_ANSWERS = {
+const PASSWORD_ANSWERS: Record<Exclude<PasswordAnswer['result'], 'sent' | 'refused'>, Message> = {
   'no network': [
     'You cannot resend your password unless you have an internet connection.',
     'NO INTERNET',
@@ -34,41 +33,34 @@ const PASSWORD_ANSWERS = {
     'FAILED',
     'Close',
   ],
-} satisfies Record<Exclude<PasswordAnswer['result'], 'sent' | 'refused'>, Message>
+}
 
 const ANOTHER_DEVICE =
   'YOU ARE LOGGING INTO A NEW DEVICE WITHOUT LOGGING OUT OF THE PREVIOUS ONE. IF YOU CONTINUE WITH THE LOGIN YOU WILL LOSE ANY UNSAVED LOG DATA FROM THE OTHER DEVICE.  ARE YOU SURE YOU WANT TO DO THIS?'
 
 export function openLogin() {
   const form = reactive<LoginForm>({ email: '', password: '', retyped: '', isNew: false })
-  const page = reactive({ busy: false, remembersZone: configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0 })
-  modalHideTry()
-  // Nothing is stored for the driver before, once somebody else may sign in.
+  const page = reactive({ remembersZone: configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0 })
+  // The log below the page is nobody's now.
   setPeopleID(-1)
-  Object.assign(referenceLists, { assetList: [], driverList: [] })
 
   async function eldLogin(): Promise<void> {
     const problem = formProblem(form)
-    if (problem) return showMessage(...(FORM_PROBLEMS[problem] as Message))
-    page.busy = true
+    if (problem) return showMessage(...FORM_PROBLEMS[problem])
     modalShowTry('Logging in . . .')
     try {
-      await answer(await askToLogin(form))
+      await hear(await askToLogin(form))
     } finally {
       modalHideTry()
-      page.busy = false
     }
   }
 
-  async function answer(given: LoginAnswer): Promise<void> {
-    if (given.result === 'accepted') {
-      modalHideTry()
-      return signInWith(given.reply, page)
-    }
-    if (given.result === 'on another device') return takeOver(given.peopleID)
+  async function hear(answer: LoginAnswer): Promise<void> {
+    if (answer.result === 'accepted') return signInWith(answer.reply, page)
+    if (answer.result === 'on another device') return takeOver(answer.peopleID)
     modalHideTry()
-    if (given.result === 'refused') return showMessage(`Server Message:${given.message}`)
-    if (given.result === 'no answer')
+    if (answer.result === 'refused') return showMessage(`Server Message:${answer.message}`)
+    if (answer.result === 'no answer')
       return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
     await showMessage('You must update to the latest app version before logging in.', 'APP OUT OF DATE', 'Ok')
     phone.browser.openStorePage()
@@ -78,16 +70,16 @@ export function openLogin() {
     if ((await confirmMessage(ANOTHER_DEVICE, 'LOGIN ANOMALY DETECTED', ['Yes', 'No'])) !== 1) return
     const note = `User confirmed login to new device without logging out of the previous one for ${form.email}, ID: ${peopleID}`
     await saveEldEdits(note, { type: APP_EVENT, peopleID })
-    await answer(await askToLogin(form, { force: true }))
+    await hear(await askToLogin(form, { force: true }))
   }
 
   async function forgotPassword(): Promise<void> {
-    const given = await askForPassword(form.email)
-    if (given.result === 'sent')
+    const answer = await askForPassword(form.email)
+    if (answer.result === 'sent')
       await showMessage(`Your password is being emailed to you at ${form.email}.`, 'SENDING PASSWORD', 'Ok')
-    else if (given.result === 'refused')
-      await showMessage(`Failed to get your password. ${given.message}`, 'FAILED', 'Close')
-    else await showMessage(...(PASSWORD_ANSWERS[given.result] as Message))
+    else if (answer.result === 'refused')
+      await showMessage(`Failed to get your password. ${answer.message}`, 'FAILED', 'Close')
+    else await showMessage(...PASSWORD_ANSWERS[answer.result])
   }
 
   return { form, page, eldLogin, forgotPassword }

@@ -11,7 +11,7 @@ export type PasswordAnswer =
 /** Has the server send the driver his password. */
 export async function askForPassword(email: string): Promise<PasswordAnswer> {
   if (!checkConnection()) return { result: 'no network' }
-  if (!/^[^\s@.][^\s]*$/.test(email)) return { result: 'no email' }
+  if (!/^[^\s@.]\S*$/.test(email)) return { result: 'no email' }
   const reply = await request(RESET_PASSWORD, { EMAIL: email }, { timeoutMs: 5 * SECOND })
   if (reply.ok) return { result: 'sent' }
   if (reply.why === 'refused' || reply.why === 'key rejected')

@@ -1,54 +1,61 @@
 import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
-import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
-import { setLoginStatus, setUserID, setUserKey } from '../config/signIn.ts'
-import { snapshotFile } from '../config/storeJobState.ts'
-import { getAppVer } from '../config/version.ts'
-import { getCurrTimeZone, todayMidnight } from '../core/clock.ts'
-import { popPage, pushPage } from '../core/screen/pageStack.ts'
-import { wholeNumber } from '../core/values.ts'
-import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
+import { restoreState } from '../config/restoreState.ts'
+import { configNumber, type Settings, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { popPage } from '../core/screen/pageStack.ts'
+import { wait } from '../core/timers.ts'
+import { MINUTE } from '../core/units.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
 import { dropLog } from '../elog/wholeDays.ts'
 import { phone } from '../platform/phone.ts'
-import { appState } from '../records/appState.ts'
-import { DRIVING, OFF_DUTY } from '../records/elogRow.ts'
-import { openGate } from '../records/gates.ts'
-import { timezoneList } from '../records/timezoneList.ts'
-import { getActiveJobs } from '../server/companyLists.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import { NOT_CHOSEN, timezoneList } from '../records/timezoneList.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
-import { getApiServer } from '../server/serverChoice.ts'
-import { getELogData } from '../upload/logDownload.ts'
-import { rememberEmail, takeDriverSettings } from './driverSettings.ts'
+import { beginWork } from './beginWork.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './homeTimeZone.ts'
+import { dropSnapshot, dropWorkOfLastDriver } from './lastDriver.ts'
 
-/** Signs the driver in with the server's answer, from the stored key to his log on the screen. */
+/** Signs the driver in with the server's answer. Resolves when he can work, or has gone back to the login page. */
 export async function signInWith(reply: Reply, { remembersZone }: { remembersZone: boolean }): Promise<void> {
+  // Nothing is stored before he has chosen: an app that ends meanwhile asks him to sign in again.
+  const zone = (remembersZone && zoneOfLastLogin()) || (await selectYourTimeZone())
+  if (!zone) return
+
+  setApiTimeout(reply.API_TIMEOUT)
   await storeLogin(reply)
-  await settleHomeZone(remembersZone)
-  await beginWork(reply)
+  await useSelectedTimeZone(zone)
+  await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', remembersZone ? zone.ID : 0)
+  await popPage()
+  void loadMobileSettings({ force: true })
+  await Promise.race([bringLog(reply), wait(MINUTE)])
 }
 
-async function storeLogin(reply: Reply): Promise<void> {
-  // Older than this login: the server's answers say more.
-  await phone.files.remove(snapshotFile(wholeOf(reply.PeopleID)))
-  setApiTimeout(reply.API_TIMEOUT)
-  void getApiServer()
-  await rememberEmail(configText('USER_EMAIL'))
+const zoneOfLastLogin = () =>
+  timezoneList.find(({ ID }) => ID === configNumber('REMEMBER_TIME_ZONE_ON_LOGIN'))
 
-  await takeDriverSettings(reply)
-  const peopleID = textOf(reply.PeopleID)
-  const activity = wholeOf(reply.CurrentActivity)
-  setUserID(peopleID)
-  setUserKey(textOf(reply.USERKEY))
-  await storeSettings({
-    USERID: peopleID,
+async function storeLogin(reply: Reply): Promise<void> {
+  const person = wholeOf(reply.PeopleID)
+  const isLastDriver = person === configNumber('PERSON_ID')
+  const holdsHisLog = numberOf(reply.CLEAR_ELD_ON_LOGIN) !== 1 && (await isSameDevice(reply))
+  if (!isLastDriver) await dropWorkOfLastDriver()
+  await dropSnapshot(person)
+
+  const login: Settings = {
+    USERID: String(person),
     USER_KEY: textOf(reply.USERKEY),
-    CURRENT_DUTY: activity === DRIVING ? OFF_DUTY : activity,
+    PERSON_ID: person,
+    COMPANY_ID: wholeOf(reply.CompanyID),
     DOT_INSPECT_UNLOCK_CODE: textOf(reply.DOTInspectionUnlockCode),
-  })
-  if (numberOf(reply.CLEAR_ELD_ON_LOGIN) === 1 || !(await isSameDevice(reply))) await dropLog()
+    HOME_TIMEZONE: NOT_CHOSEN,
+  }
+  // Of a driver who only had to sign in again, the server may not have heard the latest.
+  if (!isLastDriver || !holdsHisLog) login.CURRENT_DUTY = dutyOf(reply)
+  await storeSettings(login)
+  restoreState(login)
+  if (!holdsHisLog) await dropLog()
+  await loadMemorySnapShot()
 }
 
 async function isSameDevice({ LoginDeviceDetails }: Reply): Promise<boolean> {
@@ -60,32 +67,11 @@ async function isSameDevice({ LoginDeviceDetails }: Reply): Promise<boolean> {
   }
 }
 
-/** Unless he wants it remembered, the driver chooses his home terminal at each login. */
-async function settleHomeZone(isRemembered: boolean): Promise<void> {
-  const ofLastLogin = isRemembered ? configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') : 0
-  const zone = timezoneList.find(({ ID }) => ID === ofLastLogin) ?? (await selectYourTimeZone())
-  await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', isRemembered ? zone.ID : 0)
-  await useSelectedTimeZone(zone)
-}
+/** Nobody starts in driving. */
+const dutyOf = ({ CurrentActivity }: Reply): Duty =>
+  ([SLEEPER, ON_DUTY] as const).find((duty) => duty === wholeOf(CurrentActivity)) ?? OFF_DUTY
 
-async function beginWork(reply: Reply): Promise<void> {
-  const version = `App Started for version, ${getAppVer()}, Timezone = ${getCurrTimeZone()}`
-  await saveEldEdits(version, { type: APP_EVENT })
-  setLoginStatus(true)
-  void bringLog()
-  void getActiveJobs({ force: true })
-  await popPage()
-
-  appState.agreedToTerms = wholeNumber(reply.AGREEMENT) ?? 0
-  if (appState.agreedToTerms) openGate('deferredAgreement')
-  else await pushPage('useragreement')
-}
-
-/** The log of the last two weeks, then what else the server knows of the driver. */
-async function bringLog(): Promise<void> {
-  await getELogData()
-  openGate('deferredLogin')
+async function bringLog(reply: Reply): Promise<void> {
+  await beginWork(reply)
   await fillEldGaps(todayMidnight(), { force: true })
-  await loadMemorySnapShot()
-  await loadMobileSettings({ force: true })
 }

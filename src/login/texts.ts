@@ -5,6 +5,8 @@ addTexts({
   'login.newTitle': 'New account',
   'login.email': 'Email address',
   'login.password': 'Password',
+  'login.show': 'Show',
+  'login.hide': 'Hide',
   'login.retype': 'Password again',
   'login.signIn': 'Sign in',
   'login.create': 'Create account',

@@ -1,9 +1,9 @@
-import { configNumber, isConfigTrue, storeSettings } from '../config/settings.ts'
+import { rulesOfProfile } from '../config/ruleChoices.ts'
+import { configNumber, type Settings, storeSettings } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { popPage, pushPage } from '../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../engine/motionGate.ts'
 import { appState } from '../records/appState.ts'
-import { openGate } from '../records/gates.ts'
 import { type Lte, lte } from '../records/lte.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { closeApp } from './closeApp.ts'
@@ -11,11 +11,11 @@ import { closeApp } from './closeApp.ts'
 /** The driver accepts the agreement, and his first set-up begins. */
 export async function agreeToTerms(): Promise<void> {
   appState.agreedToTerms = Date.now()
-  openGate('deferredAgreement')
   await popPage()
   await loadMobileSettings({ force: true })
   await storeSettings(firstRules())
-  Object.assign(lte, chosenRules())
+  // The profile goes to the server with the next settings request.
+  Object.assign(lte, rulesOfProfile(), optionsOfProfile(), { changes: 1 })
   await pushPage('quicksetup', { firstSetup: true })
 }
 
@@ -25,7 +25,7 @@ export function mybackhandler_agreement(): void {
   if (!vehicleInMotion()) void quitApp()
 }
 
-function firstRules() {
+function firstRules(): Settings {
   const { ogm, shortHaulDriver, construction, waste, passenger } = build
   return {
     RESTART_CYCLE: 2,
@@ -36,22 +36,7 @@ function firstRules() {
   }
 }
 
-/** The profile goes to the server with the next settings request. */
-const chosenRules = (): Partial<Lte> => ({
-  changes: 1,
-  cycle: configNumber('CYCLE'),
-  restartCycle: configNumber('RESTART_CYCLE'),
-  ruleCountry: configNumber('RULE_COUNTRY'),
-  canadianOil: isConfigTrue('CANADIAN_OIL'),
-  passengerCarrying: isConfigTrue('PASSENGER_CARRYING'),
-  shortHaulException: isConfigTrue('SHORT_HAUL_EXCEPTION'),
-  shortHaul100Exception: isConfigTrue('SHORT_HAUL_100_EXCEPTION'),
-  shortHaul150AgException: isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION'),
-  oilWaitingTimeException: isConfigTrue('OIL_WAITING_TIME_EXCEPTION'),
-  scraExemption: isConfigTrue('SCRA_EXEMPTION'),
-  readyMixedExemption: isConfigTrue('READY_MIXED_EXEMPTION'),
-  allowYard: isConfigTrue('ALLOW_YARD'),
-  allowPersonal: isConfigTrue('ALLOW_PERSONAL'),
+const optionsOfProfile = (): Partial<Lte> => ({
   hideM: configNumber('HIDE_M'),
   requireUnassignedDriveCheckOnCertify: configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY'),
   numDaysPastUnidentifiedUpdate: configNumber('NUM_DAYS_PAST_UNIDENTIFIED_UPDATE'),

@@ -1,27 +1,32 @@
+import { saveGpsPtsToFile } from '../backup/backupFiles.ts'
 import { kavrinAdmin } from '../config/diagnostics.ts'
+import { snapshotRestored } from '../config/loadMemorySnapShot.ts'
 import { settingsLoaded } from '../config/loadSettings.ts'
-import { configText } from '../config/settings.ts'
+import { configText, setConfigSettingsStr } from '../config/settings.ts'
+import { dayDelta } from '../core/clock.ts'
+import { notBuilt } from '../core/notBuilt.ts'
 import { showErrorsWhile } from '../core/screen/uncaughtErrors.ts'
 import { followShownDay, setDayKnowledge, trackMissing } from '../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
 import { isOutsideShortHaul100Exemption, isOutsideShortHaulNonCDL150Exemption } from '../hos/exemptions.ts'
 import { setTrackLoader } from '../hos/violations.ts'
 import { followLanguage } from '../i18n/language.ts'
+import { beginRouteDay } from '../jobs/routeDays.ts'
 import { getCountryForTime, getPtsForDate } from '../location/pointList.ts'
+import { restartBgGeo } from '../location/tracker.ts'
+import { updateManifestFromSummary } from '../manifest/missingDays.ts'
 import { refreshCitiesLater } from '../places/cityServer.ts'
+import { dayClocked } from '../recording/dayClock.ts'
+import { dayBegan } from '../recording/midnight.ts'
 import { startRecording } from '../recording/startRecording.ts'
 import { roadside } from '../records/roadside.ts'
+import { routeData } from '../records/routeData.ts'
+import { settingsApplied } from '../server/mobileSettings.ts'
 import { startUploads } from '../upload/startUploads.ts'
-import { followLogDays } from './newDay.ts'
 
 /** Lower parts publish news and ask for functions: here they meet the parts that stand above them. */
 export function connectParts(): void {
   showErrorsWhile(kavrinAdmin)
-  startRecording()
-  settingsLoaded.on(({ endedInInspection }) => {
-    const note = 'App was killed while in Roadside Inspection'
-    if (endedInInspection) void saveEldEdits(note, { type: AUDIT_NOTE })
-  })
   followLanguage(
     () => configText('CURRENT_LANGUAGE'),
     () => roadside.startedRecap,
@@ -34,7 +39,31 @@ export function connectParts(): void {
   setTrackLoader(getPtsForDate)
   trackMissing.on(({ day }) => getPtsForDate(day))
   followShownDay()
-  followLogDays()
+  startRecording()
   startUploads()
   refreshCitiesLater()
+  hearNews()
+}
+
+function hearNews(): void {
+  settingsLoaded.on(({ endedInInspection }) => {
+    const note = 'App was killed while in Roadside Inspection'
+    if (endedInInspection) void saveEldEdits(note, { type: AUDIT_NOTE })
+  })
+  snapshotRestored.on(() => {
+    if (!configText('MY_VIN_LIST')) void setConfigSettingsStr('MY_VIN_LIST', routeData.driverEnteredVin)
+    notBuilt('setupJobListAll')
+  })
+  settingsApplied.on(({ positionService, rapidPing, engineSamples }) => {
+    if (positionService) void restartBgGeo()
+    if (rapidPing) notBuilt('startRapidPing')
+    if (engineSamples) notBuilt('startUploadEcu')
+    notBuilt('startJitsi')
+  })
+  dayClocked.on(() => notBuilt('uploadClockDay'))
+  dayBegan.on(({ day }) => {
+    void beginRouteDay(day)
+    updateManifestFromSummary()
+    void saveGpsPtsToFile(dayDelta(day, -1))
+  })
 }

@@ -1,19 +1,22 @@
+import { saveGpsPtsToFile } from '../backup/backupFiles.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/storeJobState.ts'
 import { formatDate } from '../core/dateTexts.ts'
-import { deviceLogWishes } from '../core/deviceLog.ts'
-import { notBuilt } from '../core/notBuilt.ts'
+import { deviceLog, deviceLogWishes } from '../core/deviceLog.ts'
 import { modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { wait } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { checkForDataToUpload } from '../home/dataToUpload.ts'
 import { getLanguageStr } from '../i18n/text.ts'
+import { getJobs } from '../jobs/jobSync.ts'
 import { closeApp } from '../login/closeApp.ts'
 import { phone } from '../platform/phone.ts'
 import { checkUncertifiedLogs } from '../recording/certificationGates.ts'
 import { appState } from '../records/appState.ts'
 import { duty } from '../records/duty.ts'
 import { SLEEPER } from '../records/elogRow.ts'
+import { unsentDays } from '../upload/logDays.ts'
 import { logUploadEnded } from '../upload/logUpload.ts'
 import { runBackgroundUpload } from '../upload/uploadCycle.ts'
 
@@ -27,11 +30,11 @@ export async function exitApp(): Promise<void> {
   appState.shuttingDown = true
   deviceLogWishes.g_dumpConsole = true
   void leaveEngineNetwork()
-  notBuilt('saveGpsPtsToFile')
-  notBuilt('getJobs')
-  await storeJobState('forced')
-  if (await checkForDataToUpload()) await sendWaiting()
-  if (appState.closeGPSOnExit && duty.currentDuty <= SLEEPER) await phone.backgroundPosition?.stop()
+  await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), getJobs()])
+  const isWaiting = await hasDataToUpload()
+  if (isWaiting) await upload()
+  const endsPositions = appState.closeGPSOnExit && duty.currentDuty <= SLEEPER
+  if (isWaiting || endsPositions) await phone.backgroundPosition?.stop()
   await closeApp()
 }
 
@@ -42,7 +45,10 @@ async function question(): Promise<string> {
   return `Are you sure you want to close the app?${missing}`
 }
 
-async function sendWaiting(): Promise<void> {
+const hasDataToUpload = async () =>
+  (await unsentDays(getPeopleID()))?.length !== 0 || (await checkForDataToUpload())
+
+async function upload(): Promise<void> {
   modalShowTry('Give us a moment while we upload your data . . .')
   await runBackgroundUpload({ force: true })
   await Promise.race([logUploadEnded(), wait(LONGEST_UPLOAD)])
@@ -52,6 +58,8 @@ async function sendWaiting(): Promise<void> {
 async function leaveEngineNetwork(): Promise<void> {
   const name = (await phone.wifi?.joinedName())?.replaceAll('"', '')
   if (!name?.includes('IOSiX ELD')) return
+  deviceLog(`onExit: Current SSID ${name}`)
+  await phone.bluetoothLe?.disconnect(name)
   await phone.wifi?.leave()
   await phone.wifi?.forget(name)
 }

@@ -1,10 +1,11 @@
 import { todayMidnight } from '../core/clock.ts'
 import { deviceLog, flushDeviceLog } from '../core/deviceLog.ts'
+import { notBuilt } from '../core/notBuilt.ts'
 import { setConnection } from '../core/screen/connection.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { MINUTE } from '../core/units.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
-import { phone } from '../platform/phone.ts'
+import { type Phone, phone } from '../platform/phone.ts'
 import { checkForExcessDriving } from '../recording/excessDriving.ts'
 import { appState } from '../records/appState.ts'
 import { motion } from '../records/motion.ts'
@@ -15,16 +16,19 @@ let pausedAt = Date.now()
 /** What the phone tells the app while it runs. */
 export function hearLifeCycle(): void {
   phone.lifeCycle.onBackButton(exitApp)
-  phone.lifeCycle.onPause(() => {
-    pausedAt = Date.now()
-    deviceLog('APP STATE CHANGE: App has been Suspended (pause)')
-    void flushDeviceLog()
-  })
+  phone.lifeCycle.onPause(pause)
   phone.lifeCycle.onResume(resume)
   void phone.device.sim().then((sim) => {
     if (sim === 'not readable') return
     setConnection({ simState: sim.simState, hasCellConnection: sim.deviceId !== '' })
   })
+}
+
+function pause(): void {
+  pausedAt = Date.now()
+  deviceLog('APP STATE CHANGE: App has been Suspended (pause)')
+  void flushDeviceLog()
+  notBuilt('stopRecordDashCam')
 }
 
 function resume(): void {
@@ -33,5 +37,14 @@ function resume(): void {
   const hasSlept = motion.lastStartMotionTest > 0 && now - motion.lastStartMotionTest > 6 * MINUTE
   if (now - appState.lastResume > MINUTE && hasSlept) void checkForExcessDriving()
   appState.lastResume = now
-  if (now - pausedAt > 3 * MINUTE && topPage() !== 'login') void setCurrentLogDate(todayMidnight())
+  const showsLog = topPage() === 'home' || topPage() === 'elogedit'
+  if (showsLog && now - pausedAt > 3 * MINUTE) void setCurrentLogDate(todayMidnight())
+  notBuilt('recordDash')
+}
+
+/** A phone on which what was logged is in its file before the app ends, whoever ends it. */
+export function endingInOrder(facilities: Phone): Phone {
+  const { exit, reload, ...lifeCycle } = facilities.lifeCycle
+  const inOrder = (end: () => void) => () => void flushDeviceLog().then(end)
+  return { ...facilities, lifeCycle: { ...lifeCycle, exit: inOrder(exit), reload: inOrder(reload) } }
 }

@@ -1,8 +1,9 @@
+import { isCanadian } from '../config/ruleChoices.ts'
 import { configNumber } from '../config/settings.ts'
 import { storeJobState } from '../config/storeJobState.ts'
+import { build } from '../core/build.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { notBuilt } from '../core/notBuilt.ts'
-import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { after, every } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
@@ -11,63 +12,99 @@ import { missingCerts } from '../elog/day/missingCerts.ts'
 import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { queueAgain } from '../elog/wholeDays.ts'
+import { startMotionTest } from '../engine/motionTest.ts'
 import { getViolations, recalculateViolations } from '../hos/violations.ts'
+import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { checkDay } from '../recording/midnight.ts'
+import { isTodayReady } from '../recording/todayReady.ts'
 import { getUnassignedDrivingFromLocal } from '../recording/unidentifiedDriving.ts'
+import { duty } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
+import { SLEEPER } from '../records/elogRow.ts'
 import { motion } from '../records/motion.ts'
 import { routeData } from '../records/routeData.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { getApiServer } from '../server/serverChoice.ts'
 
-/** Each tests for itself whether there is something to do. The first round comes after one period. */
-const LOOPS: [name: string, period: number, run: () => unknown][] = [
+/** The first round comes after one period, unless `first` says when. */
+type Loop = [name: string, period: number, run: () => unknown, first?: number]
+
+/** Each tests for itself whether there is something to do. */
+const LOOPS: Loop[] = [
   ['best server', 10 * MINUTE, getApiServer],
   ['settings of the server', 30 * MINUTE, () => loadMobileSettings()],
+  ['state for the next run', 5 * MINUTE, () => storeJobState()],
+  ['night display', 5 * MINUTE, () => notBuilt('checkForNight'), SECOND],
+
   ['violations of the shown day', 5 * MINUTE, () => getViolations(eLogData.currentLogDate)],
   ['return to today', MINUTE, returnToToday],
   ['places of the log', MINUTE, updatePendingLocations],
   ['ends of the log days', 30 * MINUTE, cleanEndTimes],
-  ['days without certification', HOUR, missingCerts],
-  ['state for the next run', 5 * MINUTE, () => storeJobState()],
+  ['days without certification', HOUR, missingCerts, 30 * SECOND],
   ['FMCSA data', 30 * SECOND, () => notBuilt('checkDataForFMCSA')],
-  ['night display', 5 * MINUTE, () => notBuilt('checkForNight')],
-  ['engine link', MINUTE, () => notBuilt('connectToPluginNow')],
-  ['engine data', 10 * MINUTE, () => notBuilt('uploadEngineData')],
-  ['stops of today', 5 * MINUTE, () => notBuilt('setAllRouteTimes')],
-  ['log backup', HOUR, () => notBuilt('saveElogToFile')],
-  ['position backup', 30 * MINUTE, () => notBuilt('saveGpsPtsToFile')],
-  ['old records', HOUR, () => notBuilt('cleanRecords')],
+
+  ['trucks nearby', 30 * MINUTE, () => findTrucksNearbyTimer(10)],
+  ['engine device in range', MINUTE, () => notBuilt('checkForV2InRange'), SECOND],
+  ['engine device in a fast truck', 15 * MINUTE, () => notBuilt('isThereBLEDevice')],
+  ['engine link', MINUTE, () => notBuilt('connectToPluginNow'), 10 * SECOND],
+  ['pairing over USB', MINUTE, () => notBuilt('checkPairingFromSerial')],
   ['moving without a driver', MINUTE, () => notBuilt('drivingNotLoggedIn')],
+
+  ['stops of today', 5 * MINUTE, () => notBuilt('setAllRouteTimes')],
+  ['manifests', 30 * MINUTE, () => notBuilt('getAllManifest')],
+  ['engine data', 10 * MINUTE, () => notBuilt('uploadEngineData')],
+  ['send queue', 15 * SECOND, () => notBuilt('uploadSendQueue')],
+  ['events', MINUTE, () => notBuilt('uploadEventData')],
+
+  ['log backup', HOUR, () => notBuilt('saveElogToFile'), 30 * SECOND],
+  ['position backup', 30 * MINUTE, () => notBuilt('saveGpsPtsToFile')],
+  ['old records', HOUR, () => notBuilt('cleanRecords'), MINUTE],
+  ['size of the device log', HOUR, () => notBuilt('checkDiagSize')],
+  ['old files', 4 * HOUR, () => notBuilt('removeOldTemporaryFiles'), SECOND],
 ]
 
-export function startLoops(): void {
-  for (const [name, period, run] of LOOPS) every(name, period, () => void run())
-  after('days without certification, first', 30 * SECOND, missingCerts)
-}
+const twoWeeksAgo = () => dayDelta(todayMidnight(), -14)
 
 /** What waits for somebody to be signed in. */
-const LOOPS_OF_DRIVER: typeof LOOPS = [
+const LOOPS_OF_DRIVER: Loop[] = [
   ['day check', 30 * SECOND, checkDay],
-  ['violations of two weeks', 3 * HOUR, judgeTwoWeeks],
-  ['whole log again', 6 * HOUR, () => queueAgain(dayDelta(todayMidnight(), -14), todayMidnight())],
-  ['unidentified driving', 15 * MINUTE, () => getUnassignedDrivingFromLocal(routeData.routeTractorID)],
+  ['motion test', MINUTE, watchMotion, 20 * SECOND],
+  ['violations of two weeks', 3 * HOUR, () => recalculateViolations(twoWeeksAgo())],
+  ['whole log again', 6 * HOUR, () => queueAgain(twoWeeksAgo(), todayMidnight())],
+  ['unidentified driving', 15 * MINUTE, findUnidentifiedDriving, MINUTE],
+  ['past unidentified driving', 15 * MINUTE, () => notBuilt('updatePastUnidentifiedDriving'), 2 * MINUTE],
+  ['driving of others', HOUR, () => notBuilt('getMissingDrivingRecsFromServer'), 30 * SECOND],
+  ['positions of the engine', 5 * HOUR, () => notBuilt('mergePeriodicToGPS'), 5 * MINUTE],
+  ['Canadian power check', MINUTE, checkCanadianPower],
 ]
 
-export function startLoopsOfDriver(): void {
-  for (const [name, period, run] of LOOPS_OF_DRIVER) every(name, period, () => void run())
+export const startLoops = () => start(LOOPS)
+export const startLoopsOfDriver = () => start(LOOPS_OF_DRIVER)
+
+function start(loops: Loop[]): void {
+  for (const [name, period, run, first] of loops) {
+    every(name, period, () => void run())
+    if (first) after(`${name}, first`, first, () => void run())
+  }
 }
 
-async function judgeTwoWeeks(): Promise<void> {
-  modalDisplay('Processing rules . . .', 25 * SECOND)
-  await recalculateViolations(dayDelta(todayMidnight(), -14))
-  modalHideTry()
-}
-
-/** A log page that nobody touches shows today again. */
-async function returnToToday(): Promise<void> {
+/** The home page always shows today, and so does a log page that nobody touches any more. */
+function returnToToday(): void {
   const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
   const isLeft = minutes > 0 && Date.now() - motion.lastUserTap > minutes * MINUTE
-  if (isLeft && topPage() === 'home' && eLogData.currentLogDate !== todayMidnight())
-    await setCurrentLogDate(todayMidnight())
+  const returns = topPage() === 'home' || (topPage() === 'elogedit' && isLeft)
+  if (returns && eLogData.currentLogDate !== todayMidnight()) void setCurrentLogDate(todayMidnight())
+}
+
+async function watchMotion(): Promise<void> {
+  await isTodayReady()
+  if (duty.currentDuty !== SLEEPER) startMotionTest()
+}
+
+function findUnidentifiedDriving(): void {
+  if (topPage() !== 'unassigneddriving') void getUnassignedDrivingFromLocal(routeData.routeTractorID)
+}
+
+function checkCanadianPower(): void {
+  if (build.canadaSpecific || isCanadian()) notBuilt('checkCanadianPowerMalfunction')
 }

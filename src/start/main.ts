@@ -2,6 +2,7 @@ import { IonicVue } from '@ionic/vue'
 import '@ionic/vue/css/core.css'
 import { createApp } from 'vue'
 import { modalShowTry } from '../core/screen/busy.ts'
+import { setupKeyBoardFunctions } from '../core/screen/keyboard.ts'
 import { registerPages, resetToPage } from '../core/screen/pageStack.ts'
 import { catchUncaughtErrors } from '../core/screen/uncaughtErrors.ts'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
@@ -10,6 +11,7 @@ import '../theme.css'
 import App from './App.vue'
 import { lookForNewVersion, takeNewVersion } from './appVersion.ts'
 import { connectParts } from './connectParts.ts'
+import { endingInOrder } from './lifeCycle.ts'
 import { openLog } from './openLog.ts'
 import { PAGES } from './pageNames.ts'
 import { startUp } from './startUp.ts'
@@ -19,13 +21,14 @@ start()
 
 async function start(): Promise<void> {
   if (import.meta.env.PROD) await takeNewVersion()
-  usePhone(await thisPhone())
+  usePhone(endingInOrder(await thisPhone()))
   connectParts()
   const opened = openLog()
 
   const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
   const app = createApp(App).use(IonicVue, { mode: 'md', animated: !isStill })
   catchUncaughtErrors(app)
+  setupKeyBoardFunctions()
   registerPages(PAGES)
   modalShowTry('Starting up . . .')
   app.mount('#app')

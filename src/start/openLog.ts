@@ -1,4 +1,4 @@
-import { openKVDDatabase } from '../config/db.ts'
+import { db, openKVDDatabase } from '../config/db.ts'
 import { loadSettings } from '../config/loadSettings.ts'
 import { createTables } from '../config/schema.ts'
 import { modalShowMessage } from '../core/screen/prompt.ts'
@@ -24,5 +24,11 @@ async function open(): Promise<Tried<void, 'failed'>> {
   const created = await createTables()
   if (!created.ok) return created
   appState.appReinstalled = created.value.appReinstalled
+  await leaveEndedJob()
   return loadSettings()
 }
+
+/** Only a job whose clock still runs is gone on with. */
+const leaveEndedJob = () =>
+  db.write(`UPDATE settings SET value = 0 WHERE cfgid IN ('CLOCK_IN', 'SCHEDULE_ID', 'JOB_ID')
+    AND NOT EXISTS (SELECT 1 FROM clocklog WHERE clockout IS NULL OR clockout = '')`)

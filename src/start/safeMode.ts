@@ -1,7 +1,6 @@
+import { uploadDiagLogBackupFile } from '../backup/backupFiles.ts'
 import { configNumber } from '../config/settings.ts'
-import { getUserID, getUserKey } from '../config/signIn.ts'
 import { formatDate } from '../core/dateTexts.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { showMessage } from '../core/screen/messages.ts'
 import { modalHideMessage, modalShowMessage, setModalMsg2 } from '../core/screen/prompt.ts'
@@ -16,8 +15,6 @@ const SECONDS_TO_ANSWER = 10
 /** After a run that broke off, the driver may start without what that run left behind. */
 export async function offerSafeMode(): Promise<void> {
   const isWanted =
-    getUserID() !== '' &&
-    getUserKey() !== '' &&
     configNumber('CURRENTLY_IN_INSPECT_MODE') === 0 &&
     configNumber('APP_ABNORMALLY_EXITED') !== 0 &&
     configNumber('ALLOW_SAFE_MODE') !== 0
@@ -43,7 +40,7 @@ async function ask(): Promise<number> {
 async function enterSafeMode(): Promise<void> {
   appState.safeMode = true
   await saveEldEdits(`App entered in Safe Mode at ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
-  notBuilt('uploadDiagLogBackupFile')
+  void uploadDiagLogBackupFile('Engine-')
   const message = 'App started in Safe Mode. To leave Safe Mode exit the app and start again.'
   await showMessage(message, 'SAFE MODE', 'Close')
 }

@@ -1,0 +1,31 @@
+import { notBuilt } from '../core/notBuilt.ts'
+
+/** Keeps the positions of one log day in a file of its own, or those of the last weeks without a day. */
+export async function saveGpsPtsToFile(_day?: number): Promise<void> {
+  notBuilt('saveGpsPtsToFile')
+}
+
+/** Brings back the positions that the database has lost. */
+export async function loadGpsPtsFromFile(): Promise<void> {
+  notBuilt('loadGpsPtsFromFile')
+}
+
+/** Brings the position files of the last two weeks from the server where the phone lacks them. */
+export async function restoreGPSFilesFromCloud(): Promise<void> {
+  notBuilt('restoreGPSFilesFromCloud')
+}
+
+/** Brings back the engine's records from so many months ago on. */
+export async function checkAndLoadEngineBackupFile(_monthsBack: number): Promise<void> {
+  notBuilt('checkAndLoadEngineBackupFile')
+}
+
+/** Sends the files whose names begin like this to the carrier's support. */
+export async function uploadDiagLogBackupFile(_nameBegins: string): Promise<void> {
+  notBuilt('uploadDiagLogBackupFile')
+}
+
+/** Sends the driver's last snapshot to the carrier's support. */
+export async function uploadMemSnapBackupFile(): Promise<void> {
+  notBuilt('uploadMemSnapBackupFile')
+}
