@@ -20,6 +20,7 @@ type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak' | 'startO
   untilBreak: number | undefined
 }
 
+/** A country whose rules aren't asked today leaves nothing of yesterday standing. */
 const NOTHING_DUE: Shared = {
   nextBreak: 0,
   untilBreak: undefined,
