@@ -1,10 +1,13 @@
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { getAppVer } from '../config/version.ts'
 import { getCurrTimeZone, todayMidnight } from '../core/clock.ts'
+import { modalHideTry } from '../core/screen/busy.ts'
 import { pushPage } from '../core/screen/pageStack.ts'
+import { wait } from '../core/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
 import { checkExceed100Nautical } from '../hos/ruleSets.ts'
 import { appState } from '../records/appState.ts'
+import { gateOpened, openGate } from '../records/gates.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
 import { wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
@@ -12,16 +15,22 @@ import { checkDayTotals, getELogData } from '../upload/logDownload.ts'
 import { uploadELD } from '../upload/logUpload.ts'
 import { takeDriverSettings } from './driverSettings.ts'
 
-/** The server has said who drives, at a login or at a later start. Resolves when his log is up to date. */
-export async function beginWork(reply: Reply): Promise<void> {
+/** The server has said who drives, at a login or at a later start. Resolves when he has agreed to the terms of use. */
+export async function welcome(reply: Reply): Promise<void> {
   await takeDriverSettings(reply)
   await storeEldSummary(reply)
   const version = `App Started for version, ${getAppVer()}, Timezone = ${getCurrTimeZone()}`
   await saveEldEdits(version, { type: APP_EVENT })
 
   appState.agreedToTerms = wholeOf(reply.AGREEMENT)
-  if (appState.agreedToTerms === 0) await pushPage('useragreement')
-  // What the phone has goes first, so that the server's copy can't be older.
+  if (appState.agreedToTerms !== 0) return
+  await pushPage('useragreement')
+  modalHideTry()
+  await gateOpened('deferredAgreement')
+}
+
+/** What the phone has goes first, so that the server's copy can't be older. */
+export async function bringLogUpToDate(): Promise<void> {
   await uploadELD('In Startup')
   await completeLog()
   const isOutside = await checkExceed100Nautical(todayMidnight())
@@ -30,4 +39,11 @@ export async function beginWork(reply: Reply): Promise<void> {
 
 export async function completeLog(): Promise<void> {
   if (!(await checkDayTotals()).daysAreFull) await getELogData()
+}
+
+/** Where the phone's own log is whole, nobody waits for the server. Else the driver waits until it has `answered`, or so long. */
+export async function beginWork(answered: Promise<void>, longestWait: number): Promise<void> {
+  const { daysAreFull } = await checkDayTotals()
+  if (!daysAreFull) await Promise.race([answered, wait(longestWait)])
+  openGate('deferredLogin')
 }

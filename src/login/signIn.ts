@@ -3,7 +3,6 @@ import { restoreState } from '../config/restoreState.ts'
 import { configNumber, type Settings, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { popPage } from '../core/screen/pageStack.ts'
-import { wait } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
 import { dropLog } from '../elog/wholeDays.ts'
@@ -13,7 +12,7 @@ import { NOT_CHOSEN, timezoneList } from '../records/timezoneList.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
-import { beginWork } from './beginWork.ts'
+import { beginWork, bringLogUpToDate, welcome } from './beginWork.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './homeTimeZone.ts'
 import { dropSnapshot, dropWorkOfLastDriver } from './lastDriver.ts'
 
@@ -29,7 +28,9 @@ export async function signInWith(reply: Reply, { remembersZone }: { remembersZon
   await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', remembersZone ? zone.ID : 0)
   await popPage()
   void loadMobileSettings({ force: true })
-  await Promise.race([bringLog(reply), wait(MINUTE)])
+  await welcome(reply)
+  await beginWork(bringLogUpToDate(), MINUTE)
+  await fillEldGaps(todayMidnight(), { force: true })
 }
 
 const zoneOfLastLogin = () =>
@@ -70,8 +71,3 @@ async function isSameDevice({ LoginDeviceDetails }: Reply): Promise<boolean> {
 /** Nobody starts in driving. */
 const dutyOf = ({ CurrentActivity }: Reply): Duty =>
   ([SLEEPER, ON_DUTY] as const).find((duty) => duty === wholeOf(CurrentActivity)) ?? OFF_DUTY
-
-async function bringLog(reply: Reply): Promise<void> {
-  await beginWork(reply)
-  await fillEldGaps(todayMidnight(), { force: true })
-}

@@ -4,6 +4,7 @@ import { build } from '../core/build.ts'
 import { popPage, pushPage } from '../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../engine/motionGate.ts'
 import { appState } from '../records/appState.ts'
+import { openGate } from '../records/gates.ts'
 import { type Lte, lte } from '../records/lte.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { closeApp } from './closeApp.ts'
@@ -11,6 +12,7 @@ import { closeApp } from './closeApp.ts'
 /** The driver accepts the agreement, and his first set-up begins. */
 export async function agreeToTerms(): Promise<void> {
   appState.agreedToTerms = Date.now()
+  openGate('deferredAgreement')
   await popPage()
   await loadMobileSettings({ force: true })
   await storeSettings(firstRules())

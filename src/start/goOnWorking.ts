@@ -4,39 +4,33 @@ import { configNumber, storeSettings } from '../config/settings.ts'
 import { getUserID } from '../config/signIn.ts'
 import { GET_USER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
-import { wait } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
-import { beginWork, completeLog } from '../login/beginWork.ts'
+import { beginWork, bringLogUpToDate, completeLog, welcome } from '../login/beginWork.ts'
 import { deviceDetails } from '../login/login.ts'
 import { phone } from '../platform/phone.ts'
 import { refused } from '../platform/tried.ts'
-import { openGate } from '../records/gates.ts'
 import { loadStartUpSettings } from '../server/mobileSettings.ts'
 import { request } from '../server/request.ts'
 import { getApiServer } from '../server/serverChoice.ts'
-import { checkDayTotals } from '../upload/logDownload.ts'
-
-const LONGEST_WAIT = 72 * SECOND
 
 /** Whoever was signed in goes on working. Resolves when he can. */
 export async function goOnWorking(): Promise<void> {
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
   await loadMemorySnapShot()
-  const { daysAreFull } = await checkDayTotals()
-  const settled = settleWithServer()
-  // Where the phone's own log is whole, nobody waits for the server.
-  if (!daysAreFull) await Promise.race([settled, wait(LONGEST_WAIT)])
-  openGate('deferredLogin')
+  await beginWork(askServer(), 72 * SECOND)
 }
 
 /**
  * Only a server that rejects the driver's key signs him out. One that can't be reached, or says nothing sensible, leaves
  * him to work offline.
  */
-async function settleWithServer(): Promise<void> {
+async function askServer(): Promise<void> {
   await loadStartUpSettings()
   const reply = getUserID() ? await askWhoDrives() : refused('key rejected')
-  if (reply.ok) return beginWork(reply.value)
+  if (reply.ok) {
+    await welcome(reply.value)
+    return bringLogUpToDate()
+  }
   if (reply.why === 'key rejected') return signOut()
   deviceLog(`cannot get to api ${reply.why}`)
   setConnectionStatus(false)
