@@ -4,6 +4,7 @@ import { driverPhone } from '../../sim/carrier/driverPhone.ts'
 import type { SimulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { db } from '../config/db.ts'
 import { build, buildOf } from '../core/build.ts'
+import { setConnection } from '../core/screen/connection.ts'
 import { askToLogin, formProblem } from './login.ts'
 
 let carrier = openCarrier()
@@ -24,6 +25,12 @@ test.each([
   { form: { ...DALE, isNew: true, retyped: 'bluejay7' }, problem: undefined },
 ])('a form has the problem $problem', ({ form, problem }) => {
   expect(formProblem(form)).toBe(problem)
+})
+
+test('an app that is out of date signs in over the engine device, where it could not be renewed', async () => {
+  Object.assign(build, buildOf(), { appVersion: '5.9.0.0' })
+  setConnection({ iOSixWifiConnection: true })
+  expect(await askToLogin(DALE)).toMatchObject({ result: 'accepted' })
 })
 
 test.each([

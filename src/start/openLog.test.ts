@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { db } from '../config/db.ts'
+import { storeSettings } from '../config/settings.ts'
+import { getCurrentJobID } from '../config/signIn.ts'
+import { resetRecords } from '../core/record.ts'
 import { modalButton, prompt } from '../core/screen/prompt.ts'
 import { usePhone } from '../platform/phone.ts'
 import { refused } from '../platform/tried.ts'
@@ -23,4 +27,17 @@ test.each([
   modalButton(1)
   expect(await opened).toBe(false)
   expect(phone.lifeCycle.reloads).toBe(1)
+})
+
+test.each([
+  { job: 'an ended job', clockout: Date.now(), goesOn: 0 },
+  { job: 'a job whose clock runs', clockout: null, goesOn: 7 },
+])('the app goes on with $job: $goesOn', async ({ clockout, goesOn }) => {
+  usePhone(simulatedPhone())
+  await openLog()
+  await storeSettings({ JOB_ID: 7 })
+  await db.write('INSERT INTO clocklog (clockin, clockout) VALUES (1, ?)', [clockout])
+  resetRecords()
+  await openLog()
+  expect(getCurrentJobID()).toBe(goesOn)
 })

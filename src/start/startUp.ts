@@ -25,7 +25,7 @@ export async function startUp(): Promise<void> {
 
   const isSignedIn = getUserID() !== '' && getUserKey() !== ''
   if (isSignedIn) await offerSafeMode()
-  await setConfigSettingsStr('APP_ABNORMALLY_EXITED', 1)
+  void setConfigSettingsStr('APP_ABNORMALLY_EXITED', 1)
   await (isSignedIn ? goOnWorking() : pushPage('login'))
   modalHideTry()
 }

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
+import { configNumber, storeSettings } from '../config/settings.ts'
+import { pageStack, pushPage } from '../core/screen/pageStack.ts'
+import { lte } from '../records/lte.ts'
+import { agreeToTerms } from './userAgreement.ts'
+
+test('a driver who agrees is asked for his rules next, and the carrier knows that he agreed', async () => {
+  const carrier = openCarrier()
+  await driverPhone(carrier)
+  const marcus = carrier.driver('Marcus')
+  signIn(marcus)
+  await loadMemorySnapShot()
+  await storeSettings({ RESTART_CYCLE: 4 })
+  await pushPage('home')
+  await pushPage('useragreement')
+
+  await agreeToTerms()
+  expect(marcus.agreedAt).toBeGreaterThan(0)
+  expect(pageStack.pages.map(({ name }) => name)).toEqual(['home', 'quicksetup'])
+  expect(configNumber('RESTART_CYCLE')).toBe(2)
+  expect(lte).toMatchObject({ restartCycle: 2, changes: 1, companyName: 'Spring River Freight Lines' })
+})
