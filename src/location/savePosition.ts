@@ -5,6 +5,7 @@ import { tuning } from '../core/build.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
 import { SECOND } from '../core/units.ts'
 import { getContinent } from '../places/outlines.ts'
+import type { Fix } from '../platform/position.ts'
 import type { Duty } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
 
@@ -24,6 +25,16 @@ export type TrackPosition = {
   assetid?: number | null
   duty?: Duty
 }
+
+export const trackPosition = (fix: Fix, source = 'A'): TrackPosition => ({
+  time: fix.at,
+  lat: fix.lat,
+  lon: fix.lon,
+  source,
+  accuracy: fix.accuracyMeters,
+  speed: fix.speedMetersPerSecond ?? 0,
+  bearing: fix.headingDegrees ?? 0,
+})
 
 /** So close to a stored position, another one adds nothing. */
 const NEAR = 90 * SECOND
@@ -50,7 +61,8 @@ export async function saveLatLon(position: TrackPosition): Promise<void> {
   await db.write(INSERT, valuesOf({ ...position, assetid: null }))
 }
 
-const isBelievable = ({ lat, lon, accuracy }: TrackPosition) =>
+/** On the continent, and not too inexact. */
+export const isBelievable = ({ lat, lon, accuracy }: Pick<TrackPosition, 'lat' | 'lon' | 'accuracy'>) =>
   accuracy < tuning.g_MaxAccuracyConsidered && getContinent(lat, lon) !== 'None'
 
 const valuesOf = ({ time, lat, lon, source, accuracy, speed, bearing, assetid, duty }: TrackPosition) => [

@@ -49,11 +49,13 @@ export function pickPoints(
 
 const isSamePlace = (a: StoredPosition, b: StoredPosition) => distance(a.lat, a.lon, b.lat, b.lon, 'M') < 1
 
-const MPS_TO_MPH = 2.23694
+export const MPS_TO_MPH = 2.23694
 
 const whole = (value: unknown) => Math.trunc(Number(value)) || 0
 
-export function pointOf({ ts, row }: Picked): GpsPoint {
+type Position = Pick<GpslogRow, 'lat' | 'lon' | 'src'> & Record<'speed' | 'accuracy' | 'bearing', unknown>
+
+export function pointOf({ ts, row }: { ts: number; row: Position }): GpsPoint {
   const { lat, lon, src, speed, accuracy, bearing } = row
   const country = getCountry(lat, lon)
   return {

@@ -1,25 +1,126 @@
-import { notBuilt } from '../core/notBuilt.ts'
+import { getLastTimestamp } from '../config/signIn.ts'
+import { tuning } from '../core/build.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { record } from '../core/record.ts'
+import { signal } from '../core/signal.ts'
+import { cancel, every } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { phone } from '../platform/phone.ts'
+import type { Fix } from '../platform/position.ts'
+import type { Stop } from '../platform/stop.ts'
+import { duty } from '../records/duty.ts'
+import { SLEEPER } from '../records/elogRow.ts'
+import { tabletPair } from '../records/tabletPair.ts'
+import { saveGISFromBackground } from './intake.ts'
+import { isFromTheFuture, keepAsLast } from './lastPosition.ts'
+import { engineExtras } from './postFields.ts'
+import { addExtras, serviceOptions } from './serviceOptions.ts'
+
+const WATCHDOG = 'position service watchdog'
+const POLLING = 'position polling'
+const LONGEST_SILENCE = 2 * MINUTE
+
+/** The phone can't tell where it is, or can again. */
+export const locationFailed = signal<boolean>()
 
 /** What travels with each position that the phone posts. */
-export async function setGPSConfig(_extras: Record<string, string>): Promise<void> {
-  notBuilt('setGPSConfig')
+export async function setGPSConfig(extras: Record<string, string>): Promise<void> {
+  addExtras(extras)
+  await phone.backgroundPosition?.configure(serviceOptions())
 }
+
+/** 0 while the service is stopped. */
+const service = record(() => ({ startedAt: 0 }))
 
 /** Starts the position service anew, with the day's state; in the sleeper berth it stays off. */
 export async function restartBgGeo(): Promise<void> {
-  notBuilt('restartBgGeo')
+  await bgGeoStop()
+  const startedAt = Date.now()
+  service.startedAt = startedAt
+  await setGPSConfig({ p: engineExtras() })
+  // Somebody may have stopped it meanwhile.
+  if (service.startedAt !== startedAt || duty.currentDuty === SLEEPER) return
+  deviceLog('bgGeo: Starting the Background GIS')
+  if (phone.backgroundPosition) await phone.backgroundPosition.start()
+  else watchFromScreen()
+  every(WATCHDOG, MINUTE, restartWhenSilent)
+  startBackgroundLocating('Load Mobile')
+}
+
+export async function bgGeoStop(): Promise<void> {
+  deviceLog('bgGeo: Stopping the Background GIS')
+  cancel(WATCHDOG)
+  service.startedAt = 0
+  stopWatching()
+  await phone.backgroundPosition?.stop()
+}
+
+function restartWhenSilent(): void {
+  const silence = Date.now() - Math.max(getLastTimestamp(), service.startedAt)
+  if (duty.currentDuty <= SLEEPER || silence <= LONGEST_SILENCE) return
+  deviceLog('There was a problem starting the Background GIS')
+  void restartBgGeo()
+}
+
+let stopWatching: Stop = () => undefined
+
+/** A phone without a position service still knows where it is while the app is in front. */
+function watchFromScreen(): void {
+  let latest = 0
+  const hear = (fix: Fix) => {
+    if (fix.at - latest < tuning.g_locationUpdateInterval) return
+    latest = fix.at
+    hearPosition(fix)
+  }
+  stopWatching = phone.position?.watch(hear, () => locationFailed.emit(true)) ?? stopWatching
+}
+
+export function hearPosition(fix: Fix): void {
+  locationFailed.emit(false)
+  if (isFromTheFuture(fix)) {
+    deviceLog(`The position service is ahead of the clock: ${fix.at}`)
+    void restartBgGeo()
+  } else saveGISFromBackground(fix)
 }
 
 /** Asks for a position now and then, until it is stopped. */
-export function startBackgroundLocating(_source: string): void {
-  notBuilt('startBackgroundLocating')
+export function startBackgroundLocating(source: string): void {
+  every(POLLING, tuning.g_BackGroundGetLoc, () => {
+    const silence = Date.now() - getLastTimestamp()
+    deviceLog(`Started from ${source}: getCurrentPosition TIME = ${silence}`)
+    if (duty.currentDuty > SLEEPER && silence > tuning.g_BackGroundGetLoc / 2) void takePosition()
+  })
 }
 
 export function stopBackgroundGetLocation(): void {
-  notBuilt('stopBackgroundGetLocation')
+  cancel(POLLING)
 }
 
 /** Takes one position and keeps it as the last. */
 export async function getBackgroundPoint(): Promise<void> {
-  notBuilt('getBackgroundPoint')
+  await takePosition()
+  if (duty.currentDuty === SLEEPER) await phone.backgroundPosition?.stop()
+}
+
+async function takePosition(): Promise<void> {
+  const fix = await getCurrentGpsPos()
+  if (fix) keepAsLast(fix)
+}
+
+const WISH = { timeoutMs: 30 * SECOND, oldestMs: 5 * SECOND, accuracyMeters: 10, samples: 3, keep: true }
+
+/** One position, which is recorded and posted like the others. Undefined when the phone has none. */
+export async function getCurrentGpsPos(): Promise<Fix | undefined> {
+  const { backgroundPosition, position } = phone
+  const isOff = backgroundPosition && !(await backgroundPosition.state()).enabled
+  if (isOff && tabletPair.pingMinutes !== 0) void backgroundPosition.start()
+  const found = backgroundPosition
+    ? await backgroundPosition.current(WISH)
+    : await position?.current({ ...WISH, highAccuracy: true })
+  if (!found?.ok) {
+    deviceLog(`A location error occurred clocking in: ${found?.why ?? 'no position on this phone'}`)
+    return undefined
+  }
+  if (!backgroundPosition) hearPosition(found.value)
+  return found.value
 }

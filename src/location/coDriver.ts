@@ -1,0 +1,22 @@
+import { storeJobState } from '../config/storeJobState.ts'
+import { formatDate } from '../core/dateTexts.ts'
+import { showToast } from '../core/screen/messages.ts'
+import { signal } from '../core/signal.ts'
+import { saveEldEdits } from '../elog/eldEvents.ts'
+import { setSpecialExemption } from '../elog/specialExemption.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { routeData } from '../records/routeData.ts'
+
+/** This phone's driver sits beside the one who drives: what watches the engine and his special move end. */
+export const becameCoDriver = signal()
+
+/** The carrier says that the other driver of the truck drives. */
+export async function saveCoDriverDriving(): Promise<void> {
+  showToast('CoDriver is driving. Setting to Non-Driver', 'long', 'center')
+  routeData.coDriverNotDriving = true
+  setSpecialExemption(false)
+  becameCoDriver.emit()
+  const day = formatDate(eLogData.currentLogDate, 5)
+  await saveEldEdits(`Setting to Non-Driver mode for ${day}. CoDriver is driving.`)
+  await storeJobState('forced')
+}

@@ -1,0 +1,41 @@
+import { getPeopleID } from '../config/signIn.ts'
+import { build } from '../core/build.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { MINUTE } from '../core/units.ts'
+import type { Fix } from '../platform/position.ts'
+import { duty } from '../records/duty.ts'
+import { gpsList, setGpsPoints } from '../records/gpsList.ts'
+import { tabletPair } from '../records/tabletPair.ts'
+import { isUsable, keepAsLast } from './lastPosition.ts'
+import { saveGPSPoint } from './motionSpeed.ts'
+import { saveGisPt, trackPosition } from './savePosition.ts'
+import { pointOf } from './trackPoints.ts'
+
+/** Takes in every position that is recorded, by the phone or the engine device. */
+export function saveGISFromBackground(fix: Fix): void {
+  const hasDriver = getPeopleID() > 0
+  // A paired tablet tells a moving truck also while nobody is signed in.
+  if (hasDriver ? isUsable(fix) : tabletPair.assetID) saveGPSPoint(fix)
+  if (!hasDriver || !isUsable(fix)) return
+
+  notBuilt('ioSixPosition')
+  addPoint(fix)
+  void saveGisPt(trackPosition(fix))
+  if (!duty.dayClockedIn && !worksWithoutClock()) return
+  keepAsLast(fix)
+  notBuilt('processRoute')
+}
+
+/** These editions know no working day. */
+const worksWithoutClock = () =>
+  [build.ogm, build.shortHaulDriver, build.construction, build.waste].includes(1)
+
+const POINTS_APART = 2 * MINUTE
+
+/** The stored track has them all. An empty list is about to be read from there, as are positions that come late. */
+function addPoint(fix: Fix): void {
+  const latest = gpsList.points.at(-1)
+  if (!latest || fix.at - latest.ts <= POINTS_APART) return
+  const row = { ...trackPosition(fix), src: 'O' }
+  setGpsPoints([...gpsList.points, pointOf({ ts: fix.at, row })])
+}

@@ -1,0 +1,55 @@
+import { storeSettings } from '../config/settings.ts'
+import {
+  getLastTimestamp,
+  setLastAccuracy,
+  setLastBearing,
+  setLastLAT,
+  setLastLON,
+  setLastTimestamp,
+} from '../config/signIn.ts'
+import { getDistFromZip } from '../core/geometry.ts'
+import { record } from '../core/record.ts'
+import { DAY_UNIX, SECOND } from '../core/units.ts'
+import { NEAR_CITY } from '../places/cityCache.ts'
+import { getCityStateFromService } from '../places/locationText.ts'
+import type { Fix } from '../platform/position.ts'
+import { setLastSpeed } from './motionSpeed.ts'
+import { isBelievable } from './savePosition.ts'
+
+/** More than a year ahead: the clock of the position service is wrong. */
+export const isFromTheFuture = ({ at }: Fix) => at >= Date.now() + 365 * DAY_UNIX
+
+export const isUsable = (fix: Fix) =>
+  !isFromTheFuture(fix) && isBelievable({ ...fix, accuracy: fix.accuracyMeters })
+
+/** Where the phone is now, and in which town. False for a position that can't be right or is known. */
+export function keepAsLast(fix: Fix): boolean {
+  const { at, lat, lon } = fix
+  const isKnown = Math.floor(at / SECOND) * SECOND === getLastTimestamp()
+  if (isKnown || !isUsable(fix)) return false
+
+  setLastLAT(lat)
+  setLastLON(lon)
+  setLastTimestamp(at)
+  setLastAccuracy(fix.accuracyMeters)
+  setLastSpeed(fix.speedMetersPerSecond)
+  setLastBearing(fix.headingDegrees)
+  // Together: a latitude of one place with the longitude of another is a third place.
+  void storeSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: getLastTimestamp() })
+  void nameTown(lat, lon)
+  return true
+}
+
+const town = record(() => ({ lat: 0, lon: 0, isAsked: false }))
+
+/** The driver finds his town named when he stops: it is looked up on the way, every few miles. */
+async function nameTown(lat: number, lon: number): Promise<void> {
+  if (town.isAsked || getDistFromZip(lat, lon, town.lat, town.lon) < NEAR_CITY) return
+  town.isAsked = true
+  try {
+    await getCityStateFromService(lat, lon)
+    Object.assign(town, { lat, lon })
+  } finally {
+    town.isAsked = false
+  }
+}

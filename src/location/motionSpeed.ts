@@ -1,0 +1,55 @@
+import { markRaw } from 'vue'
+import { configNumber } from '../config/settings.ts'
+import { setAcceptedSpeed } from '../config/signIn.ts'
+import { distance } from '../core/geometry.ts'
+import { record } from '../core/record.ts'
+import { HOUR, SECOND } from '../core/units.ts'
+import type { Fix } from '../platform/position.ts'
+import { motion } from '../records/motion.ts'
+import { MPS_TO_MPH } from './trackPoints.ts'
+
+/** The last few positions, newest first, and how many speeds in a row showed a moving truck. */
+const seen = record<{ gpt: Fix[]; fast: number }>(() => ({ gpt: markRaw([]), fast: 0 }))
+
+const METERS_PER_MILE = 1609.34
+/** Mph that no truck drives: one of the two positions is wrong. */
+const TOO_FAST = 90
+const SHORTEST_TIME = 5 * SECOND
+
+const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
+
+/** Positions from which the phone's speed is reckoned. */
+export function saveGPSPoint(fix: Fix): void {
+  if (fix.accuracyMeters > configNumber('GPS_MOTION_ACCURACY_ALLOWED')) return
+  const others = seen.gpt.filter(({ at }) => at !== fix.at)
+  const newestFirst = [fix, ...others].sort((one, other) => other.at - one.at)
+  seen.gpt = markRaw(newestFirst.slice(0, configNumber('GPS_MOTION_SAMPLE_SIZE')))
+}
+
+/** By the way between the last positions, in whole mph; 0 while the phone shows no motion. */
+export function getCalcSpeed(): number {
+  const oldest = Date.now() - configNumber('GPS_MOTION_SAMPLE_AGE')
+  const fixes = seen.gpt.filter(({ at }) => at >= oldest)
+  if (fixes.length < configNumber('GPS_MOTION_MIN_SAMPLE_SIZE')) return 0
+
+  const countsShortWays =
+    configNumber('GPS_MOTION_INCLUDE_GPS_SPEED') === 1 &&
+    fixes.slice(-2).every((fix) => isFast(fix.speedMetersPerSecond))
+  const shortest = countsShortWays ? 0 : configNumber('GPS_MOTION_MINIMUM_DISTANCE')
+  const [newest, ...older] = fixes
+  const speeds = older.map((fix) => speedBetween(fix, newest, shortest))
+  return speeds.find((speed) => speed > motion.gpsMotionThreshHold && speed < TOO_FAST) ?? 0
+}
+
+function speedBetween(from: Fix, to: Fix, shortestMiles: number): number {
+  const time = to.at - from.at
+  const blur = (from.accuracyMeters + to.accuracyMeters) / METERS_PER_MILE
+  const miles = distance(from.lat, from.lon, to.lat, to.lon, 'M') - blur
+  return time < SHORTEST_TIME || miles <= shortestMiles ? 0 : Math.trunc(miles / (time / HOUR))
+}
+
+/** What the phone itself says. A single high speed is often a jump of the position: only the third in a row counts. */
+export function setLastSpeed(metersPerSecond: number | undefined): void {
+  seen.fast = isFast(metersPerSecond) ? seen.fast + 1 : 0
+  if (seen.fast === 0 || seen.fast > 2) setAcceptedSpeed(metersPerSecond ?? 0)
+}

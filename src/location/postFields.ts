@@ -1,0 +1,60 @@
+// What the carrier reads beside each position that the phone posts.
+import { getLastLAT, getLastLON, getLoginStatus, getPeopleID, getUserKey } from '../config/signIn.ts'
+import { isDST } from '../core/clock.ts'
+import { formatDate, secondsToHHMM } from '../core/dateTexts.ts'
+import { SECOND } from '../core/units.ts'
+import { getCountry } from '../places/outlines.ts'
+import { agExemption } from '../records/agExemption.ts'
+import { duty } from '../records/duty.ts'
+import { engineLink } from '../records/engineLink.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
+import { obdData } from '../records/obdData.ts'
+import { routeData } from '../records/routeData.ts'
+import { tabletPair } from '../records/tabletPair.ts'
+import { getCalcSpeed } from './motionSpeed.ts'
+
+const NOBODY = -100
+
+export const hasDriver = () => getLoginStatus() && getPeopleID() > 0
+
+/** Nobody is signed in, and the phone still tells now and then where its truck is. */
+export const pingsForNobody = () => !hasDriver() && tabletPair.pingMinutes !== 0
+
+/** Whose position it is, with his key, which no log may show, and what the rules leave him. */
+export function getPostKey(): string {
+  const person = pingsForNobody() ? NOBODY : getPeopleID()
+  return [isDST(), getUserKey(), person, ...getHoursStatus()].join(',')
+}
+
+/** Nothing before the rules have been asked: no hours known is not the same as no hours left. */
+export function getHoursStatus(): (string | number)[] {
+  const country = getCountry(getLastLAT(), getLastLON())
+  const hours = country === 'US' ? hoursLeft.us : hoursLeft.canadian
+  const { driveHoursRemaining, shiftHoursRemaining = 0, cycleHoursRemaining = 0, lastCycleReset } = hours
+  if (getPeopleID() <= 0 || driveHoursRemaining === undefined) return []
+  const owesBreak = country === 'US' && hoursLeft.nextBreak > 0 && !agExemption.currExempt
+  return [
+    country,
+    Date.now() / SECOND,
+    ...[driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(secondsToHHMM),
+    owesBreak ? secondsToHHMM(hoursLeft.nextBreak) : 0,
+    lastCycleReset ? formatDate(lastCycleReset, 4) : '',
+  ]
+}
+
+/** Speed, rpm, odometer, truck, duty, and when the odometer was read. */
+export function engineExtras(): string {
+  if (!routeData.routeODEnd) return `0,0,0,0,${duty.currentDuty},0`
+  return extrasOf(obdData.lastTruckSpeed, obdData.lastTruckRpm)
+}
+
+/** The same; without an engine device, the phone tells the speed. */
+export const pingExtras = () =>
+  engineLink.deviceConnected ? extrasOf(obdData.rawSpeed, obdData.lastTruckRpm) : extrasOf(getCalcSpeed(), 0)
+
+function extrasOf(speed: number, rpm: number): string {
+  const { lastTruckDistanceTimeStamp: readAt } = obdData
+  const { routeODEnd, routeTractorID } = routeData
+  const readSecond = readAt ? Math.floor(readAt / SECOND) : ''
+  return [speed, rpm, routeODEnd ?? '', routeTractorID, duty.currentDuty, readSecond].join(',')
+}

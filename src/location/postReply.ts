@@ -1,0 +1,53 @@
+import { deviceLog } from '../core/deviceLog.ts'
+import { signal } from '../core/signal.ts'
+import { after } from '../core/timers.ts'
+import { MINUTE } from '../core/units.ts'
+import { wholeNumber } from '../core/values.ts'
+import { routeData } from '../records/routeData.ts'
+import { type TabletPair, tabletPair } from '../records/tabletPair.ts'
+import { saveCoDriverDriving } from './coDriver.ts'
+
+/** The driver's route or jobs have changed at the carrier's. */
+export const jobListWanted = signal()
+
+type PairingWish = Partial<Pick<TabletPair, 'pingMinutes' | 'connectLoggedOut'>>
+
+/** How a paired tablet behaves while nobody is signed in. */
+export const pairingWished = signal<PairingWish>()
+
+/** What the carrier answers to a position: it may wish for something. */
+export function hearReply(text: string): void {
+  const { S, UpdateJobs } = parse(text)
+  if (typeof S !== 'string') deviceLog('JSON.parse: the answer to a position has no S')
+  const [kind, pingMinutes, connectMinutes, coDriverDrives] = String(S).split(',')
+  if (kind !== '11') return
+
+  if (coDriverDrives === '1' && !routeData.coDriverNotDriving) void saveCoDriverDriving()
+  if (wholeNumber(UpdateJobs)) askForJobs()
+  wishForPairing(wholeNumber(pingMinutes), wholeNumber(connectMinutes))
+}
+
+function parse(text: string): Record<string, unknown> {
+  try {
+    return Object(JSON.parse(text))
+  } catch {
+    return {}
+  }
+}
+
+function askForJobs(): void {
+  jobListWanted.emit()
+  after('job list after a position', MINUTE, jobListWanted.emit)
+}
+
+function wishForPairing(pingMinutes?: number, connectMinutes?: number): void {
+  const connectLoggedOut = connectMinutes === undefined ? undefined : connectMinutes * MINUTE
+  const isNews =
+    (pingMinutes && pingMinutes !== tabletPair.pingMinutes) ||
+    (connectLoggedOut && connectLoggedOut !== tabletPair.connectLoggedOut)
+  if (!tabletPair.loaded || !isNews) return
+  pairingWished.emit({
+    pingMinutes: pingMinutes ?? tabletPair.pingMinutes,
+    connectLoggedOut: connectLoggedOut ?? tabletPair.connectLoggedOut,
+  })
+}

@@ -1,0 +1,63 @@
+import { configNumber } from '../config/settings.ts'
+import { tuning } from '../core/build.ts'
+import { SEND_GPS_PTS } from '../core/commands.ts'
+import { record } from '../core/record.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import type { TrackerOptions } from '../platform/backgroundPosition.ts'
+import { duty } from '../records/duty.ts'
+import { SLEEPER } from '../records/elogRow.ts'
+import { engineLink } from '../records/engineLink.ts'
+import { tabletPair } from '../records/tabletPair.ts'
+import { getNearDBAPI } from '../server/serverChoice.ts'
+import { getPostKey, pingsForNobody } from './postFields.ts'
+
+/** What travels with each position: a text stays until another of its name replaces it. */
+const extras = record<Record<string, string>>(() => ({}))
+
+export function addExtras(added: Record<string, string>): void {
+  Object.assign(extras, added)
+}
+
+/** How the position service works from now on. */
+export const serviceOptions = (): TrackerOptions => ({
+  ...(isAtRest() ? RARELY : often()),
+  ...(pingsForNobody() ? NOBODY_THERE : someoneThere()),
+  notification: { title: 'ELD', text: 'Tracking Active' },
+  disableElasticity: tuning.g_disableElasticity,
+  heartbeatSeconds: heartbeat() / SECOND,
+  stopOnTerminate: false,
+  startOnBoot: true,
+  newestFirst: configNumber('GET_GPSPTS_REVERSE_ORDER') === 1,
+  url: getNearDBAPI(),
+  params: { FUNC: SEND_GPS_PTS },
+  // The key is kept with the position: one that waits for a network belongs to the driver of then, not to the next one.
+  extras: { ...extras, K: getPostKey() },
+})
+
+const isAtRest = () => duty.currentDuty <= SLEEPER && engineLink.pluginSleeping
+
+const RARELY = {
+  locationUpdateIntervalMs: MINUTE,
+  fastestLocationUpdateIntervalMs: MINUTE,
+  distanceFilterMeters: 100,
+  stopDetectionDelayMinutes: 0,
+}
+
+const often = () => ({
+  locationUpdateIntervalMs: tuning.g_locationUpdateInterval,
+  fastestLocationUpdateIntervalMs: tuning.g_fastestLocationUpdateInterval,
+  distanceFilterMeters: tuning.g_distanceFilter,
+  stopDetectionDelayMinutes: tuning.g_stopDetectionDelay,
+})
+
+const NOBODY_THERE = { stationaryRadiusMeters: 500, stopTimeoutMinutes: 1 }
+
+const someoneThere = () => ({
+  stationaryRadiusMeters: tuning.g_stationaryRadius,
+  stopTimeoutMinutes: tuning.g_stopTimeout,
+})
+
+function heartbeat(): number {
+  if (!tabletPair.assetID) return 5 * MINUTE
+  return (tabletPair.pingMinutes || 60) * MINUTE
+}

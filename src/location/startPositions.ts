@@ -1,0 +1,60 @@
+import { setGPSStatus } from '../config/serverContact.ts'
+import { getCurrentJobID, getLastLAT, getLastLON } from '../config/signIn.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { after } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { getCityStateFromService } from '../places/locationText.ts'
+import type { BackgroundPosition } from '../platform/backgroundPosition.ts'
+import { phone } from '../platform/phone.ts'
+import { keepAsLast } from './lastPosition.ts'
+import { startPairingPing, startRapidPing } from './pings.ts'
+import { hearReply } from './postReply.ts'
+import { saveLatLon, trackPosition } from './savePosition.ts'
+import { serviceOptions } from './serviceOptions.ts'
+import { getCurrentGpsPos, hearPosition, locationFailed } from './tracker.ts'
+
+/** Once a run, when the settings are there: from now on the app knows where it is. */
+export async function startPositions(): Promise<void> {
+  void takeFirstPosition()
+  startRapidPing()
+  startPairingPing()
+  const service = phone.backgroundPosition
+  if (!service) return
+
+  hearService(service)
+  after('position after the start', 5 * SECOND, getCurrentGpsPos)
+  // What the last run left running knows nothing of this one.
+  await service.stop()
+  await service.configureAnew({
+    ...serviceOptions(),
+    notification: { title: 'ELD', text: 'Active' },
+    desiredAccuracy: 'highest',
+    headers: { 'Content-Type': 'application/json' },
+    postTimeoutMs: 5 * MINUTE,
+  })
+}
+
+function hearService(service: BackgroundPosition): void {
+  service.onPosition(hearPosition)
+  service.onFailure((why) => {
+    deviceLog(`bgGeo: ${why}`)
+    locationFailed.emit(true)
+  })
+  service.onProviderChange((isOn) => setGPSStatus(!isOn))
+  service.onPosted(({ status, text }) => {
+    if (status === 200) hearReply(text)
+  })
+  service.onHeartbeat(() => {
+    deviceLog('Firing bgGeo Heartbeat')
+    void service.changePace(true)
+    after('position after a heartbeat', 20 * SECOND, getCurrentGpsPos)
+  })
+}
+
+/** The duty pop-up knows the town at once. Without a position it is that of the last run. */
+async function takeFirstPosition(): Promise<void> {
+  const fix = await phone.position?.current({ timeoutMs: 30 * SECOND, oldestMs: 0, highAccuracy: true })
+  const isNews = fix?.ok && keepAsLast(fix.value)
+  if (!isNews) await getCityStateFromService(getLastLAT(), getLastLON())
+  else if (getCurrentJobID()) await saveLatLon(trackPosition(fix.value, 'F'))
+}
