@@ -9,17 +9,23 @@ process.env.RUN_FOLDER = folder
 const { build, createServer, preview } = await import('vite')
 
 const STARTS = 9
+/** They install the app and its database. */
+const FIRST_STARTS = 2
 const CALLS = 2000
 /** How much slower than this machine a phone is. */
 const PHONE = 4
 
-/** Built like the app, with nothing on it. */
+/** Built and kept on the phone like the app, with nothing on it. */
 const EMPTY_PAGE = `
   import { IonApp, IonContent, IonicVue, IonPage } from '@ionic/vue'
   import '@ionic/vue/css/core.css'
   import { createApp, h } from 'vue'
-  const page = () => h(IonApp, () => h(IonPage, () => h(IonContent, () => h('h1', 'Nothing here'))))
-  createApp(page).use(IonicVue, { mode: 'md' }).mount('#app')`
+  import { lookForNewVersion, takeNewVersion } from './appVersion.ts'
+  takeNewVersion().then(() => {
+    const page = () => h(IonApp, () => h(IonPage, () => h(IonContent, () => h('h1', 'Nothing here'))))
+    createApp(page).use(IonicVue, { mode: 'md' }).mount('#app')
+    return lookForNewVersion()
+  })`
 
 /** What SQLite and a message cost without anything of ours around them. */
 const BARE_WORKER = `
@@ -40,9 +46,24 @@ const BARE_WORKER = `
 
 const LINES = [
   {
-    what: 'From the start to the usable first screen, on a slow phone',
+    what: 'From the start to the usable first screen, on a phone',
     ms: () => start(),
     beside: { 'an empty page': () => start(EMPTY_PAGE) },
+  },
+  {
+    what: 'A duty change, from the tap until the page shows it',
+    ms: () =>
+      inApp(async () => {
+        const { setCurrentDuty } = await import('/src/recording/dutyChange.ts')
+        const shown = new Promise((done) => {
+          const observer = new MutationObserver(() => done(performance.now()))
+          observer.observe(document.querySelector('.duty-now h2'), { subtree: true, characterData: true })
+        })
+        const begin = performance.now()
+        void setCurrentDuty(3)
+        return (await shown) - begin
+      }),
+    beside: { 'a frame': () => 1000 / 60 },
   },
   {
     what: 'A statement through exeDBSQL',
@@ -90,7 +111,7 @@ await dev.close()
 await browser.close()
 rmSync(folder, { recursive: true })
 
-/** The usual one of several starts, each in a browser that has never seen the app. */
+/** The usual one of several starts of an installed app. */
 async function start(main) {
   const outDir = `${folder}/app`
   const replaced = {
@@ -98,24 +119,30 @@ async function start(main) {
     enforce: 'pre',
     load: (id) => (id.endsWith('/src/start/main.ts') ? main : undefined),
   }
+  // The dev server above has left its own mark here.
+  process.env.NODE_ENV = 'production'
   await build({ logLevel: 'error', build: { outDir, emptyOutDir: true }, plugins: [replaced] })
   const server = await preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })
+  const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
   const times = []
-  for (let count = 0; count < STARTS; count++) times.push(await startOnce(server.resolvedUrls.local[0]))
+  for (let count = -FIRST_STARTS; count < STARTS; count++) {
+    const ms = await startOnce(context, server.resolvedUrls.local[0])
+    if (count >= 0) times.push(ms)
+  }
+  await context.close()
   await server.close()
   return times.sort((one, other) => one - other)[Math.floor(STARTS / 2)]
 }
 
-async function startOnce(url) {
-  const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
+async function startOnce(context, url) {
   const page = await context.newPage()
   const control = await context.newCDPSession(page)
   await control.send('Emulation.setCPUThrottlingRate', { rate: PHONE })
   await page.addInitScript(() => {
     const look = () => {
-      const heading = document.querySelector('h1')
-      const isUsable = heading?.checkVisibility({ opacityProperty: true }) && !document.querySelector('.busy')
-      if (isUsable) globalThis.usableAt = performance.now()
+      const headings = [...document.querySelectorAll('h1')]
+      const isShown = headings.some((heading) => heading.checkVisibility({ opacityProperty: true }))
+      if (isShown && !document.querySelector('.busy')) globalThis.usableAt = performance.now()
       else requestAnimationFrame(look)
     }
     requestAnimationFrame(look)
@@ -123,7 +150,8 @@ async function startOnce(url) {
   await page.goto(url)
   const time = await page.waitForFunction(() => globalThis.usableAt)
   const ms = await time.jsonValue()
-  await context.close()
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.close()
   return ms
 }
 
