@@ -8,19 +8,28 @@ import { notBuilt } from '../core/notBuilt.ts'
 import { showErrorsWhile } from '../core/screen/uncaughtErrors.ts'
 import { followShownDay, setDayKnowledge, trackMissing } from '../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
+import { stopMotionTest } from '../engine/motionTest.ts'
 import { isOutsideShortHaul100Exemption, isOutsideShortHaulNonCDL150Exemption } from '../hos/exemptions.ts'
 import { setTrackLoader } from '../hos/violations.ts'
 import { followLanguage } from '../i18n/language.ts'
+import { getJobs } from '../jobs/jobSync.ts'
 import { beginRouteDay } from '../jobs/routeDays.ts'
+import { becameCoDriver } from '../location/coDriver.ts'
+import { startRapidPing } from '../location/pings.ts'
 import { getCountryForTime, getPtsForDate } from '../location/pointList.ts'
-import { restartBgGeo } from '../location/tracker.ts'
+import { jobListWanted, pairingWished } from '../location/postReply.ts'
+import { locationFailed, restartBgGeo } from '../location/tracker.ts'
 import { updateManifestFromSummary } from '../manifest/missingDays.ts'
 import { refreshCitiesLater } from '../places/cityServer.ts'
 import { dayClocked } from '../recording/dayClock.ts'
+import { setLocationError } from '../recording/locationError.ts'
 import { dayBegan } from '../recording/midnight.ts'
+import { saveManualMove } from '../recording/specialMove.ts'
 import { startRecording } from '../recording/startRecording.ts'
+import { NO_MOVE } from '../records/duty.ts'
 import { roadside } from '../records/roadside.ts'
 import { routeData } from '../records/routeData.ts'
+import { tabletPair } from '../records/tabletPair.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { startUploads } from '../upload/startUploads.ts'
 
@@ -43,6 +52,7 @@ export function connectParts(): void {
   startUploads()
   refreshCitiesLater()
   hearNews()
+  hearPositions()
 }
 
 function hearNews(): void {
@@ -56,7 +66,7 @@ function hearNews(): void {
   })
   settingsApplied.on(({ positionService, rapidPing, engineSamples }) => {
     if (positionService) void restartBgGeo()
-    if (rapidPing) notBuilt('startRapidPing')
+    if (rapidPing) startRapidPing()
     if (engineSamples) notBuilt('startUploadEcu')
     notBuilt('startJitsi')
   })
@@ -65,5 +75,21 @@ function hearNews(): void {
     void beginRouteDay(day)
     updateManifestFromSummary()
     void saveGpsPtsToFile(dayDelta(day, -1))
+  })
+}
+
+/** Where the phone is, and what the carrier answers to it. */
+function hearPositions(): void {
+  locationFailed.on(setLocationError)
+  jobListWanted.on(getJobs)
+  pairingWished.on((wish) => {
+    Object.assign(tabletPair, wish)
+    notBuilt('saveTabletPairFile')
+  })
+  becameCoDriver.on(() => {
+    void saveManualMove(NO_MOVE)
+    stopMotionTest()
+    notBuilt('closeObd')
+    notBuilt('stopIOSix')
   })
 }

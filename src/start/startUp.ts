@@ -6,6 +6,7 @@ import { pushPage } from '../core/screen/pageStack.ts'
 import { after } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
+import { startPositions } from '../location/startPositions.ts'
 import { appState } from '../records/appState.ts'
 import { gateOpened } from '../records/gates.ts'
 import { getApiServer } from '../server/serverChoice.ts'
@@ -20,6 +21,7 @@ export async function startUp(): Promise<void> {
   hearLifeCycle()
   startLoops()
   void getApiServer()
+  void startPositions()
   void gateOpened('deferredLogin').then(workWithDriver)
   if (appState.appReinstalled) after('note of the installation', 10 * SECOND, noteInstallation)
 
