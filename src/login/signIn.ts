@@ -9,12 +9,13 @@ import { dropLog } from '../elog/wholeDays.ts'
 import { phone } from '../platform/phone.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { NOT_CHOSEN, timezoneList } from '../records/timezoneList.ts'
-import { numberOf, textOf, wholeOf } from '../server/fields.ts'
+import { isOn, numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
 import { beginWork, bringLogUpToDate, welcome } from './beginWork.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './homeTimeZone.ts'
 import { dropSnapshot, dropWorkOfLastDriver } from './lastDriver.ts'
+import { restorePositions } from './restorePositions.ts'
 
 /** Signs the driver in with the server's answer. Resolves when he can work, or has gone back to the login page. */
 export async function signInWith(reply: Reply, { remembersZone }: { remembersZone: boolean }): Promise<void> {
@@ -31,6 +32,7 @@ export async function signInWith(reply: Reply, { remembersZone }: { remembersZon
   await welcome(reply)
   await beginWork(bringLogUpToDate(), MINUTE)
   await fillEldGaps(todayMidnight(), { force: true })
+  if (isOn(reply.AGREEMENT)) void restorePositions()
 }
 
 const zoneOfLastLogin = () =>

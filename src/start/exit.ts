@@ -10,6 +10,7 @@ import { SECOND } from '../core/units.ts'
 import { checkForDataToUpload } from '../home/dataToUpload.ts'
 import { getLanguageStr } from '../i18n/text.ts'
 import { getJobs } from '../jobs/jobSync.ts'
+import { bgGeoStop } from '../location/tracker.ts'
 import { closeApp } from '../login/closeApp.ts'
 import { phone } from '../platform/phone.ts'
 import { checkUncertifiedLogs } from '../recording/certificationGates.ts'
@@ -34,7 +35,7 @@ export async function exitApp(): Promise<void> {
   const isWaiting = await hasDataToUpload()
   if (isWaiting) await upload()
   const endsPositions = appState.closeGPSOnExit && duty.currentDuty <= SLEEPER
-  if (isWaiting || endsPositions) await phone.backgroundPosition?.stop()
+  if (isWaiting || endsPositions) await bgGeoStop()
   await closeApp()
 }
 

@@ -51,7 +51,6 @@ const LOOPS: Loop[] = [
   ['moving without a driver', MINUTE, () => notBuilt('drivingNotLoggedIn')],
 
   ['stops of today', 5 * MINUTE, () => notBuilt('setAllRouteTimes')],
-  ['manifests', 30 * MINUTE, () => notBuilt('getAllManifest')],
   ['engine data', 10 * MINUTE, () => notBuilt('uploadEngineData')],
   ['send queue', 15 * SECOND, () => notBuilt('uploadSendQueue')],
   ['events', MINUTE, () => notBuilt('uploadEventData')],
@@ -74,6 +73,7 @@ const LOOPS_OF_DRIVER: Loop[] = [
   ['unidentified driving', 15 * MINUTE, findUnidentifiedDriving, MINUTE],
   ['past unidentified driving', 15 * MINUTE, () => notBuilt('updatePastUnidentifiedDriving'), 2 * MINUTE],
   ['driving of others', HOUR, () => notBuilt('getMissingDrivingRecsFromServer'), 30 * SECOND],
+  ['manifests', 30 * MINUTE, () => notBuilt('getAllManifest'), SECOND],
   ['positions of the engine', 5 * HOUR, () => notBuilt('mergePeriodicToGPS'), 5 * MINUTE],
   ['Canadian power check', MINUTE, checkCanadianPower],
 ]

@@ -10,11 +10,11 @@ import { startPositions } from '../location/startPositions.ts'
 import { appState } from '../records/appState.ts'
 import { gateOpened } from '../records/gates.ts'
 import { getApiServer } from '../server/serverChoice.ts'
-import { workWithDriver } from './afterLogin.ts'
 import { goOnWorking } from './goOnWorking.ts'
 import { hearLifeCycle } from './lifeCycle.ts'
 import { startLoops } from './loops.ts'
 import { offerSafeMode } from './safeMode.ts'
+import { workWithDriver } from './workWithDriver.ts'
 
 /** From the opened database to a driver at work. */
 export async function startUp(): Promise<void> {

@@ -5,7 +5,7 @@ import {
   uploadMemSnapBackupFile,
 } from '../backup/backupFiles.ts'
 import { configNumber, configText, isConfigTrue } from '../config/settings.ts'
-import { getCurrentJobID, setLoginStatus } from '../config/signIn.ts'
+import { setLoginStatus } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { after } from '../core/timers.ts'
@@ -17,7 +17,7 @@ import { goToELogPage } from '../home/logPages.ts'
 import { getViolations } from '../hos/violations.ts'
 import { getJobs } from '../jobs/jobSync.ts'
 import { startOBD } from '../link_wifi_ble/engineLink.ts'
-import { restartBgGeo, startBackgroundLocating } from '../location/tracker.ts'
+import { restartBgGeo } from '../location/tracker.ts'
 import { clockDeviceIn } from '../recording/dayClock.ts'
 import { processMidnightAndReset } from '../recording/midnight.ts'
 import { startUpdateElog } from '../recording/minuteUpdate.ts'
@@ -27,6 +27,7 @@ import { duty } from '../records/duty.ts'
 import { SLEEPER } from '../records/elogRow.ts'
 import { malfunctions } from '../records/malfunctions.ts'
 import { getActiveJobs, getAssetList } from '../server/companyLists.ts'
+import { loadLanguages } from '../server/languageFile.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { getApiServer } from '../server/serverChoice.ts'
 import { startGetEldTimerCnt } from '../upload/logDownload.ts'
@@ -46,7 +47,7 @@ export async function workWithDriver(): Promise<void> {
   restoreRecords()
   askForCompany()
   reopenLog()
-  after('position service after the start', 5 * SECOND, startPositions)
+  after('position service after the start', 5 * SECOND, restartBgGeo)
   after('events count from now on', 30 * SECOND, () => {
     malfunctions.startReportingEldEvents = true
   })
@@ -77,6 +78,7 @@ function restoreRecords(): void {
 function askForCompany(): void {
   after('best server after the start', 10 * SECOND, getApiServer)
   after('settings after the start', 20 * SECOND, () => loadMobileSettings({ force: true }))
+  void loadLanguages()
   void getJobs()
   void getActiveJobs({ force: true })
   if (!isConfigTrue('COURIER_MODE')) void getAssetList({ force: true })
@@ -89,12 +91,4 @@ function reopenLog(): void {
     after('log page after the start', 2 * MINUTE, () => {
       if (topPage() === 'home') void goToELogPage()
     })
-}
-
-const MAP_MODE = 2
-
-function startPositions(): void {
-  void restartBgGeo()
-  const isAtWork = configNumber('APP_MODE') === MAP_MODE ? getCurrentJobID() !== 0 : duty.dayClockedIn
-  if (isAtWork) startBackgroundLocating('App Startup')
 }
