@@ -44,6 +44,9 @@ export async function completeLog(): Promise<void> {
 /** Where the phone's own log is whole, nobody waits for the server. Else the driver waits until it has `answered`, or so long. */
 export async function beginWork(answered: Promise<void>, longestWait: number): Promise<void> {
   const { daysAreFull } = await checkDayTotals()
-  if (!daysAreFull) await Promise.race([answered, wait(longestWait)])
-  openGate('deferredLogin')
+  try {
+    if (!daysAreFull) await Promise.race([answered, wait(longestWait)])
+  } finally {
+    openGate('deferredLogin')
+  }
 }

@@ -28,8 +28,11 @@ export async function startUp(): Promise<void> {
   const isSignedIn = getUserID() !== '' && getUserKey() !== ''
   if (isSignedIn) await offerSafeMode()
   void setConfigSettingsStr('APP_ABNORMALLY_EXITED', 1)
-  await (isSignedIn ? goOnWorking() : pushPage('login'))
-  modalHideTry()
+  try {
+    await (isSignedIn ? goOnWorking() : pushPage('login'))
+  } finally {
+    modalHideTry()
+  }
 }
 
 const noteInstallation = () =>

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { driverPhone } from '../../sim/carrier/driverPhone.ts'
+import { storeSettings } from '../config/settings.ts'
+import { getCurrTimeZone } from '../core/clock.ts'
+import { duty } from '../records/duty.ts'
+import { askToLogin } from './login.ts'
+import { signInWith } from './signIn.ts'
+
+test.each([
+  { before: 'on duty', status: 3, now: 3 },
+  { before: 'in the sleeper berth', status: 1, now: 1 },
+  { before: 'driving', status: 2, now: 0 },
+  { before: 'off duty, with his day certified', status: 4, now: 0 },
+])('who was $before goes on with $now, in the home terminal that he had the phone remember', async (was) => {
+  const carrier = openCarrier()
+  await driverPhone(carrier)
+  await storeSettings({ REMEMBER_TIME_ZONE_ON_LOGIN: 6 })
+  const { id, email, password } = carrier.driver('Dale')
+  carrier.holdings.logs[id].at(-1)!.DUTYSTATUS = was.status
+
+  const answer = await askToLogin({ email, password, retyped: '', isNew: false })
+  if (answer.result !== 'accepted') throw new Error(answer.result)
+  await signInWith(answer.reply, { remembersZone: true })
+  expect(duty.currentDuty).toBe(was.now)
+  expect(getCurrTimeZone()).toBe(7)
+})
