@@ -1,28 +1,30 @@
-import { getPeopleID } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE } from '../core/units.ts'
 import type { Fix } from '../platform/position.ts'
 import { duty } from '../records/duty.ts'
 import { gpsList, setGpsPoints } from '../records/gpsList.ts'
-import { tabletPair } from '../records/tabletPair.ts'
 import { isUsable, keepAsLast } from './lastPosition.ts'
+import { noteLeftRadius } from './leftRadius.ts'
 import { saveGPSPoint } from './motionSpeed.ts'
+import { hasDriver } from './postFields.ts'
 import { saveGisPt, trackPosition } from './savePosition.ts'
 import { pointOf } from './trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
 export function saveGISFromBackground(fix: Fix): void {
-  const hasDriver = getPeopleID() > 0
-  // A paired tablet tells a moving truck also while nobody is signed in.
-  if (hasDriver ? isUsable(fix) : tabletPair.assetID) saveGPSPoint(fix)
-  if (!hasDriver || !isUsable(fix)) return
+  if (!isUsable(fix)) return
+  saveGPSPoint(fix)
+  if (!hasDriver()) return
 
   notBuilt('ioSixPosition')
+  notBuilt('setGpsOdometer')
+  if (build.agriculture) notBuilt('agExempt')
   addPoint(fix)
   void saveGisPt(trackPosition(fix))
   if (!duty.dayClockedIn && !worksWithoutClock()) return
   keepAsLast(fix)
+  void noteLeftRadius(fix)
   notBuilt('processRoute')
 }
 

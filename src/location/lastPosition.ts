@@ -14,6 +14,7 @@ import { NEAR_CITY } from '../places/cityCache.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import type { Fix } from '../platform/position.ts'
 import { setLastSpeed } from './motionSpeed.ts'
+import { hasDriver } from './postFields.ts'
 import { isBelievable } from './savePosition.ts'
 
 /** More than a year ahead: the clock of the position service is wrong. */
@@ -44,7 +45,7 @@ const town = record(() => ({ lat: 0, lon: 0, isAsked: false }))
 
 /** The driver finds his town named when he stops: it is looked up on the way, every few miles. */
 async function nameTown(lat: number, lon: number): Promise<void> {
-  if (town.isAsked || getDistFromZip(lat, lon, town.lat, town.lon) < NEAR_CITY) return
+  if (!hasDriver() || town.isAsked || getDistFromZip(lat, lon, town.lat, town.lon) < NEAR_CITY) return
   town.isAsked = true
   try {
     await getCityStateFromService(lat, lon)

@@ -1,5 +1,5 @@
 // What the carrier reads beside each position that the phone posts.
-import { getLastLAT, getLastLON, getLoginStatus, getPeopleID, getUserKey } from '../config/signIn.ts'
+import { getLastLAT, getLastLON, getPeopleID, getUserKey } from '../config/signIn.ts'
 import { isDST } from '../core/clock.ts'
 import { formatDate, secondsToHHMM } from '../core/dateTexts.ts'
 import { SECOND } from '../core/units.ts'
@@ -15,7 +15,8 @@ import { getCalcSpeed } from './motionSpeed.ts'
 
 const NOBODY = -100
 
-export const hasDriver = () => getLoginStatus() && getPeopleID() > 0
+/** The id alone stays behind when a driver is signed out. */
+export const hasDriver = () => getPeopleID() > 0 && getUserKey() !== ''
 
 /** Nobody is signed in, and the phone still tells now and then where its truck is. */
 export const pingsForNobody = () => !hasDriver() && tabletPair.pingMinutes !== 0
@@ -31,7 +32,7 @@ export function getHoursStatus(): (string | number)[] {
   const country = getCountry(getLastLAT(), getLastLON())
   const hours = country === 'US' ? hoursLeft.us : hoursLeft.canadian
   const { driveHoursRemaining, shiftHoursRemaining = 0, cycleHoursRemaining = 0, lastCycleReset } = hours
-  if (getPeopleID() <= 0 || driveHoursRemaining === undefined) return []
+  if (!hasDriver() || driveHoursRemaining === undefined) return []
   const owesBreak = country === 'US' && hoursLeft.nextBreak > 0 && !agExemption.currExempt
   return [
     country,

@@ -1,20 +1,24 @@
+import { watch } from 'vue'
 import { setGPSStatus } from '../config/serverContact.ts'
-import { getCurrentJobID, getLastLAT, getLastLON } from '../config/signIn.ts'
+import { getCurrentJobID, getLastLAT, getLastLON, getPeopleID, getUserKey } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { after } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import type { BackgroundPosition } from '../platform/backgroundPosition.ts'
 import { phone } from '../platform/phone.ts'
+import { gateOpened } from '../records/gates.ts'
+import { setGpsPoints } from '../records/gpsList.ts'
 import { keepAsLast } from './lastPosition.ts'
 import { startPairingPing, startRapidPing } from './pings.ts'
 import { hearReply } from './postReply.ts'
 import { saveLatLon, trackPosition } from './savePosition.ts'
 import { serviceOptions } from './serviceOptions.ts'
-import { getCurrentGpsPos, hearPosition, locationFailed } from './tracker.ts'
+import { getCurrentGpsPos, hearPosition, locationFailed, setGPSConfig } from './tracker.ts'
 
 /** Once a run, when the settings are there: from now on the app knows where it is. */
 export async function startPositions(): Promise<void> {
+  followDriver()
   void takeFirstPosition()
   startRapidPing()
   startPairingPing()
@@ -32,6 +36,12 @@ export async function startPositions(): Promise<void> {
     headers: { 'Content-Type': 'application/json' },
     postTimeoutMs: 5 * MINUTE,
   })
+}
+
+/** Each driver's positions go to the carrier as his own, and he sees no other's. */
+function followDriver(): void {
+  watch(getPeopleID, () => setGpsPoints([]), { flush: 'sync' })
+  watch(getUserKey, () => setGPSConfig({}))
 }
 
 function hearService(service: BackgroundPosition): void {
@@ -54,7 +64,7 @@ function hearService(service: BackgroundPosition): void {
 /** The duty pop-up knows the town at once. Without a position it is that of the last run. */
 async function takeFirstPosition(): Promise<void> {
   const fix = await phone.position?.current({ timeoutMs: 30 * SECOND, oldestMs: 0, highAccuracy: true })
-  const isNews = fix?.ok && keepAsLast(fix.value)
-  if (!isNews) await getCityStateFromService(getLastLAT(), getLastLON())
-  else if (getCurrentJobID()) await saveLatLon(trackPosition(fix.value, 'F'))
+  if (fix?.ok && keepAsLast(fix.value) && getCurrentJobID()) void saveLatLon(trackPosition(fix.value, 'F'))
+  await gateOpened('deferredLogin')
+  await getCityStateFromService(getLastLAT(), getLastLON())
 }

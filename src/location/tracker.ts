@@ -35,16 +35,21 @@ const service = record(() => ({ startedAt: 0 }))
 /** Starts the position service anew, with the day's state; in the sleeper berth it stays off. */
 export async function restartBgGeo(): Promise<void> {
   await bgGeoStop()
+  if (duty.currentDuty === SLEEPER) return setGPSConfig({ p: engineExtras() })
+  startBackgroundLocating('Load Mobile')
+  await bgGeoStart()
+}
+
+export async function bgGeoStart(): Promise<void> {
+  deviceLog('bgGeo: Starting the Background GIS')
   const startedAt = Date.now()
   service.startedAt = startedAt
+  every(WATCHDOG, MINUTE, restartWhenSilent)
   await setGPSConfig({ p: engineExtras() })
   // Somebody may have stopped it meanwhile.
-  if (service.startedAt !== startedAt || duty.currentDuty === SLEEPER) return
-  deviceLog('bgGeo: Starting the Background GIS')
+  if (service.startedAt !== startedAt) return
   if (phone.backgroundPosition) await phone.backgroundPosition.start()
   else watchFromScreen()
-  every(WATCHDOG, MINUTE, restartWhenSilent)
-  startBackgroundLocating('Load Mobile')
 }
 
 export async function bgGeoStop(): Promise<void> {
@@ -55,11 +60,13 @@ export async function bgGeoStop(): Promise<void> {
   await phone.backgroundPosition?.stop()
 }
 
-function restartWhenSilent(): void {
+/** A service that says nothing while the driver is at work may have died. */
+async function restartWhenSilent(): Promise<void> {
   const silence = Date.now() - Math.max(getLastTimestamp(), service.startedAt)
   if (duty.currentDuty <= SLEEPER || silence <= LONGEST_SILENCE) return
   deviceLog('There was a problem starting the Background GIS')
-  void restartBgGeo()
+  await bgGeoStop()
+  await bgGeoStart()
 }
 
 let stopWatching: Stop = () => undefined
