@@ -41,7 +41,10 @@ export async function completeLog(): Promise<void> {
   if (!(await checkDayTotals()).daysAreFull) await getELogData()
 }
 
-/** Where the phone's own log is whole, nobody waits for the server. Else the driver waits until it has `answered`, or so long. */
+/**
+ * Where the phone's own log is whole, nobody waits for the server. Else the driver waits until it has `answered`, or so
+ * long.
+ */
 export async function beginWork(answered: Promise<void>, longestWait: number): Promise<void> {
   const { daysAreFull } = await checkDayTotals()
   try {

@@ -1,3 +1,4 @@
+import { saveGpsPtsToFile } from '../backup/backupFiles.ts'
 import { isCanadian } from '../config/ruleChoices.ts'
 import { configNumber } from '../config/settings.ts'
 import { storeJobState } from '../config/storeJobState.ts'
@@ -56,7 +57,7 @@ const LOOPS: Loop[] = [
   ['events', MINUTE, () => notBuilt('uploadEventData')],
 
   ['log backup', HOUR, () => notBuilt('saveElogToFile'), 30 * SECOND],
-  ['position backup', 30 * MINUTE, () => notBuilt('saveGpsPtsToFile')],
+  ['position backup', 30 * MINUTE, () => saveGpsPtsToFile()],
   ['old records', HOUR, () => notBuilt('cleanRecords'), MINUTE],
   ['size of the device log', HOUR, () => notBuilt('checkDiagSize')],
   ['old files', 4 * HOUR, () => notBuilt('removeOldTemporaryFiles'), SECOND],

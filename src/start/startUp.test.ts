@@ -7,6 +7,9 @@ import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import type { ElogRow } from '../records/elogRow.ts'
 import { timezoneList } from '../records/timezoneList.ts'
 
+// Each start loads the whole app.
+vi.setConfig({ testTimeout: 20_000 })
+
 const [, , CENTRAL] = timezoneList
 
 /** The phone's battery is taken out and put back: what runs is gone, what was stored is there. */
