@@ -13,105 +13,33 @@ beforeEach(() => {
 
 const MILE = 1 / (60 * 1.1515)
 
-/** Northward, as seconds ago and miles driven since the first position. */
-function drove(places: [secondsAgo: number, miles: number][], { speed = 0, accuracyMeters = 10 } = {}): void {
-  for (const [secondsAgo, miles] of places) {
-    const at = Date.now() - secondsAgo * SECOND
+type Way = Record<number, number>
+
+/** Northward: how many miles from the first position the phone was, so many seconds ago. */
+function drove(way: Way, { speed = 0, accuracyMeters = 10 } = {}): void {
+  for (const [secondsAgo, miles] of Object.entries(way)) {
+    const at = Date.now() - Number(secondsAgo) * SECOND
     saveGPSPoint({ at, lat: 37 + miles * MILE, lon: -94, accuracyMeters, speedMetersPerSecond: speed })
   }
 }
 
-test.each<{ when: string; places: [number, number][]; mph: number; speed?: number; accuracyMeters?: number }>(
-  [
-    {
-      when: 'it drives',
-      places: [
-        [60, 0],
-        [30, 0.25],
-        [0, 0.5],
-      ],
-      mph: 29,
-    },
-    {
-      when: 'the way is short',
-      places: [
-        [60, 0],
-        [30, 0],
-        [0, 0.2],
-      ],
-      mph: 0,
-    },
-    {
-      when: 'the way is short, and the phone itself is fast',
-      places: [
-        [60, 0],
-        [30, 0],
-        [0, 0.2],
-      ],
-      speed: 7,
-      mph: 22,
-    },
-    {
-      when: 'one position jumped',
-      places: [
-        [60, 0],
-        [30, -1],
-        [0, 0.5],
-      ],
-      mph: 29,
-    },
-    {
-      when: 'too few are known',
-      places: [
-        [30, 0],
-        [0, 0.5],
-      ],
-      mph: 0,
-    },
-    {
-      when: 'they are old',
-      places: [
-        [120, 0],
-        [100, 0.3],
-        [0, 0.6],
-      ],
-      mph: 0,
-    },
-    {
-      when: 'they came at once',
-      places: [
-        [4, 0],
-        [2, 0.3],
-        [0, 0.6],
-      ],
-      mph: 0,
-    },
-    {
-      when: 'they are inexact',
-      places: [
-        [60, 0],
-        [30, 0.25],
-        [0, 0.5],
-      ],
-      accuracyMeters: 41,
-      mph: 0,
-    },
-  ],
-)('the phone moves at $mph mph when $when', ({ places, mph, ...fix }) => {
-  drove(places, fix)
+test.each<{ when: string; way: Way; mph: number; speed?: number; accuracyMeters?: number }>([
+  { when: 'it drives', way: { 60: 0, 30: 0.25, 0: 0.5 }, mph: 29 },
+  { when: 'the way is short', way: { 60: 0, 30: 0, 0: 0.2 }, mph: 0 },
+  { when: 'it tells a speed itself', way: { 60: 0, 30: 0, 0: 0.2 }, speed: 7, mph: 22 },
+  { when: 'one position jumped', way: { 60: 0, 30: -1, 0: 0.5 }, mph: 29 },
+  { when: 'too few are known', way: { 30: 0, 0: 0.5 }, mph: 0 },
+  { when: 'they are old', way: { 120: 0, 100: 0.3, 0: 0.6 }, mph: 0 },
+  { when: 'they came at once', way: { 4: 0, 2: 0.3, 0: 0.6 }, mph: 0 },
+  { when: 'they are inexact', way: { 60: 0, 30: 0.25, 0: 0.5 }, accuracyMeters: 41, mph: 0 },
+])('the phone moves at $mph mph when $when', ({ way, mph, ...fix }) => {
+  drove(way, fix)
   expect(getCalcSpeed()).toBe(mph)
 })
 
 test('a short way never counts where the carrier wants it so', () => {
   setConfigID('GPS_MOTION_INCLUDE_GPS_SPEED', 0)
-  drove(
-    [
-      [60, 0],
-      [30, 0],
-      [0, 0.2],
-    ],
-    { speed: 7 },
-  )
+  drove({ 60: 0, 30: 0, 0: 0.2 }, { speed: 7 })
   expect(getCalcSpeed()).toBe(0)
 })
 
