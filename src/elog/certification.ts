@@ -4,7 +4,7 @@ import { getSummaryDayIndexFcn } from '../core/clock.ts'
 import { after } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { summaryOf } from '../records/eldSummaryObj.ts'
-import { CERTIFIED, DRIVING, type ElogRow } from '../records/elogRow.ts'
+import { CANADIAN_VIOLATION, CERTIFIED, DRIVING, type ElogRow, TRUCK_PRE_TRIP } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { hasSpan, isDutyRow, isMoveRow, type Span } from './dayRows.ts'
@@ -78,4 +78,5 @@ function withItsEvents(rows: ElogRow[], duty: Span): ElogRow[] {
   return removed.length > 0 ? [...removed, ...events] : []
 }
 
-const isInspectionOrViolation = ({ status }: ElogRow) => status >= 6 && status <= 11
+const isInspectionOrViolation = ({ status }: ElogRow) =>
+  status >= TRUCK_PRE_TRIP && status <= CANADIAN_VIOLATION

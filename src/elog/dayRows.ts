@@ -1,10 +1,15 @@
 import {
   BY_DRIVER,
+  CERTIFIED,
   DRIVING,
   type ElogRow,
+  type HOURS_DEFERRED,
+  type HOURS_MADE_UP,
   type NewElogRow,
+  NORTHERN_VIOLATION,
   ON_DUTY,
   PERSONAL_CONVEYANCE,
+  US_VIOLATION,
   YARD_MOVE,
 } from '../records/elogRow.ts'
 import type { DayPlan } from './changeDay.ts'
@@ -16,6 +21,16 @@ export type Span = { starttime: number; endtime: number }
 export const isDutyRow = ({ status }: { status: number }) => status <= ON_DUTY
 export const isMoveRow = ({ status }: { status: number }) =>
   status === YARD_MOVE || status === PERSONAL_CONVEYANCE
+export const isViolationRow = ({ status }: { status: number }) =>
+  status >= US_VIOLATION && status <= NORTHERN_VIOLATION
+
+/** The log days that the driver has certified: what the app mends by itself stays away from them. */
+export const certifiedDays = (rows: DayRow[]) =>
+  new Set(rows.filter(({ status }) => status === CERTIFIED).map(({ logdate }) => logdate))
+
+/** How many hours off duty a day's rows defer, or make up for. */
+export const movedHours = (rows: DayRow[], kind: typeof HOURS_DEFERRED | typeof HOURS_MADE_UP) =>
+  ([2, 1] as const).find((hours) => rows.some(({ status }) => status === kind + hours)) ?? 0
 
 export const byStart = (a: Span, b: Span) => a.starttime - b.starttime
 export const hasSpan = (row: Span) => (other: Span) =>

@@ -2,9 +2,9 @@ import { getLastLAT, getLastLON } from '../config/signIn.ts'
 import { setToMidnightTz } from '../core/clock.ts'
 import { UNIDENTIFIED_LOCATION } from '../places/locationText.ts'
 import { getContinent } from '../places/outlines.ts'
-import { CANADIAN_VIOLATION, type NewElogRow, RECORDED, US_VIOLATION } from '../records/elogRow.ts'
+import { type NewElogRow, RECORDED } from '../records/elogRow.ts'
 import { setAuthority } from './authority.ts'
-import { isDutyRow } from './dayRows.ts'
+import { isDutyRow, isViolationRow } from './dayRows.ts'
 import { withRegulationNotes } from './notes.ts'
 
 type Given = Partial<NewElogRow> & Pick<NewElogRow, 'status' | 'starttime' | 'endtime'>
@@ -54,8 +54,7 @@ export function completed(row: NewElogRow): NewElogRow {
   return { ...row, lat, lon, reason, citydist, authority }
 }
 
-const tellsPlace = ({ status }: NewElogRow) =>
-  isDutyRow({ status }) || (status >= US_VIOLATION && status <= CANADIAN_VIOLATION + 1)
+const tellsPlace = (row: NewElogRow) => isDutyRow(row) || isViolationRow(row)
 
 type Place = Pick<NewElogRow, 'lat' | 'lon' | 'citydist'>
 

@@ -1,6 +1,6 @@
 import { dayDelta } from '../core/clock.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import { DRIVING, type Duty, type NewElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import { DRIVING, type Duty, FUEL, type NewElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { getAuthority, setAuthority } from './authority.ts'
 import {
   besides,
@@ -30,7 +30,6 @@ export type Around = {
   duty: Duty
 }
 
-const FUEL = 30
 /** A last row that ends no earlier before midnight just missed its last minutes. */
 const MISSED = 5 * MINUTE
 

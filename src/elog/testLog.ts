@@ -1,23 +1,35 @@
 import { calendarOf, instantOf, setHomeTimeZone } from '../core/clock.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
-import type { ElogRow } from '../records/elogRow.ts'
+import {
+  CERTIFIED,
+  DRIVING,
+  type ElogRow,
+  FUEL,
+  OFF_DUTY,
+  ON_DUTY,
+  PERSONAL_CONVEYANCE,
+  SLEEPER,
+  TRUCK_PRE_TRIP,
+  US_VIOLATION,
+  YARD_MOVE,
+} from '../records/elogRow.ts'
 import { byStart, type DayRow } from './dayRows.ts'
 import { newRow } from './newRow.ts'
 
 // For tests: a log day as one reads it, "off 0-6, on 6-8:30, drive* 8:30-12".
 
 const CODES = {
-  off: 0,
-  sleep: 1,
-  drive: 2,
-  on: 3,
-  cert: 4,
-  inspection: 6,
-  violation: 10,
-  yard: 21,
-  pc: 22,
-  fuel: 30,
-} as const
+  off: OFF_DUTY,
+  sleep: SLEEPER,
+  drive: DRIVING,
+  on: ON_DUTY,
+  cert: CERTIFIED,
+  inspection: TRUCK_PRE_TRIP,
+  violation: US_VIOLATION,
+  yard: YARD_MOVE,
+  pc: PERSONAL_CONVEYANCE,
+  fuel: FUEL,
+}
 
 /** Recorded by the device, * entered by the driver, ^ by the carrier's office. */
 const ORIGINS = ['', '*', '^']

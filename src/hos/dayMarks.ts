@@ -1,12 +1,13 @@
 import { getAuthority } from '../elog/authority.ts'
-import type { DayRow } from '../elog/dayRows.ts'
+import { type DayRow, movedHours } from '../elog/dayRows.ts'
 import { hasNote, SHORT_HAUL_16 } from '../elog/notes.ts'
-
-export const LEFT_RADIUS = 40
-const CDL_OPTION = 70
-const NON_CDL_OPTION = 71
-const DEFERRED_FROM = 300
-const DEFERRED_TO = 310
+import {
+  HOURS_DEFERRED,
+  HOURS_MADE_UP,
+  LEFT_RADIUS,
+  NON_CDL_DAY,
+  SHORT_HAUL_DAY,
+} from '../records/elogRow.ts'
 
 /** What a log day says of itself beside its duties. */
 export type DayMarks = {
@@ -25,13 +26,12 @@ export type DayMarks = {
 
 export function marksOf(dayRows: DayRow[]): DayMarks {
   const has = (status: number) => dayRows.some((row) => row.status === status)
-  const hoursFrom = (status: number) => [2, 1].find((hours) => has(status + hours)) ?? 0
   const slots = dayRows.map(({ authority }) => getAuthority(authority))
   return {
-    option: has(NON_CDL_OPTION) ? 'non-CDL' : has(CDL_OPTION) ? 'CDL' : undefined,
+    option: has(NON_CDL_DAY) ? 'non-CDL' : has(SHORT_HAUL_DAY) ? 'CDL' : undefined,
     leftRadius: has(LEFT_RADIUS),
-    deferredFrom: hoursFrom(DEFERRED_FROM),
-    deferredTo: hoursFrom(DEFERRED_TO),
+    deferredFrom: movedHours(dayRows, HOURS_DEFERRED),
+    deferredTo: movedHours(dayRows, HOURS_MADE_UP),
     hasSixteenHours: slots.some(({ long16 }) => long16 === 'S'),
     hasSixteenHourNote: dayRows.some(({ reason }) => hasNote(reason, SHORT_HAUL_16)),
     hasWaitTime: slots.some(({ waitTime }) => waitTime === 'W'),

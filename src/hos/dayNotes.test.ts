@@ -3,7 +3,7 @@ import { buildOf } from '../core/build.ts'
 import { dayDelta } from '../core/clock.ts'
 import { HOUR } from '../core/units.ts'
 import { setAuthority } from '../elog/authority.ts'
-import { byStart, isDutyRow, planTo } from '../elog/dayRows.ts'
+import { byStart, isDutyRow, isViolationRow, planTo } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
 import { type ElogRow, YARD_MOVE } from '../records/elogRow.ts'
 import type { RouteItem } from '../records/jobList.ts'
@@ -11,7 +11,6 @@ import { evaluate } from './evaluate.ts'
 import type { Rules } from './rules.ts'
 import { toldLog, toldTrack, USUAL_RULES } from './sampleLog.ts'
 import { MONDAY, TUESDAY } from './story.ts'
-import { isViolationRow } from './violationRows.ts'
 
 const NOW = dayDelta(TUESDAY, 1) - 1
 const FARM = buildOf({ agriculture: 1 })

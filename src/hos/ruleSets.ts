@@ -4,9 +4,8 @@ import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
-import { DRIVING, ON_DUTY } from '../records/elogRow.ts'
+import { DRIVING, LEFT_RADIUS, ON_DUTY } from '../records/elogRow.ts'
 import { cycleOf, restartOf } from './cycles.ts'
-import { LEFT_RADIUS } from './dayMarks.ts'
 
 const CHOICES = {
   [US_RULES]: { cycle: 'US_CYCLE_SELECTION', restart: 'US_RESTART_CYCLE_SELECTION' },

@@ -1,15 +1,10 @@
-import { type DayRow, isDutyRow } from '../elog/dayRows.ts'
+import { type DayRow, isDutyRow, isViolationRow } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
 import { US_VIOLATION } from '../records/elogRow.ts'
 import type { GpsPoint } from '../records/gpsList.ts'
 import type { Finding } from './findings.ts'
 import type { Moment } from './rules.ts'
 import { nearestPoint } from './track.ts'
-
-/** Older logs hold Canadian violations of the north under a number of their own. */
-const NORTHERN_VIOLATION = 12
-
-export const isViolationRow = ({ status }: DayRow) => status >= US_VIOLATION && status <= NORTHERN_VIOLATION
 
 /** The same breach, however long it lasts and however many hours its text counts by now. */
 const breachOf = (status: number, start: number, desc: string | null) =>

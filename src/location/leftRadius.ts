@@ -6,9 +6,9 @@ import { distance } from '../core/geometry.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { newRow } from '../elog/newRow.ts'
-import { LEFT_RADIUS } from '../hos/dayMarks.ts'
 import type { Fix } from '../platform/position.ts'
 import { carrier } from '../records/carrier.ts'
+import { LEFT_RADIUS } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
 
 /** Miles from the terminal: 150 air miles, 100 before the rules of 2020. */

@@ -4,11 +4,40 @@ export const SLEEPER = 1
 export const DRIVING = 2
 export const ON_DUTY = 3
 export const CERTIFIED = 4
+export const TRUCK_PRE_TRIP = 6
+export const TRUCK_POST_TRIP = 7
+export const TRAILER_PRE_TRIP = 8
+export const TRAILER_POST_TRIP = 9
 export const US_VIOLATION = 10
 export const CANADIAN_VIOLATION = 11
+/** Only older logs tell it from the other Canadian ones. */
+export const NORTHERN_VIOLATION = 12
 export const YARD_MOVE = 21
 export const PERSONAL_CONVEYANCE = 22
+export const FUEL = 30
+/** The driver was outside of the short-haul radius. */
+export const LEFT_RADIUS = 40
+/** The whole day is claimed for the short-haul radius, or for that of drivers without a commercial licence. */
+export const SHORT_HAUL_DAY = 70
+export const NON_CDL_DAY = 71
 export const INTERMEDIATE_LOG = 80
+/** The Canadian form tells of truck and trailer together. */
+export const CANADIAN_PRE_TRIP = 101
+export const CANADIAN_POST_TRIP = 102
+/** Plus the number of the cycle in the country entered, 1 to 7. */
+export const BORDER_CROSSED = 200
+/** Canada: a day leaves hours off duty to the next one, which makes up for them. Plus their number, 1 or 2. */
+export const HOURS_DEFERRED = 300
+export const HOURS_MADE_UP = 310
+
+export const INSPECTIONS = [
+  TRUCK_PRE_TRIP,
+  TRUCK_POST_TRIP,
+  TRAILER_PRE_TRIP,
+  TRAILER_POST_TRIP,
+  CANADIAN_PRE_TRIP,
+  CANADIAN_POST_TRIP,
+]
 
 export type Duty = typeof OFF_DUTY | typeof SLEEPER | typeof DRIVING | typeof ON_DUTY
 

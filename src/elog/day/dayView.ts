@@ -9,14 +9,20 @@ import type {
 } from '../../records/eLogData.ts'
 import type { DayInspection } from '../../records/eldSummaryObj.ts'
 import {
-  CANADIAN_VIOLATION,
+  BORDER_CROSSED,
   CERTIFIED,
   type Duty,
   type ElogRow,
+  FUEL,
+  HOURS_DEFERRED,
+  HOURS_MADE_UP,
+  INSPECTIONS,
+  NON_CDL_DAY,
+  SHORT_HAUL_DAY,
   US_VIOLATION,
 } from '../../records/elogRow.ts'
 import { getAuthority } from '../authority.ts'
-import { isDutyRow, isMoveRow } from '../dayRows.ts'
+import { isDutyRow, isMoveRow, isViolationRow, movedHours } from '../dayRows.ts'
 
 /** What the rows of a log day come to. */
 export type DayView = Omit<ELogData, 'currentLogDate' | 'loadedDay' | 'currentDayViolations'>
@@ -29,10 +35,7 @@ export type Surroundings = {
   countsWaitTime: boolean
 }
 
-const FUEL = 30
-const INSPECTIONS = [6, 7, 8, 9, 101, 102]
-const isBorderRow = ({ status }: ElogRow) => status > 200 && status < 208
-const isViolationRow = ({ status }: ElogRow) => status >= US_VIOLATION && status <= CANADIAN_VIOLATION + 1
+const isBorderRow = ({ status }: ElogRow) => status > BORDER_CROSSED && status <= BORDER_CROSSED + 7
 
 export function dayView(rows: ElogRow[], surroundings: Surroundings): DayView {
   const moves = rows.filter(isMoveRow)
@@ -47,9 +50,9 @@ export function dayView(rows: ElogRow[], surroundings: Surroundings): DayView {
       .filter(({ status }) => INSPECTIONS.includes(status))
       .map((row) => inspectionItem(row, surroundings.inspections)),
     logIsSigned: has(CERTIFIED),
-    found70: has(71) ? 1 : has(70) ? 0 : -1,
-    found300: has(302) ? 2 : has(301) ? 1 : 0,
-    found310: has(312) ? 2 : has(311) ? 1 : 0,
+    found70: has(NON_CDL_DAY) ? 1 : has(SHORT_HAUL_DAY) ? 0 : -1,
+    found300: movedHours(rows, HOURS_DEFERRED),
+    found310: movedHours(rows, HOURS_MADE_UP),
   }
 }
 
