@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { getLastCity } from '../src/config/signIn.ts'
 import { HOUR, MINUTE } from '../src/core/units.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/elogRow.ts'
 import { simulatedDay } from './day.ts'
@@ -8,6 +9,7 @@ test('a morning without the server reaches it when it is back', async () => {
 
   server.goesAway()
   await driver.goes(ON_DUTY)
+  expect(getLastCity()).toBe('Joplin')
   await time.passes(30 * MINUTE)
   await driver.goes(DRIVING)
   truck.drive()

@@ -38,6 +38,7 @@ export async function simulatedDay({ who = 'Dale', from = '2026-06-10T07:00' } =
   signIn(person)
   const chosen = timezoneList.find(({ standardOffset }) => standardOffset === zone.standardOffset)!
   await storeSettings({ HOME_TIMEZONE: chosen.tzSetting })
+  const truck = simulatedTruck(phone.position.moveTo)
   const started = startUp()
   await time.passes(MINUTE)
   await started
@@ -45,7 +46,7 @@ export async function simulatedDay({ who = 'Dale', from = '2026-06-10T07:00' } =
   return {
     time,
     phone,
-    truck: simulatedTruck(phone.position.moveTo),
+    truck,
     driver: {
       goes: setCurrentDuty,
       answers: phone.dialogs.answer,

@@ -40,11 +40,14 @@ function openWorld() {
   return { clock, position, network: simulatedNetwork(), truck: simulatedTruck(position.moveTo) }
 }
 
-/** Where the simulated network ends, no request gets through. */
+/** Where the simulated network ends, no request gets through. The carrier goes by the clock of this page. */
 const over = (network: Network, http: Http): Http =>
   new Proxy(http, {
-    get: (target, name: keyof Http) =>
-      network.kind() === 'none'
-        ? async () => ({ ok: false, why: 'no answer', status: 0, detail: 'No network' })
-        : target[name],
+    get(target, name: keyof Http) {
+      if (network.kind() === 'none')
+        return async () => ({ ok: false, why: 'no answer', status: 0, detail: 'No network' })
+      // biome-ignore lint/suspicious/noDocumentCookie: the other way to set one is asynchronous
+      document.cookie = `now=${Date.now()}; path=/`
+      return target[name]
+    },
   })

@@ -10,7 +10,8 @@ const CARRIER_PATHS = /^\/(getapiserver\.php|quor\/|app\/|carrier\/)/
 
 /**
  * The carrier's server beside the app, for a browser. It lives as long as the dev server does, whatever becomes of the
- * page. Each value of the cookie `carrier` has a carrier of its own, so that tests can run side by side.
+ * page. Each value of the cookie `carrier` has a carrier of its own, so that tests can run side by side. The cookie `now`
+ * tells the page's time, which may run ahead of the real one.
  */
 export function simulatedCarrier(): Plugin {
   const carriers = new Map<string, Carrier>()
@@ -18,16 +19,17 @@ export function simulatedCarrier(): Plugin {
   const serve = (middlewares: Connect.Server) =>
     middlewares.use((request, response, next) => {
       if (!CARRIER_PATHS.test(request.url ?? '')) return next()
-      const name = /(?:^|; )carrier=([^;]+)/.exec(request.headers.cookie ?? '')?.[1] ?? ''
-      answer(name, request).then((text) => send(response, text), next)
+      answer(request).then((text) => send(response, text), next)
     })
 
-  async function answer(name: string, request: IncomingMessage): Promise<Answer> {
+  async function answer(request: IncomingMessage): Promise<Answer> {
+    const name = cookie(request, 'carrier') ?? ''
+    const now = Number(cookie(request, 'now') ?? Date.now())
     const url = new URL(request.url ?? '', `http://${request.headers.host}`)
     const body = await bodyOf(request)
-    const carrier = carriers.get(name) ?? openCarrier()
+    const carrier = carriers.get(name) ?? openCarrier(now)
     carriers.set(name, carrier)
-    if (!url.pathname.startsWith('/carrier/')) return carrier.answer(url.href, body)
+    if (!url.pathname.startsWith('/carrier/')) return carrier.answer(url.href, body, now)
 
     if (url.pathname === '/carrier/reset') carriers.delete(name)
     return SWITCHES[url.pathname]?.(carrier, body) ?? { status: 404, text: 'Not Found' }
@@ -53,6 +55,9 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row) => string>>
     return 'Changed.'
   },
 }
+
+const cookie = ({ headers }: IncomingMessage, name: string) =>
+  new RegExp(`(?:^|; )${name}=([^;]+)`).exec(headers.cookie ?? '')?.[1]
 
 function send(response: ServerResponse, answer: Answer): void {
   if (answer === undefined) {

@@ -1,3 +1,4 @@
+import { report } from './report.ts'
 import type { Stop } from './stop.ts'
 
 /** Events of a facility for whoever listens. */
@@ -9,7 +10,14 @@ export function news<About extends unknown[]>() {
       return () => listeners.delete(listener)
     },
     tell(...about: About): void {
-      for (const listener of [...listeners]) listener(...about)
+      for (const listener of [...listeners]) {
+        // One that fails must not keep the news from the others, nor end what brought it.
+        try {
+          listener(...about)
+        } catch (fault) {
+          report(fault)
+        }
+      }
     },
   }
 }

@@ -83,20 +83,39 @@ test('a second tab gets the database when the first one is closed, and is told w
   expect(await waiting).toEqual([{ at: 7 }])
 })
 
-test('secrets outlive the page, and lie nowhere in the clear', async ({ page }) => {
-  await page.evaluate(() => phone.secrets.set('user key', 'k3wT9xQa'))
+test('secrets outlive the page, and lie nowhere in the clear, nor do the positions that carry them', async ({
+  page,
+  context,
+}) => {
+  await context.grantPermissions(['geolocation'])
+  await context.setGeolocation({ latitude: 30, longitude: -99 })
+  await page.evaluate(async () => {
+    await phone.secrets.set('user key', 'k3wT9xQa')
+    const wish = { timeoutMs: 5000, oldestMs: 0, accuracyMeters: 100, samples: 1, keep: true }
+    await phone.backgroundPosition!.configure({ extras: { K: 'k3wT9xQa' } })
+    await phone.backgroundPosition!.current(wish)
+  })
+  await expect.poll(() => page.evaluate(() => phone.backgroundPosition!.countQueued())).toBe(1)
   await page.reload()
   await page.waitForFunction(() => globalThis.phone)
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')
+  expect(await page.evaluate(() => phone.backgroundPosition!.state())).toMatchObject({
+    extras: { K: 'k3wT9xQa' },
+  })
 
   const stored = await page.evaluate(async () => {
-    const drawer: typeof import('./localStore.ts') = await import(
+    const { inDrawer }: typeof import('./localStore.ts') = await import(
       '/src/platform/browser/localStore.ts' as string
     )
-    const all = await drawer.inDrawer('secrets', 'readonly', (store) => store.getAll())
-    return all.map((one) => (one instanceof CryptoKey ? one.extractable : new TextDecoder().decode(one.text)))
+    const drawers = ['secrets', 'tracker', 'positions'] as const
+    const all = await Promise.all(
+      drawers.map((name) => inDrawer(name, 'readonly', (store) => store.getAll())),
+    )
+    const text = (one: object) =>
+      JSON.stringify(one) + Object.values(one).map((part) => new TextDecoder('latin1').decode(part))
+    return all.flat().map((one) => (one instanceof CryptoKey ? one.extractable : text(one)))
   })
-  expect(stored).toEqual([false, expect.not.stringContaining('k3wT9xQa')])
+  expect(stored).toEqual([false, ...Array(3).fill(expect.not.stringMatching(/k3wT9xQa|-99/))])
 
   await page.evaluate(() => phone.secrets.remove('user key'))
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBeUndefined()

@@ -1,17 +1,20 @@
+import { once } from '../once.ts'
+
 /** Small things that outlive the page, each under a key of its drawer. */
 export type Drawer = 'secrets' | 'tracker' | 'positions'
 
 const DRAWERS: Drawer[] = ['secrets', 'tracker', 'positions']
 
-let opened: Promise<IDBDatabase> | undefined
-
-function open(): Promise<IDBDatabase> {
+const database = once(async (forget) => {
   const opening = indexedDB.open('phone', 1)
   opening.onupgradeneeded = () => {
     for (const name of DRAWERS) opening.result.createObjectStore(name, { autoIncrement: true })
   }
-  return result(opening)
-}
+  const opened = await result(opening)
+  // By the browser, when its storage is cleared or breaks.
+  opened.onclose = forget
+  return opened
+})
 
 const result = <Value>(request: IDBRequest<Value>) =>
   new Promise<Value>((resolve, reject) => {
@@ -24,8 +27,7 @@ export async function inDrawer<Value>(
   mode: IDBTransactionMode,
   act: (store: IDBObjectStore) => IDBRequest<Value>,
 ): Promise<Value> {
-  opened ??= open()
-  const transaction = (await opened).transaction(drawer, mode, { durability: 'strict' })
+  const transaction = (await database()).transaction(drawer, mode, { durability: 'strict' })
   const value = await result(act(transaction.objectStore(drawer)))
   if (mode === 'readwrite') await stored(transaction)
   return value

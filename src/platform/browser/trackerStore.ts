@@ -1,22 +1,23 @@
 import type { TrackerStore } from '../tracker/tracker.ts'
-import { inDrawer } from './localStore.ts'
+import { sealedDrawer } from './sealedDrawer.ts'
 
 const STATE = 'state'
 
-export const browserTrackerStore = (): TrackerStore => ({
-  load: () => inDrawer('tracker', 'readonly', (store) => store.get(STATE)),
-  async save(remembered) {
-    await inDrawer('tracker', 'readwrite', (store) => store.put(remembered, STATE))
-  },
-  async add(body) {
-    await inDrawer('positions', 'readwrite', (store) => store.add(body))
-  },
-  async next(newestFirst) {
-    const cursor = await inDrawer('positions', 'readonly', (store) =>
-      store.openCursor(null, newestFirst ? 'prev' : 'next'),
-    )
-    return cursor ? { id: cursor.key as number, body: cursor.value } : undefined
-  },
-  remove: (id) => inDrawer('positions', 'readwrite', (store) => store.delete(id)),
-  count: () => inDrawer('positions', 'readonly', (store) => store.count()),
-})
+/** Sealed: they tell where the truck was, and hold the key with which the carrier takes it. */
+export function browserTrackerStore(): TrackerStore {
+  const [memory, positions] = [sealedDrawer('tracker'), sealedDrawer('positions')]
+  return {
+    async load() {
+      const text = await memory.get(STATE)
+      return text && JSON.parse(text)
+    },
+    save: (remembered) => memory.put(JSON.stringify(remembered), STATE),
+    add: (body) => positions.put(JSON.stringify(body)),
+    async next(newestFirst) {
+      const found = await positions.first(newestFirst ? 'prev' : 'next')
+      return found && { id: found.key, body: JSON.parse(found.text) }
+    },
+    remove: positions.remove,
+    count: positions.count,
+  }
+}

@@ -80,3 +80,9 @@ test('one fix is the best of the samples, and is posted when it is to be kept', 
   await time.settled()
   expect(posted).toEqual([31])
 })
+
+test('after a position from the future, the ones of today count', async () => {
+  phone.position.moveTo({ at: Date.now() + 24 * 365 * 60 * MINUTE, lat: 30, lon: -99, accuracyMeters: 5 })
+  await standAt(30.1)
+  expect(posted).toEqual([30, 30.1])
+})

@@ -1,7 +1,9 @@
 import type { BackgroundPosition, TrackerOptions } from '../backgroundPosition.ts'
 import { news } from '../news.ts'
+import { once } from '../once.ts'
 import type { Phone } from '../phone.ts'
 import type { Fix, FixFailure, Position } from '../position.ts'
+import { report } from '../report.ts'
 import type { Stop } from '../stop.ts'
 import { done } from '../tried.ts'
 import { metersBetween } from './metersBetween.ts'
@@ -40,24 +42,19 @@ export function positionTracker({ position, store, http, network, device }: Need
   const movement = pace(() => options)
   const { send, onPosted } = posting(store, http, () => options)
 
-  const remember = () => store.save({ options, enabled, odometerMeters })
-  let picking: Promise<void> | undefined
+  // A phone that can keep nothing records all the same.
+  const remember = () => store.save({ options, enabled, odometerMeters }).catch(report)
 
   /** Nothing happens before the app first asks for something. */
-  function ready(): Promise<void> {
-    picking ??= pickUp()
-    return picking
-  }
-
-  async function pickUp(): Promise<void> {
+  const ready = once(async () => {
     network.onChange(send)
-    const remembered = await store.load()
+    const remembered = await store.load().catch(report)
     if (!remembered) return
     options = { ...DEFAULTS, ...remembered.options }
     odometerMeters = remembered.odometerMeters
     if (remembered.enabled && options.stopOnTerminate === false) begin()
     send()
-  }
+  })
 
   async function configure(news: TrackerOptions, before: TrackerOptions): Promise<void> {
     options = { ...DEFAULTS, ...before, ...news }
@@ -88,7 +85,8 @@ export function positionTracker({ position, store, http, network, device }: Need
   function take(fix: Fix): void {
     provide(true)
     movement.follow(fix)
-    const isSoon = last && fix.at - last.at < options.locationUpdateIntervalMs
+    // A clock that was ahead is set right at some time: then the next position lies before the last one.
+    const isSoon = last && Math.abs(fix.at - last.at) < options.locationUpdateIntervalMs
     const isNear = last && metersBetween(last, fix) < options.distanceFilterMeters
     if (movement.isMoving() && !isSoon && !isNear) record(fix)
   }
