@@ -2,6 +2,7 @@ import { deflateRaw, inflateRaw } from 'pako'
 import { done, refused, type Tried } from '../platform/tried.ts'
 import { build } from './build.ts'
 import { fromBase64, toBase64 } from './bytes.ts'
+import { fromJson } from './values.ts'
 
 type Fields = Record<string, unknown>
 
@@ -9,24 +10,16 @@ type Fields = Record<string, unknown>
 export const checkCompress = (request: Fields): Fields =>
   build.compressCommData ? { COMPRESSED: 1, ZIP: toBase64(deflateRaw(JSON.stringify(request))) } : request
 
-/**
- * Reads a reply in either form: plain JSON with a `RESULT`, or the compressed text alone. Whatever else comes, as the
- * login page of a truck stop's Wi-Fi, is unreadable.
- */
+/** Reads a reply in either form: plain JSON with a `RESULT`, or the compressed text alone. */
 export function checkUncompress(reply: string): Tried<Fields, 'unreadable'> {
-  const plain = fieldsOf(reply)
-  if (plain && 'RESULT' in plain) return done(plain)
-  const inner = fieldsOf(inflate(reply))
-  return inner ? done(inner) : refused('unreadable')
+  const plain = readPlain(reply)
+  return plain.ok && 'RESULT' in plain.value ? plain : readPlain(inflate(reply))
 }
 
-function fieldsOf(json: string): Fields | undefined {
-  try {
-    const value: unknown = JSON.parse(json)
-    return typeof value === 'object' && value !== null ? (value as Fields) : undefined
-  } catch {
-    return undefined
-  }
+/** Anything but a JSON object is no answer of the server's: the login page of a truck stop's Wi-Fi, for example. */
+export function readPlain(reply: string): Tried<Fields, 'unreadable'> {
+  const value = fromJson(reply)
+  return typeof value === 'object' && value !== null ? done(value as Fields) : refused('unreadable')
 }
 
 /** An empty text when it is not the compressed form. */

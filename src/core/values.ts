@@ -21,6 +21,15 @@ export function wholeNumber(value: unknown): number | undefined {
 export const limitMinimum = <T extends number | string>(value: T | null | undefined, minimum: number) =>
   value === undefined || value === null || Number(value) < minimum ? minimum : value
 
+/** Undefined where the text is none. */
+export function fromJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
 /** Whatever holds neither characters, elements nor members. */
 export const isEmptyObj = (value: unknown): boolean => arrCount(value ?? {}) === 0
 

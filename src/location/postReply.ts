@@ -2,9 +2,10 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
 import { after } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
-import { wholeNumber } from '../core/values.ts'
+import { fromJson, wholeNumber } from '../core/values.ts'
 import { routeData } from '../records/routeData.ts'
 import { type TabletPair, tabletPair } from '../records/tabletPair.ts'
+import { objectOf } from '../server/fields.ts'
 import { saveCoDriverDriving } from './coDriver.ts'
 
 /** The driver's route or jobs have changed at the carrier's. */
@@ -17,7 +18,7 @@ export const pairingWished = signal<PairingWish>()
 
 /** What the carrier answers to a position: it may wish for something. */
 export function hearReply(text: string): void {
-  const { S, UpdateJobs } = parse(text)
+  const { S, UpdateJobs } = objectOf(fromJson(text))
   if (typeof S !== 'string') deviceLog('JSON.parse: the answer to a position has no S')
   const [kind, pingMinutes, connectMinutes, coDriverDrives] = String(S).split(',')
   if (kind !== '11') return
@@ -25,14 +26,6 @@ export function hearReply(text: string): void {
   if (coDriverDrives === '1' && !routeData.coDriverNotDriving) void saveCoDriverDriving()
   if (wholeNumber(UpdateJobs)) askForJobs()
   wishForPairing(wholeNumber(pingMinutes), wholeNumber(connectMinutes))
-}
-
-function parse(text: string): Record<string, unknown> {
-  try {
-    return Object(JSON.parse(text))
-  } catch {
-    return {}
-  }
 }
 
 function askForJobs(): void {

@@ -1,7 +1,6 @@
 import { getUserID } from '../config/signIn.ts'
 import { storeJobState } from '../config/storeJobState.ts'
 import { build } from '../core/build.ts'
-import { instantOf } from '../core/clock.ts'
 import { GET_ACTIVE_JOBS, GET_ASSET_LIST } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
@@ -14,17 +13,16 @@ import {
   setActivejobs,
 } from '../records/referenceLists.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
-import { isUnreached, request } from './request.ts'
+import { isUnreached, request, sinceEver } from './request.ts'
 
 /** When each list last came; undefined before the first time. */
 const updated = record<{ jobs?: number; assets?: number }>(() => ({}))
 
-const everything = () => instantOf({ year: 1999, month: 1, day: 1 })
 const since = (time: number | undefined) => (getUserID() ? time : undefined)
 
 /** The carrier's locations and the commodities that they handle. */
 export async function getActiveJobs({ force = false } = {}): Promise<void> {
-  const LASTUPDATE = force ? everything() : since(updated.jobs)
+  const LASTUPDATE = force ? sinceEver() : since(updated.jobs)
   const reply = await request(GET_ACTIVE_JOBS, { AGRICULTURE: build.agriculture, LASTUPDATE })
   if (!reply.ok) {
     if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Active Jobs ${reply.detail ?? ''}`)
@@ -43,7 +41,7 @@ type AssetRequest = { force?: boolean; names?: string[] }
 /** The carrier's trucks and trailers, drivers and billing rates. `names` are those just created on the phone. */
 export async function getAssetList({ force = false, names = [] }: AssetRequest = {}): Promise<void> {
   const isWhole = force || referenceLists.assetList.length === 0
-  const LASTUPDATE = isWhole ? everything() : since(updated.assets)
+  const LASTUPDATE = isWhole ? sinceEver() : since(updated.assets)
   const reply = await request(GET_ASSET_LIST, { LASTUPDATE, ASSETNAMELIST: names })
   if (!reply.ok) {
     if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Asset List ${reply.detail ?? ''}`)

@@ -1,6 +1,7 @@
 import { configText } from '../config/settings.ts'
+import { fromJson } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
-import { fromJson, listOf, textOf } from './fields.ts'
+import { listOf, textOf } from './fields.ts'
 
 /** Some models hold the link to the engine device beside one to the internet. The carrier's server names them. */
 export async function isDualCommunicationDevice(): Promise<boolean> {

@@ -3,15 +3,6 @@ import type { Reply } from './request.ts'
 
 // A field of a reply, read as what it must be. What comes from a server is anything until it is checked.
 
-/** Undefined where the text is none. */
-export function fromJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
 /** A switch that the server has turned on: true, or anything but 0 and nothing. */
 export const isOn = (value: unknown): boolean => Boolean(value) && isTrue(value) === 1
 

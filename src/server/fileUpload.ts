@@ -1,10 +1,11 @@
 import { configText } from '../config/settings.ts'
+import { readPlain } from '../core/compression.ts'
 import type { FilePath } from '../platform/files.ts'
 import { phone } from '../platform/phone.ts'
 import { refused, type Tried } from '../platform/tried.ts'
 import { getImageAPI } from './addresses.ts'
 import { textOf } from './fields.ts'
-import { commonFields, type Reply, readPlain } from './request.ts'
+import { commonFields, type Reply } from './request.ts'
 
 export type FileToSend = {
   file: FilePath

@@ -2,15 +2,15 @@ import { configNumber } from '../config/settings.ts'
 import { getCompanyID, getPeopleID, getUserID, getUserKey } from '../config/signIn.ts'
 import { getAppVer } from '../config/version.ts'
 import { build, tuning } from '../core/build.ts'
-import { getHomeTimeZone, isDST } from '../core/clock.ts'
-import { checkCompress, checkUncompress } from '../core/compression.ts'
+import { getHomeTimeZone, instantOf, isDST } from '../core/clock.ts'
+import { checkCompress, checkUncompress, readPlain } from '../core/compression.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { SECOND } from '../core/units.ts'
 import { wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
-import { done, refused, type Tried } from '../platform/tried.ts'
+import { refused, type Tried } from '../platform/tried.ts'
 import { getNearDBAPI } from './addresses.ts'
-import { fromJson, textOf } from './fields.ts'
+import { textOf } from './fields.ts'
 import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
 
 /** What the server said. Unchecked: whoever reads a field tests its type. */
@@ -34,6 +34,9 @@ export type RequestOptions = Partial<RequestForm> & {
 }
 
 export const post_headers = { 'Content-Type': 'application/json' }
+
+/** The `LASTUPDATE` of whoever wants all that the server has. */
+export const sinceEver = () => instantOf({ year: 1999, month: 1, day: 1 })
 
 /** Without a network a request fails after a second. */
 export const whileConnected = (ms: number) => (checkConnection() ? ms : SECOND)
@@ -77,12 +80,6 @@ export async function exchange(
   // The text that came with a failure may repeat what was sent, the user key with it.
   if (!answer.ok) return refused('no answer', answer.status ? String(answer.status) : answer.why)
   return compressed ? checkUncompress(answer.value) : readPlain(answer.value)
-}
-
-/** Anything but a JSON object is no answer of the server's: a Wi-Fi's login page, for example. */
-export function readPlain(text: string): Tried<Reply, 'unreadable'> {
-  const value = fromJson(text)
-  return typeof value === 'object' && value !== null ? done(value as Reply) : refused('unreadable')
 }
 
 /** The current ones: a log-in or a log-out counts from the next request on. */

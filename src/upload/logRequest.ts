@@ -1,9 +1,9 @@
 import { tuning } from '../core/build.ts'
-import { dayDelta, dayLength, getCurrTimeZone, instantOf } from '../core/clock.ts'
+import { dayDelta, dayLength, getCurrTimeZone } from '../core/clock.ts'
 import { readDay } from '../elog/changeDay.ts'
 import { isDutyRow } from '../elog/dayRows.ts'
 import type { ElogRow } from '../records/elogRow.ts'
-import type { Reply } from '../server/request.ts'
+import { type Reply, sinceEver } from '../server/request.ts'
 
 /** Tells the server what the phone holds of the two weeks that end with this log day, and which days it lacks. */
 export async function requestFields(lastDay: number): Promise<Reply> {
@@ -12,7 +12,7 @@ export async function requestFields(lastDay: number): Promise<Reply> {
   const held = days.map((day) => ({ day, rows: rows.filter(({ logdate }) => logdate === day) }))
   return {
     DAYS_REQUESTED: held.flatMap(({ day, rows }, back) => (timeIn(rows) === dayLength(day) ? [] : [back])),
-    LASTUPDATE: instantOf({ year: 1999, month: 1, day: 1 }),
+    LASTUPDATE: sinceEver(),
     ELDCHECKSUM: held.map(({ rows }) => sumOf(rows, ({ starttime, status }) => starttime + status)),
     CURR_TZ: getCurrTimeZone(),
   }
