@@ -3,7 +3,7 @@ import { record } from '../core/record.ts'
 import { DAY_UNIX, SECOND } from '../core/units.ts'
 import { duty } from '../records/duty.ts'
 import { lte } from '../records/lte.ts'
-import { configNumber, setConfigSettingsStr } from './settings.ts'
+import { configNumber, setConfigSettingsStr, storeSettings } from './settings.ts'
 
 /** Who is signed in, and the job that he is clocked into. */
 type SignIn = {
@@ -58,6 +58,13 @@ export function setUserID(id: string): void {
 
 export function setUserKey(key: string): void {
   signIn.userKey = key
+}
+
+/** Also for the next run. The person id stays: the log on the phone is his. */
+export async function clearSignIn(): Promise<void> {
+  setUserID('')
+  setUserKey('')
+  await storeSettings({ USERID: '', USER_KEY: '' })
 }
 
 export function setPeopleID(id: number): void {

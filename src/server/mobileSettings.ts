@@ -2,7 +2,7 @@ import { deferredTimer } from '../config/deferredTimer.ts'
 import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { setConnectionStatus } from '../config/serverContact.ts'
 import { storeSettings } from '../config/settings.ts'
-import { getUserID, setUserID, setUserKey } from '../config/signIn.ts'
+import { clearSignIn, getUserID } from '../config/signIn.ts'
 import { GET_MOBILE_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { SECOND } from '../core/units.ts'
@@ -27,13 +27,7 @@ export async function loadStartUpSettings(): Promise<void> {
   }
   deviceLog(`[js] Failed GET_MOBILE_SETTINGS, ${reply.why} ${reply.detail ?? ''}`)
   if (isUnreached(reply.why)) setConnectionStatus(false)
-  if (reply.why === 'key rejected') await signOut()
-}
-
-async function signOut(): Promise<void> {
-  setUserID('')
-  setUserKey('')
-  await storeSettings({ USERID: '', USER_KEY: '' })
+  if (reply.why === 'key rejected') await clearSignIn()
 }
 
 /**

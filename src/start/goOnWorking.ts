@@ -1,7 +1,7 @@
 import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { setConnectionStatus } from '../config/serverContact.ts'
-import { configNumber, storeSettings } from '../config/settings.ts'
-import { getUserID } from '../config/signIn.ts'
+import { configNumber } from '../config/settings.ts'
+import { clearSignIn, getUserID } from '../config/signIn.ts'
 import { GET_USER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { SECOND } from '../core/units.ts'
@@ -43,6 +43,6 @@ const askWhoDrives = async () =>
 
 /** A run of the app knows one driver: whoever signs in next finds nothing of his in memory, and nothing at work for him. */
 async function signOut(): Promise<void> {
-  await storeSettings({ USERID: '', USER_KEY: '' })
+  await clearSignIn()
   phone.lifeCycle.reload()
 }
