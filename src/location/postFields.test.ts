@@ -12,7 +12,7 @@ import { hoursLeft } from '../records/hoursLeft.ts'
 import { obdData } from '../records/obdData.ts'
 import { routeData } from '../records/routeData.ts'
 import { tabletPair } from '../records/tabletPair.ts'
-import { engineExtras, getPostKey, pingExtras } from './postFields.ts'
+import { extrasAtStart, getPostKey, pingExtras } from './postFields.ts'
 
 beforeEach(() => {
   setHomeTimeZone(-6, false)
@@ -54,7 +54,7 @@ test('a position tells whose it is, and what the rules of the country leave him'
 
 test('the engine speaks beside each position as far as it is there', () => {
   duty.currentDuty = ON_DUTY
-  expect([engineExtras(), pingExtras()]).toEqual(['0,0,0,0,3,0', '0,0,,0,3,'])
+  expect([extrasAtStart(), pingExtras()]).toEqual(['0,0,0,0,3,0', '0,0,,0,3,'])
   Object.assign(routeData, { routeODEnd: 412618, routeTractorID: 12 })
   Object.assign(obdData, {
     lastTruckSpeed: 61,
@@ -62,7 +62,7 @@ test('the engine speaks beside each position as far as it is there', () => {
     lastTruckRpm: 1400,
     lastTruckDistanceTimeStamp: 5999,
   })
-  expect([engineExtras(), pingExtras()]).toEqual(['61,1400,412618,12,3,5', '0,0,412618,12,3,5'])
+  expect([extrasAtStart(), pingExtras()]).toEqual(['61,1400,412618,12,3,5', '0,0,412618,12,3,5'])
   engineLink.deviceConnected = true
   expect(pingExtras()).toBe('62,1400,412618,12,3,5')
 })

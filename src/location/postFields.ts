@@ -44,10 +44,10 @@ export function getHoursStatus(): (string | number)[] {
 }
 
 /** Speed, rpm, odometer, truck, duty, and when the odometer was read. */
-export function engineExtras(): string {
-  if (!routeData.routeODEnd) return `0,0,0,0,${duty.currentDuty},0`
-  return extrasOf(obdData.lastTruckSpeed, obdData.lastTruckRpm)
-}
+export const engineExtras = () => extrasOf(obdData.lastTruckSpeed, obdData.lastTruckRpm)
+
+/** The same for a service that starts; without an odometer the duty is all that it tells. */
+export const extrasAtStart = () => (routeData.routeODEnd ? engineExtras() : `0,0,0,0,${duty.currentDuty},0`)
 
 /** The same; without an engine device, the phone tells the speed. */
 export const pingExtras = () =>

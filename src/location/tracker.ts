@@ -13,7 +13,7 @@ import { SLEEPER } from '../records/elogRow.ts'
 import { tabletPair } from '../records/tabletPair.ts'
 import { saveGISFromBackground } from './intake.ts'
 import { isFromTheFuture, keepAsLast } from './lastPosition.ts'
-import { engineExtras } from './postFields.ts'
+import { extrasAtStart } from './postFields.ts'
 import { addExtras, serviceOptions } from './serviceOptions.ts'
 
 const WATCHDOG = 'position service watchdog'
@@ -35,7 +35,7 @@ const service = record(() => ({ startedAt: 0 }))
 /** Starts the position service anew, with the day's state; in the sleeper berth it stays off. */
 export async function restartBgGeo(): Promise<void> {
   await bgGeoStop()
-  if (duty.currentDuty === SLEEPER) return setGPSConfig({ p: engineExtras() })
+  if (duty.currentDuty === SLEEPER) return setGPSConfig({ p: extrasAtStart() })
   startBackgroundLocating('Load Mobile')
   await bgGeoStart()
 }
@@ -45,7 +45,7 @@ export async function bgGeoStart(): Promise<void> {
   const startedAt = Date.now()
   service.startedAt = startedAt
   every(WATCHDOG, MINUTE, restartWhenSilent)
-  await setGPSConfig({ p: engineExtras() })
+  await setGPSConfig({ p: extrasAtStart() })
   // Somebody may have stopped it meanwhile.
   if (service.startedAt !== startedAt) return
   if (phone.backgroundPosition) await phone.backgroundPosition.start()

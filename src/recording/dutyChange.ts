@@ -4,12 +4,11 @@ import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/logUpload.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motionTest.ts'
+import { engineExtras } from '../location/postFields.ts'
 import { setGPSConfig } from '../location/tracker.ts'
 import { duty, NO_MOVE } from '../records/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/elogRow.ts'
 import { engineTuning } from '../records/engineTuning.ts'
-import { obdData } from '../records/obdData.ts'
-import { routeData } from '../records/routeData.ts'
 import { changeNow } from './changeNow.ts'
 import { clockDeviceIn, clockDeviceOut } from './dayClock.ts'
 import { fitsDuty } from './specialMove.ts'
@@ -53,17 +52,9 @@ function goOver(from: Duty, to: Duty): void {
   if (to === SLEEPER) stopMotionTest()
   else startMotionTest()
   if (to === ON_DUTY) clearMotionTimers()
-  void setGPSConfig({ p: positionExtras() })
+  void setGPSConfig({ p: engineExtras() })
   if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn()
   if (from > SLEEPER && to <= SLEEPER) void clockDeviceOut()
-}
-
-/** What the carrier reads beside each position: speed, rpm, odometer, truck, duty, and when the odometer was read. */
-function positionExtras(): string {
-  const { lastTruckSpeed, lastTruckRpm, lastTruckDistanceTimeStamp } = obdData
-  const readAt = lastTruckDistanceTimeStamp ? Math.floor(lastTruckDistanceTimeStamp / SECOND) : ''
-  const { routeODEnd, routeTractorID } = routeData
-  return [lastTruckSpeed, lastTruckRpm, routeODEnd ?? '', routeTractorID, duty.currentDuty, readAt].join(',')
 }
 
 function uploadSoon(): void {
