@@ -1,5 +1,6 @@
 import { checkResponseConnectionStatus, setConnectionStatus } from '../config/serverContact.ts'
 import { getUserID, getUserKey } from '../config/signIn.ts'
+import { releaseIoSixWifi } from '../core/bridges/engineWifi.ts'
 import { tuning } from '../core/build.ts'
 import { CHECK_PRIMARY } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
@@ -49,7 +50,7 @@ export async function runBackgroundUpload({ force = false } = {}): Promise<void>
   state.g_lastBackgroundProc = Date.now()
 
   void phone.backgroundPosition?.sendQueued()
-  if (connection.hasCellConnection && (await isDualCommunicationDevice())) void phone.networkBinder?.release()
+  if (connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
   for (const upload of UPLOADERS) upload()
   if (force) void uploadELD('runBackgroundUpload')
   void probe()
