@@ -37,7 +37,7 @@ export type ChangeOptions = {
   table?: ElogTable
   /** For someone who waits for the answer and decides anew. */
   once?: boolean
-  /** For what leaves the record as the driver certified it: its certification, its places. */
+  /** For the certification itself, and for what only puts a day's rows on their right days. */
   evenCertified?: boolean
   /** The rows are as the server has them: they come complete and say themselves whether they are sent. */
   fromServer?: boolean

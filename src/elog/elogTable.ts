@@ -64,6 +64,9 @@ export const certificationOf = (table: ElogTable, driver: number, day: number): 
   values: [driver, day],
 })
 
+/** The log days that the first of the statement's values, a driver, has certified. */
+export const CERTIFIED_DAYS = `SELECT logdate FROM elog WHERE peopleid = ?1 AND status = ${CERTIFIED}`
+
 /** The server takes a log day as a whole. */
 export const queueDay = (table: ElogTable, driver: number, day: number): Statement => ({
   sql: `UPDATE ${table} SET uploaded = 0 WHERE peopleid = ? AND logdate = ? AND uploaded <> 0`,

@@ -2,12 +2,12 @@ import { getLastCity, getLastLAT, getLastLON, getLastState, getLastTimestamp } f
 import { dayDelta, roundLastMin, todayMidnight } from '../core/clock.ts'
 import { MINUTE } from '../core/units.ts'
 import { type ChangeOptions, changeDay, type DayChange } from '../elog/changeDay.ts'
-import { type DayRow, isDutyRow, planTo } from '../elog/dayRows.ts'
+import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/dayRows.ts'
 import { dutyRow } from '../elog/dutyRow.ts'
 import { nameTown } from '../elog/nameTown.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { duty } from '../records/duty.ts'
-import { CERTIFIED, type ElogRow } from '../records/elogRow.ts'
+import type { ElogRow } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
 import { type Present, withoutFuture } from './runningDuty.ts'
 
@@ -23,7 +23,8 @@ export async function changeToday(
   const today = todayMidnight()
   let begun: DayRow[] = []
   const planOpenDays = (rows: ElogRow[]) => {
-    const open = rows.filter(({ logdate }) => logdate === today || !isCertified(rows, logdate))
+    const certified = certifiedDays(rows)
+    const open = rows.filter(({ logdate }) => logdate === today || !certified.has(logdate))
     const planned = plan(withoutFuture(open, minuteEnd()))
     begun = planned.filter((row) => isDutyRow(row) && row.rowid === undefined)
     return planTo(open, planned)
@@ -43,9 +44,6 @@ export const minuteEnd = () => roundLastMin(Date.now()) + MINUTE
 
 /** A tablet may boot with last week's date: the last position knows better. */
 export const isClockBehind = () => Date.now() + MINUTE < getLastTimestamp()
-
-const isCertified = (rows: ElogRow[], day: number) =>
-  rows.some(({ status, logdate }) => status === CERTIFIED && logdate === day)
 
 /** The driver's duty as it is now. */
 export function presentDuty(): Present {

@@ -2,19 +2,20 @@ import { tuning } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { MINUTE } from '../../core/units.ts'
 import type { ElogRow } from '../../records/elogRow.ts'
-import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
-import { byStart, covers, hasSpan, isDutyRow } from '../dayRows.ts'
+import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from '../changeDay.ts'
+import { byStart, certifiedDays, covers, hasSpan, isDutyRow } from '../dayRows.ts'
 
 /** A phone that went to sleep shortly before midnight has left the day's last duty a little short. */
-export function cleanEndTimes(): void {
-  const first = dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK)
-  const lastDay = dayDelta(todayMidnight(), -1)
-  void changeDay(first, planToMidnight, { lastDay, evenCertified: true, once: true })
-}
+export const cleanEndTimes = (): Promise<DayChange> =>
+  changeDay(dayDelta(todayMidnight(), -tuning.LOCAL_DAYS_BACK), planToMidnight, {
+    lastDay: dayDelta(todayMidnight(), -1),
+    once: true,
+  })
 
 export function planToMidnight(rows: ElogRow[]): DayPlan {
-  const days = [...new Set(rows.map(({ logdate }) => logdate))]
-  return { ...NO_CHANGE, updates: days.flatMap((day) => stretched(rows, day)) }
+  const certified = certifiedDays(rows)
+  const open = new Set(rows.map(({ logdate }) => logdate).filter((day) => !certified.has(day)))
+  return { ...NO_CHANGE, updates: [...open].flatMap((day) => stretched(rows, day)) }
 }
 
 function stretched(rows: ElogRow[], day: number): ElogRow[] {

@@ -6,6 +6,7 @@ import type { ElogRow } from '../../records/elogRow.ts'
 import { setAuthority } from '../authority.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
 import { isSameRow } from '../dayRows.ts'
+import { CERTIFIED_DAYS } from '../elogTable.ts'
 
 /** With more rows waiting for the server, the upload catches up first. */
 const MOST_WAITING = 150
@@ -15,6 +16,7 @@ const WAITING = 'SELECT COUNT(*) AS waiting FROM elog WHERE peopleid = ? AND upl
 const PENDING = `SELECT rowid, * FROM elog
   WHERE peopleid = ?1 AND CAST(lat AS REAL) <> 0 AND CAST(lon AS REAL) <> 0
     AND (authority IS NULL OR authority NOT LIKE '%--%' OR authority LIKE ?2 OR city LIKE ?2)
+    AND logdate NOT IN (${CERTIFIED_DAYS})
   ORDER BY starttime DESC LIMIT ${AT_ONCE}`
 
 let isRunning = false
@@ -43,7 +45,7 @@ async function namePlaces(driver: number): Promise<void> {
     })),
   )
   const days = rows.map(({ logdate }) => logdate)
-  const options = { lastDay: Math.max(...days), evenCertified: true, once: true }
+  const options = { lastDay: Math.max(...days), once: true }
   await changeDay(Math.min(...days), (now) => planPlaces(now, found), options)
 }
 
