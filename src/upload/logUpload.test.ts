@@ -18,6 +18,7 @@ import { uploadELD } from './logUpload.ts'
 import { startUploads } from './startUploads.ts'
 
 let carrier = openCarrier()
+let phone: Awaited<ReturnType<typeof driverPhone>>
 let time: SteppedTime
 
 const MIDNIGHT = instantOf({ year: 2024, month: 6, day: 12 }, carrier.driver('Dale').zone)
@@ -28,7 +29,7 @@ const OLD_ROW = 'INSERT INTO elog (peopleid, logdate, uploaded) VALUES (?, ?, 1)
 
 beforeEach(async () => {
   carrier = openCarrier(MIDNIGHT)
-  await driverPhone(carrier)
+  phone = await driverPhone(carrier)
   await db.writeAll(
     OLD_ROW,
     carrier.holdings.drivers.map(({ id }) => [id, at(-30 * 24)]),
@@ -84,6 +85,23 @@ test('after two days of lost replies, refusals and silence phone and server hold
   expect(server).toEqual(phone)
   expect(unsent).toBe(0)
 }, 30_000)
+
+test.each([
+  ['no network', MINUTE],
+  ['refuses', 10 * MINUTE],
+  ['wi-fi login', 10 * MINUTE],
+] as const)('a log that met "%s" for hours goes soon after', async (trouble, soon) => {
+  if (trouble === 'no network') phone.network.switchTo('none')
+  else carrier.suffer({ kind: trouble })
+  await writes(DRIVING, 0, 5)
+  await uploadELD('test')
+  await time.passes(2 * HOUR + 30 * SECOND)
+
+  phone.network.switchTo('4g')
+  carrier.suffer()
+  await time.passes(soon)
+  expect((await copies()).server).toHaveLength(1)
+})
 
 test('a slow server that comes late to an old copy of the day gets the new one again', async () => {
   await writes(OFF_DUTY, 0, 3)

@@ -5,6 +5,7 @@ import { SEND_ELD_LOG } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { record } from '../core/record.ts'
+import { checkConnection } from '../core/screen/connection.ts'
 import { after, wait } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { changeDay, readDay } from '../elog/changeDay.ts'
@@ -95,7 +96,7 @@ async function sendDay(day: number, source: string): Promise<boolean> {
   const reply = await request(SEND_ELD_LOG, dayFields(rows, source))
   if (!reply.ok) {
     deviceLog(`uploadELD: ${failureOf(reply.why)} ${reply.detail ?? ''}`)
-    if (reply.why === 'no answer') sendAgainLater(day)
+    sendAgainLater(day)
     return false
   }
   void setConfigSettingsStr('LAST_SERVER_UPLOAD', Date.now())
@@ -104,11 +105,14 @@ async function sendDay(day: number, source: string): Promise<boolean> {
   return true
 }
 
-/** A slow server may still be at work with this copy of the day, and put it over a newer one. */
+/**
+ * A slow server may still be at work with this copy of the day, and put it over a newer one: then the day goes whole once
+ * more. Without a network nothing has left the phone, and it goes as soon as there is one.
+ */
 const sendAgainLater = (day: number) =>
-  after(`log day ${day} again`, 10 * MINUTE, async () => {
+  after(`log day ${day} again`, checkConnection() ? 10 * MINUTE : MINUTE, async () => {
     await queueAgain(day, day)
-    void uploadELD('after no answer')
+    void uploadELD('after a failure')
   })
 
 const failureOf = (why: RequestFailure) =>
