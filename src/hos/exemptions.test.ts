@@ -2,9 +2,11 @@ import { beforeEach, expect, test } from 'vitest'
 import { setConfigID } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { resetRecords } from '../core/record.ts'
+import { DAY_UNIX } from '../core/units.ts'
 import { eLogData, type LogItem, type Violation } from '../records/eLogData.ts'
-import { jobList, type RouteItem } from '../records/jobList.ts'
+import { AG_SOURCE, jobList, type RouteItem } from '../records/jobList.ts'
 import {
+  break30ForDate,
   eLogViolationFilter,
   hasWaitTime,
   isOutsideShortHaul100Exemption,
@@ -46,6 +48,18 @@ test('the short-haul radius is measured from the first stop of the shown day', (
   expect(radii()).toEqual([true, false])
   jobList.joblistAll = [stop('Start of Route'), stop('End of Route')]
   expect(radii()).toEqual([false, true])
+})
+
+test.each([
+  { edition: { agriculture: 1 }, load: { BRK: '1' }, isLifted: true },
+  { edition: { agriculture: 1 }, load: { BRK: '0' }, isLifted: false },
+  { edition: { agriculture: 1 }, load: { BRK: '1', routeDay: DAY_UNIX }, isLifted: false },
+  { edition: { waste: 1 }, load: { BRK: '0' }, isLifted: true },
+  { edition: {}, load: { BRK: '1' }, isLifted: false },
+])('in the edition $edition the load $load lifts the 30-minute break: $isLifted', (given) => {
+  Object.assign(build, given.edition)
+  jobList.joblistAll = [{ JobLocationBased: AG_SOURCE, routeDay: 0, ...given.load } as RouteItem]
+  expect(break30ForDate(0)).toBe(given.isLifted)
 })
 
 test('while another day is being read, nothing is claimed for the shown one', () => {

@@ -6,7 +6,8 @@ import { eLogData, type LogItem, type Violation } from '../records/eLogData.ts'
 import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { currentRules } from './currentRules.ts'
-import { nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
+import { hasFreeCommodity } from './restBreak.ts'
+import { isShortHaulBuild, nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
 
 // What the screens ask about the shown log day. While its rows are being read, nothing is claimed for it.
 
@@ -25,6 +26,13 @@ export const hasRestBreakOnDuty = () => isAnyShown(({ restBreakOnDuty }) => rest
 
 export const isOutsideShortHaul100Exemption = () => radiusOfShownDay(shortHaulRadius)
 export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCdlRadius)
+
+/** Whether what the driver hauls lifts the 30-minute break of that day. */
+export function break30ForDate(day: number): boolean {
+  const rules = currentRules(day)
+  if (rules.build.agriculture) return hasFreeCommodity(day, rules)
+  return rules.shortHaul100 && isShortHaulBuild(rules) && !isOutsideShortHaul100Exemption().isOutside
+}
 
 function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
   if (!isLoaded()) return { isOutside: true, airMiles: 0 }

@@ -4,6 +4,7 @@ import type { DayRow } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
 import { INTERMEDIATE_LOG } from '../records/elogRow.ts'
 import type { GpsPoint } from '../records/gpsList.ts'
+import { engineReading } from '../records/rows/periodic.ts'
 import { isDriving } from './duties.ts'
 import type { EngineRecord } from './rules.ts'
 import { nearestPoint } from './track.ts'
@@ -58,14 +59,13 @@ function readingAt(hour: number, records: EngineRecord[]): Reading | undefined {
   const near = records
     .filter((record) => distanceTo(record) < NEAR)
     .sort((a, b) => distanceTo(a) - distanceTo(b))
-  return near.map(parseReading).find((reading) => reading !== undefined)
+  return near.map(placedReading).find((reading) => reading !== undefined)
 }
 
-/** Fields: rpm, speed, odometer in km, engine hours, latitude, longitude. */
-function parseReading({ iosixstr }: EngineRecord): Reading | undefined {
-  const [, , km, engineHours, lat, lon] = iosixstr.split(',').map(Number.parseFloat)
+function placedReading(record: EngineRecord): Reading | undefined {
+  const { km, engineHours, lat, lon } = engineReading(record)
   if (!(Math.abs(lat) <= 90 && Math.abs(lon) <= 180)) return undefined
-  const odometer = Math.round(Math.trunc(km) / KM_CONV) || 0
+  const odometer = Math.round(km / KM_CONV) || 0
   return { lat: String(lat), lon: String(lon), odometer, engineHours: engineHours || 0 }
 }
 

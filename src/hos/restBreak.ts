@@ -7,7 +7,7 @@ import { type Exempt, isExemptAt } from './exempt.ts'
 import { type Finding, finding, storedFindings } from './findings.ts'
 import type { Pass } from './judge.ts'
 import type { LogDay } from './logDay.ts'
-import { hasNewRules } from './rules.ts'
+import { hasNewRules, type Rules } from './rules.ts'
 import { shortHaulRadius } from './shortHaulRadius.ts'
 
 const RULE = '30 Minute Break Violation'
@@ -66,9 +66,12 @@ function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
 const isExcusedNow = ({ rules: { now } }: LogDay) => now.agExempt || now.coDriverNotDriving
 
 function needsBreak({ day, marks, rules }: LogDay): boolean {
-  const { scra, shortHaul16, shortHaul100, passengerCarrying, build, route } = rules
+  const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
   if (scra || shortHaul16 || passengerCarrying || marks.hasRestBreakOnDuty) return false
   if (shortHaul100 && !shortHaulRadius(day, marks, rules).isOutside) return false
-  const sources = route.filter((stop) => stop.routeDay === day && stop.JobLocationBased === AG_SOURCE)
-  return !(build.agriculture && sources.some(({ BRK }) => BRK === '1'))
+  return !(build.agriculture && hasFreeCommodity(day, rules))
 }
+
+/** The commodity of one of the day's agriculture sources lifts the break. */
+export const hasFreeCommodity = (day: number, { route }: Pick<Rules, 'route'>) =>
+  route.some((stop) => stop.routeDay === day && stop.JobLocationBased === AG_SOURCE && stop.BRK === '1')

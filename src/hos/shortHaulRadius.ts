@@ -34,9 +34,12 @@ const radiusAround = (stop: RouteItem, leftAt: number | undefined): Radius => ({
   stop: { lat: stop.JobLat, lon: stop.JobLon },
 })
 
+/** The editions for carriers that stay near their terminal. */
+export const isShortHaulBuild = ({ build }: Pick<Rules, 'build'>) =>
+  Boolean(build.ogm || build.shortHaulDriver || build.construction || build.waste || build.passenger)
+
 function firstStop(day: number, { build, route }: Exceptions): RouteItem | undefined {
-  const { ogm, shortHaulDriver, construction, waste, passenger } = build
-  if (!(ogm || shortHaulDriver || construction || waste || passenger)) return undefined
+  if (!isShortHaulBuild({ build })) return undefined
   const stops = route.filter(({ routeDay }) => routeDay === day)
   const start = stops.findIndex(({ JobName }) => JobName === 'Start of Route')
   const next = start < 0 ? undefined : stops[start + 1]

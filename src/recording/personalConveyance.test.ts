@@ -20,7 +20,9 @@ test('the distance on the driver’s own account counts within its moves, for to
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 8-9, pc 8-9, off 10-11, pc 10-11') }))
   const readings = [
     ['7:59', '900'],
-    ['8', '1000.7'],
+    // The engine computer has just woken up.
+    ['8', ''],
+    ['8:01', '1000.7'],
     ['8:30', '1012.2'],
     ['9', '1050'],
     ['10:05', '1100'],

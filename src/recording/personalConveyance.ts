@@ -5,6 +5,7 @@ import { readDay } from '../elog/changeDay.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { type ElogRow, PERSONAL_CONVEYANCE } from '../records/elogRow.ts'
 import { personalConveyance } from '../records/personalConveyance.ts'
+import { engineReading, type PeriodicRow } from '../records/rows/periodic.ts'
 
 /** Adds up how far the driver went on his own account, by the engine's odometer: on the shown day and today. */
 export async function getTotalPCOdometerForDay(): Promise<void> {
@@ -22,10 +23,10 @@ async function distanceOf(day: number): Promise<number> {
 }
 
 async function drivenIn({ starttime, endtime }: ElogRow): Promise<number> {
-  const records = await db.read<{ iosixstr: string }>(
+  const records = await db.read<Pick<PeriodicRow, 'iosixstr'>>(
     'SELECT iosixstr FROM periodic WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime',
     [getPeopleID(), starttime, endtime],
   )
-  const odometers = records.map(({ iosixstr }) => Math.trunc(Number(iosixstr.split(',')[2])))
+  const odometers = records.map((record) => engineReading(record).km).filter((km) => km > 0)
   return odometers.length > 0 ? odometers.at(-1)! - odometers[0] : 0
 }

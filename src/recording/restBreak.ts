@@ -1,21 +1,14 @@
 import { isThereARestBreak } from '../config/appFacts.ts'
-import {
-  isAgExempt,
-  isCanadianRuleSet,
-  isShortHaul100Exemption,
-  isShortHaulExemption,
-} from '../config/ruleChoices.ts'
+import { isAgExempt, isCanadianRuleSet, isShortHaulExemption } from '../config/ruleChoices.ts'
 import { storeSettings } from '../config/settings.ts'
-import { build } from '../core/build.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { signal } from '../core/signal.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
-import { breakMinutes, isOutsideShortHaul100Exemption } from '../hos/exemptions.ts'
+import { break30ForDate, breakMinutes } from '../hos/exemptions.ts'
 import { OFF_DUTY } from '../records/elogRow.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
-import { AG_SOURCE, jobList } from '../records/jobList.ts'
 import { routeData } from '../records/routeData.ts'
 
 const BREAK = 30 * MINUTE
@@ -34,19 +27,6 @@ export const owesBreak = () =>
   !break30ForDate(todayMidnight())
 
 export const isBreakTooShort = () => hoursLeft.takingBreak && owesBreak() && breakMinutes() < BREAK
-
-/** Whether what the driver hauls lifts the break of that day. */
-export function break30ForDate(day: number): boolean {
-  const { agriculture, ogm, shortHaulDriver, construction, waste, passenger } = build
-  if (agriculture) {
-    return jobList.joblistAll.some(
-      ({ JobLocationBased, routeDay, BRK }) =>
-        JobLocationBased === AG_SOURCE && routeDay === day && BRK === '1',
-    )
-  }
-  const isShortHaul = ogm || shortHaulDriver || construction || waste || passenger
-  return Boolean(isShortHaul) && isShortHaul100Exemption() && !isOutsideShortHaul100Exemption().isOutside
-}
 
 export async function beginBreak(): Promise<void> {
   setTakingBreak(true)

@@ -7,8 +7,6 @@ export const gates = record(() => ({
   deferredLogin: false,
   /** The terms of use are agreed to. */
   deferredAgreement: false,
-  /** The home terminal's time zone is chosen. */
-  deferredTimezonePopover: false,
 }))
 
 type Gate = keyof typeof gates

@@ -16,3 +16,9 @@ export type PeriodicRow = {
   covered: number
   pluginmfg: number
 }
+
+/** Where the truck was by a record: its fields begin with rpm and speed. What the engine left out is NaN. */
+export function engineReading({ iosixstr }: Pick<PeriodicRow, 'iosixstr'>) {
+  const [, , km, engineHours, lat, lon] = iosixstr.split(',').map(Number.parseFloat)
+  return { km: Math.trunc(km), engineHours, lat, lon }
+}
