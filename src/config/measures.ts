@@ -8,6 +8,9 @@ const isMetric = () => configNumber('METRIC') !== 0
 /** From miles to what the driver reads. */
 export const getMetricMultiplier = () => (isMetric() ? KM_CONV : 1)
 
+/** An odometer in miles as the driver reads it, whole. */
+export const convertOdometerToCountry = (miles: number) => Math.round(miles * getMetricMultiplier())
+
 export function getDistText(form?: Form): string {
   if (isMetric()) return form ? 'KM' : 'km'
   return form ? 'Miles' : 'miles'

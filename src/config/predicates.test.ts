@@ -5,6 +5,7 @@ import { firmware } from '../records/firmware.ts'
 import { lte } from '../records/lte.ts'
 import { obdData } from '../records/obdData.ts'
 import { isUsingV1, speedBroadcastingV1, speedBroadcastingV2 } from './engineDevice.ts'
+import { convertOdometerToCountry } from './measures.ts'
 import { isAlbertaRules, ShowViolationRoadside } from './ruleChoices.ts'
 import { setConfigID } from './settings.ts'
 
@@ -41,4 +42,12 @@ test("Alberta's own rules need a driver in Canada", () => {
   expect(isAlbertaRules()).toBe(false)
   lte.ruleCountry = 1
   expect(isAlbertaRules()).toBe(true)
+})
+
+test('an odometer reads whole kilometres or miles', () => {
+  const read = [1, 0].map((metric) => {
+    setConfigID('METRIC', metric)
+    return convertOdometerToCountry(100)
+  })
+  expect(read).toEqual([161, 100])
 })

@@ -46,6 +46,8 @@ const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
 export const getUserID = () => signIn.userID
 export const getUserKey = () => signIn.userKey
 export const getPeopleID = () => signIn.peopleID
+/** The id alone stays behind when a driver is signed out. */
+export const hasDriver = () => signIn.peopleID > 0 && signIn.userKey !== ''
 export const getCompanyID = () => signIn.companyID
 export const getCompanyName = () => company.companyName || lte.companyName
 export const getLoginStatus = () => signIn.loginStatus

@@ -1,4 +1,4 @@
-export const singleHexVal = (byte: number) => byte.toString(16).toUpperCase().padStart(2, '0')
+const singleHexVal = (byte: number) => byte.toString(16).toUpperCase().padStart(2, '0')
 export const toHexVals = (bytes: Uint8Array) => Array.from(bytes, singleHexVal).join(' ')
 
 /** The data of a Bluetooth advertisement in hex, without the two bytes that name the maker. */
@@ -18,11 +18,4 @@ export function toBase64(bytes: Uint8Array): string {
   let characters = ''
   for (const byte of bytes) characters += String.fromCharCode(byte)
   return btoa(characters)
-}
-
-export function concatTypedArrays(first: Uint8Array, second: Uint8Array): Uint8Array<ArrayBuffer> {
-  const joined = new Uint8Array(first.length + second.length)
-  joined.set(first)
-  joined.set(second, first.length)
-  return joined
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { canadian60Parallel, convertOdometerToCountry, cycleListLimits, getCycleStr } from './cycles.ts'
+import { canadian60Parallel, cycleListLimits, getCycleStr } from './cycles.ts'
 
 test('a driver exempt from the rules has no cycle', () => {
   expect([getCycleStr(0), getCycleStr(1), getCycleStr(8), getCycleStr(9)]).toEqual([
@@ -22,8 +22,4 @@ test.each([
   { cycle: 6, latitude: 60.1, north: '' },
 ])('cycle $cycle at latitude $latitude gains "$north"', ({ cycle, latitude, north }) => {
   expect(canadian60Parallel(cycle, latitude)).toBe(north)
-})
-
-test('an odometer reads whole kilometres or miles', () => {
-  expect([convertOdometerToCountry(100, true), convertOdometerToCountry(100, false)]).toEqual([161, 100])
 })

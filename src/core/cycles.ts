@@ -1,5 +1,3 @@
-import { KM_CONV } from './units.ts'
-
 const PROPERTY = 'for Property Carrying vehicles'
 const PASSENGER = 'for Passenger Carrying vehicles'
 const BOTH = 'for Property/Passenger Carrying vehicles'
@@ -110,10 +108,6 @@ export const canadianCycleType = (cycle: number | undefined) => (cycle === CANAD
 /** What the name of a Canadian cycle gains in the north. */
 export const canadian60Parallel = (canadianCycle: number | undefined, latitude: number) =>
   canadianCycle === CANADA_CYCLE_1 && latitude > 60 ? ', North of 60°' : ''
-
-/** Whole kilometres or miles. */
-export const convertOdometerToCountry = (miles: number, isMetric: boolean) =>
-  Math.round(isMetric ? miles * KM_CONV : miles)
 
 const DUTIES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
 

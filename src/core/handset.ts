@@ -15,11 +15,3 @@ export async function showSoftKeyboard(): Promise<void> {
 export async function hideSoftKeyboard(): Promise<void> {
   if (await isAndroid()) phone.lifeCycle.hideKeyboard()
 }
-
-/** For the fields that are on the screen now. Asked again, it changes nothing for those that know it already. */
-export function setupShowHide(fields: string): void {
-  for (const field of document.querySelectorAll(fields)) {
-    field.addEventListener('focus', showSoftKeyboard)
-    field.addEventListener('blur', hideSoftKeyboard)
-  }
-}

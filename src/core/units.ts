@@ -7,3 +7,6 @@ export const DAY_UNIX = 24 * HOUR
 /** Kilometres in a statute mile. */
 export const KM_CONV = 1.609344
 export const kilometersToMiles = 0.621371
+
+/** From metres a second. */
+export const MPS_TO_MPH = 2.23694

@@ -29,8 +29,3 @@ export function fromJson(text: string): unknown {
     return undefined
   }
 }
-
-/** Whatever holds neither characters, elements nor members. */
-export const isEmptyObj = (value: unknown): boolean => arrCount(value ?? {}) === 0
-
-export const arrCount = (entries: object | string | number | boolean) => Object.keys(entries).length

@@ -1,3 +1,4 @@
+import { hasDriver } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE } from '../core/units.ts'
@@ -7,7 +8,6 @@ import { gpsList, setGpsPoints } from '../records/gpsList.ts'
 import { isUsable, keepAsLast } from './lastPosition.ts'
 import { noteLeftRadius } from './leftRadius.ts'
 import { saveGPSPoint } from './motionSpeed.ts'
-import { hasDriver } from './postFields.ts'
 import { saveGisPt, trackPosition } from './savePosition.ts'
 import { pointOf } from './trackPoints.ts'
 

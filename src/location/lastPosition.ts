@@ -1,6 +1,7 @@
 import { storeSettings } from '../config/settings.ts'
 import {
   getLastTimestamp,
+  hasDriver,
   setLastAccuracy,
   setLastBearing,
   setLastLAT,
@@ -14,7 +15,6 @@ import { NEAR_CITY } from '../places/cityCache.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import type { Fix } from '../platform/position.ts'
 import { setLastSpeed } from './motionSpeed.ts'
-import { hasDriver } from './postFields.ts'
 import { isBelievable } from './savePosition.ts'
 
 /** More than a year ahead: the clock of the position service is wrong. */

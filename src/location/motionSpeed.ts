@@ -3,10 +3,9 @@ import { configNumber } from '../config/settings.ts'
 import { setAcceptedSpeed } from '../config/signIn.ts'
 import { distance } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
-import { HOUR, SECOND } from '../core/units.ts'
+import { HOUR, MPS_TO_MPH, SECOND } from '../core/units.ts'
 import type { Fix } from '../platform/position.ts'
 import { motion } from '../records/motion.ts'
-import { MPS_TO_MPH } from './trackPoints.ts'
 
 /** The last few positions, newest first, and how many speeds in a row showed a moving truck. */
 const seen = record<{ gpt: Fix[]; fast: number }>(() => ({ gpt: markRaw([]), fast: 0 }))

@@ -1,4 +1,5 @@
 import { configNumber, setConfigSettingsStr } from '../config/settings.ts'
+import { hasDriver } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
@@ -12,7 +13,7 @@ import { motion } from '../records/motion.ts'
 import { obdData } from '../records/obdData.ts'
 import { routeData } from '../records/routeData.ts'
 import { tabletPair } from '../records/tabletPair.ts'
-import { hasDriver, pingExtras } from './postFields.ts'
+import { pingExtras } from './postFields.ts'
 import { getBackgroundPoint, setGPSConfig } from './tracker.ts'
 
 /** The carrier hears of a truck at work also while it stands. */

@@ -1,5 +1,5 @@
 // What the carrier reads beside each position that the phone posts.
-import { getLastLAT, getLastLON, getPeopleID, getUserKey } from '../config/signIn.ts'
+import { getLastLAT, getLastLON, getPeopleID, getUserKey, hasDriver } from '../config/signIn.ts'
 import { isDST } from '../core/clock.ts'
 import { formatDate, secondsToHHMM } from '../core/dateTexts.ts'
 import { SECOND } from '../core/units.ts'
@@ -14,9 +14,6 @@ import { tabletPair } from '../records/tabletPair.ts'
 import { getCalcSpeed } from './motionSpeed.ts'
 
 const NOBODY = -100
-
-/** The id alone stays behind when a driver is signed out. */
-export const hasDriver = () => getPeopleID() > 0 && getUserKey() !== ''
 
 /** Nobody is signed in, and the phone still tells now and then where its truck is. */
 export const pingsForNobody = () => !hasDriver() && tabletPair.pingMinutes !== 0

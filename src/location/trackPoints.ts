@@ -1,6 +1,6 @@
 import { dayDelta, setToMidnightTz } from '../core/clock.ts'
 import { distance } from '../core/geometry.ts'
-import { MINUTE } from '../core/units.ts'
+import { MINUTE, MPS_TO_MPH } from '../core/units.ts'
 import { getCountry } from '../places/outlines.ts'
 import type { GpsPoint } from '../records/gpsList.ts'
 import type { GpslogRow } from '../records/rows/gpslog.ts'
@@ -48,8 +48,6 @@ export function pickPoints(
 }
 
 const isSamePlace = (a: StoredPosition, b: StoredPosition) => distance(a.lat, a.lon, b.lat, b.lon, 'M') < 1
-
-export const MPS_TO_MPH = 2.23694
 
 const whole = (value: unknown) => Math.trunc(Number(value)) || 0
 

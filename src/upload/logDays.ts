@@ -10,7 +10,7 @@ import { uploads } from '../records/uploads.ts'
 /** How far back the log goes to the server. */
 const DAYS_BACK = 183
 
-export const firstDayToSend = () => uploads.logUploadFromDate || dayDelta(todayMidnight(), -DAYS_BACK)
+const firstDayToSend = () => uploads.logUploadFromDate || dayDelta(todayMidnight(), -DAYS_BACK)
 
 /** The log days of which something isn't on the server yet, oldest first. Undefined when the log can't be read. */
 export async function unsentDays(driver: number, before = Infinity): Promise<number[] | undefined> {

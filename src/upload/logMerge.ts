@@ -51,7 +51,7 @@ export function planMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
 }
 
 /** On a new phone, what was since midnight is only an assumption: the server knows what the driver did on his last one. */
-export function planFirstMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
+function planFirstMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   if (rows.some(isCertification)) return NO_CHANGE
   const isAssumed = (row: ElogRow) =>
     isDutyRow(row) && row.starttime === row.logdate && row.eventstatus === RECORDED
