@@ -20,12 +20,10 @@ const EMPTY_PAGE = `
   import { IonApp, IonContent, IonicVue, IonPage } from '@ionic/vue'
   import '@ionic/vue/css/core.css'
   import { createApp, h } from 'vue'
-  import { lookForNewVersion, takeNewVersion } from './appVersion.ts'
-  takeNewVersion().then(() => {
-    const page = () => h(IonApp, () => h(IonPage, () => h(IonContent, () => h('h1', 'Nothing here'))))
-    createApp(page).use(IonicVue, { mode: 'md' }).mount('#app')
-    return lookForNewVersion()
-  })`
+  import { keepOnPhone } from './appVersion.ts'
+  const page = () => h(IonApp, () => h(IonPage, () => h(IonContent, () => h('h1', 'Nothing here'))))
+  createApp(page).use(IonicVue, { mode: 'md' }).mount('#app')
+  keepOnPhone()`
 
 /** What SQLite and a message cost without anything of ours around them. */
 const BARE_WORKER = `
@@ -63,6 +61,46 @@ const LINES = [
         void setCurrentDuty(3)
         return (await shown) - begin
       }),
+    beside: { 'a frame': () => 1000 / 60 },
+  },
+  {
+    what: 'A duty change, from the tap until the log holds it',
+    ms: () =>
+      inApp(async () => {
+        const { medianTime } = await import('/src/hos/bench.ts')
+        const { setCurrentDuty } = await import('/src/recording/dutyChange.ts')
+        let duty = 0
+        return medianTime(() => {
+          duty = 3 - duty
+          return setCurrentDuty(duty)
+        })
+      }),
+    beside: {
+      'a row alone': () =>
+        inApp(async () => {
+          const { medianTime } = await import('/src/hos/bench.ts')
+          const { db } = await import('/src/config/db.ts')
+          return medianTime(() => db.write('INSERT INTO elog (peopleid) VALUES (-2)'))
+        }),
+    },
+  },
+  {
+    what: 'All rules for a day, with two weeks of log behind it',
+    ms: () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfRules()),
+    beside: {
+      'reading that log': () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfReading()),
+    },
+  },
+  {
+    what: 'The rules of each minute, stored',
+    ms: () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfMinute()),
+    beside: {
+      'reading that log': () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfReading()),
+    },
+  },
+  {
+    what: 'The graph of a log day',
+    ms: () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfDrawing()),
     beside: { 'a frame': () => 1000 / 60 },
   },
   {

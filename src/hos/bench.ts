@@ -1,7 +1,11 @@
+import { createApp } from 'vue'
 import { buildOf } from '../core/build.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { HOUR } from '../core/units.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
+import { getTruckLogData } from '../elog/day/shownDay.ts'
+import LogGraph from '../elog/graph/LogGraph.vue'
+import { eLogData } from '../records/eLogData.ts'
 import { gpsList, setGpsPoints } from '../records/gpsList.ts'
 import { evaluate } from './evaluate.ts'
 import { toldLog, toldTrack, USUAL_RULES } from './sampleLog.ts'
@@ -23,28 +27,34 @@ const ALL_RULES = {
   agricultureAlways: true,
 }
 
-/**
- * Median times in ms, on a database of its own where nobody is signed in. It puts two weeks of log into it, and 10,000
- * points into the track.
- */
-export async function benchRules(): Promise<{ plainRead: number; fullRun: number; minuteUpdate: number }> {
-  const today = todayMidnight()
-  const first = dayDelta(today, -DAYS)
+const today = todayMidnight()
+const first = dayDelta(today, -DAYS)
+const readLog = () => readDay(first, { lastDay: today })
+
+/** Median times in ms, each for a phone of its own that nobody has signed in to. */
+export const timeOfReading = () => withTwoWeeks(readLog)
+export const timeOfRules = () =>
+  withTwoWeeks(async () => evaluate(today, await readLog(), gpsList.points, ALL_RULES, Date.now()))
+export const timeOfMinute = () => withTwoWeeks(() => getViolations(today))
+export const timeOfDrawing = () =>
+  withTwoWeeks(async () => {
+    const place = document.body.appendChild(document.createElement('div'))
+    createApp(LogGraph, { violations: eLogData.violations }).mount(place)
+    // Asked for its size, the browser lays it out.
+    place.getBoundingClientRect()
+  })
+
+/** Two weeks of log, judged and shown, and 10,000 points in the track. */
+async function withTwoWeeks(run: () => Promise<unknown>): Promise<number> {
   const log = toldLog(first, STORY).map(({ rowid: _, ...row }) => row)
   await changeDay(first, () => ({ ...NO_CHANGE, inserts: log }), { lastDay: today })
   setGpsPoints(toldTrack(first, today + 24 * HOUR, 'US', ((DAYS + 1) * 24 * 60) / 10_000))
-
-  const read = () => readDay(first, { lastDay: today })
-  return {
-    plainRead: await medianTime(read),
-    fullRun: await medianTime(async () =>
-      evaluate(today, await read(), gpsList.points, ALL_RULES, Date.now()),
-    ),
-    minuteUpdate: await medianTime(() => getViolations(today)),
-  }
+  await getViolations(today)
+  await getTruckLogData(today)
+  return medianTime(run)
 }
 
-async function medianTime(run: () => Promise<unknown>): Promise<number> {
+export async function medianTime(run: () => Promise<unknown>): Promise<number> {
   const times: number[] = []
   while (times.length < 25) {
     const begun = performance.now()
