@@ -8,8 +8,9 @@ const MEGABYTE = 1024 * 1024
 
 /** What makes a phone keep the app: all of its files, fetched together, or none of them. */
 const installable = VitePWA({
-  // The app itself decides when a new version takes over.
-  registerType: 'prompt',
+  strategies: 'injectManifest',
+  srcDir: 'src/start',
+  filename: 'serviceWorker.ts',
   injectRegister: null,
   manifest: {
     name: "Driver's log",
@@ -25,7 +26,8 @@ const installable = VitePWA({
       { src: 'icon.svg', sizes: 'any', type: 'image/svg+xml' },
     ],
   },
-  workbox: {
+  injectManifest: {
+    rollupFormat: 'iife',
     globPatterns: ['**/*'],
     maximumFileSizeToCacheInBytes: 50 * MEGABYTE,
   },

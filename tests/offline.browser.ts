@@ -1,12 +1,11 @@
 import { readdir } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, test } from '@playwright/test'
 import { build, preview } from 'vite'
 import { startApp } from './app.ts'
 
-const outDir = `${process.env.RUN_FOLDER}/app`
-
 /** Each version's files have names of their own; the ones of the version before are gone. */
-const publish = (version: string) =>
+const publish = (outDir: string, version: string) =>
   build({
     logLevel: 'error',
     build: { outDir, emptyOutDir: true, rolldownOptions: { output: { banner: `/* ${version} */` } } },
@@ -15,9 +14,12 @@ const publish = (version: string) =>
     ],
   })
 
-test('the app opens without a network and changes its version only as a whole', async ({ page, context }) => {
+test('the app opens without a network and changes its version only as a whole', async ({ page, context }, {
+  outputDir,
+}) => {
+  const outDir = join(outputDir, 'app')
   test.setTimeout(90_000)
-  await publish('first')
+  await publish(outDir, 'first')
   const server = await preview({ build: { outDir }, preview: { port: 0 } })
   const url = server.resolvedUrls!.local[0]
   await startApp(page, url)
@@ -28,7 +30,7 @@ test('the app opens without a network and changes its version only as a whole', 
   expect(await page.title()).toBe('first')
 
   const files = await readdir(`${outDir}/assets`)
-  await publish('second')
+  await publish(outDir, 'second')
   await context.setOffline(false)
   // The running version finds what it hasn't loaded yet on the phone.
   const found = await page.evaluate(

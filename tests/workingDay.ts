@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 
 const HOUR = 3_600_000
 
@@ -22,26 +22,23 @@ const MORNING = [
   [2, 6.5, 10.25],
   [0, 10.25, 11],
   [2, 11, 13.5],
+  [3, 13.5, 24],
 ] as const
 
 /** A log that has something to show: the driver has driven twice and unloads now. */
-export const workSinceMorning = (page: Page): Promise<void> =>
-  page.evaluate(async (morning) => {
-    const { addNewDuty } = await import('/src/elog/addNewDuty.ts' as string)
+export async function workSinceMorning(page: Page): Promise<void> {
+  await page.evaluate(async (morning) => {
+    const { insertDuty } = await import('/src/elog/insertDuty.ts' as string)
     const { todayMidnight } = await import('/src/core/clock.ts' as string)
     const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
+    const { getViolations } = await import('/src/hos/violations.ts' as string)
     const at = (hour: number) => todayMidnight() + hour * 3_600_000
-    for (const [status, from, to] of morning) {
-      const place = { city: 'Joplin', state: 'MO', assetid: null }
-      await addNewDuty({ status, starttime: at(from), endtime: at(to), ...place })
-    }
-    await addNewDuty({
-      status: 3,
-      starttime: at(13.5),
-      endtime: Date.now(),
-      city: 'Tulsa',
-      state: 'OK',
-      assetid: null,
-    })
     await setCurrentDuty(3)
+    for (const [status, from, to] of morning) {
+      const endtime = Math.min(at(to), Date.now())
+      await insertDuty({ status, starttime: at(from), endtime, city: 'Joplin', state: 'MO' })
+    }
+    await getViolations(todayMidnight(), { force: true })
   }, MORNING)
+  await expect(page.locator('.hours dd').first()).toHaveText(/:/)
+}

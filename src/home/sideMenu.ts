@@ -70,6 +70,7 @@ export function sideMenu(): MenuGroups {
         { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },
         { name: 'menu.account', act: getPastRoutes },
         { name: 'menu.about', page: 'about', act: () => openPage('about') },
+        { name: 'Acknowledgments', act: () => openPage('acknowledgments') },
         { name: 'menu.logOut', act: logOut },
       ],
     ],

@@ -9,7 +9,7 @@ import { browserPhone } from '../platform/browser/browserPhone.ts'
 import { type Phone, usePhone } from '../platform/phone.ts'
 import '../theme.css'
 import App from './App.vue'
-import { lookForNewVersion, takeNewVersion } from './appVersion.ts'
+import { keepOnPhone } from './appVersion.ts'
 import { connectParts } from './connectParts.ts'
 import { endingInOrder } from './lifeCycle.ts'
 import { openLog } from './openLog.ts'
@@ -20,7 +20,6 @@ import { startUp } from './startUp.ts'
 start()
 
 async function start(): Promise<void> {
-  if (import.meta.env.PROD) await takeNewVersion()
   usePhone(endingInOrder(await thisPhone()))
   connectParts()
   const opened = openLog()
@@ -35,7 +34,7 @@ async function start(): Promise<void> {
 
   await resetToPage('home')
   if (await opened) await startUp()
-  if (import.meta.env.PROD) await lookForNewVersion()
+  if (import.meta.env.PROD) await keepOnPhone()
 }
 
 /** The browser's own; on a desk it lies on the dashboard of a simulated truck, and its carrier is simulated, too. */

@@ -1,0 +1,52 @@
+/** What happens to the worker, as far as it matters here: TypeScript's own list can't stand beside that of a page. */
+type Event = { waitUntil(work: Promise<unknown>): void }
+type FetchEvent = { request: Request; respondWith(answer: Promise<Response>): void }
+declare const self: {
+  /** Filled in by the build. A file that changes under the same name has a revision. */
+  __WB_MANIFEST: { url: string; revision: string | null }[]
+  oninstall: (event: Event) => void
+  onactivate: (event: Event) => void
+  onfetch: (event: FetchEvent) => void
+  skipWaiting(): Promise<void>
+}
+
+const PAGE = 'index.html'
+const FILES = self.__WB_MANIFEST
+/** The page names all other files, so it changes with each of them. */
+const VERSION = `app ${FILES.find(({ url }) => url === PAGE)?.revision}`
+
+/** Some servers tell answers apart by headers that say nothing about a file. */
+const BY_ADDRESS = { ignoreVary: true }
+
+/** A page that runs goes on with the files that it began with: they stay for so many versions. */
+const KEPT_VERSIONS = 5
+
+// Each version lies in a store of its own. It is whole before the next start of the app gets it.
+self.oninstall = (event) => event.waitUntil(keepVersion().then(() => self.skipWaiting()))
+self.onactivate = (event) => event.waitUntil(dropOldVersions())
+
+self.onfetch = (event) => {
+  const { method, mode } = event.request
+  if (method === 'GET') event.respondWith(mode === 'navigate' ? page(event.request) : file(event.request))
+}
+
+async function keepVersion(): Promise<void> {
+  const version = await caches.open(VERSION)
+  await Promise.all(
+    FILES.map(async ({ url, revision }) => {
+      const known = revision === null && (await caches.match(url, BY_ADDRESS))
+      await (known ? version.put(url, known) : version.add(new Request(url, { cache: 'reload' })))
+    }),
+  )
+}
+
+async function dropOldVersions(): Promise<void> {
+  const versions = (await caches.keys()).filter((name) => name.startsWith('app '))
+  await Promise.all(versions.slice(0, -KEPT_VERSIONS).map((name) => caches.delete(name)))
+}
+
+const page = async (request: Request) => (await (await caches.open(VERSION)).match(PAGE)) ?? fetch(request)
+
+const file = async (request: Request) => (await caches.match(request, BY_ADDRESS)) ?? fetch(request)
+
+export {}
