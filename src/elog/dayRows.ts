@@ -41,7 +41,7 @@ export const covers = (outer: Span, inner: Span) =>
   outer.starttime <= inner.starttime && inner.endtime <= outer.endtime
 
 /** What is left of a row outside of the span: nothing, one piece or two. The first piece stays the stored row. */
-export function cutOut(row: DayRow, span: Span): DayRow[] {
+function cutOut(row: DayRow, span: Span): DayRow[] {
   if (covers(span, row)) return []
   if (!overlap(row, span)) return [row]
   const before = row.starttime < span.starttime ? [{ ...row, endtime: span.starttime }] : []

@@ -23,7 +23,7 @@ function both(names: Names) {
   return { us: names, canadian: names }
 }
 
-export const isDuty = (status: number): status is Duty => status in NAMES
+const isDuty = (status: number): status is Duty => status in NAMES
 
 const nameOf = (status: number, length: keyof Names): string | undefined =>
   isDuty(status) ? NAMES[status][isConfigTrue('HOME_COUNTRY') ? 'canadian' : 'us'][length] : undefined

@@ -54,7 +54,7 @@ function flagsOf(row: DayRow): string {
 }
 
 /** Under which special move the duty runs. */
-export function moveTypeOf(rows: DayRow[], { starttime }: DayRow): MoveType {
+function moveTypeOf(rows: DayRow[], { starttime }: DayRow): MoveType {
   const begun = rows.filter((row) => row.starttime === starttime).map(({ status }) => status)
   return MOVES.find((type) => begun.includes(MOVE_STATUS[type])) ?? NO_MOVE
 }

@@ -12,7 +12,7 @@ import { vehicleInMotion } from '../engine/motionGate.ts'
 import { getViolations } from '../hos/violations.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { phone } from '../platform/phone.ts'
-import { validateStructures } from '../recording/logDayTests.ts'
+import { validateStructures } from '../recording/logDayFacts.ts'
 import { closeMenus } from './menus.ts'
 
 /** Today's log, also in a moving truck. */

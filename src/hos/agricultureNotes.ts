@@ -1,7 +1,7 @@
 import { getAuthority, setAuthority } from '../elog/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow, type Span } from '../elog/dayRows.ts'
 import { runsOf, spanOf } from './duties.ts'
-import type { ExemptRange } from './exempt.ts'
+import type { ExemptRange } from './exemptRanges.ts'
 import { airMiles, withoutNotes } from './notes.ts'
 
 const NOTE = /\|Agriculture Exemption[^|]*\|/g

@@ -3,7 +3,7 @@ import { distance } from '../core/geometry.ts'
 import { MINUTE } from '../core/units.ts'
 import type { GpsPoint } from '../records/gpsList.ts'
 import { AG_SOURCE, type RouteItem } from '../records/jobList.ts'
-import type { ExemptRange } from './exempt.ts'
+import type { ExemptRange } from './exemptRanges.ts'
 import type { Rules } from './rules.ts'
 import { pointsBetween } from './track.ts'
 

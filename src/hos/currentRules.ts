@@ -1,4 +1,5 @@
 import { toRaw } from 'vue'
+import { getCA_AGFromID } from '../config/assets.ts'
 import { db } from '../config/db.ts'
 import {
   getOilWaitTimeException,
@@ -18,7 +19,6 @@ import { agExemption } from '../records/agExemption.ts'
 import { duty } from '../records/duty.ts'
 import { summaryOf } from '../records/eldSummaryObj.ts'
 import { jobList } from '../records/jobList.ts'
-import { referenceLists } from '../records/referenceLists.ts'
 import { routeData } from '../records/routeData.ts'
 import { chosenCycle, chosenRestart } from './ruleSets.ts'
 import type { EngineRecord, Rules } from './rules.ts'
@@ -39,7 +39,7 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
   scra: isConfigTrue('SCRA_EXEMPTION'),
   oilWaitingTime: getOilWaitTimeException(),
   route: toRaw(jobList.joblistAll),
-  isFarmTruck: isFarmTruck(summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
+  isFarmTruck: getCA_AGFromID(summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID) === 1,
   now: {
     duty: duty.currentDuty,
     coDriverNotDriving: routeData.coDriverNotDriving,
@@ -51,8 +51,6 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
     tractor: routeData.routeTractorID,
   },
 })
-
-const isFarmTruck = (tractor: number) => referenceLists.assetList.find(({ ID }) => ID === tractor)?.CAG === 1
 
 const NEAR = 10 * MINUTE
 

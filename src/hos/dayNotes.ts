@@ -1,7 +1,7 @@
 import { type DayRow, isDutyRow } from '../elog/dayRows.ts'
 import { withAgricultureNotes } from './agricultureNotes.ts'
 import { withCanadianNotes } from './canadianNotes.ts'
-import type { ExemptRange } from './exempt.ts'
+import type { ExemptRange } from './exemptRanges.ts'
 import type { LogDay } from './logDay.ts'
 import { shortHaulNotes } from './shortHaulNotes.ts'
 

@@ -3,7 +3,6 @@ import { roundLastMin } from '../core/clock.ts'
 import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { hasNote, SHORT_HAUL_16 } from '../elog/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../records/eLogData.ts'
-import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { currentRules } from './currentRules.ts'
 import { hasFreeCommodity } from './restBreak.ts'
@@ -15,7 +14,7 @@ const isLoaded = () => eLogData.items.length === 0 || eLogData.loadedDay === eLo
 const isAnyShown = (test: (item: LogItem) => boolean) => isLoaded() && eLogData.items.some(test)
 
 /** A 16-hour day. */
-export const isShortHaul16 = () =>
+const isShortHaul16 = () =>
   isShortHaulExemption() && isAnyShown(({ reason }) => hasNote(reason, SHORT_HAUL_16))
 
 /** Oil-field waiting time. */
@@ -54,10 +53,4 @@ export function eLogViolationFilter(violation: Violation): boolean {
   if (places.every((place) => !place || place === 'None'))
     return country === (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
   return places.includes(country === CANADIAN_RULES ? 'CA' : 'US')
-}
-
-/** Changes what the driver declares for a log day. */
-export function storeELDSummary(routeDay: number, changes: Partial<DaySummary>): void {
-  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === routeDay)
-  if (summary) Object.assign(summary, changes)
 }

@@ -1,7 +1,7 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { canadianDayFindings } from './canadianDay.ts'
 import { type CycleLog, cycleFindings, cycleLog, northernCycleFindings } from './cycle.ts'
-import type { Exempt } from './exempt.ts'
+import type { Exempt } from './exemptRanges.ts'
 import type { Finding } from './findings.ts'
 import { dayOffFindings } from './fourteenDays.ts'
 import type { Limits } from './limits.ts'

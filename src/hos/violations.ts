@@ -11,7 +11,7 @@ import { type GpsPoint, gpsList } from '../records/gpsList.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { currentRules, engineRecordsOf } from './currentRules.ts'
 import { type Evaluation, evaluate } from './evaluate.ts'
-import type { ExemptRange } from './exempt.ts'
+import type { ExemptRange } from './exemptRanges.ts'
 
 type TrackLoader = (day: number) => Promise<GpsPoint[]>
 

@@ -35,12 +35,15 @@ export async function setCurrentDuty(to: Duty, choice: DutyChoice = {}): Promise
   return stored
 }
 
-function takeOver(to: Duty, { eventStatus = RECORDED, waitTime, restBreakOnDuty }: DutyChoice): void {
+function takeOver(to: Duty, choice: DutyChoice): void {
+  const { eventStatus = RECORDED, waitTime = false, restBreakOnDuty = false } = choice
   // Driving that the device records stays its own when the driver chooses it, too.
   if (to !== duty.currentDuty) duty.lastEventStatus = eventStatus
-  duty.currentDuty = to
-  duty.currentDutyWait = waitTime ? 1 : 0
-  duty.currentDutyRestBreakOnDuty = restBreakOnDuty ? 1 : 0
+  Object.assign(duty, {
+    currentDuty: to,
+    currentDutyWait: waitTime,
+    currentDutyRestBreakOnDuty: restBreakOnDuty,
+  })
   if (!fitsDuty(duty.moveType))
     Object.assign(duty, { moveType: NO_MOVE, moveTypeAuto: false, manualYardMove: false })
 }

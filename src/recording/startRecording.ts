@@ -4,7 +4,7 @@ import { type LastRun, settingsLoaded } from '../config/loadSettings.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { getLastSpeed, getPeopleID } from '../config/signIn.ts'
 import { every } from '../core/timers.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
+import { MINUTE, MPS_TO_MPH, SECOND } from '../core/units.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { saveEldEvent } from '../elog/eldEvents.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
@@ -18,8 +18,6 @@ import { watchUpdateElog } from './minuteUpdate.ts'
 import { getTotalPCOdometerForDay } from './personalConveyance.ts'
 import { isTodayReady } from './todayReady.ts'
 import { updateOnDutyToDrivingSinceStart } from './unidentifiedDriving.ts'
-
-const MPS_TO_MPH = 2.23694
 
 /** Once a run, before the settings are loaded. */
 export function startRecording(): void {
@@ -43,8 +41,8 @@ function beginWithNextDriver(): void {
   Object.assign(duty, {
     todayIsReady: false,
     lastEventStatus: RECORDED,
-    currentDutyWait: 0,
-    currentDutyRestBreakOnDuty: 0,
+    currentDutyWait: false,
+    currentDutyRestBreakOnDuty: false,
   })
 }
 

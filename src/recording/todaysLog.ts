@@ -57,8 +57,8 @@ export function presentDuty(): Present {
     assetid: routeData.routeTractorID,
     moveType: duty.moveType,
     eventstatus: duty.lastEventStatus,
-    waitTime: duty.currentDutyWait === 1,
-    restBreakOnDuty: duty.currentDutyRestBreakOnDuty === 1,
+    waitTime: duty.currentDutyWait,
+    restBreakOnDuty: duty.currentDutyRestBreakOnDuty,
   })
   return { row, moveType: duty.moveType }
 }

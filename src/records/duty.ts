@@ -13,17 +13,11 @@ export const MOVE_STATUS = {
   [IN_PERSONAL_CONVEYANCE]: PERSONAL_CONVEYANCE,
 }
 
-/** Absent is neither 0 nor 1: the row says nothing about it. */
-export type RowFlag = 0 | 1 | undefined
-
 export type DutyState = {
   currentDuty: Duty
   /** Oil-field waiting time, and a rest break on duty, of the running row. */
-  currentDutyWait: RowFlag
-  currentDutyRestBreakOnDuty: RowFlag
-  /** The same two as the driver chose them for the next duty change. */
-  waitTime: RowFlag
-  restBreakOnDuty: RowFlag
+  currentDutyWait: boolean
+  currentDutyRestBreakOnDuty: boolean
   lastEventStatus: number
   moveType: MoveType
   /** A yard's geofence began the move. */
@@ -39,10 +33,8 @@ export type DutyState = {
 
 export const duty = record<DutyState>(() => ({
   currentDuty: OFF_DUTY,
-  currentDutyWait: 0,
-  currentDutyRestBreakOnDuty: 0,
-  waitTime: 0,
-  restBreakOnDuty: 0,
+  currentDutyWait: false,
+  currentDutyRestBreakOnDuty: false,
   lastEventStatus: 0,
   moveType: NO_MOVE,
   moveTypeAuto: false,

@@ -62,3 +62,9 @@ export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] })
 
 export const summaryOf = (day: number): DaySummary | undefined =>
   eldSummaryObj.days[getSummaryDayIndexFcn(day)]
+
+/** Changes what the driver declares for a log day. */
+export function storeELDSummary(routeDay: number, changes: Partial<DaySummary>): void {
+  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === routeDay)
+  if (summary) Object.assign(summary, changes)
+}

@@ -54,7 +54,7 @@ export type Lte = {
   updateUnidentifiedForDayNoDriving?: number
 }
 
-export const emptyLte = (): Lte => ({
+const emptyLte = (): Lte => ({
   companyName: '',
   driverName: '',
   companyAddress: '',

@@ -1,5 +1,3 @@
-import { isDST } from '../core/clock.ts'
-
 export type HomeTimeZone = {
   ID: number
   name: string
@@ -34,6 +32,3 @@ export const timezoneList: HomeTimeZone[] = [
 ]
 
 export const timeZoneOf = (tzSetting: number) => timezoneList.find((zone) => zone.tzSetting === tzSetting)
-
-/** The offset from UTC now, in hours. */
-export const tzOffset = ({ standardOffset, noDst }: HomeTimeZone) => standardOffset + (noDst ? 0 : isDST())

@@ -1,4 +1,4 @@
-import { getBobFromID, getCA_AGFromID } from '../config/assets.ts'
+import { getBobFromID } from '../config/assets.ts'
 import { dateDiffInDays, todayMidnight } from '../core/clock.ts'
 import { showToast } from '../core/screen/messages.ts'
 import { getAuthority } from '../elog/authority.ts'
@@ -18,12 +18,9 @@ export const countryFilterNotes = ({ reason, violation }: Pick<LogItem, 'reason'
 
 /** The truck runs without a trailer. */
 export const isBobTail = (tractor = routeData.routeTractorID) => getBobFromID(tractor) === 1
-export const isCA_AG = (tractor: number) => getCA_AGFromID(tractor) === 1
 
 export const isDayShortHaul16 = () =>
   eLogData.items.some(({ authority }) => getAuthority(authority).long16 === 'S')
-export const isDay100MileExemption = () =>
-  eLogData.items.some(({ authority }) => getAuthority(authority).mile100ManualExemption === 'M')
 
 const SHOWN_DAYS = 14
 
