@@ -9,13 +9,10 @@ import { checkConnection } from '../core/screen/connection.ts'
 import { cleanReason } from '../core/texts.ts'
 import { MINUTE } from '../core/units.ts'
 import { type DayInspection, type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
-import type { ElogRow } from '../records/elogRow.ts'
+import { type ElogRow, INSPECTIONS } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
 import { listOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
 import { type Reply, request } from './request.ts'
-
-/** Vehicle inspections, by their status in the log. */
-const INSPECTIONS = [6, 7, 8, 9, 101, 102]
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
 
