@@ -3,7 +3,8 @@ import type { Tried } from './tried.ts'
 export type Root = 'storage' | 'cache' | 'temporary' | 'videos' | 'downloads'
 /** As `storage/hosbackupdata/elogs.txt`. */
 export type FilePath = `${Root}/${string}`
-export type FileFailure = 'missing' | 'unreadable' | 'no root'
+/** `full`: the phone has no space left. */
+export type FileFailure = 'missing' | 'unreadable' | 'no root' | 'full'
 export type FileEntry = { name: string; isFolder: boolean; size: number; changedAt: number }
 
 /** Calls take effect in the order in which they were made, also when nobody waits for them. */

@@ -1,13 +1,15 @@
-/** Made when it is first asked for; anew after it failed, and when `make` itself says that it no longer serves. */
-export function once<Value>(make: (forget: () => void) => Promise<Value>): () => Promise<Value> {
+/** Made when it is first asked for; anew after it failed, and when `make` itself says that it has ended. */
+export function once<Value>(make: (ended: () => void) => Promise<Value>): () => Promise<Value> {
   let made: Promise<Value> | undefined
-  const forget = () => {
-    made = undefined
-  }
   return () => {
     if (!made) {
-      made = make(forget)
-      made.catch(forget)
+      // What has ended by now may have been replaced long ago.
+      const ended = () => {
+        if (made === mine) made = undefined
+      }
+      const mine = make(ended)
+      made = mine
+      mine.catch(ended)
     }
     return made
   }

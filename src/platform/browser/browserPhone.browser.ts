@@ -83,6 +83,77 @@ test('a second tab gets the database when the first one is closed, and is told w
   expect(await waiting).toEqual([{ at: 7 }])
 })
 
+test('a database goes on in a new worker when the browser ends its own', async ({ page }) => {
+  await page.evaluate(() => {
+    const start = Worker
+    globalThis.Worker = class extends start {
+      constructor(...how: ConstructorParameters<typeof Worker>) {
+        super(...how)
+        addEventListener('end of workers', () => this.terminate())
+      }
+    }
+  })
+  await sql(page, ['CREATE TABLE duty AS SELECT 7 AS at'])
+  const endless = 'WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT max(i) FROM n'
+  const unanswered = sql(page, [endless])
+  await page.evaluate(() => dispatchEvent(new Event('end of workers')))
+  expect(await unanswered).toBe('failed')
+  expect(await sql(page, ['SELECT * FROM duty'])).toEqual([{ at: 7 }])
+})
+
+for (const { part, at } of [
+  { part: "the library's mark", at: 0 },
+  { part: 'the first page', at: 4096 },
+]) {
+  test(`a database whose files have lost ${part} is told, and nothing of it is deleted`, async ({ page }) => {
+    await sql(page, ['CREATE TABLE duty AS SELECT 7 AS at'])
+    // A page that is gone leaves the files free.
+    await open(page)
+    const { before, opened, after } = await page.evaluate(async (at) => {
+      const { folderAt }: typeof import('./fileTree.ts') = await import(
+        '/src/platform/browser/fileTree.ts' as string
+      )
+      const folder = await folderAt('databases/log/.opaque')
+      const files = (await Array.fromAsync(folder.values())) as FileSystemFileHandle[]
+      const sizes = () => Promise.all(files.map(async (file) => (await file.getFile()).size))
+      const before = await sizes()
+      for (const file of files.filter((_, index) => before[index] > 4096)) {
+        const writable = await file.createWritable({ keepExistingData: true })
+        await writable.write({ type: 'write', position: at, data: new Uint8Array(4096) })
+        await writable.close()
+      }
+      return { before, opened: await phone.databases.open('log'), after: await sizes() }
+    }, at)
+    expect(opened).toMatchObject({ ok: false, why: 'failed' })
+    expect(after).toEqual(before)
+  })
+}
+
+test('a full phone says so and keeps what it has', async ({ page, context }) => {
+  await sql(page, ['CREATE TABLE duty AS SELECT 7 AS at'])
+  await page.evaluate(() => phone.files.write('storage/log.txt', 'off duty'))
+  const devtools = await context.newCDPSession(page)
+  const origin = new URL(page.url()).origin
+  await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 5_000_000 })
+
+  const told = await page.evaluate(async () => {
+    const database = await phone.databases.open('log')
+    const text = 'x'.repeat(9_000_000)
+    const insert = { sql: 'INSERT INTO duty VALUES (?)', values: [text] }
+    return Promise.all([
+      database.ok && database.value.transact([insert]),
+      phone.files.write('storage/log.txt', text),
+      phone.files.append('storage/log.txt', text),
+    ])
+  })
+  const inFull = { ok: false, why: 'full' }
+  expect(told).toMatchObject([{ why: 'failed', detail: expect.stringContaining('write') }, inFull, inFull])
+  expect(await sql(page, ['SELECT at FROM duty'])).toEqual([{ at: 7 }])
+  expect(await page.evaluate(() => phone.files.readText('storage/log.txt'))).toMatchObject({
+    value: 'off duty',
+  })
+})
+
 test('secrets outlive the page, and lie nowhere in the clear, nor do the positions that carry them', async ({
   page,
   context,

@@ -1,34 +1,44 @@
-import type { Database, Databases, SqlFailure, SqlResult } from '../database.ts'
-import { done, type Tried } from '../tried.ts'
-import { askInOrder } from './askInOrder.ts'
+import type { Databases, SqlFailure, SqlResult, Statement } from '../database.ts'
+import { once } from '../once.ts'
+import { done, refused, type Tried } from '../tried.ts'
+import { type Ask, askInOrder } from './askInOrder.ts'
 
-/** Each database lives in a worker of its own, which holds its files as long as the page lives. */
+/** Each database lives in a worker of its own, which holds its files as long as it lives, and is replaced when it ends. */
 export function browserDatabases(): Databases {
-  const opened = new Map<string, Promise<Tried<Database, 'failed'>>>()
+  const connections = new Map<string, () => Promise<Ask>>()
+
+  function connect(name: string): Promise<Tried<Ask, 'failed'>> {
+    const connection = connections.get(name) ?? once((ended) => openInWorker(name, ended))
+    connections.set(name, connection)
+    return connection().then(done, (fault) => refused('failed', fault.message))
+  }
+
   return {
     async open(name) {
-      const opening = opened.get(name) ?? openInWorker(name)
-      opened.set(name, opening)
-      const database = await opening
-      if (!database.ok) opened.delete(name)
-      return database
+      const opened = await connect(name)
+      if (!opened.ok) return opened
+      return done({
+        async transact(statements) {
+          const message = statements.map(plain)
+          const connected = await connect(name)
+          return connected.ok ? connected.value<SqlResult[], SqlFailure>(message) : connected
+        },
+      })
     },
   }
 }
 
-async function openInWorker(name: string): Promise<Tried<Database, 'failed'>> {
-  const worker = new Worker(new URL('../sqlite/worker.ts', import.meta.url), { type: 'module' })
-  const ask = askInOrder(worker)
-  const opened = await ask<void, 'failed'>(name)
-  if (!opened.ok) {
-    worker.terminate()
-    return opened
-  }
-  return done({
-    transact: (statements) =>
-      // A caller's list may belong to a reactive record, which can't be sent as it is.
-      ask<SqlResult[], SqlFailure>(
-        statements.map(({ values, ...statement }) => ({ ...statement, values: values && [...values] })),
-      ),
-  })
+/** A caller's list may belong to a reactive record, which can't be sent as it is. */
+const plain = ({ values, ...statement }: Statement): Statement => ({
+  ...statement,
+  values: values && [...values],
+})
+
+async function openInWorker(name: string, ended: () => void): Promise<Ask> {
+  const start = (id: string) =>
+    new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module', name: id })
+  const ask = askInOrder(start, ended)
+  const opened = await ask<void>(name)
+  if (!opened.ok) throw new Error(opened.detail)
+  return ask
 }

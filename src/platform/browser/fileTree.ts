@@ -8,6 +8,7 @@ declare global {
     createSyncAccessHandle(): Promise<{
       getSize(): number
       write(bytes: Uint8Array, options: { at: number }): number
+      truncate(size: number): void
       flush(): void
       close(): void
     }>

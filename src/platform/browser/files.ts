@@ -1,19 +1,15 @@
 import type { FileEntry, FileFailure, FilePath, Files } from '../files.ts'
+import { once } from '../once.ts'
 import { done, refused, type Tried } from '../tried.ts'
+import { turns } from '../turns.ts'
 import { askInOrder } from './askInOrder.ts'
 import { fileAt, folderAt, NoRoot, type Place, placeOf, store } from './fileTree.ts'
 import { pickFile } from './pickFile.ts'
 
 /** The browser's private files of this app. Each call sees what the calls before it did. */
 export function browserFiles(): Files {
-  let last: Promise<unknown> = Promise.resolve()
-  let append: ReturnType<typeof startAppending> | undefined
-
-  function inTurn<Value>(run: () => Promise<Value>): Promise<Tried<Value, FileFailure>> {
-    const result = last.then(() => attempt(run))
-    last = result
-    return result
-  }
+  const next = turns()
+  const inTurn = <Value>(run: () => Promise<Value>) => next(() => attempt(run))
 
   return {
     makeFolder: (path) => inTurn(async () => void (await folderAt(path, true))),
@@ -28,8 +24,11 @@ export function browserFiles(): Files {
       }),
     append: (path, content) =>
       inTurn(async () => {
-        append ??= startAppending()
-        await append(path, typeof content === 'string' ? new TextEncoder().encode(content) : content)
+        const added = typeof content === 'string' ? new TextEncoder().encode(content) : content
+        const { folder, name } = await placeOf(path, true)
+        const ask = await appender()
+        const appended = await ask({ file: await folder.getFileHandle(name, { create: true }), added })
+        if (!appended.ok) throw new Error(appended.detail)
       }),
     copy: (from, to) => inTurn(async () => store(to, await fileAt(from))),
     move: (from, to) => inTurn(() => move(from, to)),
@@ -55,20 +54,23 @@ async function attempt<Value>(run: () => Promise<Value>): Promise<Tried<Value, F
   try {
     return done(await run())
   } catch (fault) {
-    const { name, message } = fault as Error
-    if (fault instanceof NoRoot) return refused('no root', message)
-    return refused(name === 'NotFoundError' ? 'missing' : 'unreadable', message)
+    return refused(reasonOf(fault), String(fault))
   }
 }
 
-function startAppending() {
-  const ask = askInOrder(new Worker(new URL('./appendWorker.ts', import.meta.url), { type: 'module' }))
-  return async (path: FilePath, added: Uint8Array) => {
-    const { folder, name } = await placeOf(path, true)
-    const appended = await ask({ file: await folder.getFileHandle(name, { create: true }), added })
-    if (!appended.ok) throw new Error(appended.detail)
-  }
+/** By its text: the fault of a worker is only told. */
+function reasonOf(fault: unknown): FileFailure {
+  if (fault instanceof NoRoot) return 'no root'
+  if (String(fault).includes('NotFoundError')) return 'missing'
+  return String(fault).includes('QuotaExceededError') ? 'full' : 'unreadable'
 }
+
+const appender = once(async (ended) =>
+  askInOrder(
+    (name) => new Worker(new URL('./appendWorker.ts', import.meta.url), { type: 'module', name }),
+    ended,
+  ),
+)
 
 type Handle = FileSystemFileHandle | FileSystemDirectoryHandle
 
