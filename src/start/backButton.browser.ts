@@ -7,6 +7,7 @@ test('after a login the back button asks before it closes the app', async ({ pag
   await page.evaluate(() => history.back())
   await page.getByText('Are you sure you want to close the app?').waitFor()
   await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
   await expect(page.getByRole('button', { name: 'Change duty status' })).toBeVisible()
 
   await page.evaluate(() => history.back())
