@@ -161,7 +161,7 @@ export type SimulatedScanner = Scanner & { code?: string }
 export function simulatedScanner(): SimulatedScanner {
   const scanner: SimulatedScanner = {
     async scan() {
-      return scanner.code === undefined ? 'cancelled' : { code: scanner.code }
+      return scanner.code === undefined ? refused('cancelled') : done(scanner.code)
     },
   }
   return scanner

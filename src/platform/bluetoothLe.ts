@@ -1,9 +1,14 @@
 import type { Stop } from './stop.ts'
 import type { Tried } from './tried.ts'
 
-/** The id is an address on one system and another id on the other. */
-/** `advertised` is the manufacturer's data as sent, with the two bytes of the maker's number first. */
-export type LeDevice = { id: string; name: string; signal: number; advertised: Uint8Array }
+export type LeDevice = {
+  /** An address on one system, another id on the other. */
+  id: string
+  name: string
+  signal: number
+  /** The manufacturer's data as sent, with the two bytes of the maker's number first. */
+  advertised: Uint8Array
+}
 export type LeFailure = 'not found' | 'not connected' | 'failed'
 export type Characteristic = { service: string; characteristic: string }
 
@@ -12,7 +17,7 @@ export type BluetoothLe = {
   /** A device may be seen twice. `services`: those that the app will talk to. A browser lets it reach no others. */
   scan(search: { seconds: number; services: string[] }, seen: (device: LeDevice) => void): Promise<void>
   connect(id: string, lost: () => void): Promise<Tried<void, LeFailure>>
-  /** Connects when the device comes in range; no time-out. */
+  /** Connects whenever the device comes in range, until it is told to stop; no time-out. */
   connectWhenNear(id: string, connected: () => void, lost: () => void): Stop
   disconnect(id: string): Promise<void>
   subscribe(

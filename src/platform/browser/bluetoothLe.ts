@@ -1,5 +1,6 @@
 import type { BluetoothLe, Characteristic, LeDevice, LeFailure } from '../bluetoothLe.ts'
 import { done, refused, type Tried } from '../tried.ts'
+import { turns } from '../turns.ts'
 import { listen } from './events.ts'
 
 /** Missing from TypeScript's own lists. */
@@ -41,7 +42,8 @@ export function browserBluetoothLe(): BluetoothLe {
   const known = new Map<string, Peripheral>()
   const lost = new Map<string, () => void>()
   const signals = new Map<string, number>()
-  let last: Promise<unknown> = Promise.resolve()
+  // A device does one thing at a time, and fails what is asked meanwhile.
+  const inTurn = turns()
 
   async function choose(services: string[]): Promise<LeDevice | undefined> {
     const wish = { acceptAllDevices: true, optionalServices: services.map(uuid) }
@@ -80,13 +82,17 @@ export function browserBluetoothLe(): BluetoothLe {
     return done(undefined)
   }
 
-  /** A device does one thing at a time, and fails what is asked meanwhile. */
-  function use<Value>(
+  async function disconnect(id: string): Promise<void> {
+    lost.delete(id)
+    known.get(id)?.gatt.disconnect()
+  }
+
+  const use = <Value>(
     id: string,
     { service, characteristic }: Characteristic,
     act: (remote: Remote) => Promise<Value>,
-  ): Promise<Tried<Value, LeFailure>> {
-    const result = last.then(async () => {
+  ): Promise<Tried<Value, LeFailure>> =>
+    inTurn(async () => {
       const gatt = known.get(id)?.gatt
       if (!gatt?.connected) return refused('not connected')
       try {
@@ -96,9 +102,6 @@ export function browserBluetoothLe(): BluetoothLe {
         return refused('failed', String(fault))
       }
     })
-    last = result
-    return result
-  }
 
   return {
     isEnabled: () => radio().getAvailability(),
@@ -113,27 +116,31 @@ export function browserBluetoothLe(): BluetoothLe {
     },
     connect,
     connectWhenNear(id, connected, onLost) {
+      let isWanted = true
       const attempt = async () => {
-        const result = await connect(id, onLost)
-        if (isStopped) return
-        if (result.ok) connected()
-        else setTimeout(attempt, RETRY_MS)
+        if (!isWanted) return
+        const result = await connect(id, () => {
+          onLost()
+          attempt()
+        })
+        if (!result.ok) setTimeout(attempt, RETRY_MS)
+        else if (isWanted) connected()
+        else disconnect(id)
       }
-      let isStopped = false
       attempt()
       return () => {
-        isStopped = true
+        isWanted = false
       }
     },
-    async disconnect(id) {
-      lost.delete(id)
-      known.get(id)?.gatt.disconnect()
-    },
+    disconnect,
     subscribe: (id, at, received) =>
       use(id, at, async (remote) => {
         const stop = listen(remote, ['characteristicvaluechanged'], () => received(toBytes(remote.value!)))
         await remote.startNotifications()
-        return stop
+        return () => {
+          stop()
+          void use(id, at, () => remote.stopNotifications())
+        }
       }),
     read: (id, at) => use(id, at, async (remote) => toBytes(await remote.readValue())),
     write: (id, at, bytes, answer) =>

@@ -225,6 +225,22 @@ test('positions that could not be posted wait for the next page, which posts the
   await expect.poll(() => posted.slice(0, 3)).toEqual([30, 31, 32])
 })
 
+test('positions come as soon as the driver allows them', async ({ page, context }) => {
+  const heard = await page.evaluateHandle(async () => {
+    const heard: unknown[] = []
+    phone.backgroundPosition!.onFailure((why) => heard.push(why))
+    phone.backgroundPosition!.onProviderChange((isOn) => heard.push(isOn))
+    phone.backgroundPosition!.onPosition(({ lat }) => heard.push(lat))
+    await phone.backgroundPosition!.start()
+    return heard
+  })
+  await expect.poll(() => heard.jsonValue()).toEqual([false, 'not allowed'])
+
+  await context.setGeolocation({ latitude: 30, longitude: -99 })
+  await context.grantPermissions(['geolocation'])
+  await expect.poll(() => heard.jsonValue()).toEqual([false, 'not allowed', true, 30])
+})
+
 test('requests tell how they ended, and a download that breaks leaves no file', async ({ page }) => {
   let uploaded = ''
   const server = createServer(async (request, response) => {

@@ -1,4 +1,5 @@
 import type { Device, DeviceDetails } from '../device.ts'
+import { once } from '../once.ts'
 
 /** Missing from TypeScript's own lists. */
 type Described = Navigator & {
@@ -15,7 +16,8 @@ const SYSTEMS: [pattern: RegExp, platform: DeviceDetails['platform']][] = [
 ]
 
 export const browserDevice = (): Device => ({
-  async details() {
+  // Every request names them, and they stay the same.
+  details: once(async () => {
     const { userAgent, userAgentData } = navigator as Described
     const platform = SYSTEMS.find(([pattern]) => pattern.test(userAgent))?.[1] ?? 'browser'
     const known = await userAgentData?.getHighEntropyValues(['model', 'platformVersion'])
@@ -27,7 +29,7 @@ export const browserDevice = (): Device => ({
       serial: 'unknown',
       uniqueId: ownId(),
     }
-  },
+  }),
   sim: async () => 'not readable',
   async battery() {
     const battery = await (navigator as Described).getBattery?.()

@@ -6,7 +6,7 @@ import { fileAt, store } from './fileTree.ts'
 import { pickFile } from './pickFile.ts'
 import { videoDialog } from './videoDialog.ts'
 
-const BACK_CAMERA = { facingMode: 'environment' }
+export const BACK_CAMERA = { facingMode: 'environment' }
 
 export const browserMedia = (): Media => ({
   askForCamera: () => ask({ video: true }),
@@ -56,7 +56,7 @@ export const browserMedia = (): Media => ({
     }),
 })
 
-async function attempt<Value>(run: () => Promise<Value>): Promise<Tried<Value, MediaFailure>> {
+export async function attempt<Value>(run: () => Promise<Value>): Promise<Tried<Value, MediaFailure>> {
   try {
     return done(await run())
   } catch (fault) {
@@ -64,9 +64,9 @@ async function attempt<Value>(run: () => Promise<Value>): Promise<Tried<Value, M
   }
 }
 
-const listenTo = (wish: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(wish)
+export const listenTo = (wish: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(wish)
 
-function release(stream: MediaStream): void {
+export function release(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop()
 }
 

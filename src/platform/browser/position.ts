@@ -1,5 +1,6 @@
 import { pending } from '../pending.ts'
 import type { Fix, FixFailure, Position } from '../position.ts'
+import type { Stop } from '../stop.ts'
 import { done, refused, type Tried } from '../tried.ts'
 
 const PERMISSION_WAIT = 5000
@@ -18,14 +19,33 @@ export const browserPosition = (): Position => ({
     return promise
   },
   watch(listener, failed) {
-    const id = navigator.geolocation.watchPosition(
-      (position) => listener(fixOf(position)),
-      (error) => failed(reasonOf(error)),
-      { enableHighAccuracy: true },
-    )
-    return () => navigator.geolocation.clearWatch(id)
+    const begin = () =>
+      navigator.geolocation.watchPosition(
+        (position) => listener(fixOf(position)),
+        (error) => failed(reasonOf(error)),
+        { enableHighAccuracy: true },
+      )
+    let id = begin()
+    const end = () => navigator.geolocation.clearWatch(id)
+    // One that was refused stays silent, also when the driver allows it later.
+    const stopAsking = onPermission('geolocation', () => {
+      end()
+      id = begin()
+    })
+    return () => {
+      stopAsking()
+      end()
+    }
   },
 })
+
+function onPermission(name: PermissionName, changed: () => void): Stop {
+  const stopped = new AbortController()
+  const listen = (permission: PermissionStatus) =>
+    permission.addEventListener('change', changed, { signal: stopped.signal })
+  navigator.permissions?.query({ name }).then(listen, () => undefined)
+  return () => stopped.abort()
+}
 
 const fixOf = ({ timestamp, coords }: GeolocationPosition): Fix => ({
   at: timestamp,

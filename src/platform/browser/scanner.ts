@@ -1,4 +1,6 @@
 import type { Scanner } from '../scanner.ts'
+import { done, refused } from '../tried.ts'
+import { attempt, BACK_CAMERA, listenTo, release } from './media.ts'
 import { videoDialog } from './videoDialog.ts'
 
 /** Missing from TypeScript's own lists. */
@@ -12,14 +14,12 @@ export const hasScanner = 'BarcodeDetector' in window
 
 export const browserScanner = (): Scanner => ({
   async scan() {
-    const camera = await navigator.mediaDevices
-      .getUserMedia({ video: { facingMode: 'environment' } })
-      .catch(() => undefined)
-    if (!camera) return 'cancelled'
+    const camera = await attempt(() => listenTo({ video: BACK_CAMERA }))
+    if (!camera.ok) return camera
 
     const video = document.createElement('video')
-    video.srcObject = camera
-    video.play()
+    video.srcObject = camera.value
+    void video.play()
     const { closed, close } = videoDialog(video)
     let code = ''
     const detector = new BarcodeDetector()
@@ -32,7 +32,7 @@ export const browserScanner = (): Scanner => ({
 
     await closed
     clearInterval(look)
-    for (const track of camera.getTracks()) track.stop()
-    return code ? { code } : 'cancelled'
+    release(camera.value)
+    return code ? done(code) : refused('cancelled')
   },
 })

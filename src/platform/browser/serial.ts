@@ -43,7 +43,9 @@ export function browserUsbSerial(): UsbSerial {
     async open(baudRate, received) {
       const port = (await ports(false))[0] ?? (await choosePort())
       if (!port) return refused('refused')
-      const opened = await openLine(port, baudRate, received)
+      const heard = news<[Uint8Array]>()
+      heard.on(received)
+      const opened = await openLine(port, baudRate, heard.tell)
       if (!opened.ok) return opened
       line = opened.value
       return done(undefined)
