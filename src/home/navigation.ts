@@ -90,6 +90,7 @@ async function navigateHere(): Promise<void> {
 const refuseOffline = (message: string) => showMessage(message, 'NO INTERNET', 'Close')
 
 export async function showClockOut(): Promise<void> {
+  closeMenus()
   if (getStartClockTime() === 0) return showMessage('You are not Clocked In', 'Clocked In', 'Close')
   await pushPage('clockout')
 }

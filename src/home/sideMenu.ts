@@ -28,6 +28,7 @@ import {
   goToRouteDetails,
   goToUnscheduledStop,
   openPage,
+  showClockOut,
   showMap,
   showMessages,
 } from './navigation.ts'
@@ -48,6 +49,7 @@ export function sideMenu(): MenuGroups {
         { name: 'menu.otherDay', page: 'elogedit', act: addNewElog },
         { name: 'menu.logTools', act: () => toggleMenu('tools') },
         { name: 'menu.startDay', page: 'startmyday', act: menuStartMyDay },
+        { name: 'menu.clockOut', page: 'clockout', act: showClockOut },
       ],
       [
         { name: 'menu.vehicle', page: 'routedetails', act: goToRouteDetails },

@@ -18,6 +18,7 @@ addTexts({
   'menu.otherDay': 'Another log day',
   'menu.logTools': 'Log tools',
   'menu.startDay': 'Start my day',
+  'menu.clockOut': 'Clock out of the job',
   'menu.vehicle': 'Truck, trailer and document',
   'menu.inspection': 'Inspection',
   'menu.stop': 'Unscheduled stop',
