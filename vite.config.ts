@@ -28,6 +28,7 @@ const installable = VitePWA({
   },
   injectManifest: {
     rollupFormat: 'iife',
+    buildPlugins: { vite: [{ name: 'quiet', config: () => ({ logLevel: 'warn' }) }] },
     globPatterns: ['**/*'],
     maximumFileSizeToCacheInBytes: 50 * MEGABYTE,
   },
