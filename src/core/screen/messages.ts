@@ -15,4 +15,4 @@ export const showToast = (
   message: string,
   length: 'short' | 'long' = 'short',
   place: ToastPlace = 'bottom',
-) => phone.dialogs.toast(message, length, place)
+) => phone.dialogs.toast(translate(message), length, place)

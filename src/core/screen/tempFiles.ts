@@ -1,5 +1,6 @@
 import type { FilePath } from '../../platform/files.ts'
 import { phone } from '../../platform/phone.ts'
+import { toBase64 } from '../bytes.ts'
 import { deviceLog } from '../deviceLog.ts'
 
 /** Pictures, drawings and sounds on their way to the server. */
@@ -19,11 +20,6 @@ export async function getFileContentAsBase64(file: FilePath): Promise<string> {
   const ending = file.slice(file.lastIndexOf('.') + 1).toLowerCase()
   const type = MEDIA_TYPES[ending] ?? 'application/octet-stream'
   return read.ok ? `data:${type};base64,${toBase64(read.value)}` : ''
-}
-
-function toBase64(bytes: Uint8Array): string {
-  const characters = Array.from(bytes, (byte) => String.fromCharCode(byte))
-  return btoa(characters.join(''))
 }
 
 /** Removes the file of that name from the temporary folder, whatever folder its path tells. */
