@@ -9,6 +9,7 @@ import {
   secondsToHHMMSS,
   secondsToHHMMZero,
   secondsToMMSS,
+  timeOfDay,
 } from './dateTexts.ts'
 import { DAY_UNIX, HOUR, MINUTE } from './units.ts'
 
@@ -59,6 +60,15 @@ test.each<[string, DateFormat, string]>([
   ['2024-03-10T07:00', 9, '03:00'],
 ])('%s in format %i reads %s', (time, format, text) => {
   expect(formatDate(at(time), format)).toBe(text)
+})
+
+test.each([
+  ['2024-01-10T05:05', '12:05 AM'],
+  ['2024-01-10T08:52', '3:52 AM'],
+  ['2024-01-10T17:15', '12:15 PM'],
+  ['2024-01-10T20:20', '3:20 PM'],
+])('%s is %s on the clock', (time, text) => {
+  expect(timeOfDay(at(time))).toBe(text)
 })
 
 test('every log day of the table is found again by its texts', () => {

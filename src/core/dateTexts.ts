@@ -65,6 +65,12 @@ export function formatDate(time: number, format: DateFormat): string {
   return FORMATS[format](calendarOf(shown))
 }
 
+/** As a clock on the wall reads: "3:52 AM", "12:05 AM". For the eye only: stored texts keep format 10. */
+export function timeOfDay(time: number): string {
+  const { hour, minute } = calendarOf(time)
+  return `${hour % 12 || 12}:${padNum2(minute)} ${hour < 12 ? 'AM' : 'PM'}`
+}
+
 const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
 
 const MONTH_FIRST = /^(?<month>\d\d)\D(?<day>\d\d)\D(?<year>\d{4})/

@@ -37,9 +37,8 @@ export function followDutyClock(): Stop {
 }
 
 async function readBegin(): Promise<void> {
-  const [{ since } = { since: null }] = await db.read<{ since: number | null }>(BEGIN, [
-    duty.currentDuty,
-    getPeopleID(),
-  ])
-  dutyClock.since = since ?? Date.now()
+  const { currentDuty } = duty
+  const [begin] = await db.read<{ since: number | null }>(BEGIN, [currentDuty, getPeopleID()])
+  // The driver may have changed it meanwhile.
+  if (begin && currentDuty === duty.currentDuty) dutyClock.since = begin.since ?? Date.now()
 }

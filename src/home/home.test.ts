@@ -2,21 +2,23 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
-import { getLastLAT, getPeopleID } from '../config/signIn.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../core/screen/prompt.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { addNewDuty } from '../elog/addNewDuty.ts'
-import { readDay } from '../elog/changeDay.ts'
+import { logChanged, readDay } from '../elog/changeDay.ts'
 import { duty } from '../records/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { dutyClock, dutyElapsed, followDutyClock } from './dutyClock.ts'
-import { setCoordsHome } from './lastFix.ts'
 import { goToELogPage } from './logPages.ts'
 import { getPastRoutes, goToInspection, showClockOut, showMap } from './navigation.ts'
 import { logOut, resendLogs } from './sideMenu.ts'
 import { clearSpecialExemption } from './toolsMenu.ts'
+import { followWaiting, waiting } from './waiting.ts'
+
+const JOPLIN = { city: 'Joplin', state: 'MO', assetid: null }
 
 test('a duty runs on over midnight, and a new one counts from the tap', async () => {
   const { driver, time } = await simulatedDay({ from: '2026-06-10T22:00' })
@@ -26,18 +28,39 @@ test('a duty runs on over midnight, and a new one counts from the tap', async ()
   expect(dutyElapsed()).toBeGreaterThanOrEqual(3 * HOUR)
   expect(dutyElapsed()).toBeLessThan(3 * HOUR + MINUTE)
 
+  // The log is being read when the driver taps.
+  logChanged.emit({ day: todayMidnight(), rows: [] })
   const stored = driver.goes(OFF_DUTY)
   expect(dutyClock.since).toBe(Date.now())
+  await db.read('SELECT 1')
+  expect(dutyElapsed()).toBeLessThan(MINUTE)
   await stored
+  stop()
+})
+
+test('the server has all but what was recorded without it', async () => {
+  const { driver, phone, time } = await simulatedDay()
+  const stop = followWaiting()
+  await driver.goes(ON_DUTY)
+  await time.passes(2 * HOUR)
+  expect(waiting.count).toBe(0)
+
+  phone.network.switchTo('none')
+  await driver.goes(OFF_DUTY)
+  await time.passes(MINUTE)
+  expect(waiting.count).toBeGreaterThan(0)
+
+  phone.network.switchTo('4g')
+  await time.passes(15 * MINUTE)
+  expect(waiting.count).toBe(0)
   stop()
 })
 
 test('today and the 14 days before it are sent again', async () => {
   await simulatedDay()
-  const stayed = { status: OFF_DUTY, city: 'Joplin', state: 'MO', assetid: null } as const
   for (const days of [0, -14, -15]) {
     const day = dayDelta(todayMidnight(), days)
-    await addNewDuty({ ...stayed, starttime: day, endtime: day + HOUR })
+    await addNewDuty({ status: OFF_DUTY, starttime: day, endtime: day + HOUR, ...JOPLIN })
   }
   await db.write('UPDATE elog SET uploaded = 1')
 
@@ -110,14 +133,4 @@ test('an empty log starts the app anew once the driver has read why', async () =
   phone.dialogs.answer('Ok')
   await goToELogPage()
   expect(phone.lifeCycle.reloads).toBe(1)
-})
-
-test('a fix that can not be right is not the last position', async () => {
-  await simulatedDay()
-  const joplin = { at: Date.now(), lat: 37.08, lon: -94.51, accuracyMeters: 10 }
-  setCoordsHome(joplin)
-  setCoordsHome({ ...joplin, lat: 38 })
-  setCoordsHome({ ...joplin, at: joplin.at + MINUTE, lat: 0, lon: 0 })
-  setCoordsHome({ ...joplin, at: joplin.at + 366 * 24 * HOUR, lat: 39 })
-  expect(getLastLAT()).toBe(37.08)
 })

@@ -41,8 +41,11 @@ async function openLog(logDate: number, options: LogPageOptions = {}): Promise<v
   await goToElogEditPage({ logDate, ...options })
 }
 
-const hasLog = async () =>
-  (await db.read('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [getPeopleID()])).length > 0
+/** One that can't be read is there all the same. */
+async function hasLog(): Promise<boolean> {
+  const found = await db.tryRead('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [getPeopleID()])
+  return !found.ok || found.value.length > 0
+}
 
 /** A first sign-in that the log never followed. */
 async function startAnew(): Promise<void> {

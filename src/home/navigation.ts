@@ -9,13 +9,13 @@ import { type PageOptions, pushPage } from '../core/screen/pageStack.ts'
 import { SECOND } from '../core/units.ts'
 import { vehicleInMotion } from '../engine/motionGate.ts'
 import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
+import { getBackgroundPoint } from '../location/tracker.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { phone } from '../platform/phone.ts'
 import type { RouteItem } from '../records/jobList.ts'
 import { referenceLists } from '../records/referenceLists.ts'
 import { routeData } from '../records/routeData.ts'
 import { getAssetList } from '../server/companyLists.ts'
-import { takeFix } from './lastFix.ts'
 import { closeMenus } from './menus.ts'
 
 /** Opens a page from the home page or a menu. A moving truck keeps it shut, and the driver is told so. */
@@ -56,7 +56,7 @@ function unscheduledStopPage(): string {
 /** A picture for a stop of today. */
 export async function takePic(item: RouteItem): Promise<void> {
   if (vehicleInMotion()) return
-  void takeFix()
+  void getBackgroundPoint()
   if (getGPSStatus()) {
     await showMessage(
       'Your Locations Services seem to be disable. Please re-enable them in the device settings.',
@@ -71,7 +71,7 @@ export async function showMap(): Promise<void> {
   closeMenus()
   if (vehicleInMotion()) return
   if (build.liteVer) return navigateHere()
-  void takeFix()
+  void getBackgroundPoint()
   if (getGPSStatus()) {
     const message = 'Your Locations Services seem to be disable. Cannot access the Map if they are disabled'
     return showMessage(message, 'Location Services', 'Close')

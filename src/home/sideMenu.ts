@@ -4,6 +4,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { notBuilt } from '../core/notBuilt.ts'
+import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
 import { modalShowMessage } from '../core/screen/prompt.ts'
 import { after } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
@@ -102,7 +103,9 @@ async function menuStartMyDay(): Promise<void> {
 
 async function quickStartELD(): Promise<void> {
   closeMenus()
+  modalDisplay('Loading Quick Start . . .', 25 * SECOND)
   await loadMobileSettings({ force: true })
+  modalHideTry()
   await openPage('quicksetup')
 }
 
@@ -124,7 +127,7 @@ export async function logOut(): Promise<void> {
     })
     if (button !== LEAVES) return
     await setCurrentDuty(OFF_DUTY)
-    const now = formatDate(Date.now(), 9)
+    const now = formatDate(Date.now(), 22)
     await saveEldEdits(`Setting duty status to Off-Duty for driver logout ${now}`, { type: AUDIT_NOTE })
   }
   notBuilt('logOut')

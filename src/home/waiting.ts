@@ -1,21 +1,33 @@
 import { db } from '../config/db.ts'
+import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
+import { todayMidnight } from '../core/clock.ts'
 import { record } from '../core/record.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { cancel, every } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
 
-/** What the driver recorded and the server doesn't have yet. */
+/** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */
 export const waiting = record(() => ({ count: 0 }))
 
 /** Rows of the other tables are gone once the server has them. */
 const UNSENT = `SELECT
-  (SELECT COUNT(*) FROM elog WHERE peopleid = ? AND uploaded = 0) +
+  (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ? AND uploaded = 0 AND (logdate < ? OR starttime > ?)) +
   (SELECT COUNT(*) FROM assetlog) + (SELECT COUNT(*) FROM signature) +
   (SELECT COUNT(*) FROM picture) + (SELECT COUNT(*) FROM sendqueue) AS count`
+
+/** The log goes up every half hour at least. */
+const LONGEST_SILENCE = 35 * MINUTE
+
+/** Each minute lengthens the running duty and queues its day again: no news for a server that has just heard of it. */
+function serverHeardUntil(): number {
+  const lastUpload = configNumber('LAST_SERVER_UPLOAD')
+  const isInTouch = checkConnection() && Date.now() - lastUpload < LONGEST_SILENCE
+  return isInTouch ? lastUpload : 0
+}
 
 export function followWaiting(): Stop {
   const stops = [logChanged.on(countWaiting), phone.network.onChange(checkConnection)]
@@ -29,6 +41,7 @@ export function followWaiting(): Stop {
 }
 
 async function countWaiting(): Promise<void> {
-  const found = await db.tryRead<{ count: number }>(UNSENT, [getPeopleID()])
+  const values = [getPeopleID(), todayMidnight(), serverHeardUntil()]
+  const found = await db.tryRead<{ count: number }>(UNSENT, values)
   if (found.ok) waiting.count = found.value[0].count
 }

@@ -1,4 +1,4 @@
-import { formatDate, secondsToHHMM } from '../core/dateTexts.ts'
+import { secondsToHHMM, timeOfDay } from '../core/dateTexts.ts'
 import { HOUR } from '../core/units.ts'
 import type { hoursLeft } from '../records/hoursLeft.ts'
 
@@ -11,5 +11,5 @@ export function getSplitSleeperRemaining(split: Split, now: number): string {
   if (!waitingOnSplit || !resetSleep || now >= deadline) return ''
   const second = secondsToHHMM(Math.max(2 * HOUR, 10 * HOUR - waitingOnSplit))
   const driving = secondsToHHMM(splitDrivingHoursRemaining)
-  return `Split Sleeper opportunity detected, must begin second ${second} hour Off-Duty period by ${formatDate(deadline, 10)} to complete the split. ${driving} driving remaining in the split.`
+  return `Split Sleeper opportunity detected, must begin second ${second} hour Off-Duty period by ${timeOfDay(deadline)} to complete the split. ${driving} driving remaining in the split.`
 }
