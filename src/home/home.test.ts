@@ -122,9 +122,10 @@ test.each([
 ])('$what says why it stays shut', async ({ open, title }) => {
   const { phone } = await simulatedDay()
   phone.network.switchTo('none')
+  const page = topPage()
   void open()
   await expect.poll(() => phone.dialogs.open.map((dialog) => dialog.title)).toEqual([title])
-  expect(topPage()).toBeUndefined()
+  expect(topPage()).toBe(page)
 })
 
 test('an empty log starts the app anew once the driver has read why', async () => {

@@ -1,6 +1,4 @@
-import { db } from '../config/db.ts'
 import { getCurrentEngineConnection } from '../config/engineDevice.ts'
-import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { notBuilt } from '../core/notBuilt.ts'
@@ -11,6 +9,7 @@ import { SECOND } from '../core/units.ts'
 import { startMyDay } from '../editor/logPage.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
 import { logUploadWanted } from '../elog/logUpload.ts'
+import { queueAgain } from '../elog/wholeDays.ts'
 import { text } from '../i18n/text.ts'
 import { checkForCertToday } from '../recording/certificationGates.ts'
 import { setCurrentDuty } from '../recording/dutyChange.ts'
@@ -91,8 +90,8 @@ const RESENT_DAYS = 14
 /** Sends the log of the last days once more. */
 export async function resendLogs(): Promise<void> {
   closeMenus()
-  const first = dayDelta(todayMidnight(), -RESENT_DAYS)
-  await db.write('UPDATE elog SET uploaded = 0 WHERE peopleid = ? AND logdate >= ?', [getPeopleID(), first])
+  const today = todayMidnight()
+  await queueAgain(dayDelta(today, -RESENT_DAYS), today)
   logUploadWanted.emit({ source: 'Force From resendLogs Command' })
 }
 
