@@ -5,6 +5,7 @@ import type { Database, SqlFailure, SqlResult, SqlValue, Statement } from '../pl
 import { phone } from '../platform/phone.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
 import { malfunctions } from '../records/malfunctions.ts'
+import { DATABASE } from './databaseName.ts'
 import { diagnostics } from './diagnostics.ts'
 
 type Values = readonly SqlValue[]
@@ -16,7 +17,7 @@ let database: Database | undefined
 
 /** Once per run, before any statement. It can be tried again. */
 export async function openKVDDatabase(): Promise<Tried<void, 'failed'>> {
-  const opened = await phone.databases.open('kavrindb')
+  const opened = await phone.databases.open(DATABASE)
   if (!opened.ok) return opened
   database = opened.value
   return done(undefined)

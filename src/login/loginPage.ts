@@ -5,6 +5,7 @@ import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
 import { phone } from '../platform/phone.ts'
+import { gateOpened } from '../records/gates.ts'
 import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from './login.ts'
 import { askForPassword, type PasswordAnswer } from './password.ts'
 import { signInWith } from './signIn.ts'
@@ -40,15 +41,23 @@ const ANOTHER_DEVICE =
 
 export function openLogin() {
   const form = reactive<LoginForm>({ email: '', password: '', retyped: '', isNew: false })
-  const page = reactive({ remembersZone: configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0 })
-  // The log below the page is nobody's now.
-  setPeopleID(-1)
+  const page = reactive({ remembersZone: false })
+  const isReady = takeUpSettings()
+
+  /** At a start, the driver sees the page before they are there. */
+  async function takeUpSettings(): Promise<void> {
+    await gateOpened('logOpened')
+    page.remembersZone ||= configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0
+    // The log below the page is nobody's now.
+    setPeopleID(-1)
+  }
 
   async function eldLogin(): Promise<void> {
     const problem = formProblem(form)
     if (problem) return showMessage(...FORM_PROBLEMS[problem])
     modalShowTry('Logging in . . .')
     try {
+      await isReady
       await hear(await askToLogin(form))
     } finally {
       modalHideTry()
@@ -74,6 +83,7 @@ export function openLogin() {
   }
 
   async function forgotPassword(): Promise<void> {
+    await isReady
     const answer = await askForPassword(form.email)
     if (answer.result === 'sent')
       await showMessage(`Your password is being emailed to you at ${form.email}.`, 'SENDING PASSWORD', 'Ok')

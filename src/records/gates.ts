@@ -3,6 +3,8 @@ import { watch } from 'vue'
 import { record } from '../core/record.ts'
 
 export const gates = record(() => ({
+  /** The database is open, and the settings are there. */
+  logOpened: false,
   /** The driver's sign-in is settled. */
   deferredLogin: false,
   /** The terms of use are agreed to. */

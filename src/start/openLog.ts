@@ -5,10 +5,14 @@ import { modalShowMessage } from '../core/screen/prompt.ts'
 import { phone } from '../platform/phone.ts'
 import type { Tried } from '../platform/tried.ts'
 import { appState } from '../records/appState.ts'
+import { openGate } from '../records/gates.ts'
 
 /** False when the database can't be used: the driver was told, and the app starts anew when the driver says so. */
 export async function openLog(): Promise<boolean> {
-  if ((await open()).ok) return true
+  if ((await open()).ok) {
+    openGate('logOpened')
+    return true
+  }
   await modalShowMessage({
     title: 'Your log did not open',
     msg: 'What you have recorded is still on the phone. If the app is open in a second window, close it there.',

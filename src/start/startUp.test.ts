@@ -24,7 +24,7 @@ async function startApp(phone: SimulatedPhone) {
   const { connectParts } = await import('./connectParts.ts')
   const { openLog } = await import('./openLog.ts')
   const { startUp } = await import('./startUp.ts')
-  const { pageStack, pushPage } = await import('../core/screen/pageStack.ts')
+  const { pageStack } = await import('../core/screen/pageStack.ts')
   const { askToLogin } = await import('../login/login.ts')
   const { signInWith } = await import('../login/signIn.ts')
   const { setCurrentDuty } = await import('../recording/dutyChange.ts')
@@ -32,7 +32,6 @@ async function startApp(phone: SimulatedPhone) {
   const { db } = await import('../config/db.ts')
   connectParts()
   await openLog()
-  await pushPage('home')
   const started = startUp()
   const page = () => pageStack.pages.at(-1)!
 

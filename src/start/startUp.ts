@@ -1,8 +1,7 @@
 import { setConfigSettingsStr } from '../config/settings.ts'
-import { getUserID, getUserKey } from '../config/signIn.ts'
 import { getAppVer } from '../config/version.ts'
 import { modalHideTry } from '../core/screen/busy.ts'
-import { pushPage } from '../core/screen/pageStack.ts'
+import { resetToPages, topPage } from '../core/screen/pageStack.ts'
 import { after } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
@@ -14,6 +13,7 @@ import { goOnWorking } from './goOnWorking.ts'
 import { hearLifeCycle } from './lifeCycle.ts'
 import { startLoops } from './loops.ts'
 import { offerSafeMode } from './safeMode.ts'
+import { isSignedIn } from './signedIn.ts'
 import { workWithDriver } from './workWithDriver.ts'
 
 /** From the opened database to a driver at work. */
@@ -25,14 +25,25 @@ export async function startUp(): Promise<void> {
   void gateOpened('deferredLogin').then(workWithDriver)
   if (appState.appReinstalled) after('note of the installation', 10 * SECOND, noteInstallation)
 
-  const isSignedIn = getUserID() !== '' && getUserKey() !== ''
-  if (isSignedIn) await offerSafeMode()
+  if (isSignedIn()) await offerSafeMode()
   void setConfigSettingsStr('APP_ABNORMALLY_EXITED', 1)
+  await (isSignedIn() ? showHome() : showLogin())
+}
+
+async function showHome(): Promise<void> {
   try {
-    await (isSignedIn ? goOnWorking() : pushPage('login'))
+    await resetToPages('home')
+    await goOnWorking()
   } finally {
     modalHideTry()
   }
+}
+
+/** As a rule it is there already. */
+async function showLogin(): Promise<void> {
+  if (topPage() === 'login') return
+  await resetToPages('home', 'login')
+  modalHideTry()
 }
 
 const noteInstallation = () =>

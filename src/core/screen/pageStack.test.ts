@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { pending } from '../../platform/pending.ts'
 import { resetRecords } from '../record.ts'
-import { pageStack, popPage, pushPage, registerPages, resetToPage, showPagesWith } from './pageStack.ts'
+import { pageStack, popPage, pushPage, registerPages, resetToPages, showPagesWith } from './pageStack.ts'
 
 const steps: string[] = []
 
@@ -12,7 +12,7 @@ beforeEach(() => {
   showPagesWith({
     push: async (load) => steps.push(`push ${(await load()).default.name}`),
     pop: async () => steps.push('pop'),
-    setRoot: async (load) => steps.push(`root ${(await load()).default.name}`),
+    setPages: async (pages) => steps.push(`${pages.length} pages`),
   })
 })
 
@@ -37,10 +37,10 @@ test('a second tap opens nothing more, and the lowest page stays', async () => {
   expect(steps).toEqual(['push home'])
 })
 
-test('a reset leaves the one page', async () => {
+test('a reset leaves its own pages and no others', async () => {
   await pushPage('home')
   await pushPage('nowhere')
-  await resetToPage('home', { day: 1 })
-  expect(pageStack.pages).toEqual([{ name: 'home', options: { day: 1 } }])
-  expect(steps).toEqual(['push home', 'root home'])
+  await resetToPages('home', 'log')
+  expect(open()).toEqual(['home', 'log'])
+  expect(steps).toEqual(['push home', '2 pages'])
 })

@@ -10,7 +10,7 @@ export type PageLoader = () => Promise<{ default: Component }>
 export type PageMover = {
   push(load: PageLoader, options: PageOptions): Promise<unknown>
   pop(): Promise<unknown>
-  setRoot(load: PageLoader, options: PageOptions): Promise<unknown>
+  setPages(pages: { load: PageLoader; options: PageOptions }[]): Promise<unknown>
 }
 
 type OpenPage = { name: string; options: PageOptions }
@@ -40,19 +40,17 @@ export function showPagesWith(newMover: PageMover): void {
 export async function pushPage(name: string, options: PageOptions = {}): Promise<void> {
   // A second tap on the button that opened it.
   if (topPage() === name) return
-  await open(name, options, () => pageStack.pages.push({ name, options }), 'push')
-}
-
-/** Closes all pages and opens this one. */
-export async function resetToPage(name: string, options: PageOptions = {}): Promise<void> {
-  await open(name, options, () => pageStack.pages.splice(0, Infinity, { name, options }), 'setRoot')
-}
-
-async function open(name: string, options: PageOptions, enter: () => void, how: 'push' | 'setRoot') {
   const load = loaders.get(name)
   if (mover && !load) return notBuilt(`page ${name}`)
-  enter()
-  if (load) await move((screen) => screen[how](load, options))
+  pageStack.pages.push({ name, options })
+  if (load) await move((screen) => screen.push(load, options))
+}
+
+/** These pages and no others, from the bottom up. One that lies under another is drawn when that is closed. */
+export async function resetToPages(...names: string[]): Promise<void> {
+  pageStack.pages = names.map((name) => ({ name, options: {} }))
+  const pages = names.map((name) => ({ load: loaders.get(name)!, options: {} }))
+  await move((screen) => screen.setPages(pages))
 }
 
 /** Closes the top page; the lowest one stays. */

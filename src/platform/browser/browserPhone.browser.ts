@@ -186,7 +186,8 @@ test('secrets outlive the page, and lie nowhere in the clear, nor do the positio
       JSON.stringify(one) + Object.values(one).map((part) => new TextDecoder('latin1').decode(part))
     return all.flat().map((one) => (one instanceof CryptoKey ? one.extractable : text(one)))
   })
-  expect(stored).toEqual([false, ...Array(3).fill(expect.not.stringMatching(/k3wT9xQa|-99/))])
+  const sealed = expect.not.stringMatching(/k3wT9xQa|-99/)
+  expect(stored).toEqual([sealed, false, sealed, sealed])
 
   await page.evaluate(() => phone.secrets.remove('user key'))
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBeUndefined()

@@ -1,7 +1,7 @@
+import type { Databases } from '../database.ts'
 import type { Phone } from '../phone.ts'
 import { positionTracker } from '../tracker/tracker.ts'
 import { browserBluetoothLe, hasBluetoothLe } from './bluetoothLe.ts'
-import { browserDatabases } from './databases.ts'
 import { browserDevice } from './device.ts'
 import { browserDialogs } from './dialogs/dialogs.ts'
 import { browserFiles } from './files.ts'
@@ -20,7 +20,7 @@ import { browserUsbDrive, hasFolderChooser } from './usbDrive.ts'
 import { browserWaysOut } from './waysOut.ts'
 
 /** What this browser gives. What it lacks is absent. */
-export function browserPhone(): Phone {
+export function browserPhone(databases: Databases): Phone {
   // Asked of the browser, so that it doesn't clear the log away when the phone runs out of space.
   navigator.storage?.persist()
   const lifeCycle = browserLifeCycle()
@@ -35,7 +35,7 @@ export function browserPhone(): Phone {
     dialogs: browserDialogs(lifeCycle),
     files: browserFiles(),
     secrets: browserSecrets(),
-    databases: browserDatabases(),
+    databases,
     browser: browserWaysOut(),
     position,
     backgroundPosition:

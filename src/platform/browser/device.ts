@@ -39,7 +39,9 @@ export const browserDevice = (): Device => ({
 
 /** A browser tells no id of the phone, so this one stands for the browser's own storage. */
 function ownId(): string {
-  const id = localStorage.getItem('device id') ?? crypto.randomUUID()
-  localStorage.setItem('device id', id)
-  return id
+  const known = localStorage.getItem('device id')
+  if (known) return known
+  const made = crypto.randomUUID()
+  localStorage.setItem('device id', made)
+  return made
 }

@@ -4,6 +4,7 @@ import { createApp, h } from 'vue'
 import '../../theme.css'
 import type { Phone } from '../phone.ts'
 import { browserPhone } from './browserPhone.ts'
+import { browserDatabases } from './databases.ts'
 
 /** The phone alone, for tests that run in a real browser. */
 createApp({ render: () => h(IonApp) })
@@ -13,4 +14,4 @@ createApp({ render: () => h(IonApp) })
 declare global {
   var phone: Phone
 }
-globalThis.phone = browserPhone()
+globalThis.phone = browserPhone(browserDatabases())
