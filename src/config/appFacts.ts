@@ -6,10 +6,11 @@ import { configNumber, configText } from './settings.ts'
 import { getCompanyID } from './signIn.ts'
 import { getAppNumericVer } from './version.ts'
 
-const ROUTING = 1
+/** The app modes that work with a route of stops: routing and ELD. */
+const WITH_ROUTE = [1, 3]
 
 export const companyIDFound = () => getCompanyID() !== 0
-export const getRoutingMode = () => configNumber('APP_MODE') === ROUTING
+export const getRoutingMode = () => WITH_ROUTE.includes(configNumber('APP_MODE'))
 export const hideNewTrailer = () => configNumber('HIDE_NEW_TRAILER') !== 0
 export const hideNewTractor = () => configNumber('HIDE_NEW_TRACTOR') !== 0
 export const getShowAllComments = () => configNumber('SHOW_ALL_COMMENTS') !== 0

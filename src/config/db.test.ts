@@ -3,7 +3,8 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { resetRecords } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import { usePhone } from '../platform/phone.ts'
+import { phone, usePhone } from '../platform/phone.ts'
+import { done, refused } from '../platform/tried.ts'
 import { malfunctions } from '../records/malfunctions.ts'
 import { databaseKeepsFailing, db, exeDBSQL, openKVDDatabase } from './db.ts'
 
@@ -47,6 +48,20 @@ test('of many rows, none is stored when one is refused', async () => {
   ])
   expect(stored.ok).toBe(false)
   expect(await db.read('SELECT * FROM stop')).toEqual([])
+})
+
+test('a statement that runs but is not committed has failed', async () => {
+  await db.write('PRAGMA foreign_keys = ON')
+  await db.write('CREATE TABLE route (id PRIMARY KEY)')
+  await db.write('CREATE TABLE leg (route REFERENCES route DEFERRABLE INITIALLY DEFERRED)')
+  expect(await exeDBSQL('INSERT INTO leg VALUES (7)')).toMatchObject({ return: false })
+})
+
+test('a transaction that cannot begin counts as a failure', async () => {
+  phone.databases.open = async () => done({ transact: async () => refused('failed', 'database is locked') })
+  await openKVDDatabase()
+  await db.write('DELETE FROM stop')
+  expect(malfunctions.unableToRecordData).toBeGreaterThan(0)
 })
 
 test('a database that takes nothing for two minutes is a malfunction; one success ends it', async () => {

@@ -14,7 +14,7 @@ import { db, openKVDDatabase } from './db.ts'
 import { loadSettings, settingsLoaded } from './loadSettings.ts'
 import { createTables } from './schema.ts'
 import { getConfigID, type Settings } from './settings.ts'
-import { getPeopleID, getUserID, getUserKey } from './signIn.ts'
+import { clearSignIn, getPeopleID, getUserID, getUserKey } from './signIn.ts'
 
 const CENTRAL = -5
 const ARIZONA = -8
@@ -123,6 +123,16 @@ test('a phone that can no longer read its secrets starts without a sign-in', asy
   phone.secrets.get = () => Promise.reject(new Error('no key'))
   await start({ USERID: 41 })
   expect([getUserID(), getUserKey()]).toEqual(['41', ''])
+})
+
+test('a phone that can keep no secret starts all the same, and loses no key over it', async () => {
+  phone.secrets.set = () => Promise.reject(new Error('storage is full'))
+  await start({ USERID: 41, USER_KEY: 'Zk3' })
+  expect(getUserKey()).toBe('Zk3')
+  expect(await rowsOf('USER_KEY')).toEqual([{ value: 'Zk3' }])
+
+  await clearSignIn()
+  expect(await rowsOf('USERID')).toEqual([{ value: '' }])
 })
 
 test.each([

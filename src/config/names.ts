@@ -1,5 +1,5 @@
 import { cleanReason } from '../core/texts.ts'
-import { referenceLists } from '../records/referenceLists.ts'
+import { type Location, referenceLists } from '../records/referenceLists.ts'
 
 /** A list entry that lacks its name belongs to nobody. */
 export const sameText = (text: string | null | undefined, wanted: string) =>
@@ -17,3 +17,13 @@ export const getDriverIDFromName = (name: string): number =>
   referenceLists.driverList.findLast(({ DR }) => sameText(DR, name))?.ID ?? -1
 export const getJobIDFromName = (name: string): number =>
   referenceLists.activejobs.findLast(({ JobName }) => sameText(JobName, name))?.JobID ?? -1
+
+/** A location as a list shows it. */
+export function nameCityState({
+  JobName,
+  JobCity,
+  JobState,
+}: Pick<Location, 'JobName' | 'JobCity' | 'JobState'>): string {
+  const place = `${JobCity && `${JobCity}, `}${JobState}`
+  return place ? `${JobName} - ${place}` : JobName
+}

@@ -15,9 +15,9 @@ async function pickFrom(entries: string[], title: string, labels = { done: 'Done
 }
 
 /** An address that the driver has sent logs to; empty when he cancels, undefined when there is none. */
-export async function selectEmail(title = 'Choose an email address'): Promise<string | undefined> {
+export async function selectEmail(title?: string): Promise<string | undefined> {
   const addresses = listOf('SEND_EMAIL_LIST')
-  return addresses.join('') === '' ? undefined : pickFrom(addresses, title)
+  return addresses.join('') === '' ? undefined : pickFrom(addresses, title || 'Choose an email address')
 }
 
 /** A VIN that the driver has entered before, or an empty text. */

@@ -4,6 +4,7 @@ import { SECOND } from '../core/units.ts'
 import { firmware } from '../records/firmware.ts'
 import { lte } from '../records/lte.ts'
 import { obdData } from '../records/obdData.ts'
+import { getRoutingMode } from './appFacts.ts'
 import { isUsingV1, speedBroadcastingV1, speedBroadcastingV2 } from './engineDevice.ts'
 import { convertOdometerToCountry } from './measures.ts'
 import { isAlbertaRules, ShowViolationRoadside } from './ruleChoices.ts'
@@ -50,4 +51,12 @@ test('an odometer reads whole kilometres or miles', () => {
     return convertOdometerToCountry(100)
   })
   expect(read).toEqual([161, 100])
+})
+
+test('an ELD works with a route of stops, as the routing mode does and the map mode does not', () => {
+  const hasRoute = [1, 2, 3].map((mode) => {
+    setConfigID('APP_MODE', mode)
+    return getRoutingMode()
+  })
+  expect(hasRoute).toEqual([true, false, true])
 })

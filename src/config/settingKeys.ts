@@ -60,6 +60,8 @@ export const SETTINGS = {
 
   // Duty status and the state of the app
   CURRENT_DUTY: int(0),
+  CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it
+  NEWEST_LOG_MINUTE: int(0), // a clock that is earlier has gone back
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   TAKING_BREAK: int(0),
   LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran
@@ -258,6 +260,7 @@ export const SETTINGS = {
 
   // Server, uploads, files and mail
   BACKGROUND_UPLOAD: int(30 * MINUTE),
+  DRIVERS_WITH_JOINED_LOG: text(''), // person ids, joined by ";"
   LAST_SERVER_UPLOAD: int(() => Date.now()),
   SERVER_STATUS_CHECK: int(inCanada(DAY_UNIX, 180 * DAY_UNIX)),
   SSL_FOR_GET_JOBS: int(0),
@@ -309,8 +312,10 @@ export function firstValue(key: SettingKey): Stored | undefined {
   return typeof first === 'function' ? first() : first
 }
 
-/** Earlier builds wrote a missing value as a word. */
-const NOTHING: SqlValue[] = [null, 'undefined', 'NaN']
+/** Earlier builds wrote a missing value as a word, to the table and to the server. */
+const NOTHING: unknown[] = [undefined, null, Number.NaN, 'undefined', 'NaN']
+
+export const isNothing = (value: unknown) => NOTHING.includes(value)
 
 export const readStored = (key: SettingKey, value: SqlValue): Stored | undefined =>
-  NOTHING.includes(value) ? undefined : settingOf(key).read(value as Stored)
+  isNothing(value) ? undefined : settingOf(key).read(value as Stored)

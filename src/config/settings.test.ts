@@ -34,7 +34,8 @@ test.each([
 
 test('a changed setting lasts; what is missing or no number changes nothing', async () => {
   await setConfigSettingsStr('METRIC', 0)
-  for (const nothing of [undefined, Number.NaN]) await setConfigSettingsStr('METRIC', nothing)
+  for (const nothing of [undefined, Number.NaN, 'undefined', 'NaN'])
+    await setConfigSettingsStr('METRIC', nothing)
   await loadSettings()
   expect(configNumber('METRIC')).toBe(0)
   expect(await inTable('METRIC')).toEqual(['0'])

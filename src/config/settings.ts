@@ -1,9 +1,10 @@
+import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
 import { isSecret } from '../core/secrets.ts'
 import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { db } from './db.ts'
-import { firstValue, type SettingKey, type SettingValue } from './settingKeys.ts'
+import { firstValue, isNothing, type SettingKey, type SettingValue } from './settingKeys.ts'
 
 export type Settings = Partial<Record<SettingKey, SettingValue>>
 
@@ -53,8 +54,19 @@ export async function storeSettings(settings: Settings): Promise<void> {
   const rows = entries.filter(([key]) => !isSecret(key)).map(([key, value]) => [String(value), key])
   await Promise.all([
     db.writeAll('UPDATE settings SET value = ? WHERE cfgid = ?', rows),
-    ...secrets.map(([key, value]) => phone.secrets.set(key, String(value))),
+    ...secrets.map(([key, value]) => storeSecret(key, value)),
   ])
+}
+
+/** False when the phone can't keep it: as with a row that isn't stored, the value lasts for this run. */
+export async function storeSecret(key: SettingKey, value: SettingValue): Promise<boolean> {
+  try {
+    await phone.secrets.set(key, String(value))
+    return true
+  } catch (fault) {
+    deviceLog(`${key} not stored: ${fault}`, 'always')
+    return false
+  }
 }
 
 /** After a log-out every setting counts as missing until the app starts again. */
@@ -62,8 +74,7 @@ export function resetConfigIDs(): void {
   for (const key of Object.keys(cfgid)) delete cfgid[key as SettingKey]
 }
 
-const isReadable = (value: SettingValue | undefined): value is SettingValue =>
-  value !== undefined && !Number.isNaN(value)
+const isReadable = (value: SettingValue | undefined): value is SettingValue => !isNothing(value)
 
 /** "5" is 5, and nothing is 0; two texts are the same only letter by letter. */
 export function isSameValue(stored: SettingValue | undefined, value: SettingValue): boolean {

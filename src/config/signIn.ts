@@ -90,6 +90,8 @@ export const getElapsedClockTime = () => signIn.elapsedClockTime
 export const getCurrentJobID = () => signIn.currentJobID
 export const getScheduleID = () => signIn.scheduleID
 export const getRouteDetailID = () => signIn.routeDetailID
+export const isStartClockTimeSet = () => signIn.startClockTime !== 0
+export const isSetCurrentJobID = () => signIn.currentJobID !== 0
 
 export function setStartClockTime(time: number): void {
   signIn.startClockTime = wholeSeconds(time)

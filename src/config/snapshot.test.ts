@@ -3,7 +3,8 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
-import { SECOND } from '../core/units.ts'
+import { cancelAll, wait } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { appState } from '../records/appState.ts'
 import { carrier } from '../records/carrier.ts'
@@ -30,6 +31,7 @@ beforeEach(async () => {
 
 /** A new run, for the same driver. */
 async function startApp(setUp?: () => void) {
+  cancelAll()
   resetRecords()
   setPeopleID(41)
   setUp?.()
@@ -104,9 +106,45 @@ test('it is written once a minute at most, unless someone insists', async () => 
   await time.passes(30 * SECOND)
   await storeJobState()
   expect(await lines()).toEqual([])
-  await time.passes(30 * SECOND)
+  await storeJobState('forced')
+  expect(await lines()).toHaveLength(14)
+})
+
+test('what comes too soon after a write is kept when the minute is over', async () => {
+  const time = steppedTime()
+  await work()
+  await time.passes(SECOND)
+  lte.driverName = 'Ana Maria Lopez'
+  await storeJobState()
+  await time.passes(MINUTE)
+  await startApp()
+  expect(lte.driverName).toBe('Ana Maria Lopez')
+})
+
+test('a clock that is set back holds no write up', async () => {
+  const time = steppedTime('2026-06-12T10:00')
+  await work()
+  time.is('2026-06-12T09:00')
+  await phone.files.remove(FILE)
   await storeJobState()
   expect(await lines()).toHaveLength(14)
+})
+
+test('a slow write is not the last word over a later one', async () => {
+  const time = steppedTime()
+  await work()
+  const { write } = phone.files
+  phone.files.write = async (file, content) => {
+    phone.files.write = write
+    await wait(SECOND)
+    return write(file, content)
+  }
+  void storeJobState('forced')
+  await time.passes(SECOND / 2)
+  lte.driverName = 'Ana Maria Lopez'
+  void storeJobState('forced')
+  await time.passes(SECOND)
+  expect((await lines()).join()).toContain('Ana Maria Lopez')
 })
 
 test('a browser without lasting files keeps it in the database', async () => {

@@ -1,17 +1,23 @@
 import { toRaw } from 'vue'
 import { carrier } from '../records/carrier.ts'
+import { dashboard } from '../records/dashboard.ts'
+import { display } from '../records/display.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
+import { engineTuning } from '../records/engineTuning.ts'
+import { firmware } from '../records/firmware.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { jobList, joblist } from '../records/jobList.ts'
 import { lte } from '../records/lte.ts'
 import { malfunctions } from '../records/malfunctions.ts'
 import { mobileSettings } from '../records/mobileSettings.ts'
+import { motion } from '../records/motion.ts'
 import { officeMessages } from '../records/officeMessages.ts'
 import { positionLoss } from '../records/positionLoss.ts'
 import { referenceLists, setActivejobs } from '../records/referenceLists.ts'
 import { routeData } from '../records/routeData.ts'
 import type { JobsRow } from '../records/rows/jobs.ts'
+import { specialExemption } from '../records/specialExemption.ts'
 import { unassignedDriving } from '../records/unassignedDriving.ts'
 import { uploads } from '../records/uploads.ts'
 import { company } from './signIn.ts'
@@ -74,18 +80,27 @@ const RUN_TIME_STATE = together(
     'lastDataTxMalfunctionReport',
   ]),
   fieldsOf(officeMessages, ['ratingScheduleID', 'ratingMessage', 'ratingResponse']),
-  fieldsOf(uploads, ['lastFullUpload']),
+  fieldsOf(uploads, ['lastFullUpload', 'logUploadFrequency', 'logUploadFromDate']),
+  fieldsOf(referenceLists, ['commodities']),
+  fieldsOf(specialExemption, keysOf(specialExemption)),
+  fieldsOf(engineTuning, keysOf(engineTuning)),
+  fieldsOf(firmware, ['chunkSize']),
+  fieldsOf(dashboard, ['localMileDiffDashBoardOffset']),
+)
+
+const SERVER_SETTINGS = together(fieldsOf(mobileSettings), fieldsOf(motion, ['BlockAppInMotion']))
+
+const ROUTE = together(
+  fieldsOf(routeData, keysOf(routeData)),
+  fieldsOf(company, keysOf(company)),
+  fieldsOf(display, ['dimLevel']),
 )
 
 /** In the order of the file's lines. Other systems read them by their number. */
 export const SNAPSHOT_PARTS: Part[] = [
   { name: 'jobs', column: 'jobsjson', ...toldOnly(joblist) },
-  { name: 'mobileSettings', column: 'mobilesettings', ...fieldsOf(mobileSettings) },
-  {
-    name: 'routeData',
-    column: 'routedata',
-    ...together(fieldsOf(routeData, keysOf(routeData)), fieldsOf(company, keysOf(company))),
-  },
+  { name: 'mobileSettings', column: 'mobilesettings', ...SERVER_SETTINGS },
+  { name: 'routeData', column: 'routedata', ...ROUTE },
   { name: 'daylist', column: 'daylist', ...listOf(jobList, 'daylist') },
   {
     name: 'activejobs',

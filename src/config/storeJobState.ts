@@ -1,9 +1,11 @@
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
 import { isSecret } from '../core/secrets.ts'
+import { after, cancel } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
 import type { FilePath } from '../platform/files.ts'
 import { phone } from '../platform/phone.ts'
+import { turns } from '../platform/turns.ts'
 import { appState } from '../records/appState.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { jobList, joblist, type RouteItem } from '../records/jobList.ts'
@@ -12,7 +14,9 @@ import { getPeopleID } from './signIn.ts'
 import { SNAPSHOT_PARTS } from './snapshotParts.ts'
 
 const writer = record(() => ({ lastStoreJobState: 0 }))
-let written: Promise<void> = Promise.resolve()
+const inTurn = turns()
+
+const PUT_OFF = 'snapshot that came too soon'
 
 /** Passwords and codes are left blank. */
 const jsonOf = (state: unknown): string =>
@@ -24,19 +28,19 @@ export const snapshotFile = (peopleID: number): FilePath => `storage/memsnap-${p
 export const hasFiles = async () => (await phone.device.details()).platform !== 'browser'
 
 /**
- * Keeps what the app knows for its next run. At most once a minute, unless it is `forced`. Resolves when it is stored;
- * a write that fails leaves the last snapshot as it was.
+ * Keeps what the app knows for its next run. At most once a minute, unless it is `forced`: a write that comes sooner
+ * is put off, and nobody waits for it. A write that fails leaves the last snapshot as it was.
  */
 export async function storeJobState(forced?: 'forced'): Promise<void> {
   const peopleID = getPeopleID()
-  const isEarly = Date.now() - writer.lastStoreJobState < MINUTE
   if (!appState.memorySnapShotLoaded || eldSummaryObj.days.length === 0 || peopleID <= 0) return
-  if (isEarly && !forced) return
+  // Below 0 when the clock was set back.
+  const age = Date.now() - writer.lastStoreJobState
+  if (age >= 0 && age < MINUTE && !forced) return after(PUT_OFF, MINUTE - age, () => void storeJobState())
 
+  cancel(PUT_OFF)
   writer.lastStoreJobState = Date.now()
-  const store = async () => ((await hasFiles()) ? storeFile(peopleID) : storeRow())
-  written = written.then(store, store)
-  return written
+  await inTurn(async () => ((await hasFiles()) ? storeFile(peopleID) : storeRow()))
 }
 
 async function storeFile(peopleID: number): Promise<void> {

@@ -6,7 +6,7 @@ import { done, type Tried } from '../platform/tried.ts'
 import type { SettingsRow } from '../records/rows/settings.ts'
 import { db } from './db.ts'
 import { firstValue, readStored, SETTINGS, type SettingKey } from './settingKeys.ts'
-import { isSameValue, type Settings } from './settings.ts'
+import { isSameValue, type Settings, storeSecret } from './settings.ts'
 
 const KEYS = Object.keys(SETTINGS) as SettingKey[]
 const SECRETS = KEYS.filter(isSecret)
@@ -71,9 +71,10 @@ export async function writeSettings(found: Found, settings: Settings): Promise<v
   const changedSecrets = SECRETS.filter(
     (key) => ![found.secrets[key], firstValue(key)].includes(settings[key]),
   )
-  await Promise.all(changedSecrets.map((key) => phone.secrets.set(key, String(settings[key]))))
+  const kept = await Promise.all(changedSecrets.map((key) => storeSecret(key, settings[key] ?? '')))
 
-  const inTheClear = SECRETS.filter((key) => found.rows.has(key))
+  // A secret that an earlier build left in the table leaves it only for a safe place.
+  const inTheClear = kept.includes(false) ? [] : SECRETS.filter((key) => found.rows.has(key))
   await db.transact([
     ...[...found.piledUp, ...inTheClear].map((key) => ({
       sql: 'DELETE FROM settings WHERE cfgid = ?',

@@ -41,6 +41,7 @@ export const TABLES: Record<string, Table> = {
   dbver: { created: 'ver TEXT' },
   clockdaylog: {
     created: 'clockid, clockin, clockout, clockinlatlon, clockoutlatlon, fld1, fld2, fld3, fld4, fld5',
+    added: 'peopleid INTEGER',
   },
   signature: {
     created: `
