@@ -1,9 +1,11 @@
 import { hoursOnDuty } from '../config/ruleChoices.ts'
 import { configNumber, isConfigTrue, type Settings, setConfigID, storeSettings } from '../config/settings.ts'
+import { storeJobState } from '../config/storeJobState.ts'
 import { tuning } from '../core/build.ts'
 import { signal } from '../core/signal.ts'
 import { cleanReason } from '../core/texts.ts'
 import { wholeNumber } from '../core/values.ts'
+import type { DeviceDetails } from '../platform/device.ts'
 import { phone } from '../platform/phone.ts'
 import { carrier } from '../records/carrier.ts'
 import { lte } from '../records/lte.ts'
@@ -12,7 +14,7 @@ import { isOn, objectOf } from './fields.ts'
 import type { OwnEdits } from './ownEdits.ts'
 import { type Reply, setApiTimeout } from './request.ts'
 import { assignGiven, profileOf, takeCarrier, takeRecords, takeTuning } from './settingsRecords.ts'
-import { type Occasion, rulesOf, settingsOf } from './settingsReply.ts'
+import { type Occasion, settingsOf } from './settingsReply.ts'
 
 /** What has to start anew after the settings. */
 export type SettingsNews = {
@@ -31,14 +33,16 @@ export const settingsApplied = signal<SettingsNews>()
 type Application = { occasion: Occasion; edits: OwnEdits; force?: boolean }
 
 export async function applyReply(reply: Reply, { occasion, edits, force }: Application): Promise<void> {
+  const { platform } = await phone.device.details()
   if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
   else takeProfile(reply, edits)
   takeRecords(reply, occasion)
-  Object.assign(mobileSettings, reply.MOBILE_SETTINGS)
+  Object.assign(mobileSettings, objectOf(reply.MOBILE_SETTINGS))
   assignGiven(mobileSettings, heldFields(reply))
 
   const settings = settingsOf(reply, occasion)
-  const changed = await applyAll(settings, occasion, edits)
+  const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
+  void storeJobState()
   settingsApplied.emit({
     occasion,
     positionService: occasion === 'refresh' && (force === true || changed.positionService),
@@ -49,21 +53,20 @@ export async function applyReply(reply: Reply, { occasion, edits, force }: Appli
   })
 }
 
-/** Without the server: the tuning and the rules that it last set, as the last run left them. */
-export async function applyHeld(edits: OwnEdits): Promise<void> {
-  const { Rules } = mobileSettings
-  const changed = Rules && (await applyAll(rulesOf(Rules), 'refresh', edits))
+/** Without the server: the tuning that it last set. The rules stay, for the stored ones may be newer than the held. */
+export async function applyHeld(): Promise<void> {
+  const { platform } = await phone.device.details()
+  const changed = mobileSettings.Rules && (await applyAll({}, 'refresh', platform))
   const nothing = { positionService: false, uploadCycle: false }
   settingsApplied.emit({ occasion: 'held', ...(changed ?? nothing), rapidPing: false, engineSamples: false })
 }
 
-async function applyAll(settings: Settings, occasion: Occasion, edits: OwnEdits) {
+async function applyAll(settings: Settings, occasion: Occasion, platform: DeviceDetails['platform']) {
   const position = positionTuning()
   const period = tuning.g_BackgroundUpload
-  const { platform } = await phone.device.details()
   takeTuning(mobileSettings, occasion, platform.startsWith('iP'))
 
-  const news = edits.sparedIn(settings)
+  const news = { ...settings }
   // Other systems know only one way to go on in the background.
   if (platform !== 'Android') delete news.BACKGROUND_SILENT_TRUE
   await storeSettings({ ...news, BACKGROUND_UPLOAD: tuning.g_BackgroundUpload })

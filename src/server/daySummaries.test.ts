@@ -1,10 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
-import { HOUR } from '../core/units.ts'
+import { HOUR, SECOND } from '../core/units.ts'
 import { lockElog } from '../elog/certification.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { routeData } from '../records/routeData.ts'
@@ -67,13 +68,35 @@ test('an inspection that the driver has deleted is gone, even while the server s
     'INSERT INTO elog (peopleid, logdate, status, starttime, inspectiontime, inspectionassetid) VALUES (?, ?, 6, ?, ?, 41)',
     [getPeopleID(), day, day, String(day + HOUR)],
   )
-  const INSPECTIONS = [kept, { ...kept, StartTime: day + 1 }]
+  const INSPECTIONS = [kept, { ...kept, StartTime: day + 1 }, null]
   await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS }] })
   expect(eldSummaryObj.days[0].Inspections).toEqual([kept])
 })
 
-test('a reading of 0 leaves the odometer of the day as it is', async () => {
+test.each([
+  { sent: 'a reading', back: 0, start: 120, becomes: [120, 250] },
+  { sent: 'a reading of 0', back: 0, start: 0, becomes: [100, 250] },
+  { sent: 'a reading below 0', back: 0, start: -1, becomes: [100, 250] },
+  { sent: 'a reply from before midnight', back: 1, start: 20, becomes: [100, null] },
+])("after $sent the day's odometers read $becomes", async ({ back, start, becomes }) => {
   routeData.startOdometerAOBRD = 100
-  await storeEldSummary({ ELDSUMMARY: [{ STARTODOMETERAOBRD: 0, ENDODOMETERAOBRD: '250.7' }] })
-  expect([routeData.startOdometerAOBRD, routeData.endOdometerAOBRD]).toEqual([100, 250])
+  const ROUTEDAY = dayDelta(todayMidnight(), -back)
+  await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY, STARTODOMETERAOBRD: start, ENDODOMETERAOBRD: '250.7' }] })
+  expect([routeData.startOdometerAOBRD, routeData.endOdometerAOBRD]).toEqual(becomes)
+})
+
+test('who asks often gets the summaries once a minute, also after the clock was set back', async () => {
+  const time = steppedTime('2026-06-12T10:00')
+  async function isAnswered() {
+    eldSummaryObj.days = []
+    await getELDSummary({ checkLast: true })
+    return eldSummaryObj.days.length > 0
+  }
+  await getELDSummary()
+  await time.passes(59 * SECOND)
+  expect(await isAnswered()).toBe(false)
+  await time.passes(2 * SECOND)
+  expect(await isAnswered()).toBe(true)
+  time.is('2026-06-12T09:00')
+  expect(await isAnswered()).toBe(true)
 })

@@ -18,7 +18,7 @@ const asked = record(() => ({ lastGetELDSummary: 0 }))
 
 /** With `checkLast`, once a minute at most. Resolves when the summaries are there, or can't come. */
 export async function getELDSummary({ checkLast = false } = {}): Promise<void> {
-  if (checkLast && Date.now() - asked.lastGetELDSummary < MINUTE) return
+  if (checkLast && Math.abs(Date.now() - asked.lastGetELDSummary) < MINUTE) return
   if (!checkConnection()) return
   asked.lastGetELDSummary = Date.now()
   const reply = await request(GET_ELD_SUMMARY, {})
@@ -41,7 +41,8 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
   eldSummaryObj.days = sent
     .map((day) => withoutDeletedInspections(summaryOf(day, driver), inspections))
     .map((day) => (changedDays.includes(day.RouteDay) ? withOwnCertification(day) : day))
-  if (sent.length > 0) takeToday(sent[0])
+  // What left the server before midnight says nothing of the new day.
+  if (wholeOf(sent[0]?.ROUTEDAY) >= todayMidnight()) takeToday(sent[0])
 }
 
 const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?
@@ -69,7 +70,7 @@ const summaryOf = (day: Reply, driver: number): DaySummary => ({
   CoDriverID: wholeOf(day.CODRIVERID),
   CoDriverName: cleanReason(coDriverOf(day)),
   RouteTrackingID: clean(day.ROUTETRACKINGID),
-  Inspections: listOf(day.INSPECTIONS) as DayInspection[],
+  Inspections: listOf(day.INSPECTIONS).map(objectOf) as DayInspection[],
   FMCSAAuth: textOf(day.FMCSAAUTH),
   DrivingDutyCount: wholeOf(day.DRIVINGDUTYCOUNT),
   CertDateTime: wholeOf(day.CDT),
@@ -93,8 +94,8 @@ function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {
 function takeToday(day: Reply): void {
   const { STARTODOMETERAOBRD, ENDODOMETERAOBRD, CODRIVERID, CODRIVERNAME, TRACTORLICENSE } = day
   routeData.CoDriverName = build.liteVer ? textOf(CODRIVERNAME) : getDriverNameFromID(wholeOf(CODRIVERID))
-  routeData.startOdometerAOBRD = wholeOf(STARTODOMETERAOBRD) || routeData.startOdometerAOBRD
-  routeData.endOdometerAOBRD = wholeOf(ENDODOMETERAOBRD) || routeData.endOdometerAOBRD
+  if (wholeOf(STARTODOMETERAOBRD) > 0) routeData.startOdometerAOBRD = wholeOf(STARTODOMETERAOBRD)
+  if (wholeOf(ENDODOMETERAOBRD) > 0) routeData.endOdometerAOBRD = wholeOf(ENDODOMETERAOBRD)
   routeData.truckLicense = clean(TRACTORLICENSE) || routeData.truckLicense
 }
 

@@ -19,7 +19,8 @@ export const numberOrNull = (value: unknown): number | null => {
   return Number.isNaN(number) ? null : number
 }
 
+/** The server writes a record without fields as an empty list. */
 export const objectOf = (value: unknown): Reply =>
-  typeof value === 'object' && value !== null ? (value as Reply) : {}
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Reply) : {}
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])

@@ -3,13 +3,24 @@ import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
-import { getConfigID, setConfigSettingsStr } from '../config/settings.ts'
-import { getUserID, getUserKey, setUserID } from '../config/signIn.ts'
+import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
+import { loadSettings } from '../config/loadSettings.ts'
+import { getConfigID, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
+import { clearSignIn, getUserID, getUserKey, setUserID } from '../config/signIn.ts'
+import { storeJobState } from '../config/storeJobState.ts'
 import { build, buildOf, type EditionFlags, tuning } from '../core/build.ts'
-import { HOUR, SECOND } from '../core/units.ts'
+import { resetRecords } from '../core/record.ts'
+import { cancelAll } from '../core/timers.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { appState } from '../records/appState.ts'
 import { lte } from '../records/lte.ts'
 import { mobileSettings } from '../records/mobileSettings.ts'
+import { motion } from '../records/motion.ts'
+import { referenceLists } from '../records/referenceLists.ts'
+import { specialExemption } from '../records/specialExemption.ts'
+import { uploads } from '../records/uploads.ts'
+import { getActiveJobs } from './companyLists.ts'
+import { getELDSummary } from './daySummaries.ts'
 import { loadMobileSettings, loadStartUpSettings, settingsApplied } from './mobileSettings.ts'
 import type { Reply } from './request.ts'
 import { type Occasion, settingsOf } from './settingsReply.ts'
@@ -22,6 +33,12 @@ beforeEach(async () => {
   signIn(carrier.driver('Dale'))
   appState.memorySnapShotLoaded = true
 })
+
+async function restart(): Promise<void> {
+  cancelAll()
+  resetRecords()
+  await loadSettings()
+}
 
 test('the carrier sets up the phone, and its settings last', async () => {
   await loadStartUpSettings()
@@ -70,6 +87,58 @@ test('what the driver sets while the request is on its way stays, and goes out w
   expect([getConfigID('CYCLE'), lte.companyCity, lte.changes]).toEqual([1, 'Carthage', 0])
 })
 
+test('a late reply and a failed request after it leave the rules that the driver has chosen', async () => {
+  const time = steppedTime()
+  await loadMobileSettings()
+  carrier.suffer({ kind: 'slow', ms: 4 * SECOND })
+  void loadMobileSettings()
+  await time.passes(SECOND)
+  await setConfigSettingsStr('CYCLE', 1)
+  carrier.suffer({ kind: 'slow', ms: HOUR })
+  void loadMobileSettings()
+  await time.passes(MINUTE)
+  expect([getConfigID('CYCLE'), lte.cycle]).toEqual([1, 1])
+})
+
+test("started without a network, the app works by the carrier's last word", async () => {
+  const time = steppedTime()
+  await Promise.all([getELDSummary(), getActiveJobs()])
+  await storeJobState('forced')
+  carrier.holdings.settings = {
+    Rules: { CompanySetRules: 'true', Cycle: 1 },
+    SpecialExemption: 'Hurricane relief|Relief|R',
+    LogUploadFrequency: 9,
+  }
+  await loadStartUpSettings()
+  await storeSettings({ HOME_TIMEZONE: -5 })
+  await time.passes(MINUTE)
+
+  await restart()
+  signIn(carrier.driver('Dale'))
+  await loadMemorySnapShot()
+  carrier.suffer({ kind: 'down' })
+  await loadMobileSettings()
+  expect(getConfigID('CYCLE')).toBe(1)
+  expect(tuning.g_distanceFilter).toBe(10)
+  expect(motion.BlockAppInMotion).toBe(true)
+  expect(specialExemption.specialExemptionButton).toBe('Relief')
+  expect(uploads.logUploadFrequency).toBe(9 * MINUTE)
+  expect(referenceLists.commodities[0].name).toBe('Livestock')
+})
+
+test('while the login page waits, nothing of the last driver comes back for the next one', async () => {
+  const time = steppedTime()
+  await Promise.all([getELDSummary(), loadMobileSettings()])
+  await storeJobState('forced')
+  await storeSettings({ PERSON_ID: carrier.driver('Dale').id })
+  await clearSignIn()
+
+  await restart()
+  void loadMobileSettings()
+  await time.passes(MINUTE)
+  expect([lte.driverName, mobileSettings.Rules]).toEqual(['', undefined])
+})
+
 test('whoever waits goes on after ten seconds, and late settings count all the same', async () => {
   const time = steppedTime()
   carrier.suffer({ kind: 'slow', ms: 12 * SECOND })
@@ -111,6 +180,16 @@ test.each<[string, Reply, Reply, Occasion?, Partial<EditionFlags>?]>([
   ['a Canadian cycle', { Rules: { Cycle: 3 } }, { CYCLE: 3, CANADA_CYCLE_SELECTION: 3 }],
   ['a US restart', { Rules: { RestartCycle: 2 } }, { US_RESTART_CYCLE_SELECTION: 2 }],
   ['a Canadian restart', { Rules: { RestartCycle: 3 } }, { CANADA_RESTART_CYCLE_SELECTION: 3 }],
+  [
+    'no cycle',
+    { Rules: { Cycle: '', RestartCycle: 'none' } },
+    { CYCLE: undefined, RESTART_CYCLE: undefined },
+  ],
+  ['an empty switch', { Rules: { AllowYard: '' } }, { ALLOW_YARD: 0 }],
+  ['no switch', { Rules: { ScraExemption: 'null' } }, { SCRA_EXEMPTION: undefined }],
+  ['no courier mode', { CourierMode: null }, { COURIER_MODE: undefined }],
+  ['no engine device pending', { PendingEngineConnection: '' }, { ENABLE_ENGINE_CONNECTION: undefined }],
+  ['a fraction', { DetectAccelMotionValue: '0.35' }, { DETECT_ACCEL_MOTION_VALUE: 0.35 }],
   ['passengers', { Rules: { PassengerCarrying: 0 } }, { PASSENGER_CARRYING: 1 }, 'start', { passenger: 1 }],
   ['Canada', { ServerStatusCheck: 5 }, { SERVER_STATUS_CHECK: 86400000 }, 'start', { canadaSpecific: 1 }],
   ['nothing about an invoice system', {}, { INVOICE_SYSTEM: 0 }],

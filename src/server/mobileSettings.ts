@@ -2,7 +2,7 @@ import { deferredTimer } from '../config/deferredTimer.ts'
 import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { setConnectionStatus } from '../config/serverContact.ts'
 import { storeSettings } from '../config/settings.ts'
-import { clearSignIn, getUserID } from '../config/signIn.ts'
+import { clearSignIn, getUserID, hasDriver } from '../config/signIn.ts'
 import { GET_MOBILE_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { SECOND } from '../core/units.ts'
@@ -35,6 +35,8 @@ export async function loadStartUpSettings(): Promise<void> {
  * and they count when they come. With `force`, what depends on them starts anew whether they changed or not.
  */
 export function loadMobileSettings({ force = false } = {}): Promise<boolean> {
+  // The last driver's id outlasts his sign-in: his snapshot must not come back for whoever signs in next.
+  if (!hasDriver()) return Promise.resolve(false)
   const guard = deferredTimer<boolean>(10 * SECOND)
   if (appState.memorySnapShotLoaded) void refresh(force).finally(() => guard.resolve(true))
   // Nothing is asked before the last run's settings are back.
@@ -47,7 +49,7 @@ async function refresh(force: boolean): Promise<void> {
   const reply = await request(GET_MOBILE_SETTINGS, settingsRequest('refresh'))
   if (!reply.ok && isUnreached(reply.why)) {
     deviceLog(`[js] Failed GET_MOBILE_SETTINGS, ${reply.why} ${reply.detail ?? ''}`)
-    return applyHeld(edits)
+    return applyHeld()
   }
   if (reply.ok && reply.value.MOBILE_SETTINGS) {
     await applyReply(reply.value, { occasion: 'refresh', edits, force })

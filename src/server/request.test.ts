@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
+import { setConfigID } from '../config/settings.ts'
 import { setCompanyID, setPeopleID, setUserID, setUserKey } from '../config/signIn.ts'
 import { tuning } from '../core/build.ts'
 import { setHomeTimeZone } from '../core/clock.ts'
@@ -40,6 +41,12 @@ beforeEach(() => {
   setHomeTimeZone(-6, false)
 })
 
+async function sendSignature() {
+  const signature = { file: 'temporary/signature.png', mimeType: 'image/jpeg' } as const
+  await phone.files.write(signature.file, 'ink')
+  return uploadFile(STORE_SIGNATURE_FROM_PHONE, signature, { SIGTYPE: 2, TIMESIGNED: 5 })
+}
+
 test('a compressed request shows nothing outside, and its compressed reply is read', async () => {
   const reply = await request(GET_ELD_SUMMARY, {})
   expect(Object.keys(bodies[0])).toEqual(['COMPRESSED', 'ZIP'])
@@ -74,16 +81,23 @@ test('an answer for one driver tells the next one nothing, and not that his key 
   expect(await asked).toMatchObject({ ok: false, why: 'no answer' })
 })
 
-test('a server that says nothing of the key has not rejected it', async () => {
-  phone.http.server = () => '{"RESULT":"SUCCESS"}'
+test.each([undefined, null])('a server that says %s of the key has not rejected it', async (KEYSTATUS) => {
+  phone.http.server = () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS })
   expect(await request(GET_MESSAGES, {})).toMatchObject({ ok: false, why: 'refused' })
 })
 
-test('a request gives up after the time that the server has set, and after a second without a network', async () => {
+test('an error page that repeats the request gets into no line about the failure', async () => {
+  phone.http.server = (_, body) => ({ status: 500, text: JSON.stringify(body) })
+  const failed = { ok: false, why: 'no answer', detail: '500' }
+  expect(await request(GET_MESSAGES, {})).toEqual(failed)
+  expect(await sendSignature()).toEqual(failed)
+})
+
+test('a request gives up after the time that the server has set', async () => {
   const time = steppedTime('2024-06-12T09:00')
   carrier.suffer({ kind: 'slow', ms: 60_000 })
   setApiTimeout('20000')
-  for (const unusable of [undefined, 'soon', 0, -5]) setApiTimeout(unusable)
+  for (const unusable of [undefined, 'soon', 0, -5, 30]) setApiTimeout(unusable)
   expect(tuning.apiTimeout).toBe(20_000)
 
   const begun = Date.now()
@@ -93,12 +107,25 @@ test('a request gives up after the time that the server has set, and after a sec
 })
 
 test('a file goes to the carrier with its fields, and one that is missing says so', async () => {
-  await phone.files.write('temporary/signature.png', 'ink')
-  const signature = { file: 'temporary/signature.png', mimeType: 'image/jpeg' } as const
-  const sent = await uploadFile(STORE_SIGNATURE_FROM_PHONE, signature, { SIGTYPE: 2, TIMESIGNED: 5 })
-  expect(sent).toMatchObject({ ok: true, value: { SIGTYPE: '2' } })
+  expect(await sendSignature()).toMatchObject({ ok: true, value: { SIGTYPE: '2' } })
   expect(carrier.holdings.received.signatures).toMatchObject([{ TIMESIGNED: '5', size: 3 }])
 
-  await phone.files.remove(signature.file)
-  expect(await uploadFile(STORE_SIGNATURE_FROM_PHONE, signature, {})).toMatchObject({ why: 'no file' })
+  const missing = { file: 'temporary/photo.jpg', mimeType: 'image/jpeg' } as const
+  expect(await uploadFile(STORE_SIGNATURE_FROM_PHONE, missing, {})).toMatchObject({ why: 'no file' })
+})
+
+test("a Wi-Fi's login page has not taken a file, although it names no result", async () => {
+  carrier.suffer({ kind: 'wi-fi login' })
+  expect(await sendSignature()).toMatchObject({ ok: false, why: 'unreadable' })
+})
+
+test('a file carries the token by which the server knows the app, until a setting names another', async () => {
+  const upload = vi.spyOn(phone.http, 'upload')
+  await sendSignature()
+  setConfigID('UPLOAD_HEADER_TOKEN', 'renewed')
+  await sendSignature()
+  expect(upload.mock.calls.map(([, { header }]) => header)).toEqual([
+    ['headerParam', 'nujcbvXjovn'],
+    ['headerParam', 'renewed'],
+  ])
 })

@@ -1,3 +1,4 @@
+import { isNothing } from '../config/settingKeys.ts'
 import { configNumber } from '../config/settings.ts'
 import { getCompanyID, getPeopleID, getUserID, getUserKey } from '../config/signIn.ts'
 import { getAppVer } from '../config/version.ts'
@@ -41,10 +42,10 @@ export const sinceEver = () => instantOf({ year: 1999, month: 1, day: 1 })
 /** Without a network a request fails after a second. */
 export const whileConnected = (ms: number) => (checkConnection() ? ms : SECOND)
 
-/** What a server sends as the time-out of later requests. Anything else leaves it as it is. */
+/** What a server sends as the time-out of later requests. No request would ever end in less than a second. */
 export function setApiTimeout(sent: unknown): void {
   const ms = wholeNumber(sent)
-  if (ms !== undefined && ms > 0) tuning.apiTimeout = ms
+  if (ms !== undefined && ms >= SECOND) tuning.apiTimeout = ms
 }
 
 /** Asks the carrier's server to carry out a command. Settles always, and never throws. */
@@ -61,7 +62,7 @@ export async function request(
 
   const { RESULT, KEYSTATUS, MSG } = answer.value
   if (RESULT === 'SUCCESS' && KEYSTATUS === 'PASS') return answer
-  const isKeyRejected = RESULT === 'SUCCESS' && KEYSTATUS !== undefined
+  const isKeyRejected = RESULT === 'SUCCESS' && !isNothing(KEYSTATUS)
   return refused(isKeyRejected ? 'key rejected' : 'refused', textOf(MSG))
 }
 

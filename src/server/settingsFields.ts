@@ -10,6 +10,9 @@ export const WHOLE_NUMBERS = {
   j1708MessageID: 'J1708_MESSAGE_ID',
   EnableDashCam: 'ENABLE_DASH_CAM',
   IncludeLDSWithin: 'INCLUDE_LDS_WITHIN',
+  DaysBackCertifyRequired: 'DAYS_CERT_REQ',
+  ELDUpdateFrequency: 'ELD_UPDATE_FREQ',
+  PendingEngineConnection: 'ENABLE_ENGINE_CONNECTION',
   HomeCountry: 'HOME_COUNTRY',
   AdjustEngineOdometer: 'ADJUST_ENGINE_ODOMETER',
   ConfirmTruckChange: 'CONFIRM_TRUCK_CHANGE',
@@ -90,22 +93,26 @@ export const WHOLE_NUMBERS = {
   BackgroundSilentTrue: 'BACKGROUND_SILENT_TRUE',
 } satisfies Fields
 
-export const AS_SENT = {
-  ClearTrailer: 'CLEAR_TRAILER',
-  TextToSpeech: 'TEXT_TO_SPEECH',
-  DaysBackCertifyRequired: 'DAYS_CERT_REQ',
-  ELDUpdateFrequency: 'ELD_UPDATE_FREQ',
-  ShowViolationRoadside: 'SHOW_VIOLATION_ROADSIDE',
-  ShowViolationTablet: 'SHOW_VIOLATION_TABLET',
-  PendingEngineConnection: 'ENABLE_ENGINE_CONNECTION',
-  OpenStreetMapPath: 'OPEN_STREET_MAP_PATH',
+export const DECIMALS = {
   MinutesBetweenGPSLoad: 'MINUTES_BETWEEN_GPS_LOAD',
   GpsMotionMinimumDistance: 'GPS_MOTION_MINIMUM_DISTANCE',
   GpsMotionAccuracyAllowed: 'GPS_MOTION_ACCURACY_ALLOWED',
   DetectAccelMotionValue: 'DETECT_ACCEL_MOTION_VALUE',
-  JitsiServer: 'JITSI_SERVER',
+} satisfies Fields
+
+export const SWITCHES = {
+  CourierMode: 'COURIER_MODE',
+  ClearTrailer: 'CLEAR_TRAILER',
+  TextToSpeech: 'TEXT_TO_SPEECH',
+  ShowViolationRoadside: 'SHOW_VIOLATION_ROADSIDE',
+  ShowViolationTablet: 'SHOW_VIOLATION_TABLET',
   VerifySelectedAsset: 'VERIFY_SELECTED_ASSET',
   AllowConnectToPluginsNotPairedToAsset: 'ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET',
+} satisfies Fields
+
+export const TEXTS = {
+  OpenStreetMapPath: 'OPEN_STREET_MAP_PATH',
+  JitsiServer: 'JITSI_SERVER',
 } satisfies Fields
 
 /** Whole numbers, too, that count only on one of the two occasions. */
@@ -136,10 +143,13 @@ export const IN_PROFILE = {
 } satisfies Fields
 
 /** The carrier's rules, which the driver may choose himself unless the carrier has. */
-export const RULES = {
+export const RULE_NUMBERS = {
   Cycle: 'CYCLE',
   RestartCycle: 'RESTART_CYCLE',
   Country: 'RULE_COUNTRY',
+} satisfies Fields
+
+export const RULE_SWITCHES = {
   ShortHaulException: 'SHORT_HAUL_EXCEPTION',
   ShortHaul100Exception: 'SHORT_HAUL_100_EXCEPTION',
   ShortHaul150AgException: 'SHORT_HAUL_150_AG_EXCEPTION',

@@ -4,15 +4,18 @@ import { build } from '../core/build.ts'
 import { getCycleCountry, US_RULES } from '../core/cycles.ts'
 import { reFormatDateToISO } from '../core/dateTexts.ts'
 import { DAY_UNIX } from '../core/units.ts'
-import { isTrue, wholeNumber } from '../core/values.ts'
-import { objectOf } from './fields.ts'
+import { isNumber, wholeNumber } from '../core/values.ts'
+import { numberOrNull, objectOf } from './fields.ts'
 import type { Reply } from './request.ts'
 import {
-  AS_SENT,
   AT_START,
+  DECIMALS,
   IN_PROFILE,
   ON_REFRESH,
-  RULES,
+  RULE_NUMBERS,
+  RULE_SWITCHES,
+  SWITCHES,
+  TEXTS,
   UNLESS_ZERO,
   WHOLE_NUMBERS,
 } from './settingsFields.ts'
@@ -22,8 +25,13 @@ export type Occasion = 'start' | 'refresh'
 
 type Read = (value: unknown) => SettingValue | undefined
 
-const asSent: Read = (value) =>
-  ['string', 'number', 'boolean'].includes(typeof value) ? (value as SettingValue) : undefined
+const text: Read = (value) => (typeof value === 'string' ? value : undefined)
+const decimal: Read = (value) => numberOrNull(value) ?? undefined
+/** In the form that the server gave it, for a rule goes back to it so. An empty text is off. */
+const onOrOff: Read = (value) => {
+  if (value === '') return 0
+  return isNumber(value) || ['true', 'false'].includes(String(value)) ? (value as SettingValue) : undefined
+}
 const unlessZero: Read = (value) => wholeNumber(value) || undefined
 const emptyIsZero: Read = (value) => (value === '' ? 0 : wholeNumber(value))
 
@@ -34,13 +42,14 @@ const pick = (from: Reply, fields: Record<string, string>, read: Read): Settings
 /** The settings that an accepted reply brings. */
 export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
   ...pick(reply, WHOLE_NUMBERS, wholeNumber),
-  ...pick(reply, AS_SENT, asSent),
+  ...pick(reply, DECIMALS, decimal),
+  ...pick(reply, SWITCHES, onOrOff),
+  ...pick(reply, TEXTS, text),
   ...pick(reply, occasion === 'start' ? AT_START : ON_REFRESH, wholeNumber),
   ...pick(reply, UNLESS_ZERO, unlessZero),
   ...pick(objectOf(reply.lte), IN_PROFILE, emptyIsZero),
   ...rulesOf(objectOf(reply.Rules)),
-  COURIER_MODE: reply.CourierMode === undefined ? undefined : isTrue(reply.CourierMode),
-  INVOICE_SYSTEM: asSent(reply.InvoiceSystem) ?? 0,
+  INVOICE_SYSTEM: wholeNumber(reply.InvoiceSystem) ?? 0,
   NEW_2020_RULES: reFormatDateToISO(String(reply.New2020Rules ?? '')),
   DOT_INSPECT_UNLOCK_CODE: unlockCodeOf(reply, occasion),
   ...(build.canadaSpecific ? { SERVER_STATUS_CHECK: DAY_UNIX } : {}),
@@ -51,15 +60,16 @@ export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
 const US_RESTARTS = [1, 2]
 
 /** A cycle and a restart also become the driver's choice for their country. */
-export function rulesOf(rules: Reply): Settings {
+function rulesOf(rules: Reply): Settings {
   const { Cycle, RestartCycle } = rules
   const cycleCountry = getCycleCountry(Number(Cycle)) === US_RULES ? 'US' : 'CANADA'
   const restartCountry = US_RESTARTS.includes(Number(RestartCycle)) ? 'US' : 'CANADA'
   return {
-    RULES_COMPANY_SET: asSent(rules.CompanySetRules),
-    ...pick(rules, RULES, asSent),
-    [`${cycleCountry}_CYCLE_SELECTION`]: asSent(Cycle),
-    [`${restartCountry}_RESTART_CYCLE_SELECTION`]: asSent(RestartCycle),
+    RULES_COMPANY_SET: onOrOff(rules.CompanySetRules),
+    ...pick(rules, RULE_NUMBERS, wholeNumber),
+    ...pick(rules, RULE_SWITCHES, onOrOff),
+    [`${cycleCountry}_CYCLE_SELECTION`]: wholeNumber(Cycle),
+    [`${restartCountry}_RESTART_CYCLE_SELECTION`]: wholeNumber(RestartCycle),
     ...(build.agriculture ? { SHORT_HAUL_150_AG_EXCEPTION: undefined } : {}),
     ...(build.passenger ? { PASSENGER_CARRYING: 1 } : {}),
   }

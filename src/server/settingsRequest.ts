@@ -7,7 +7,7 @@ import { appState } from '../records/appState.ts'
 import { lte } from '../records/lte.ts'
 import { mobileSettings } from '../records/mobileSettings.ts'
 import type { Reply } from './request.ts'
-import { RULES } from './settingsFields.ts'
+import { RULE_NUMBERS, RULE_SWITCHES } from './settingsFields.ts'
 import type { Occasion } from './settingsReply.ts'
 
 /** What the phone says when it asks for its settings: the driver's own choices go with it. */
@@ -29,14 +29,12 @@ function ownRules(occasion: Occasion): Reply | undefined {
   const { Rules } = mobileSettings
   if (!Rules || isConfigTrue('RULES_COMPANY_SET')) return undefined
   if (occasion === 'refresh') setConfigID('MAX_HOURS_CLOCKEDIN', hoursOnDuty())
-  const chosen = Object.entries(RULES).map(([field, key]) => [field, ruleValue(field, key, occasion)])
-  return Object.assign(Rules, Object.fromEntries(chosen))
+  const readSwitch = occasion === 'refresh' ? getConfigID : (key: SettingKey) => Number(isConfigTrue(key))
+  return Object.assign(Rules, valuesOf(RULE_NUMBERS, getConfigID), valuesOf(RULE_SWITCHES, readSwitch))
 }
 
-const NUMBERED = ['Cycle', 'RestartCycle', 'Country']
-
-const ruleValue = (field: string, key: SettingKey, occasion: Occasion) =>
-  occasion === 'refresh' || NUMBERED.includes(field) ? getConfigID(key) : Number(isConfigTrue(key))
+const valuesOf = (fields: Record<string, SettingKey>, read: (key: SettingKey) => unknown): Reply =>
+  Object.fromEntries(Object.entries(fields).map(([field, key]) => [field, read(key)]))
 
 function unlockCode(): Reply {
   const code = configText('DOT_INSPECT_UNLOCK_CODE').toUpperCase()
