@@ -25,7 +25,7 @@ export async function uploadDiagLogBackupFile(_nameBegins: string): Promise<void
   notBuilt('uploadDiagLogBackupFile')
 }
 
-/** Sends the driver's last snapshot to the carrier's support. */
-export async function uploadMemSnapBackupFile(): Promise<void> {
+/** Sends a driver's last snapshot to the carrier's support: the signed-in one's, if not given. */
+export async function uploadMemSnapBackupFile(_person?: number): Promise<void> {
   notBuilt('uploadMemSnapBackupFile')
 }

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
-import { getCurrTimeZone, todayMidnight } from '../core/clock.ts'
+import { forgetHomeTimeZone, getCurrTimeZone, todayMidnight } from '../core/clock.ts'
 import { HOUR } from '../core/units.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
 import { newRow } from '../elog/newRow.ts'
 import { timezoneList } from '../records/timezoneList.ts'
-import { useSelectedTimeZone } from './homeTimeZone.ts'
+import { getTimeZoneShortName, useSelectedTimeZone } from './homeTimeZone.ts'
 
 const [, , CENTRAL, , PACIFIC, ARIZONA] = timezoneList
 
@@ -17,7 +18,7 @@ async function driverWithARow() {
   signIn(carrier.driver('Dale'))
   await useSelectedTimeZone(CENTRAL)
   const starttime = todayMidnight()
-  const row = newRow({ status: 0, starttime, endtime: starttime + HOUR })
+  const row = newRow({ status: 0, starttime, endtime: starttime + HOUR, reason: 'waits' })
   await changeDay(starttime, () => ({ ...NO_CHANGE, inserts: [row] }))
   const held = async () => (await db.read('SELECT * FROM elog')).length
   return { carrier, held }
@@ -40,8 +41,25 @@ test('the same home terminal keeps the log', async () => {
   expect(await held()).toBe(1)
 })
 
-test('Arizona stays seven hours west', async () => {
+test('what waited over a sign-out is sent before another home terminal counts', async () => {
+  const { carrier, held } = await driverWithARow()
+  const day = todayMidnight()
+  forgetHomeTimeZone()
+  await useSelectedTimeZone(PACIFIC)
+  expect(await held()).toBe(0)
+  expect(carrier.holdings.logs[50211]).toContainEqual(
+    expect.objectContaining({ STARTTIME: day, REASON: 'waits' }),
+  )
+})
+
+test.each([
+  { zone: CENTRAL, name: 'Cen', summer: 5, winter: 6 },
+  { zone: ARIZONA, name: 'AZ', summer: 7, winter: 7 },
+])('a phone in $name that sleeps through the end of summer wakes $winter hours west', async (home) => {
+  const time = steppedTime('2026-10-31T12:00')
   await driverWithARow()
-  await useSelectedTimeZone(ARIZONA)
-  expect(getCurrTimeZone()).toBe(7)
+  await useSelectedTimeZone(home.zone)
+  expect(getCurrTimeZone()).toBe(home.summer)
+  time.sleeps(48 * HOUR)
+  expect([getCurrTimeZone(), getTimeZoneShortName()]).toEqual([home.winter, home.name])
 })

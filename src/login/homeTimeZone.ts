@@ -1,4 +1,5 @@
 import { configNumber, storeSettings } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../core/clock.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
@@ -8,7 +9,8 @@ import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { dropSentDays } from '../elog/wholeDays.ts'
 import { pending } from '../platform/pending.ts'
 import { phone } from '../platform/phone.ts'
-import type { HomeTimeZone } from '../records/timezoneList.ts'
+import { type HomeTimeZone, timeZoneOf } from '../records/timezoneList.ts'
+import { unsentDays } from '../upload/logDays.ts'
 import { uploadELD } from '../upload/logUpload.ts'
 
 const ARIZONA_HOURS_WEST = 7
@@ -38,9 +40,15 @@ export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
   await setCurrentLogDate(todayMidnight())
 }
 
+export const getTimeZoneShortName = () => timeZoneOf(configNumber('HOME_TIMEZONE'))?.abbrevname ?? 'None'
+
 /** The log days of another zone begin at other instants: the server gives them back as this zone has them. */
 async function leaveLastZone(): Promise<void> {
-  await uploadELD('Home time zone')
+  // What waits is sent as the days that it was written in. After a sign-out the clock has forgotten their zone.
+  const last = timeZoneOf(configNumber('LAST_HOME_TIMEZONE'))
+  if (last) setHomeTimeZone(last.standardOffset, last.noDst)
+  // For a phone without a log, an upload would first fetch one, cut at the wrong midnights.
+  if ((await unsentDays(getPeopleID()))?.length) await uploadELD('Home time zone')
   deviceLog(`Log days of the last home time zone: ${await dropSentDays()}`)
 }
 

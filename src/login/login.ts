@@ -66,7 +66,10 @@ function answerOf(reply: Reply): LoginAnswer {
     return { result: 'refused', message: textOf(reply.MSG) }
   }
   if (reply.MISSING_LOGOUT) return { result: 'on another device', peopleID: wholeOf(reply.PEOPLEID) }
-  return isOutdated(reply) ? { result: 'outdated' } : { result: 'accepted', reply }
+  if (isOutdated(reply)) return { result: 'outdated' }
+  // Nobody could work under it: his log would be nobody's.
+  const isWhole = wholeOf(reply.PeopleID) > 0 && textOf(reply.USERKEY) !== ''
+  return isWhole ? { result: 'accepted', reply } : { result: 'no answer' }
 }
 
 /** On the engine device's own network the driver couldn't fetch the new version. */

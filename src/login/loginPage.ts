@@ -4,11 +4,14 @@ import { setPeopleID } from '../config/signIn.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
+import { text } from '../i18n/text.ts'
 import { phone } from '../platform/phone.ts'
 import { gateOpened } from '../records/gates.ts'
+import { closeApp } from './closeApp.ts'
 import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from './login.ts'
 import { askForPassword, type PasswordAnswer } from './password.ts'
 import { signInWith } from './signIn.ts'
+import './texts.ts'
 
 type Message = [message: string, title: string, button: string]
 
@@ -38,6 +41,12 @@ const PASSWORD_ANSWERS: Record<Exclude<PasswordAnswer['result'], 'sent' | 'refus
 
 const ANOTHER_DEVICE =
   'YOU ARE LOGGING INTO A NEW DEVICE WITHOUT LOGGING OUT OF THE PREVIOUS ONE. IF YOU CONTINUE WITH THE LOGIN YOU WILL LOSE ANY UNSAVED LOG DATA FROM THE OTHER DEVICE.  ARE YOU SURE YOU WANT TO DO THIS?'
+
+export async function myLoginBackhandler(): Promise<void> {
+  void showMessage(text('login.exit'), 'exit', 'close')
+  await gateOpened('logOpened')
+  await closeApp()
+}
 
 export function openLogin() {
   const form = reactive<LoginForm>({ email: '', password: '', retyped: '', isNew: false })
@@ -83,8 +92,8 @@ export function openLogin() {
   }
 
   async function forgotPassword(): Promise<void> {
-    await isReady
-    const answer = await askForPassword(form.email)
+    modalShowTry(text('login.asking'))
+    const answer = await isReady.then(() => askForPassword(form.email)).finally(modalHideTry)
     if (answer.result === 'sent')
       await showMessage(`Your password is being emailed to you at ${form.email}.`, 'SENDING PASSWORD', 'Ok')
     else if (answer.result === 'refused')

@@ -1,25 +1,35 @@
+import { appType } from '../config/appType.ts'
 import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { restoreState } from '../config/restoreState.ts'
 import { configNumber, type Settings, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
+import { setPeopleID } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'
+import { modalDisplay } from '../core/screen/busy.ts'
+import { showToast } from '../core/screen/messages.ts'
 import { popPage } from '../core/screen/pageStack.ts'
 import { MINUTE } from '../core/units.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
 import { dropLog } from '../elog/wholeDays.ts'
 import { phone } from '../platform/phone.ts'
+import { NO_MOVE } from '../records/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { NOT_CHOSEN, timezoneList } from '../records/timezoneList.ts'
 import { isOn, numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
-import { beginWork, bringLogUpToDate, welcome } from './beginWork.ts'
+import { getELogData } from '../upload/logDownload.ts'
+import { uploadELD } from '../upload/logUpload.ts'
+import { beginWork, welcome } from './beginWork.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './homeTimeZone.ts'
 import { dropSnapshot, dropWorkOfLastDriver } from './lastDriver.ts'
 import { restorePositions } from './restorePositions.ts'
 
 /** Signs the driver in with the server's answer. Resolves when he can work, or has gone back to the login page. */
 export async function signInWith(reply: Reply, { remembersZone }: { remembersZone: boolean }): Promise<void> {
-  // Nothing is stored before he has chosen: an app that ends meanwhile asks him to sign in again.
+  // First of all: from now on the server takes this for his device, and would tell no second login that it wasn't.
+  if (!(await holdsHisLog(reply))) await dropOldLog(reply)
+
+  // His key is stored when he has chosen: an app that ends meanwhile asks him to sign in again.
   const zone = (remembersZone && zoneOfLastLogin()) || (await selectYourTimeZone())
   if (!zone) return
 
@@ -30,19 +40,37 @@ export async function signInWith(reply: Reply, { remembersZone }: { remembersZon
   await popPage()
   void loadMobileSettings({ force: true })
   await welcome(reply)
-  await beginWork(bringLogUpToDate(), MINUTE)
+  modalDisplay(`${appType()} Data Loading - 0% complete`, MINUTE)
+  showToast('Restoring Log Data.', 'long', 'center')
+  await beginWork(restoreLog(), MINUTE)
   await fillEldGaps(todayMidnight(), { force: true })
   if (isOn(reply.AGREEMENT)) void restorePositions()
+}
+
+async function restoreLog(): Promise<void> {
+  await uploadELD('In Startup')
+  await getELogData()
 }
 
 const zoneOfLastLogin = () =>
   timezoneList.find(({ ID }) => ID === configNumber('REMEMBER_TIME_ZONE_ON_LOGIN'))
 
+const isLastDriver = ({ PeopleID }: Reply) => wholeOf(PeopleID) === configNumber('PERSON_ID')
+
+const holdsHisLog = async (reply: Reply) =>
+  numberOf(reply.CLEAR_ELD_ON_LOGIN) !== 1 && (await isSameDevice(reply))
+
+/** What the phone knows of his days is out of date, and would go to the server over the newer ones. */
+async function dropOldLog(reply: Reply): Promise<void> {
+  setPeopleID(wholeOf(reply.PeopleID))
+  await dropLog()
+  setPeopleID(-1)
+  if (isLastDriver(reply)) await storeSettings(dutyOnServer(reply))
+}
+
 async function storeLogin(reply: Reply): Promise<void> {
   const person = wholeOf(reply.PeopleID)
-  const isLastDriver = person === configNumber('PERSON_ID')
-  const holdsHisLog = numberOf(reply.CLEAR_ELD_ON_LOGIN) !== 1 && (await isSameDevice(reply))
-  if (!isLastDriver) await dropWorkOfLastDriver()
+  if (!isLastDriver(reply)) await dropWorkOfLastDriver()
   await dropSnapshot(person)
 
   const login: Settings = {
@@ -52,12 +80,11 @@ async function storeLogin(reply: Reply): Promise<void> {
     COMPANY_ID: wholeOf(reply.CompanyID),
     DOT_INSPECT_UNLOCK_CODE: textOf(reply.DOTInspectionUnlockCode),
     HOME_TIMEZONE: NOT_CHOSEN,
+    // Of a driver who only had to sign in again, the server may not have heard the latest.
+    ...(isLastDriver(reply) ? {} : dutyOnServer(reply)),
   }
-  // Of a driver who only had to sign in again, the server may not have heard the latest.
-  if (!isLastDriver || !holdsHisLog) login.CURRENT_DUTY = dutyOf(reply)
   await storeSettings(login)
   restoreState(login)
-  if (!holdsHisLog) await dropLog()
   await loadMemorySnapShot()
 }
 
@@ -69,6 +96,12 @@ async function isSameDevice({ LoginDeviceDetails }: Reply): Promise<boolean> {
     return false
   }
 }
+
+const dutyOnServer = (reply: Reply): Settings => ({
+  CURRENT_DUTY: dutyOf(reply),
+  SPECIAL_MOVE_TYPE: NO_MOVE,
+  TAKING_BREAK: 0,
+})
 
 /** Nobody starts in driving. */
 const dutyOf = ({ CurrentActivity }: Reply): Duty =>

@@ -13,6 +13,8 @@ addTexts({
   'login.isNew': 'I need an account',
   'login.hasAccount': 'I have an account',
   'login.forgot': 'Forgot your password?',
+  'login.asking': 'Asking for your password . . .',
+  'login.exit': 'The app closes now.',
   'login.remember': 'Remember my home terminal’s time zone',
   'login.zone': 'Home terminal',
   'login.zoneWhy': 'Your log runs in the time of your home terminal, wherever you drive.',

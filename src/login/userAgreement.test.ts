@@ -15,11 +15,13 @@ test('a driver who agrees is asked for his rules next, and the carrier knows tha
   await loadMemorySnapShot()
   await storeSettings({ RESTART_CYCLE: 4 })
   await pushPage('home')
+  await pushPage('elogedit')
   await pushPage('useragreement')
 
-  await agreeToTerms()
+  // He taps twice.
+  await Promise.all([agreeToTerms(), agreeToTerms()])
   expect(marcus.agreedAt).toBeGreaterThan(0)
-  expect(pageStack.pages.map(({ name }) => name)).toEqual(['home', 'quicksetup'])
+  expect(pageStack.pages.map(({ name }) => name)).toEqual(['home', 'elogedit', 'quicksetup'])
   expect(configNumber('RESTART_CYCLE')).toBe(2)
   expect(lte).toMatchObject({ restartCycle: 2, changes: 1, companyName: 'Spring River Freight Lines' })
 })

@@ -1,7 +1,7 @@
 import { rulesOfProfile } from '../config/ruleChoices.ts'
 import { configNumber, type Settings, storeSettings } from '../config/settings.ts'
 import { build } from '../core/build.ts'
-import { popPage, pushPage } from '../core/screen/pageStack.ts'
+import { popPage, pushPage, topPage } from '../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../engine/motionGate.ts'
 import { appState } from '../records/appState.ts'
 import { openGate } from '../records/gates.ts'
@@ -11,6 +11,8 @@ import { closeApp } from './closeApp.ts'
 
 /** The driver accepts the agreement, and his first set-up begins. */
 export async function agreeToTerms(): Promise<void> {
+  // A second tap, while the page slides away.
+  if (topPage() !== 'useragreement') return
   appState.agreedToTerms = Date.now()
   openGate('deferredAgreement')
   await popPage()

@@ -5,6 +5,7 @@ import { setConnection } from '../core/screen/connection.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { MINUTE } from '../core/units.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
+import { myLoginBackhandler } from '../login/loginPage.ts'
 import { type Phone, phone } from '../platform/phone.ts'
 import { checkForExcessDriving } from '../recording/excessDriving.ts'
 import { appState } from '../records/appState.ts'
@@ -15,7 +16,8 @@ let pausedAt = Date.now()
 
 /** What the phone tells the app while it runs. */
 export function hearLifeCycle(): void {
-  phone.lifeCycle.onBackButton(exitApp)
+  // The login page may have set its own before this, and the later one is heard.
+  phone.lifeCycle.onBackButton(() => (topPage() === 'login' ? myLoginBackhandler() : exitApp()))
   phone.lifeCycle.onPause(pause)
   phone.lifeCycle.onResume(resume)
   void phone.device.sim().then((sim) => {
