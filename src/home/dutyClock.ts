@@ -1,6 +1,8 @@
 import { watch } from 'vue'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
+import { setToMidnightTz } from '../core/clock.ts'
+import { formatDate, timeOfDay } from '../core/dateTexts.ts'
 import { record } from '../core/record.ts'
 import { cancel, every } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
@@ -12,6 +14,12 @@ import { duty } from '../records/duty.ts'
 export const dutyClock = record(() => ({ since: Date.now(), now: Date.now() }))
 
 export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
+
+/** With its day, when that is not today. */
+export function dutyBegin(): string {
+  const { since, now } = dutyClock
+  return since < setToMidnightTz(now) ? `${formatDate(since, 11)}, ${timeOfDay(since)}` : timeOfDay(since)
+}
 
 const BEGIN = `SELECT COALESCE(MAX(CASE WHEN status <> ? THEN endtime END), MIN(starttime)) AS since
   FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3`

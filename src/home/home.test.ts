@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
@@ -6,27 +6,36 @@ import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../core/screen/prompt.ts'
-import { HOUR, MINUTE } from '../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { addNewDuty } from '../elog/addNewDuty.ts'
 import { logChanged, readDay } from '../elog/changeDay.ts'
 import { duty } from '../records/duty.ts'
+import { eLogData } from '../records/eLogData.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
-import { dutyClock, dutyElapsed, followDutyClock } from './dutyClock.ts'
+import { jobList } from '../records/jobList.ts'
+import { routeData } from '../records/routeData.ts'
+import { uploadELD } from '../upload/logUpload.ts'
+import { dutyBegin, dutyClock, dutyElapsed, followDutyClock } from './dutyClock.ts'
 import { goToELogPage } from './logPages.ts'
 import { getPastRoutes, goToInspection, showClockOut, showMap } from './navigation.ts'
 import { logOut, resendLogs } from './sideMenu.ts'
+import { followToday, todaysTruck } from './today.ts'
 import { clearSpecialExemption } from './toolsMenu.ts'
 import { followWaiting, waiting } from './waiting.ts'
+
+// Hours of a working day pass.
+vi.setConfig({ testTimeout: 60_000 })
 
 const JOPLIN = { city: 'Joplin', state: 'MO', assetid: null }
 
 test('a duty runs on over midnight, and a new one counts from the tap', async () => {
-  const { driver, time } = await simulatedDay({ from: '2026-06-10T22:00' })
+  const { driver, time } = await simulatedDay({ from: '2026-06-10T23:30' })
   const stop = followDutyClock()
   await driver.goes(ON_DUTY)
-  await time.passes(3 * HOUR)
-  expect(dutyElapsed()).toBeGreaterThanOrEqual(3 * HOUR)
-  expect(dutyElapsed()).toBeLessThan(3 * HOUR + MINUTE)
+  await time.passes(HOUR)
+  expect(dutyElapsed()).toBeGreaterThanOrEqual(HOUR)
+  expect(dutyElapsed()).toBeLessThan(HOUR + MINUTE)
+  expect(dutyBegin()).toBe('Jun 10, 11:30 PM')
 
   // The log is being read when the driver taps.
   logChanged.emit({ day: todayMidnight(), rows: [] })
@@ -35,6 +44,34 @@ test('a duty runs on over midnight, and a new one counts from the tap', async ()
   await db.read('SELECT 1')
   expect(dutyElapsed()).toBeLessThan(MINUTE)
   await stored
+  stop()
+})
+
+test('after midnight the home page shows the new day', async () => {
+  const { time } = await simulatedDay({ from: '2026-06-10T23:50' })
+  const stops = [followDutyClock(), followToday()]
+  await time.passes(11 * MINUTE)
+  expect(eLogData.loadedDay).toBe(todayMidnight())
+  for (const stop of stops) stop()
+})
+
+test("the truck is the carrier's word until the route names one", async () => {
+  await simulatedDay()
+  expect(todaysTruck()).toBe('Truck 118')
+  routeData.routeTractorID = 42
+  expect(todaysTruck()).toBe('Truck 124')
+})
+
+test('a duty that begins in the minute of the last upload waits like any other', async () => {
+  const { driver, server, time } = await simulatedDay()
+  const stop = followWaiting()
+  await time.passes(10 * MINUTE + 10 * SECOND)
+  await uploadELD('test')
+  server.goesAway()
+  await time.passes(10 * SECOND)
+  await driver.goes(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  expect(waiting.count).toBe(1)
   stop()
 })
 
@@ -126,6 +163,16 @@ test.each([
   void open()
   await expect.poll(() => phone.dialogs.open.map((dialog) => dialog.title)).toEqual([title])
   expect(topPage()).toBe(page)
+})
+
+test('the account opens for the driver and his truck', async () => {
+  const { phone } = await simulatedDay()
+  routeData.routeTractorID = 41
+  jobList.CompanyKey = 'a&b'
+  await getPastRoutes()
+  expect(phone.browser.went).toEqual([
+    'https://cmv.vexaeld.example/webapp/index.php?companyid=1184&companykey=a%26b&peopleid=50211&routedate=2026-06-10&assetid=41',
+  ])
 })
 
 test('an empty log starts the app anew once the driver has read why', async () => {

@@ -1,8 +1,16 @@
 import { isCanadian, isPassengerCarrying } from '../config/ruleChoices.ts'
 import { getGPSStatus } from '../config/serverContact.ts'
-import { getLastCity, getLastLAT, getLastLON, getLastState, getStartClockTime } from '../config/signIn.ts'
+import {
+  getCompanyID,
+  getLastCity,
+  getLastLAT,
+  getLastLON,
+  getLastState,
+  getPeopleID,
+  getStartClockTime,
+} from '../config/signIn.ts'
 import { build } from '../core/build.ts'
-import { notBuilt } from '../core/notBuilt.ts'
+import { formatDate } from '../core/dateTexts.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { type PageOptions, pushPage } from '../core/screen/pageStack.ts'
@@ -12,9 +20,10 @@ import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { phone } from '../platform/phone.ts'
-import type { RouteItem } from '../records/jobList.ts'
+import { jobList, type RouteItem } from '../records/jobList.ts'
 import { referenceLists } from '../records/referenceLists.ts'
 import { routeData } from '../records/routeData.ts'
+import { getAccountPage } from '../server/addresses.ts'
 import { getAssetList } from '../server/companyLists.ts'
 import { closeMenus } from './menus.ts'
 
@@ -102,7 +111,7 @@ export async function getPastRoutes(): Promise<void> {
   if (!checkConnection()) {
     return refuseOffline('You cannot access the Account area unless you have an internet connection.')
   }
-  if (routeData.routeTractorID > 0) return notBuilt('account page')
+  if (routeData.routeTractorID > 0) return openAccount()
   if (referenceLists.assetList.length === 0) void getAssetList()
   const vehicle = vehicleWord()
   await confirmMessage(
@@ -111,6 +120,19 @@ export async function getPastRoutes(): Promise<void> {
     ['ok'],
   )
   await goToRouteDetails()
+}
+
+function openAccount(): void {
+  const query = new URLSearchParams({
+    companyid: String(getCompanyID()),
+    companykey: jobList.CompanyKey,
+    peopleid: String(getPeopleID()),
+    routedate: formatDate(Date.now(), 2),
+    assetid: String(routeData.routeTractorID),
+  })
+  const account = phone.browser.openInside(`${getAccountPage()}?${query}`, (address) => {
+    if (address.includes('closebrowser.php')) account.close()
+  })
 }
 
 function vehicleWord(): string {

@@ -3,6 +3,7 @@ import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
+import { showToast } from '../core/screen/messages.ts'
 import { modalShowMessage } from '../core/screen/prompt.ts'
 import { after } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
@@ -70,10 +71,10 @@ export function sideMenu(): MenuGroups {
         ...(getCurrentEngineConnection() >= OVER_WIFI_OR_BLE ? engineDevice : []),
         { name: 'menu.setup', page: 'quicksetup', act: quickStartELD },
         { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },
-        { name: 'menu.account', act: getPastRoutes },
+        { name: 'menu.account', page: 'routedetails', act: getPastRoutes },
         { name: 'menu.about', page: 'about', act: () => openPage('about') },
         { name: 'Acknowledgments', act: () => openPage('acknowledgments') },
-        { name: 'menu.logOut', act: logOut },
+        { name: 'menu.logOut', page: 'logoutstatus', act: logOut },
       ],
     ],
   }
@@ -82,6 +83,7 @@ export function sideMenu(): MenuGroups {
 function showSync(): void {
   closeMenus()
   notBuilt('stopIoSixConnection')
+  showToast(text('menu.syncing'))
   after('synchronisation', 5 * SECOND, () => syncNow({ force: true }))
 }
 
@@ -90,6 +92,7 @@ const RESENT_DAYS = 14
 /** Sends the log of the last days once more. */
 export async function resendLogs(): Promise<void> {
   closeMenus()
+  showToast(text('menu.resending'))
   const today = todayMidnight()
   await queueAgain(dayDelta(today, -RESENT_DAYS), today)
   logUploadWanted.emit({ source: 'Force From resendLogs Command' })

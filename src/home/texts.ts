@@ -3,6 +3,8 @@ import { addTexts } from '../i18n/text.ts'
 addTexts({
   'home.menu': 'Menu',
   'home.since': 'since {0}',
+  'home.yardMove': 'Yard Move',
+  'home.personal': 'Personal Conveyance',
   'home.change': 'Change Duty Status',
   'home.today': 'Today',
   'home.noTruck': 'No truck',
@@ -26,6 +28,8 @@ addTexts({
   'menu.map': 'Map',
   'menu.messages': 'Messages',
   'menu.sync': 'Synchronize now',
+  'menu.syncing': 'Synchronizing . . .',
+  'menu.resending': 'The logs of the last two weeks are sent again.',
   'menu.resend': 'Send the logs again',
   'menu.checkDevice': 'Check the engine device',
   'menu.updateDevice': 'Update the engine device',

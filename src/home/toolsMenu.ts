@@ -18,7 +18,7 @@ export const toolsMenu = (): MenuGroups => ({
   groups: [
     [
       { name: 'menu.eldStatus', page: 'gauges', act: () => openPage('gauges') },
-      { name: 'menu.send', act: sendElog },
+      { name: 'menu.send', page: 'elogedit', act: sendElog },
       ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
       { name: 'menu.maintenance', page: 'fieldmaint2', act: goToFieldMaintenance },
     ],

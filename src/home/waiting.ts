@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { db } from '../config/db.ts'
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
@@ -9,14 +10,15 @@ import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
+import { duty } from '../records/duty.ts'
 
 /** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */
-export const waiting = record(() => ({ count: 0 }))
+export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))
 
 /** Rows of the other tables are gone once the server has them. */
 const UNSENT = `SELECT
   (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ? AND uploaded = 0 AND (logdate < ? OR starttime > ?)) +
-  (SELECT COUNT(*) FROM assetlog) + (SELECT COUNT(*) FROM signature) +
+  (SELECT COUNT(*) FROM assetlog WHERE peopleid = ?) + (SELECT COUNT(*) FROM signature) +
   (SELECT COUNT(*) FROM picture) + (SELECT COUNT(*) FROM sendqueue) AS count`
 
 /** The log goes up every half hour at least. */
@@ -26,11 +28,20 @@ const LONGEST_SILENCE = 35 * MINUTE
 function serverHeardUntil(): number {
   const lastUpload = configNumber('LAST_SERVER_UPLOAD')
   const isInTouch = checkConnection() && Date.now() - lastUpload < LONGEST_SILENCE
-  return isInTouch ? lastUpload : 0
+  // A new row begins with its minute, so it may seem older than the last upload.
+  return isInTouch && lastUpload >= waiting.dutyChangedAt ? lastUpload : 0
 }
 
 export function followWaiting(): Stop {
-  const stops = [logChanged.on(countWaiting), phone.network.onChange(checkConnection)]
+  const stops = [
+    logChanged.on(countWaiting),
+    phone.network.onChange(checkConnection),
+    watch(
+      () => [duty.currentDuty, duty.moveType],
+      () => Object.assign(waiting, { dutyChangedAt: Date.now() }),
+      { flush: 'sync' },
+    ),
+  ]
   checkConnection()
   void countWaiting()
   every('waiting records', 15 * SECOND, countWaiting)
@@ -41,7 +52,7 @@ export function followWaiting(): Stop {
 }
 
 async function countWaiting(): Promise<void> {
-  const values = [getPeopleID(), todayMidnight(), serverHeardUntil()]
+  const values = [getPeopleID(), todayMidnight(), serverHeardUntil(), getPeopleID()]
   const found = await db.tryRead<{ count: number }>(UNSENT, values)
   if (found.ok) waiting.count = found.value[0].count
 }

@@ -83,6 +83,8 @@ export type JobList = {
   todaylistPos: number
   /** The `ScheduleID` of the job that the driver is clocked into, or that is open on the home page; 0 is none. */
   openSchedule: number
+  /** Comes with the list, and opens the carrier's web pages. */
+  CompanyKey: string
 }
 
 export const jobList = record<JobList>(() => ({
@@ -90,6 +92,7 @@ export const jobList = record<JobList>(() => ({
   daylist: [],
   todaylistPos: -1,
   openSchedule: 0,
+  CompanyKey: '',
 }))
 
 export const joblist = () => jobList.joblistAll.filter((item) => item.routeDay === todayMidnight())

@@ -1,0 +1,36 @@
+import { watch } from 'vue'
+import { getAssetNameFromID } from '../config/assets.ts'
+import { setToMidnightTz } from '../core/clock.ts'
+import { topPage } from '../core/screen/pageStack.ts'
+import { setCurrentLogDate } from '../elog/day/shownDay.ts'
+import type { Stop } from '../platform/stop.ts'
+import { chooseCurrentDuty } from '../recording/dutyPopup.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { eldSummaryObj } from '../records/eldSummaryObj.ts'
+import { routeData } from '../records/routeData.ts'
+import { dutyClock } from './dutyClock.ts'
+
+/** The home page is about today: after midnight, and after another page has shown another day. */
+export const followToday = (): Stop => watch([topPage, () => setToMidnightTz(dutyClock.now)], showToday)
+
+function showToday(): void {
+  const now = Date.now()
+  if (topPage() === 'home' && eLogData.currentLogDate !== setToMidnightTz(now)) void setCurrentLogDate(now)
+}
+
+export async function changeDuty(): Promise<void> {
+  await chooseCurrentDuty()
+  // He may have been shown a day that he has to certify first.
+  showToday()
+}
+
+/** The route's. Until there is one, what the carrier has on record for the day. */
+export function todaysTruck(): string {
+  const [summary] = eldSummaryObj.days
+  if (routeData.routeTractorID > 0) return getAssetNameFromID(routeData.routeTractorID)
+  if (!summary) return ''
+  const listed = summary.RouteTractorID > 0 ? getAssetNameFromID(summary.RouteTractorID) : ''
+  return listed || summary.RouteTruckNumber
+}
+
+export const todaysDocument = () => routeData.routeTrackingID || eldSummaryObj.days[0]?.RouteTrackingID
