@@ -25,6 +25,12 @@ export async function getPtsForDate(day: number, { force = false } = {}): Promis
   return gpsList.points
 }
 
+/** For who must not take a track that can't be read for an empty one. */
+export async function readTrack(day: number): Promise<GpsPoint[] | undefined> {
+  const points = await getPtsForDate(day)
+  return lastLoadGPS ? points : undefined
+}
+
 /** So many points are placed in their country before the screen gets its turn. */
 const SLICE = 1000
 
