@@ -35,6 +35,14 @@ test('a working day has one row, however often it is clocked', async () => {
   expect([await clocked(), getConfigID('CLOCK_IN_DAY')]).toMatchObject([[{ clockout: begin + HOUR }], 0])
 })
 
+test('a clock-in right behind a clock-out stays open', async () => {
+  const time = steppedTime('2026-06-10T08:00:20')
+  await clockDeviceIn()
+  await time.passes(HOUR)
+  await Promise.all([clockDeviceOut(), clockDeviceIn()])
+  expect(await clocked()).toMatchObject([{ clockout: Date.now() }, { clockin: Date.now(), clockout: null }])
+})
+
 test('a day that a killed app left open ends with it, unless the driver is still at work', async () => {
   steppedTime('2026-06-10T08:00:20')
   await clockDeviceIn()

@@ -9,6 +9,7 @@ import { setGPSConfig } from '../location/tracker.ts'
 import { duty, NO_MOVE } from '../records/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/elogRow.ts'
 import { engineTuning } from '../records/engineTuning.ts'
+import { motion } from '../records/motion.ts'
 import { changeNow } from './changeNow.ts'
 import { clockDeviceIn, clockDeviceOut } from './dayClock.ts'
 import { fitsDuty } from './specialMove.ts'
@@ -28,6 +29,8 @@ export async function setCurrentDuty(to: Duty, choice: DutyChoice = {}): Promise
   const from = duty.currentDuty
   const before = presentDuty()
   const hasSlept = hasSleptWhileDriving()
+  // A sleep that has ended doesn't count against the driving that begins now.
+  motion.lastStartMotionTest = Date.now()
   takeOver(to, choice)
   const stored = changeNow(before, { hasSlept })
   if (to !== from) goOver(from, to)

@@ -1,27 +1,46 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { formatDate } from '../core/dateTexts.ts'
+import { topPage } from '../core/screen/pageStack.ts'
 import { after } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
 import { phone } from '../platform/phone.ts'
-import { ON_DUTY } from '../records/elogRow.ts'
+import { duty } from '../records/duty.ts'
+import { ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { motion } from '../records/motion.ts'
 import { routeData } from '../records/routeData.ts'
 import { setCurrentDuty } from './dutyChange.ts'
+import { isClockBehind, waitForClock } from './trustedClock.ts'
 import { getUnassignedDrivingFromLocal } from './unidentifiedDriving.ts'
 
-/** Nobody drives while the phone sleeps: driving ends some minutes after its last one, and the driver is on duty. */
+/** The app's timers run: it is awake, also while no motion test says so. If it has just woken, driving ends first. */
+export async function noteAwake(): Promise<void> {
+  if (isClockBehind()) return waitForClock()
+  if (hasSleptWhileDriving()) await checkForExcessDriving()
+  else motion.lastStartMotionTest = Date.now()
+}
+
+/** The app has slept. Nobody drives meanwhile: driving ends some minutes after its last one, and the driver is on duty. */
 export async function checkForExcessDriving(): Promise<void> {
-  if (!hasSleptWhileDriving()) return startMotionTest()
+  if (isClockBehind()) return
+  if (hasSleptWhileDriving()) await endDriving()
+  else if (duty.currentDuty !== SLEEPER) startMotionTest()
+
+  if (isConfigTrue('RESTART_APP_ON_EXTENDED_SLEEP')) phone.lifeCycle.reload()
+  else after('driving while the phone slept', MINUTE, findUnidentifiedDriving)
+}
+
+async function endDriving(): Promise<void> {
   const now = Date.now()
   const minutes = Math.floor((now - motion.lastStartMotionTest) / MINUTE)
   const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 5)}, updating to on duty`
   await setCurrentDuty(ON_DUTY)
   await saveEldEdits(text, { type: AUDIT_NOTE })
-  if (isConfigTrue('RESTART_APP_ON_EXTENDED_SLEEP')) return phone.lifeCycle.reload()
-  after('driving while the phone slept', MINUTE, () =>
-    getUnassignedDrivingFromLocal(routeData.routeTractorID),
-  )
+}
+
+/** Not under the eyes of a driver who reviews it. */
+function findUnidentifiedDriving(): void {
+  if (topPage() !== 'unassigneddriving') void getUnassignedDrivingFromLocal(routeData.routeTractorID)
 }

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { HOUR, MINUTE } from '../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import type { Database } from '../platform/database.ts'
 import { done } from '../platform/tried.ts'
-import type { Duty } from '../records/elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 
 /** A run of the app, and after how many transactions it is killed. */
 type Run = { transactions: number; isDead: boolean }
@@ -50,6 +50,35 @@ async function startApp(database: Database) {
   await startUpdateElog()
   return { ...(await import('./dutyChange.ts')), ...(await import('../elog/changeDay.ts')) }
 }
+
+test.each([1, 2, 3, 4])(
+  'killed in step %i of the first change after a long sleep, the app makes no work of the sleep',
+  async (transactions) => {
+    const time = steppedTime('2026-06-10T08:00:20')
+    const opened = await simulatedPhone().databases.open('kavrindb')
+    if (!opened.ok) throw new Error('No database')
+    const run: Run = { transactions: Infinity, isDead: false }
+    let app = await startApp(databaseOf(opened.value, run, true))
+    await time.passes(2 * MINUTE)
+    time.sleeps(7 * HOUR)
+    const changedAt = Date.now() - 20 * SECOND
+    const { storeSettings } = await import('../config/settings.ts')
+    await storeSettings({ LAST_TIME_IN_APP: Date.now() })
+    run.transactions = transactions
+    void app.setCurrentDuty(ON_DUTY)
+    await time.passes(MINUTE / 2)
+
+    app = await startApp(opened.value)
+    await time.passes(2 * MINUTE)
+    const { todayMidnight } = await import('../core/clock.ts')
+    expect(run.isDead).toBe(true)
+    expect(await app.readDay(todayMidnight())).toMatchObject([
+      { status: OFF_DUTY, endtime: changedAt },
+      { status: ON_DUTY, starttime: changedAt, endtime: changedAt + 3 * MINUTE },
+    ])
+  },
+  30_000,
+)
 
 /** Numbers that look random and come again with the same seed. */
 const randomFrom = (seed: number) => (below: number) => {

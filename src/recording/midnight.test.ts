@@ -10,7 +10,6 @@ import { textOf } from '../elog/testLog.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
-import { motion } from '../records/motion.ts'
 import { positionLoss } from '../records/positionLoss.ts'
 import { routeData } from '../records/routeData.ts'
 import { getELDSummary } from '../server/daySummaries.ts'
@@ -86,7 +85,6 @@ test('driving over midnight is cut there and goes on in the new day', async () =
 test('a phone that slept through a weekend while it drove leaves each day full', async () => {
   const { driver, time } = await begin('2026-06-12T18:00')
   await driver.goes(DRIVING)
-  motion.lastStartMotionTest = Date.now()
   time.sleeps(62 * HOUR)
   await time.passes(2 * MINUTE)
   const told = await Promise.all(lastDays(4).map(async (day) => textOf(await readDay(day), day)))

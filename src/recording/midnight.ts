@@ -4,6 +4,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/storeJobState.ts'
 import { build, tuning } from '../core/build.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
 import { after, isRunning } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
@@ -15,10 +16,12 @@ import { motion } from '../records/motion.ts'
 import { obdData } from '../records/obdData.ts'
 import { positionLoss } from '../records/positionLoss.ts'
 import { routeData } from '../records/routeData.ts'
+import { getELDSummary } from '../server/daySummaries.ts'
 import { fillBlankCityStates } from './blankTowns.ts'
-import { checkForExcessDriving } from './excessDriving.ts'
+import { noteAwake } from './excessDriving.ts'
 import { shiftSummaries } from './summaryShift.ts'
-import { isClockBehind } from './todaysLog.ts'
+import { isTodayReady } from './todayReady.ts'
+import { isClockBehind } from './trustedClock.ts'
 
 /** Whoever keeps something by days begins a new one. */
 export const dayBegan = signal<{ day: number }>()
@@ -42,18 +45,37 @@ function endHardBraking(): void {
   motion.hardBrakingEvent = false
 }
 
+const midnight = record(() => ({ isProcessing: false }))
+
 /** Begins the new log day, if there is one and the last is known. */
 export async function processMidnight(): Promise<void> {
-  const [newest] = eldSummaryObj.days
+  if (isClockBehind()) return
   const today = todayMidnight()
-  if (!newest || isClockBehind()) return
+  if (routeData.lastDayBegun > today) goBackTo(today)
+  const [newest] = eldSummaryObj.days
+  if (!newest) return
   routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
   if (newest.RouteDay < today) summarise(newest, today)
 
   // The server's summaries may know the new day before the phone has begun it.
-  const lastDay = routeData.lastDayBegun || today
+  routeData.lastDayBegun ||= today
+  if (routeData.lastDayBegun === today || midnight.isProcessing) return
+  midnight.isProcessing = true
+  try {
+    // First: a day that counts as begun isn't repaired again by an app that was killed.
+    await repairLog(today)
+    await beginDay(today)
+  } finally {
+    midnight.isProcessing = false
+  }
+}
+
+/** A clock that ran ahead has begun days that haven't come yet. */
+function goBackTo(today: number): void {
   routeData.lastDayBegun = today
-  if (lastDay < today) await beginDay(today)
+  beginRoute(today)
+  eldSummaryObj.days = eldSummaryObj.days.filter(({ RouteDay }) => RouteDay <= today)
+  void getELDSummary()
 }
 
 function summarise(newest: DaySummary, today: number): void {
@@ -71,6 +93,7 @@ function takeLiteAssets(newest: DaySummary): void {
 }
 
 async function beginDay(today: number): Promise<void> {
+  routeData.lastDayBegun = today
   if (routeData.RouteDate < today) beginRoute(today)
   routeData.routeODStart = routeData.routeODEnd || routeData.routeODStart
   routeData.startOdometerAOBRD = routeData.endOdometerAOBRD || routeData.startOdometerAOBRD
@@ -79,7 +102,6 @@ async function beginDay(today: number): Promise<void> {
   if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
   dayBegan.emit({ day: today })
 
-  await repairLog(today)
   await fillBlankCityStates()
   await storeJobState()
 }
@@ -90,7 +112,9 @@ const beginRoute = (today: number) => Object.assign(routeData, { RouteDate: toda
 async function repairLog(today: number): Promise<void> {
   await logDownloaded()
   // Until driving that the phone slept through is cut, no day is repaired.
-  await checkForExcessDriving()
+  await noteAwake()
+  // What the driver did since midnight, he may have to say himself.
+  await isTodayReady()
   for (let back = 0; back < tuning.LOCAL_DAYS_BACK; back++)
     await fillEldGaps(dayDelta(today, -back), { force: true })
 }

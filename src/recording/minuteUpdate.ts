@@ -1,7 +1,9 @@
-import { dayDelta, roundNextXMin, todayMidnight } from '../core/clock.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { record } from '../core/record.ts'
 import { after, cancel, every, isRunning } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import { checkForEmptyElog, fillEldGaps, hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
+import { cleanEndTimes } from '../elog/day/cleanEndTimes.ts'
+import { checkForEmptyElog, fillEldGaps } from '../elog/fillEldGaps.ts'
 import { getViolations } from '../hos/violations.ts'
 import { phone } from '../platform/phone.ts'
 import { duty } from '../records/duty.ts'
@@ -9,42 +11,54 @@ import { eLogData } from '../records/eLogData.ts'
 import { SLEEPER } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { clockDeviceOut } from './dayClock.ts'
-import { checkForExcessDriving } from './excessDriving.ts'
+import { noteAwake } from './excessDriving.ts'
 import { carryOn } from './runningDuty.ts'
 import { withRunningNotes } from './runningNotes.ts'
 import { isTodayReady } from './todayReady.ts'
-import { changeToday, isClockBehind, presentDuty, type TodaysChange } from './todaysLog.ts'
+import { changeToday, minuteEnd, presentDuty, type TodaysChange } from './todaysLog.ts'
+import { isClockBehind } from './trustedClock.ts'
 
 const TIMER = 'minute update'
+/** Whoever stopped the update so long ago was kept from starting it again. */
+const LONGEST_STOP = 5 * MINUTE
+
+const update = record(() => ({ lastUpdateElog: 0 }))
 
 /** Brings today's log up to the next whole minute. `loading`: the log isn't complete yet, and waits. */
 export async function updateElog(): Promise<TodaysChange | 'loading'> {
   if (logLoading.downloadEldDay !== -1) return 'loading'
+  await noteAwake()
   if (isClockBehind()) return 'no time'
   if (!duty.todayIsReady) {
     void isTodayReady()
     return 'loading'
   }
-  if (hasSleptWhileDriving()) await checkForExcessDriving()
   const present = presentDuty()
-  return changeToday((rows) => withRunningNotes(carryOn(rows, present)), { once: true })
+  return changeToday(present.row.endtime, (rows) => withRunningNotes(carryOn(rows, present)), { once: true })
 }
 
 /** Keeps today's log up to date, from the next whole minute on. A phone without a log waits for the server's. */
 export async function startUpdateElog(): Promise<void> {
   if (isRunning(TIMER) || !(await checkForEmptyElog()) || isRunning(TIMER)) return
-  after(TIMER, roundNextXMin(Date.now(), 1) - Date.now(), () => {
-    every(TIMER, MINUTE, runMinute)
+  after(TIMER, (minuteEnd() - Date.now()) % MINUTE, () => {
     runMinute()
+    if (!isClockBehind()) void cleanEndTimes()
   })
 }
 
 export const stopUpdateElog = () => cancel(TIMER)
 
-/** Whoever stopped the update may have been kept from starting it again. */
-export const watchUpdateElog = () => every('minute update watchdog', 5 * MINUTE, startUpdateElog)
+export function watchUpdateElog(): void {
+  every('minute update watchdog', MINUTE, () => {
+    // The clock may have been set either way since.
+    if (Math.abs(Date.now() - update.lastUpdateElog) > LONGEST_STOP) void startUpdateElog()
+  })
+}
 
 function runMinute(): void {
+  update.lastUpdateElog = Date.now()
+  // Aimed anew each time: after a sleep, a fixed period would stay beside the whole minutes.
+  after(TIMER, minuteEnd() - Date.now(), runMinute)
   // The phone stays awake until the minute is stored.
   if (phone.backgroundPosition) void phone.backgroundPosition.runTask(tellMinute)
   else void tellMinute()

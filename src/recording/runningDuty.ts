@@ -1,4 +1,4 @@
-import { dayDelta } from '../core/clock.ts'
+import { dayDelta, roundLastMin } from '../core/clock.ts'
 import { MINUTE } from '../core/units.ts'
 import { byStart, clearSpan, type DayRow, isDutyRow, isMoveRow, isRecordedDriving } from '../elog/dayRows.ts'
 import { addNewSpecialMove } from '../elog/specialMoves.ts'
@@ -9,7 +9,18 @@ import { type NewElogRow, ON_DUTY, RECORDED } from '../records/elogRow.ts'
 // Every plan here works on the rows of yesterday and today: a duty goes on over midnight.
 
 /** The duty that runs, in a row that spans the present minute. */
-export type Present = { row: NewElogRow; moveType: MoveType }
+export type Present = {
+  row: NewElogRow
+  moveType: MoveType
+  /** When it began. What the log lacks before that is a hole for the repair. */
+  since?: number
+}
+
+/** The same duty in the minute of another instant. */
+export function movedTo({ row, moveType }: Present, at: number): Present {
+  const starttime = roundLastMin(at)
+  return { row: { ...row, logdate: dayDelta(at, 0), starttime, endtime: starttime + MINUTE }, moveType }
+}
 
 /** So long after its last minute driving goes on when the phone has slept. */
 const DRIVES_ON = 6 * MINUTE
@@ -19,11 +30,14 @@ export function carryOn(rows: DayRow[], present: Present): DayRow[] {
   const { row, moveType } = present
   const last = lastDuty(rows)
   const isRunning = last && (last.logdate === row.logdate || row.endtime - last.endtime <= DRIVES_ON)
-  const starttime = isRunning ? beginAfter(rows, last, present) : row.logdate
+  const starttime = Math.max(isRunning ? beginAfter(rows, last, present) : row.logdate, beginOf(present))
   if (starttime >= row.endtime) return rows
   const span = { ...row, starttime }
   return spread(clearSpan(rows, span), span, moveType)
 }
+
+/** A begin in the future was noted by a clock that ran ahead. */
+const beginOf = ({ row, since = 0 }: Present) => (since <= row.starttime ? since : 0)
 
 /** Another duty begins with the present minute, but takes no minute from driving that was recorded in it. */
 function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Present): number {
@@ -33,9 +47,10 @@ function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Present): n
 }
 
 /** The duty before a change ran up to the present minute. Driving that the phone slept through became on duty. */
-export function runOut(rows: DayRow[], { row, moveType }: Present, hasSlept: boolean): DayRow[] {
+export function runOut(rows: DayRow[], before: Present, hasSlept: boolean): DayRow[] {
+  const { row, moveType } = before
   const last = lastDuty(rows)
-  const begin = last?.endtime ?? row.logdate
+  const begin = Math.max(last?.endtime ?? row.logdate, beginOf(before))
   const end = row.starttime
   const ranUntil = hasSlept ? Math.min(last ? begin + DRIVES_ON : begin, end) : end
   const told =

@@ -3,37 +3,46 @@ import { databaseKeepsFailing } from '../config/db.ts'
 import { type LastRun, settingsLoaded } from '../config/loadSettings.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { getLastSpeed, getPeopleID } from '../config/signIn.ts'
-import { every } from '../core/timers.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { after, every } from '../core/timers.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../core/units.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { saveEldEvent } from '../elog/eldEvents.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
 import { duty } from '../records/duty.ts'
 import { RECORDED } from '../records/elogRow.ts'
+import { engineLink } from '../records/engineLink.ts'
 import { malfunctions } from '../records/malfunctions.ts'
 import { motion } from '../records/motion.ts'
 import { obdData } from '../records/obdData.ts'
 import { closeLeftClock } from './dayClock.ts'
+import { noteAwake } from './excessDriving.ts'
 import { watchUpdateElog } from './minuteUpdate.ts'
 import { getTotalPCOdometerForDay } from './personalConveyance.ts'
 import { isTodayReady } from './todayReady.ts'
+import { clockFellBehind } from './trustedClock.ts'
 import { updateOnDutyToDrivingSinceStart } from './unidentifiedDriving.ts'
+import { askAboutClock } from './wrongClock.ts'
 
 /** Once a run, before the settings are loaded. */
 export function startRecording(): void {
-  let drivingSince = 0
   settingsLoaded.on(({ lastTimeInApp, endedWhileDriving }: LastRun) => {
     void closeLeftClock(lastTimeInApp)
-    if (endedWhileDriving) drivingSince = Date.now()
+    motion.lastStartDriveCheck = endedWhileDriving ? Date.now() : 0
+    watchUpdateElog()
+    every('motion state', 30 * SECOND, noteMotion)
   })
   watch(getPeopleID, beginWithNextDriver, { flush: 'sync' })
   databaseKeepsFailing.on(reportFailingDatabase)
   dayLoaded.on(() => getTotalPCOdometerForDay())
-  watchUpdateElog()
-  every('motion state', 30 * SECOND, () => {
-    void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
-    if (Date.now() - drivingSince < 10 * MINUTE) void goOnDriving()
-  })
+  clockFellBehind.on(askAboutClock)
+}
+
+function noteMotion(): void {
+  void noteAwake()
+  void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
+  const { lastStartDriveCheck } = motion
+  if (lastStartDriveCheck && Date.now() - lastStartDriveCheck < 10 * MINUTE) void goOnDriving()
 }
 
 /** His duty itself comes with his sign-in. */
@@ -53,9 +62,18 @@ function isMoving(): boolean {
 
 /** The app ended in a moving truck: it finds out whether the truck still drives, and has driven meanwhile. */
 async function goOnDriving(): Promise<void> {
+  const { speedBroadcasting } = obdData
+  if (speedBroadcasting && !(engineLink.readyForContinuousDriveCheck && isMoving())) return
   await isTodayReady()
   startMotionTest()
-  if (obdData.speedBroadcasting && isMoving()) await updateOnDutyToDrivingSinceStart()
+  if (speedBroadcasting) await updateOnDutyToDrivingSinceStart()
+  else linkEngineSoon()
+}
+
+function linkEngineSoon(): void {
+  if (engineLink.intitialStartIoSixConnection) return
+  engineLink.intitialStartIoSixConnection = true
+  after('engine link of a moving truck', 10 * SECOND, () => notBuilt('startIoSixConnection'))
 }
 
 const reportFailingDatabase = () =>

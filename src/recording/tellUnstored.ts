@@ -1,24 +1,18 @@
 import { showMessage } from '../core/screen/messages.ts'
 import type { TodaysChange } from './todaysLog.ts'
+import { askAboutClock } from './wrongClock.ts'
 
-type Reason = { title: string; message: string } | undefined
+const NOT_STORED = 'The phone could not store your change. Keep the app open: it tries again until it can.'
 
-const REASONS: Record<TodaysChange, Reason> = {
-  changed: undefined,
-  unchanged: undefined,
-  locked: { title: 'LOG CERTIFIED', message: 'You cannot modify a log that has been certified.' },
-  failed: {
-    title: 'NOT STORED YET',
-    message: 'The phone could not store your change. Keep the app open: it tries again until it can.',
-  },
-  'no time': {
-    title: 'WRONG DATE OR TIME',
-    message: 'The clock of this phone is behind. Set it right: your log waits until then.',
-  },
-}
+const TELLERS = {
+  changed: () => undefined,
+  unchanged: () => undefined,
+  locked: () => showMessage('You cannot modify a log that has been certified.', 'LOG CERTIFIED', 'Ok'),
+  failed: () => showMessage(NOT_STORED, 'NOT STORED YET', 'Ok'),
+  'no time': askAboutClock,
+} satisfies Record<TodaysChange, () => unknown>
 
 /** The screen shows the driver's new duty. When his log doesn't, he must know why. */
 export async function tellUnstored(outcome: TodaysChange): Promise<void> {
-  const reason = REASONS[outcome]
-  if (reason) await showMessage(reason.message, reason.title, 'Ok')
+  await TELLERS[outcome]()
 }

@@ -8,10 +8,13 @@ import { resetRecords } from '../core/record.ts'
 import { modalButton, prompt } from '../core/screen/prompt.ts'
 import { cancelAll } from '../core/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
-import { DAY, rowsOf, textOf } from '../elog/testLog.ts'
+import { at, DAY, rowsOf, textOf } from '../elog/testLog.ts'
 import { usePhone } from '../platform/phone.ts'
 import { duty } from '../records/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { routeData } from '../records/routeData.ts'
+import { storeEldSummary } from '../server/daySummaries.ts'
+import { processMidnight } from './midnight.ts'
 import { startRecording } from './startRecording.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -50,6 +53,20 @@ test.each([
   modalButton(3)
   await ready
   expect(await log()).toBe(told.after)
+})
+
+test('the repair of a new day waits for what the driver says about its beginning', async () => {
+  await changeDay(at('-24'), () => ({ ...NO_CHANGE, inserts: rowsOf('on 0-23:50', at('-24')) }))
+  await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: at('-24') }] })
+  routeData.lastDayBegun = at('-24')
+  Object.assign(duty, { currentDuty: ON_DUTY, startAppDuty: ON_DUTY })
+  const begun = processMidnight()
+  await isAsked()
+  // An app that is killed now must find the day still to be begun.
+  expect(routeData.lastDayBegun).toBe(at('-24'))
+  modalButton(2)
+  await begun
+  expect([await log(), routeData.lastDayBegun]).toEqual(['sleep 0-8:01', DAY])
 })
 
 test('the next driver on the phone is asked for himself', async () => {

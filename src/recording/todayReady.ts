@@ -12,7 +12,8 @@ import { LOG_EDIT, saveEldEdits } from '../elog/eldEvents.ts'
 import { duty } from '../records/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, RECORDED, SLEEPER } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
-import { isClockBehind, minuteEnd } from './todaysLog.ts'
+import { minuteEnd } from './todaysLog.ts'
+import { isClockBehind } from './trustedClock.ts'
 
 let beginning: Promise<void> | undefined
 

@@ -1,4 +1,5 @@
-import { getLastCity, getLastLAT, getLastLON, getLastState, getLastTimestamp } from '../config/signIn.ts'
+import { configNumber } from '../config/settings.ts'
+import { getLastCity, getLastLAT, getLastLON, getLastState } from '../config/signIn.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../core/clock.ts'
 import { MINUTE } from '../core/units.ts'
 import { type ChangeOptions, changeDay, type DayChange } from '../elog/changeDay.ts'
@@ -10,22 +11,27 @@ import { duty } from '../records/duty.ts'
 import type { ElogRow } from '../records/elogRow.ts'
 import { routeData } from '../records/routeData.ts'
 import { type Present, withoutFuture } from './runningDuty.ts'
+import { isClockBehind, trustClock } from './trustedClock.ts'
 
-/** `no time`: the phone's clock can't be right, and the log waits for it. */
+/** `no time`: the phone's clock can't be right, and the change waits for it. */
 export type TodaysChange = DayChange | 'no time'
 
-/** Changes today's log, and yesterday's where a duty runs over midnight. `once`: it is asked for again each minute. */
+/**
+ * Changes today's log, and yesterday's where a duty runs over midnight. The plan tells them `until` some minute: what they
+ * hold of later ones was only assumed, and goes. `once`: it is asked for again each minute.
+ */
 export async function changeToday(
+  until: number,
   plan: (rows: DayRow[]) => DayRow[],
   options: Pick<ChangeOptions, 'once'> = {},
-): Promise<TodaysChange> {
-  if (isClockBehind()) return 'no time'
+): Promise<DayChange> {
+  if (!isClockBehind()) void trustClock()
   const today = todayMidnight()
   let begun: DayRow[] = []
   const planOpenDays = (rows: ElogRow[]) => {
     const certified = certifiedDays(rows)
     const open = rows.filter(({ logdate }) => logdate === today || !certified.has(logdate))
-    const planned = plan(withoutFuture(open, minuteEnd()))
+    const planned = plan(withoutFuture(open, until))
     begun = planned.filter((row) => isDutyRow(row) && row.rowid === undefined)
     return planTo(open, planned)
   }
@@ -42,9 +48,6 @@ async function nameTowns(begun: DayRow[]): Promise<void> {
 /** The log is told up to here. */
 export const minuteEnd = () => roundLastMin(Date.now()) + MINUTE
 
-/** A tablet may boot with last week's date: the last position knows better. */
-export const isClockBehind = () => Date.now() + MINUTE < getLastTimestamp()
-
 /** The driver's duty as it is now. */
 export function presentDuty(): Present {
   const endtime = minuteEnd()
@@ -59,6 +62,8 @@ export function presentDuty(): Present {
     eventstatus: duty.lastEventStatus,
     waitTime: duty.currentDutyWait,
     restBreakOnDuty: duty.currentDutyRestBreakOnDuty,
+    // The track would say where the truck was at the clock's time.
+    ...(isClockBehind() ? { lat: getLastLAT(), lon: getLastLON() } : {}),
   })
-  return { row, moveType: duty.moveType }
+  return { row, moveType: duty.moveType, since: configNumber('CURRENT_DUTY_SINCE') }
 }

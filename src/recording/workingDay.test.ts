@@ -1,19 +1,19 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
 import { setConfigID } from '../config/settings.ts'
-import { setLastLAT, setLastLON, setLastTimestamp, setPeopleID } from '../config/signIn.ts'
+import { setLastLAT, setLastLON, setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { cancelAll } from '../core/timers.ts'
-import { HOUR, MINUTE } from '../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { getAuthority } from '../elog/authority.ts'
 import { lockElog } from '../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { at, DAY, rowsOf, textOf } from '../elog/testLog.ts'
 import { addCity } from '../places/cityCache.ts'
-import { usePhone } from '../platform/phone.ts'
-import { appState } from '../records/appState.ts'
+import { phone, usePhone } from '../platform/phone.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
@@ -21,11 +21,9 @@ import { logLoading } from '../records/logLoading.ts'
 import { motion } from '../records/motion.ts'
 import { setCurrentDuty } from './dutyChange.ts'
 import { checkForExcessDriving } from './excessDriving.ts'
-import { startUpdateElog, updateElog } from './minuteUpdate.ts'
+import { startUpdateElog, stopUpdateElog, updateElog, watchUpdateElog } from './minuteUpdate.ts'
 import { saveManualMove } from './specialMove.ts'
-import { isTodayReady } from './todayReady.ts'
 
-const YESTERDAY = at('-24')
 let time: SteppedTime
 
 beforeEach(async () => {
@@ -92,6 +90,7 @@ test('a special move begins with the tap, also on a phone that has slept', async
 
 test('driving that the device records stays its own when the driver chooses to drive, too', async () => {
   await setCurrentDuty(DRIVING)
+  await startUpdateElog()
   await time.passes(10 * MINUTE)
   await setCurrentDuty(DRIVING, { eventStatus: BY_DRIVER })
   expect(await log()).toBe('off 0-8, drive 8-8:11')
@@ -120,35 +119,79 @@ test('driving goes on over midnight, on both log days, from where the truck is t
   expect((await readDay(at('24')))[0].city).toBe('Tulsa')
 })
 
-test('a phone that slept while it drove tells six minutes more, then on duty', async () => {
+test.each([
+  { how: 'comes back to the screen', wakes: checkForExcessDriving },
+  { how: 'runs its timers again', wakes: updateElog },
+])('a phone that slept while it drove and $how tells six minutes more, then on duty', async ({ wakes }) => {
   await setCurrentDuty(DRIVING)
-  motion.lastStartMotionTest = Date.now()
   time.sleeps(40 * MINUTE)
-  await checkForExcessDriving()
+  await wakes()
   expect(await log()).toBe('off 0-8, drive 8-8:07, on 8:07-8:41')
   expect(duty.currentDuty).toBe(ON_DUTY)
+  expect(await db.read('SELECT msg FROM eventlog')).toEqual([
+    { msg: 'App went to sleep for 40 minutes and resumed at 06/10/2026, updating to on duty' },
+  ])
+})
+
+test('a carrier can have the app start anew after every long sleep', async () => {
+  const reload = vi.spyOn(phone.lifeCycle, 'reload')
+  setConfigID('RESTART_APP_ON_EXTENDED_SLEEP', 1)
+  await checkForExcessDriving()
+  expect(reload).toHaveBeenCalledOnce()
+})
+
+test('after a sleep the log keeps step with the whole minutes again', async () => {
+  await startUpdateElog()
+  await time.passes(MINUTE)
+  time.sleeps(HOUR + 30 * SECOND)
+  await time.reaches('2026-06-10T09:05:01')
+  expect(await log()).toBe('off 0-9:06')
+})
+
+test('whoever stops the minute update has five minutes, then it goes on by itself', async () => {
+  watchUpdateElog()
+  await time.reaches('2026-06-10T08:04:10')
+  stopUpdateElog()
+  await time.reaches('2026-06-10T08:09:10')
+  expect(await log()).toBe('off 0-8:05')
+  await time.reaches('2026-06-10T08:10:10')
+  expect(await log()).toBe('off 0-8:11')
+})
+
+test('what lies in the future goes from the driver’s own today, and from nowhere else', async () => {
+  await write('on 8-12, violation 9-10')
+  await write('off 0-6', at('24'))
+  setPeopleID(8)
+  await write('off 0-12')
+  setPeopleID(7)
+  duty.todayIsReady = true
+  await updateElog()
+  expect([await log(), await log(at('24'))]).toEqual(['off 0-8:01, violation 9-10', 'off 0-6'])
+  setPeopleID(8)
+  expect(await log()).toBe('off 0-12')
+})
+
+test('waiting time is a duty of its own, and chosen twice it stays one', async () => {
+  for (const waitTime of [true, true, false]) {
+    await setCurrentDuty(OFF_DUTY, { waitTime })
+    await time.passes(10 * MINUTE)
+  }
+  expect(await log()).toBe('off 0-8, off 8-8:20, off 8:20-8:21')
+  expect((await readDay(DAY)).map(({ authority }) => getAuthority(authority).waitTime)).toEqual(['', 'W', ''])
+})
+
+test('a special move cuts no other kind of row short', async () => {
+  await write('violation 7-8:01, inspection 8-8')
+  await saveManualMove(IN_PERSONAL_CONVEYANCE)
+  expect(await log()).toBe('off 0-8, violation 7-8:01, off 8-8:01, inspection 8-8, pc 8-8:01')
 })
 
 test('whoever drives off as soon as the phone is awake is driving', async () => {
   motion.lastStartMotionTest = Date.now()
   time.sleeps(40 * MINUTE)
-  appState.lastResume = Date.now()
   await setCurrentDuty(DRIVING)
   await updateElog()
   expect(await log()).toBe('off 0-8:40, drive 8:40-8:41')
-})
-
-test('a tablet that wakes with last week’s date leaves the log alone until it knows the time', async () => {
-  setLastTimestamp(Date.now())
-  await write('off 0-24', YESTERDAY)
-  time.is('2026-06-09T07:00:20')
-  expect([await updateElog(), await setCurrentDuty(ON_DUTY)]).toEqual(['no time', 'no time'])
-  expect([await log(YESTERDAY), await log()]).toEqual(['off 0-24', 'off 0-8'])
-
-  time.is('2026-06-10T08:05:20')
-  await isTodayReady()
-  await updateElog()
-  expect(await log()).toBe('off 0-8, on 8-8:06')
 })
 
 test('a duty that the phone can not store is stored with its own minute as soon as it can', async () => {

@@ -17,6 +17,10 @@ export type NearbyDevice = {
 
 export type EngineLink = {
   deviceConnected: boolean
+  /** What the screens show: connected, though silent for a while, and when it last spoke. */
+  isTheDeviceConnected: boolean
+  isBuffering: boolean
+  isTheDeviceConnectedLast: number
   /** Since when each link is up; Infinity without one. */
   wifiConnectTime: number
   bleConnectTime: number
@@ -31,6 +35,10 @@ export type EngineLink = {
   lastPluginCheck: number
   /** The device's stored records have been fetched. */
   bufferUpdated: boolean
+  /** They are caught up while the engine tells its speed. */
+  readyForContinuousDriveCheck: boolean
+  /** The link's one delayed start has been ordered. */
+  intitialStartIoSixConnection: boolean
   /** The last live record, with its time. */
   lastIoSixMsg: string
   /** The panel that helps with a silent device is open, and what it found. */
@@ -40,10 +48,22 @@ export type EngineLink = {
   troubleSatilliteStuck: boolean
   /** The last reset of a Bluetooth LE device. */
   lastIosixBLEReset: number
+  /** When the driver last pulled the device's plug, as that panel asks. */
+  lastUnplugReset: number
+  /** The same moment in ms and in the device's own seconds, which dates its stored records; 0 while unknown. */
+  realTimeStamp: number
+  seqTimeStamp: number
+  /** What the truck finder read from the truck that it probes. */
+  adminVin: string
+  /** What the links did, newest first, for the developers' page. */
+  btLog: string
 }
 
 export const engineLink = record<EngineLink>(() => ({
   deviceConnected: false,
+  isTheDeviceConnected: false,
+  isBuffering: false,
+  isTheDeviceConnectedLast: 0,
   wifiConnectTime: Infinity,
   bleConnectTime: Infinity,
   lastSerialMsg: 0,
@@ -54,10 +74,17 @@ export const engineLink = record<EngineLink>(() => ({
   iOSixNetworks: [],
   lastPluginCheck: Date.now(),
   bufferUpdated: false,
+  readyForContinuousDriveCheck: false,
+  intitialStartIoSixConnection: false,
   lastIoSixMsg: '',
   showPluginTrouble: false,
   troubleAllIsWell: false,
   troubleNoSatillite: false,
   troubleSatilliteStuck: false,
   lastIosixBLEReset: 0,
+  lastUnplugReset: 0,
+  realTimeStamp: 0,
+  seqTimeStamp: 0,
+  adminVin: '',
+  btLog: '',
 }))

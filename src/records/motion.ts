@@ -15,10 +15,14 @@ export type Motion = {
   elapsedStationaryTime: number
   /** The accelerometer feels no movement; undefined without one. */
   stationary: boolean | undefined
-  /** When the last test for motion ran. */
+  /** When the last test for motion ran, or recording/ last saw the app awake. */
   lastStartMotionTest: number
+  /** The start of an app that had just ended in a moving truck; else 0. */
+  lastStartDriveCheck: number
   lastUserTap: number
   hardBrakingEvent: boolean
+  /** When the last one was recorded. */
+  lastHardChange: number
 }
 
 export const motion = record<Motion>(() => ({
@@ -30,6 +34,8 @@ export const motion = record<Motion>(() => ({
   elapsedStationaryTime: 0,
   stationary: undefined,
   lastStartMotionTest: 0,
+  lastStartDriveCheck: 0,
   lastUserTap: 0,
   hardBrakingEvent: false,
+  lastHardChange: 0,
 }))
