@@ -1,5 +1,4 @@
 import { db } from '../config/db.ts'
-import { tuning } from '../core/build.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../core/clock.ts'
 import { DAY_UNIX } from '../core/units.ts'
 import type { DayPlan } from '../elog/changeDay.ts'
@@ -21,31 +20,19 @@ export async function unsentDays(driver: number, before = Infinity): Promise<num
   return days.ok ? days.value.map(({ logdate }) => logdate).filter((day) => day < before) : undefined
 }
 
-const FIRST_DAY = `SELECT logdate, MAX(uploaded) AS isShared FROM elog WHERE peopleid = ?
-  GROUP BY logdate ORDER BY logdate LIMIT 1`
-
-/**
- * The log day on which the phone began with the driver's log, while neither it nor the server has told the other of it:
- * what he did before, on another phone, only the server knows.
- */
-export async function unsharedFirstDay(driver: number): Promise<number | undefined> {
-  const today = todayMidnight()
-  const [first] = await db.read<{ logdate: number; isShared: number }>(FIRST_DAY, [driver])
-  if (!first) return today
-  const isRecent = first.logdate >= dayDelta(today, -tuning.LOCAL_DAYS_BACK)
-  return isRecent && !first.isShared ? first.logdate : undefined
-}
+/** Not so the days that were cut at the midnights of another home terminal. */
+export const isLogDay = (logdate: number) => setToMidnightTz(logdate) === logdate
 
 /** Puts right what can't be sent as it is: every row stands on the log day that it tells about. */
-export const planFiling = (rows: ElogRow[]): DayPlan =>
-  planTo(
-    rows,
-    rows.flatMap((row) => {
-      const parts = byLogDay(row)
-      // The next day tells its own beginning, unless both were cut at the midnights of another home terminal.
-      return setToMidnightTz(row.logdate) === row.logdate ? parts.slice(0, 1) : parts
-    }),
-  )
+export const planFiling = (rows: ElogRow[]): DayPlan => planTo(rows, rows.flatMap(filed))
+
+function filed(row: ElogRow): DayRow[] {
+  const parts = byLogDay(row)
+  if (!isLogDay(row.logdate)) return parts
+  // The days beside it tell their own beginning and end.
+  const part = parts.find(({ logdate }) => logdate === row.logdate) ?? parts[0]
+  return part ? [{ ...part, rowid: row.rowid }] : []
+}
 
 /**
  * A row as the log days hold it. One that was written for another home terminal crosses a midnight; one without a time

@@ -4,19 +4,23 @@ import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { type LogRow, logRow } from '../../sim/carrier/logRow.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
+import { loadSettings } from '../config/loadSettings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../core/clock.ts'
+import { DOWNLOAD_ELD_TO_DEVICE } from '../core/commands.ts'
+import { resetRecords } from '../core/record.ts'
 import { busy } from '../core/screen/busy.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { lockElog } from '../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { isDutyRow } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
 import { textOf } from '../elog/testLog.ts'
-import { dropSentDays } from '../elog/wholeDays.ts'
+import { dropLog, dropSentDays } from '../elog/wholeDays.ts'
 import { setCurrentDuty } from '../recording/dutyChange.ts'
 import { startUpdateElog } from '../recording/minuteUpdate.ts'
 import { isTodayReady } from '../recording/todayReady.ts'
-import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { CERTIFIED, DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { gates } from '../records/gates.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { checkDayTotals, getELogData } from './logDownload.ts'
@@ -164,6 +168,7 @@ test('an answer that comes after another driver has signed in is dropped', async
 test('a log that was cut at the midnights of another home terminal is cut at these', async () => {
   const morning = { STARTTIME: todayMidnight(), ENDTIME: todayMidnight() + 7 * HOUR }
   rowsOnServer().push(logRow({ DUTYSTATUS: DRIVING, ...morning }, carrier.driver('Dale').zone))
+  startUploads()
   await getELogData()
   setHomeTimeZone(-5, false)
   await dropSentDays()
@@ -174,3 +179,106 @@ test('a log that was cut at the midnights of another home terminal is cut at the
   const { dayTotals } = await checkDayTotals()
   expect([...dayTotals.values()].slice(1, -1)).toEqual(Array(12).fill(24 * HOUR))
 })
+
+const hoursOfToday = (from: number, to: number) => [
+  todayMidnight() + from * HOUR,
+  todayMidnight() + to * HOUR,
+]
+
+function writes(status: Duty, from: number, to: number) {
+  const [starttime, endtime] = hoursOfToday(from, to)
+  return changeDay(todayMidnight(), () => ({
+    ...NO_CHANGE,
+    inserts: [newRow({ status, starttime, endtime })],
+  }))
+}
+
+function doesElsewhere(DUTYSTATUS: number, from: number, to: number): void {
+  const [STARTTIME, ENDTIME] = hoursOfToday(from, to)
+  rowsOnServer().push(logRow({ DUTYSTATUS, STARTTIME, ENDTIME }, carrier.driver('Dale').zone))
+}
+
+test('what a new driver takes out of his first day stays out, also when the app starts before it is sent', async () => {
+  carrier.holdings.logs[getPeopleID()] = []
+  await writes(OFF_DUTY, 0, 6)
+  await writes(ON_DUTY, 6, 7)
+  await lockElog(todayMidnight())
+  await uploadELD('test')
+  expect(rowsOnServer()).toHaveLength(3)
+
+  const isRest = ({ status }: ElogRow) => status === OFF_DUTY
+  const restAlone = (rows: ElogRow[]) => ({
+    ...NO_CHANGE,
+    deletes: rows.filter((row) => !isRest(row)),
+    updates: rows.filter(isRest).map((row) => ({ ...row, endtime: row.endtime + HOUR })),
+  })
+  await changeDay(todayMidnight(), restAlone, { evenCertified: true })
+  resetRecords()
+  await loadSettings()
+  signIn(carrier.driver('Dale'))
+  await uploadELD('test')
+  expect(rowsOnServer().map(dutyOf)).toEqual([[OFF_DUTY, ...hoursOfToday(0, 7)]])
+})
+
+test('a driver who comes back from another phone on the same day keeps what he did there', async () => {
+  startUploads()
+  carrier.holdings.logs[getPeopleID()] = []
+  await writes(OFF_DUTY, 0, 3)
+  await uploadELD('test')
+  doesElsewhere(DRIVING, 3, 7)
+  await dropLog()
+  await writes(ON_DUTY, 7, 8)
+  await uploadELD('test')
+  expect(rowsOnServer().map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([OFF_DUTY, DRIVING, ON_DUTY])
+})
+
+test.each([
+  { phone: 'only assumes a duty', status: OFF_DUTY, from: 0, merged: [OFF_DUTY, CERTIFIED] },
+  { phone: 'has recorded more', status: DRIVING, from: 7, merged: [OFF_DUTY, DRIVING] },
+] as const)('a day signed on the last phone, of which this one $phone', async ({ status, from, merged }) => {
+  doesElsewhere(OFF_DUTY, 0, 7)
+  doesElsewhere(CERTIFIED, 0, 0)
+  await writes(status, from, 8)
+  await getELogData()
+  expect((await readDay(todayMidnight())).map((row) => row.status)).toEqual(merged)
+})
+
+test("a first day stays on the phone while the server's copy of it can't be stored", async () => {
+  doesElsewhere(DRIVING, 0, 7)
+  await writes(ON_DUTY, 7, 8)
+  await db.write("CREATE TRIGGER full BEFORE INSERT ON elog BEGIN SELECT RAISE(ABORT, 'full'); END")
+  await uploadELD('test')
+  expect(rowsOnServer().map(dutyOf).at(-1)).toEqual([DRIVING, ...hoursOfToday(0, 7)])
+
+  await db.write('DROP TRIGGER full')
+  await uploadELD('test')
+  const lastDuties = rowsOnServer().map(({ DUTYSTATUS }) => DUTYSTATUS)
+  expect(lastDuties.slice(-2)).toEqual([DRIVING, ON_DUTY])
+})
+
+test.each([-5, -7])(
+  'a day that waited while the home terminal moved to UTC%i takes no hour from its neighbours',
+  async (offset) => {
+    startUploads()
+    await getELogData()
+    const waiting = dayDelta(todayMidnight(), -5)
+    const noted = (rows: ElogRow[]) => ({
+      ...NO_CHANGE,
+      deletes: rows.filter(({ status }) => status === CERTIFIED),
+      updates: rows.filter(isDutyRow).map((row) => ({ ...row, reason: 'Checked' })),
+    })
+    await changeDay(waiting, noted, { evenCertified: true })
+    await dropSentDays()
+    setHomeTimeZone(offset, false)
+    carrier.suffer({ kind: 'slow', ms: SECOND, command: DOWNLOAD_ELD_TO_DEVICE })
+    void getELogData()
+    await time.passes(2 * SECOND)
+    void uploadELD('test')
+    await time.passes(2 * SECOND)
+
+    const [from, to] = [-2, 2].map((days) => dayDelta(waiting + 12 * HOUR, days))
+    const { dayTotals } = await checkDayTotals(from, to)
+    expect([...dayTotals.values()]).toEqual(Array(5).fill(24 * HOUR))
+    expect((await rowsOnPhone()).filter(({ uploaded }) => uploaded === 0)).toEqual([])
+  },
+)

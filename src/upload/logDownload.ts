@@ -19,7 +19,8 @@ import { openGate } from '../records/gates.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
 import { request, whileConnected } from '../server/request.ts'
-import { unsentDays, unsharedFirstDay } from './logDays.ts'
+import { noteLogJoined, unknownFirstDay } from './firstDay.ts'
+import { isLogDay, unsentDays } from './logDays.ts'
 import { mergeLog } from './logMerge.ts'
 import { requestFields } from './logRequest.ts'
 
@@ -31,8 +32,6 @@ const KEPT_DAYS = 183
 const state = record(() => ({
   /** By driver and log day: who asks for the same waits for the same. */
   running: new Map<string, Promise<void>>(),
-  /** By driver: the phone's first log day, once the server has told what it knows of it. */
-  known: new Map<number, number | undefined>(),
   initialCheckUncertifiedLogs: false,
 }))
 
@@ -58,13 +57,8 @@ export const isLogComing = () => state.running.size > 0
  */
 export async function dayToHoldBack(): Promise<number | undefined> {
   const driver = getPeopleID()
-  if ((await unknownDay(driver)) !== undefined) await getELogData()
-  return unknownDay(driver)
-}
-
-async function unknownDay(driver: number): Promise<number | undefined> {
-  const day = await unsharedFirstDay(driver)
-  return day === state.known.get(driver) ? undefined : day
+  if ((await unknownFirstDay(driver)) !== undefined) await getELogData()
+  return unknownFirstDay(driver)
 }
 
 async function bringLog(driver: number, startDate?: number): Promise<void> {
@@ -73,8 +67,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
     logLoading.getElogActive = true
     modalShowTry()
   }
-  const isBeginning = (await unknownDay(driver)) !== undefined
-  if (!isBeginning && !isLongAgo(startDate) && !(await isAllSent(driver))) return
+  if (!(await canTakeCopy(driver, startDate))) return
   const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
   if (getPeopleID() !== driver) return
 
@@ -87,21 +80,27 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   if (!reply.ok) return deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
   if (!Array.isArray(reply.value.ELDLIST)) return
 
-  await mergeLog(driver, reply.value.ELDLIST, await unknownDay(driver))
-  if (getPeopleID() !== driver) return
+  const isStored = await mergeLog(driver, reply.value.ELDLIST, await unknownFirstDay(driver))
+  if (!isStored || getPeopleID() !== driver) return
   await dropOldDays()
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply.value)
   if (startDate === undefined) {
-    state.known.set(driver, await unsharedFirstDay(driver))
+    await noteLogJoined(driver)
     // The server has no more than this.
     cancel(COUNTER)
   }
   void remindOfCertifications()
 }
 
-/** What the phone hasn't sent yet goes first. A log that can't be read may hold anything. */
-const isAllSent = async (driver: number) => (await unsentDays(driver))?.length === 0
+/** What the phone hasn't sent yet goes first, unless the copy is needed for that. */
+async function canTakeCopy(driver: number, startDate?: number): Promise<boolean> {
+  const waiting = await unsentDays(driver)
+  // A log that can't be read may hold anything; one that the upload has still to put on its days would be doubled.
+  if (!waiting?.every(isLogDay)) return false
+  return waiting.length === 0 || isLongAgo(startDate) || (await unknownFirstDay(driver)) !== undefined
+}
+
 const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX
 
 const dropOldDays = () =>
@@ -142,7 +141,7 @@ async function completeLog(): Promise<void> {
   if (isComplete) cancel(COUNTER)
   if (!isComplete && checkConnection()) {
     await getELogData()
-    const isHeldBack = (await unknownDay(getPeopleID())) !== undefined
+    const isHeldBack = (await unknownFirstDay(getPeopleID())) !== undefined
     if (!isHeldBack) logUploadWanted.emit({ source: 'log days held', batch: true })
   } else if (!isLogComing()) logLoading.downloadEldDay = -1
 }

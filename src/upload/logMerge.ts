@@ -12,18 +12,26 @@ import { storedRow } from './logRow.ts'
 
 /**
  * Completes the driver's log with the server's rows, from the newest log day back: the driver needs today's first.
- * `begunOn` is the day on which this phone began with it, if the server hasn't heard of that yet.
+ * `begunOn` is the day on which this phone began with it, if the server hasn't heard of that yet. False when a day could
+ * not be stored.
  */
-export async function mergeLog(driver: number, list: unknown[], begunOn?: number): Promise<void> {
+export async function mergeLog(driver: number, list: unknown[], begunOn?: number): Promise<boolean> {
   const copy = list.map(storedRow).flatMap(byLogDay)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
   for (const day of days) {
-    if (getPeopleID() !== driver) return
+    if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
     const copyOfDay = copy.filter(({ logdate }) => logdate === day)
-    const plan = day === begunOn ? planFirstMerge : planMerge
-    await changeDay(day, (rows) => plan(rows, copyOfDay), { fromServer: true })
+    const plan = planFor(day, begunOn)
+    const outcome = await changeDay(day, (rows) => plan(rows, copyOfDay), { fromServer: true, once: true })
+    if (outcome === 'failed') return false
   }
+  return true
+}
+
+function planFor(day: number, begunOn?: number) {
+  if (begunOn === undefined) return planMerge
+  return day === begunOn ? planFirstMerge : planLaterMerge
 }
 
 /** A driver who has his log already isn't kept from his work. */
@@ -44,20 +52,34 @@ export function planMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   const news = copy.filter((row) => !rows.some((own) => isSameEntry(row, own)))
   const parts = besidesOwn(news, rows)
   if (news.every((row) => parts.includes(row))) return { ...NO_CHANGE, inserts: parts }
-
-  // The driver hasn't signed this mixture.
-  const inserts = parts.filter((row) => !isCertification(row))
-  return { ...NO_CHANGE, inserts, updates: rows.map((row) => ({ ...row, uploaded: 0 })) }
+  return { ...NO_CHANGE, inserts: unsigned(parts), updates: rows.map((row) => ({ ...row, uploaded: 0 })) }
 }
 
 /** On a new phone, what was since midnight is only an assumption: the server knows what the driver did on his last one. */
 function planFirstMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   if (rows.some(isCertification)) return NO_CHANGE
-  const isAssumed = (row: ElogRow) =>
-    isDutyRow(row) && row.starttime === row.logdate && row.eventstatus === RECORDED
+  const hasRecorded = rows.some((row) => isDutyRow(row) && !isAssumed(row))
+  if (!hasRecorded && copy.some(isCertification))
+    return { ...NO_CHANGE, deletes: rows.filter(isAssumed), inserts: copy }
+
   const duties = copy.filter(isDutyRow)
   const own = rows.flatMap((row) => (isAssumed(row) ? besides(row, duties) : [row]))
-  return planTo(rows, [...own, ...besidesOwn(copy, own)])
+  return planTo(rows, [...own, ...besidesOwn(unsigned(copy), own)])
+}
+
+const isAssumed = (row: ElogRow) =>
+  isDutyRow(row) && row.starttime === row.logdate && row.eventstatus === RECORDED
+
+/**
+ * Of a waiting day that was cut at another home terminal's midnight, the phone may hold a single hour. Before and behind
+ * its own duties, the server's rows count.
+ */
+function planLaterMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
+  const duties = rows.filter(isDutyRow)
+  const isWaiting = rows.some(({ uploaded }) => uploaded === 0)
+  if (!isWaiting || duties.length === 0 || rows.some(isCertification)) return planMerge(rows, copy)
+  const told = { starttime: duties[0].starttime, endtime: Math.max(...duties.map(({ endtime }) => endtime)) }
+  return { ...NO_CHANGE, inserts: unsigned(copy).flatMap((row) => besides(row, [told])) }
 }
 
 /** The server's rows as far as the phone's own duties leave them time. */
@@ -67,6 +89,9 @@ function besidesOwn(copy: NewElogRow[], own: DayRow[]): DayRow[] {
 }
 
 const isCertification = ({ status }: NewElogRow) => status === CERTIFIED
+
+/** The driver hasn't signed a mixture of the two copies. */
+const unsigned = <Row extends NewElogRow>(rows: Row[]) => rows.filter((row) => !isCertification(row))
 
 const isSameEntry = (row: NewElogRow, own: ElogRow) =>
   row.status === own.status && hasSpan(row)(own) && (row.violation || '') === (own.violation || '')

@@ -70,17 +70,11 @@ export function storedRow(sent: unknown): NewElogRow {
   }
 }
 
-/** As `storedRow`. A row whose place is named here goes back with its name. */
+/** As `storedRow`, with its place named anew: the office may have moved it. */
 export async function fromServer(sent: unknown): Promise<NewElogRow> {
   const row = storedRow(sent)
-  if (row.citydist?.includes('--')) return row
   const { direction } = await getDistanceFromCity(Number(row.lat), Number(row.lon))
-  return {
-    ...row,
-    uploaded: 0,
-    authority: setAuthority(row.authority, { direction }),
-    citydist: direction,
-  }
+  return { ...row, authority: setAuthority(row.authority, { direction }), citydist: direction }
 }
 
 /** 0 stands for nothing. */

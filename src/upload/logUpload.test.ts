@@ -5,13 +5,21 @@ import { authorityAt } from '../../sim/carrier/logRow.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { calendarOf, instantOf, setHomeTimeZone, setToMidnightTz } from '../core/clock.ts'
+import { calendarOf, dayDelta, instantOf, setHomeTimeZone, setToMidnightTz } from '../core/clock.ts'
 import { SEND_ELD_LOG } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { checkElogLock, lockElog } from '../elog/certification.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../elog/changeDay.ts'
 import { newRow } from '../elog/newRow.ts'
-import { DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import {
+  CERTIFIED,
+  DRIVING,
+  type Duty,
+  type ElogRow,
+  OFF_DUTY,
+  ON_DUTY,
+  SLEEPER,
+} from '../records/elogRow.ts'
 import { planFiling } from './logDays.ts'
 import { toServer } from './logRow.ts'
 import { uploadELD } from './logUpload.ts'
@@ -199,6 +207,75 @@ test("what the driver deletes while the office's version comes is gone there, to
   expect(unsent).toBe(0)
 })
 
+test("a day that the driver signs while the office's version comes stays as he signed it", async () => {
+  await writes(ON_DUTY, 0, 3, 'Loading')
+  await uploadELD('test')
+  carrier.officeEdits(getPeopleID(), at(1), { REASON: 'Yard work' })
+  await change(0, ([first]) => ({ updates: [{ ...first, odometer: 5 }] }))
+  carrier.suffer({ kind: 'slow', ms: 5 * SECOND, command: SEND_ELD_LOG, times: 1 })
+  void uploadELD('test')
+  await time.passes(2 * SECOND)
+  await lockElog(MIDNIGHT)
+  await time.passes(5 * SECOND)
+  expect((await copies()).phone).toMatchObject([{ REASON: 'Loading' }, { DUTYSTATUS: CERTIFIED }])
+})
+
+/** The server says yes to every log, and adds this. */
+function serverAnswers(reply: object): void {
+  phone.http.server = () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ...reply })
+}
+
+const listed = (hour: number) => ({ DUTYSTATUS: OFF_DUTY, STARTTIME: at(hour), ENDTIME: at(hour + 1) })
+
+test.each([
+  { lists: 'nothing', reply: {} },
+  { lists: 'another day', reply: { ELDLIST: [listed(-5)] } },
+  { lists: 'no rows', reply: { ELDLIST: ['ok', null] } },
+  { lists: 'another day as the one that counts', reply: { ELDLIST: [listed(-5)], FORCE_OFF: 1 } },
+  { lists: 'nothing as what counts', reply: { ELDLIST: [], FORCE_OFF: 1 } },
+])('a yes that lists $lists leaves the day waiting', async ({ reply }) => {
+  await writes(DRIVING, 0, 5)
+  serverAnswers(reply)
+  await uploadELD('test')
+  expect(await copies()).toMatchObject({ phone: [{ DUTYSTATUS: DRIVING }], unsent: 1 })
+})
+
+test("the office's version is sent back to nobody, wherever it lies", async () => {
+  await writes(DRIVING, 0, 5)
+  serverAnswers({ ELDLIST: [listed(0)], FORCE_OFF: 1 })
+  await uploadELD('test')
+  const AUTHORITY = authorityAt('* Unidentified Location')
+  expect(await copies()).toMatchObject({ phone: [{ DUTYSTATUS: OFF_DUTY, AUTHORITY }], unsent: 0 })
+})
+
+test("a day stays whole when the office's version can't be stored", async () => {
+  await writes(DRIVING, 0, 5)
+  await db.write("CREATE TRIGGER full BEFORE INSERT ON elog BEGIN SELECT RAISE(ABORT, 'full'); END")
+  serverAnswers({ ELDLIST: [listed(0)], FORCE_OFF: 1 })
+  await uploadELD('test')
+  expect(await copies()).toMatchObject({ phone: [{ DUTYSTATUS: DRIVING }], unsent: 1 })
+  await db.write('DROP TRIGGER full')
+  await time.passes(MINUTE)
+})
+
+test.each([
+  { waits: 'beyond the half year that is sent', daysAgo: 184, sent: 1 },
+  { waits: 'that the server never confirms', daysAgo: 183, sent: 1 + 29 },
+])('today and a day $waits make $sent requests', async ({ daysAgo, sent }) => {
+  const old = dayDelta(MIDNIGHT, -daysAgo)
+  await db.write(OLD_ROW, [getPeopleID(), dayDelta(old, -1)])
+  const row = newRow({ status: ON_DUTY, starttime: old, endtime: old + HOUR })
+  await changeDay(old, () => ({ ...NO_CHANGE, inserts: [row] }))
+  await writes(DRIVING, 0, 5)
+  let requests = 0
+  phone.http.server = () => {
+    requests++
+    return JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ELDLIST: [listed(0)] })
+  }
+  await uploadELD('test')
+  expect(requests).toBe(sent)
+})
+
 test('a row that stands on another day, or runs into the next one, is put right and not lost', () => {
   const row = (starttime: number, endtime: number, logdate: number) =>
     ({ ...newRow({ status: ON_DUTY, starttime, endtime, logdate }), rowid: 1 }) satisfies ElogRow
@@ -214,6 +291,7 @@ test('a row that stands on another day, or runs into the next one, is put right 
   expect(filed([row(at(1), at(2), MIDNIGHT + MINUTE)])).toEqual([[12, at(2)]])
   expect(filed([row(at(25), at(26), MIDNIGHT)])).toEqual([[13, at(26)]])
   expect(filed([row(at(20), at(26), MIDNIGHT)])).toEqual([[12, at(24)]])
+  expect(filed([row(at(-1), at(8), MIDNIGHT)])).toEqual([[12, at(8)]])
   expect(filed([row(autumn, autumn + 25 * HOUR, autumn)])).toEqual([])
   expect(filed([row(at(1), 0, MIDNIGHT)])).toEqual(['gone'])
 })

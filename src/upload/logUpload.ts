@@ -1,6 +1,6 @@
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { hasHomeTimeZone, todayMidnight } from '../core/clock.ts'
+import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../core/clock.ts'
 import { SEND_ELD_LOG } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { notBuilt } from '../core/notBuilt.ts'
@@ -16,7 +16,7 @@ import type { ElogRow } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
 import { uploads } from '../records/uploads.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
-import { isOn, listOf } from '../server/fields.ts'
+import { isOn, listOf, objectOf, wholeOf } from '../server/fields.ts'
 import { isUnreached, type Reply, type RequestFailure, request } from '../server/request.ts'
 import { hoursStatus } from './hoursStatus.ts'
 import { byLogDay, planFiling, unsentDays } from './logDays.ts'
@@ -53,7 +53,7 @@ export async function uploadELD(source: string, { batch = false } = {}): Promise
 }
 
 function isDue(): boolean {
-  const isEarly = Date.now() - state.lastEldUpload <= uploads.logUploadFrequency
+  const isEarly = Math.abs(Date.now() - state.lastEldUpload) <= uploads.logUploadFrequency
   if (!state.forceUpEld && isEarly) return false
   state.forceUpEld = false
   return true
@@ -66,11 +66,11 @@ async function sendAll(source: string): Promise<void> {
 
 /** Whether something arrived and earlier days still wait. */
 async function sendLog(source: string): Promise<boolean> {
+  await putInOrder((await unsentDays(getPeopleID())) ?? [])
   const heldBack = await dayToHoldBack()
   const waiting = async (before?: number) =>
     ((await unsentDays(getPeopleID(), before)) ?? []).filter((day) => day !== heldBack)
 
-  await putInOrder(await waiting())
   const days = await waiting()
   const accepted = await Promise.all(days.map((day) => sendDay(day, source)))
   if (days.length > 0) {
@@ -131,7 +131,7 @@ const dayFields = (rows: ElogRow[], source: string): Reply => ({
 /** The server lists the day as it now has it. With `FORCE_OFF`, the office's version counts and not the phone's. */
 async function takeAnswer(day: number, sent: ElogRow[], { ELDLIST, FORCE_OFF }: Reply): Promise<void> {
   const copy = listOf(ELDLIST)
-  if (copy.length === 0) return
+  if (!copy.some((row) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day)) return
   if (!isOn(FORCE_OFF)) return void (await markSent(day, sent))
   const driver = getPeopleID()
   const rows = (await Promise.all(copy.map(fromServer))).flatMap(byLogDay)

@@ -1,9 +1,14 @@
 import { isConfigTrue } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { build, tuning } from '../core/build.ts'
 import { after, every } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { logChanged } from '../elog/changeDay.ts'
 import { logUploadWanted } from '../elog/logUpload.ts'
+import { dayClocked } from '../recording/dayClock.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
+import { uploadClockDay } from './clockDays.ts'
+import { forgetLogJoined } from './firstDay.ts'
 import { uploadELD } from './logUpload.ts'
 import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
 
@@ -18,10 +23,24 @@ export function startUploads(): void {
     after('upload at the start', tuning.g_BackgroundUpload_initial, () => void runBackgroundUpload())
   })
   every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
-  logUploadWanted.on(({ source, batch }) => void uploadELD(source, { batch }))
+  logUploadWanted.on(sendLog)
+  logChanged.on(noteDroppedDay)
+  dayClocked.on(sendClockDay)
   settingsApplied.on(({ uploadCycle, logUploadPeriod = 0 }) => {
     if (uploadCycle) startUploadCycle()
     if (build.liteVer || logUploadPeriod < SHORTEST_LOG_PERIOD) return
     every('log upload of the carrier', logUploadPeriod, () => void uploadELD('In Startup'))
   })
+}
+
+const sendLog = ({ source, batch }: { source: string; batch?: boolean }) => void uploadELD(source, { batch })
+
+function noteDroppedDay({ rows }: { rows: unknown[] }): void {
+  if (rows.length === 0) void forgetLogJoined(getPeopleID())
+}
+
+function sendClockDay(clocked: 'in' | 'out'): void {
+  void uploadClockDay({ force: true })
+  if (clocked === 'out')
+    after('upload cycle after a clock-out', 10 * SECOND, () => void runBackgroundUpload())
 }

@@ -46,6 +46,14 @@ test('cycles go out once a minute, unless they are forced', async () => {
   expect(seen).toEqual([1, 1, 2, 2, 3])
 })
 
+test('cycles go on when the clock is set back', async () => {
+  await runBackgroundUpload()
+  time.is('2024-06-05T06:00')
+  await runBackgroundUpload()
+  await time.settled()
+  expect(probes).toBe(2)
+})
+
 test('the first cycle after a sign-in goes at once', async () => {
   setUserKey('')
   await runBackgroundUpload()

@@ -13,6 +13,7 @@ import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
 import { phone } from '../platform/phone.ts'
 import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
+import { uploadClockDay } from './clockDays.ts'
 import { uploadELD } from './logUpload.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
 
@@ -46,7 +47,8 @@ export async function runBackgroundUpload({ force = false } = {}): Promise<void>
   void updatePendingUpload()
   void updatePendingLocations()
   if (!getUserID() || !getUserKey() || !checkConnection()) return
-  if (!force && Date.now() - state.g_lastBackgroundProc < MINUTE) return
+  // A clock that was set back must not halt the cycle until it has caught up.
+  if (!force && Math.abs(Date.now() - state.g_lastBackgroundProc) < MINUTE) return
   state.g_lastBackgroundProc = Date.now()
 
   void phone.backgroundPosition?.sendQueued()
@@ -55,7 +57,7 @@ export async function runBackgroundUpload({ force = false } = {}): Promise<void>
   if (force) void uploadELD('runBackgroundUpload')
   void probe()
   after('job list after an upload', 5 * SECOND, () => notBuilt('getJobsInBackground'))
-  notBuilt('uploadClockDay')
+  void uploadClockDay({ force })
 }
 
 /** Whether the server can be reached. */

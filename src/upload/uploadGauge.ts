@@ -12,7 +12,7 @@ const FULL = 14
 
 /** How long the server has lacked a part of the log, for the home page: 14 days fill the gauge. */
 export function uploadGauge(now = Date.now()) {
-  const since = now - uploads.lastFullUpload
+  const since = Math.max(0, now - uploads.lastFullUpload)
   const daysRemaining = Math.min(Math.floor(since / DAY_UNIX), FULL)
   return {
     daysRemaining,
@@ -33,6 +33,7 @@ export async function updatePendingUpload(): Promise<void> {
   const driver = getPeopleID()
   if (driver <= 0) return
   const days = await unsentDays(driver, todayMidnight())
+  if (driver !== getPeopleID()) return
   if (days?.length === 0) uploads.lastFullUpload = Date.now()
   if (uploads.lastFullUpload > 0) reportOldUpload(Date.now() - uploads.lastFullUpload)
 }

@@ -1,7 +1,8 @@
 /** The driver's day from its clock-in to its clock-out. */
 export type ClockdaylogRow = {
   rowid: number
-  clockid: number
+  /** Null until the server has given it one. */
+  clockid: number | null
   clockin: number
   /** Null while it runs. */
   clockout: number | null
@@ -12,4 +13,6 @@ export type ClockdaylogRow = {
   fld3: string | number | null
   fld4: string | number | null
   fld5: string | number | null
+  /** Null until another driver takes the phone: then it says whose the day was. */
+  peopleid: number | null
 }

@@ -1,0 +1,95 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { type SteppedTime, steppedTime } from '../../sim/time.ts'
+import { db } from '../config/db.ts'
+import { SEND_CLOCKING_DAY } from '../core/commands.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { clockDeviceIn, clockDeviceOut } from '../recording/dayClock.ts'
+import { setClockDaysAside, uploadClockDay } from './clockDays.ts'
+import { startUploads } from './startUploads.ts'
+
+let carrier = openCarrier()
+let time: SteppedTime
+
+beforeEach(async () => {
+  time = steppedTime('2024-06-12T06:00')
+  carrier = openCarrier()
+  await driverPhone(carrier)
+  signIn(carrier.driver('Dale'))
+  startUploads()
+})
+
+const onPhone = () => db.read('SELECT clockid, clockout FROM clockdaylog')
+/** Whose each day is, and its minutes once it has ended. */
+const onServer = () =>
+  (carrier.holdings.received.clockedDays ?? []).map(({ PEOPLEID, CLOCKIN, CLOCKOUT }) => [
+    PEOPLEID,
+    CLOCKOUT && (Number(CLOCKOUT) - Number(CLOCKIN)) / MINUTE,
+  ])
+
+async function works(ms: number): Promise<void> {
+  await clockDeviceIn()
+  await time.passes(ms)
+  await clockDeviceOut()
+  await time.settled()
+}
+
+test('a working day reaches the server when it begins and when it ends, and leaves the phone then', async () => {
+  const { id } = carrier.driver('Dale')
+  await clockDeviceIn()
+  await time.passes(MINUTE)
+  expect([await onPhone(), onServer()]).toEqual([
+    [{ clockid: expect.any(Number), clockout: null }],
+    [[id, '']],
+  ])
+
+  await clockDeviceOut()
+  await time.settled()
+  expect([await onPhone(), onServer()]).toEqual([[], [[id, 1]]])
+})
+
+test.each(['down', 'refuses', 'loses replies', 'wi-fi login'] as const)(
+  'however many days wait for a server that is "%s", each arrives once',
+  async (kind) => {
+    carrier.suffer({ kind })
+    for (let day = 0; day < 25; day++) await works(MINUTE)
+    expect(await onPhone()).toHaveLength(25)
+
+    carrier.suffer()
+    await time.passes(2 * HOUR)
+    expect([await onPhone(), onServer()]).toEqual([[], Array(25).fill([carrier.driver('Dale').id, 1])])
+  },
+)
+
+test('a day that ends while its beginning is on the way arrives ended', async () => {
+  carrier.suffer({ kind: 'slow', ms: 20 * SECOND, command: SEND_CLOCKING_DAY, times: 1 })
+  await works(6 * SECOND)
+  await time.passes(MINUTE)
+  expect([await onPhone(), onServer()]).toEqual([[], [[carrier.driver('Dale').id, 0.1]]])
+})
+
+test("the days of a driver who left without a server wait for him, and are never the next one's", async () => {
+  const [dale, renee] = ['Dale', 'Renee'].map(carrier.driver)
+  carrier.suffer({ kind: 'down' })
+  await works(MINUTE)
+  await clockDeviceIn()
+  await db.write('INSERT INTO elog (peopleid, status, endtime, uploaded) VALUES (?, 3, ?, 1)', [
+    dale.id,
+    Date.now() + 2 * MINUTE,
+  ])
+  await time.passes(HOUR)
+  await setClockDaysAside(dale.id)
+  signIn(renee)
+  carrier.suffer()
+  await clockDeviceOut()
+  await works(3 * MINUTE)
+  expect(onServer()).toEqual([[renee.id, 3]])
+
+  signIn(dale)
+  await uploadClockDay({ force: true })
+  expect(onServer().slice(1)).toEqual([
+    [dale.id, 1],
+    [dale.id, 2],
+  ])
+})
