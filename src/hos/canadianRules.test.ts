@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
-import { dayDelta } from '../core/clock.ts'
+import { buildOf } from '../core/build.ts'
+import { dayDelta, instantOf } from '../core/clock.ts'
 import { HOUR } from '../core/units.ts'
 import { byStart } from '../elog/dayRows.ts'
-import { toldTrack } from './sampleLog.ts'
+import { toldTrack, USUAL_RULES } from './sampleLog.ts'
 import { type Case, expectCase, judged, judgedRows, MONDAY, rowsOf, violations } from './story.ts'
 
 /** 12 hours of work a day, from midnight on. */
@@ -26,6 +27,16 @@ const CANADIAN: Case[] = [
     left: '0:00 1:00 55:00',
   },
   {
+    driver: 'drives into the 15th hour on duty',
+    log: 'off 30, on 12, drive 3',
+    finds: ['14 Hour On Duty Violation at 8:00 PM - CA', '14 Hour On Duty Day Violation at 6:00 PM - CA'],
+  },
+  {
+    driver: 'did so before midnight, and drives on',
+    log: 'off 33, on 12, drive 3:30',
+    finds: ['14 Hour On Duty Violation at 00:00 AM - CA'],
+  },
+  {
     driver: 'drives after the 16th hour',
     log: 'off 30, on 4, off 5, drive 7:30',
     finds: ['16 Hour Shift Violation at 10:00 PM - CA'],
@@ -45,11 +56,7 @@ const CANADIAN: Case[] = [
     driver: 'drove too much before and after the first of two rests',
     log: 'off 24, drive 8, sleep 5, drive 6, sleep 5, off 5',
     ago: 1,
-    finds: [
-      '16 Hour Shift Violation at 4:00 PM - CA',
-      '13 Hour Driving Violation at 6:00 PM - CA',
-      '13 Hour Driving Day Violation at 6:00 PM - CA',
-    ],
+    finds: ['13 Hour Driving Violation at 6:00 PM - CA', '13 Hour Driving Day Violation at 6:00 PM - CA'],
   },
   {
     driver: 'rested for 9 hours of a day',
@@ -104,12 +111,34 @@ const CANADIAN: Case[] = [
   },
   {
     driver: 'has worked 120 hours in 14 days, without a day off',
-    log: `${days(10)}drive 1`,
+    log: `${'on 1, off 23, '.repeat(4)}${days(10)}drive 1`,
     rules: CYCLE_2,
     finds: [
-      '120 Hour Week Violation at 00:00 AM, 121.00 hrs - CA',
+      '120 Hour Week Violation at 00:00 AM, 124.00 hrs - CA',
       '14 Day Violation at 00:00 AM, Missing 24 hour break - CA',
     ],
+  },
+  {
+    driver: 'is rested, but has had no day off for two weeks',
+    log: `${'on 2, off 22, '.repeat(14)}off 1`,
+    left: '0:00 16:00 58:00',
+  },
+  {
+    driver: 'has a day off that is too old at midnight',
+    log: `off 24, ${'on 2, off 22, '.repeat(13)}on 2, off 18`,
+    left: '4:00 16:00 56:00',
+  },
+  { driver: 'began his log three days ago', log: `${days(3)}drive 1`, left: '12:00 15:00 33:00' },
+  {
+    driver: 'had his day off two weeks ago, before the clocks went back',
+    log: `off 24, ${'on 1, off 23, '.repeat(13)}off 1, drive 1`,
+    from: instantOf({ year: 2024, month: 10, day: 28 }),
+  },
+  {
+    driver: 'drives a farm truck',
+    log: 'off 30, drive 14',
+    rules: { build: buildOf({ agriculture: 1 }), isFarmTruck: true },
+    left: '13:00 16:00 70:00',
   },
   {
     driver: 'restarts that cycle with 72 hours',
@@ -143,6 +172,16 @@ const inCanada = (told: Case): Case => ({
 })
 
 test.each(CANADIAN.map(inCanada))('a driver $driver', expectCase)
+
+test.each([
+  { latitude: 59.9, hours: 69 },
+  { latitude: 60, hours: undefined },
+  { latitude: 60.1, hours: 79 },
+])('at latitude $latitude the first cycle has $hours hours left', ({ latitude, hours }) => {
+  const rules = { now: { ...USUAL_RULES.now, latitude } }
+  const { canadian } = judged(inCanada({ driver: '', log: 'off 30, drive 1', rules })).today!
+  expect(canadian!.cycleHoursRemaining).toBe(hours && hours * HOUR)
+})
 
 const NO_DAY_OFF = 'drive 2, off 22, '
 const MISSED = '14 Day Violation at 00:00 AM, Missing 24 hour break - CA'

@@ -90,6 +90,12 @@ test.each([
     finds: ['30 Minute Break Violation at 6:00 PM - US', '11 Hour Driving Violation at 9:00 PM - US'],
   },
   {
+    haul: 'until 10, where the 11 hours ran out',
+    log: 'off 21, drive 7, on 0:30, drive 5:30, on 0:30, drive 0:30, off 13',
+    rules: { ...HAUL, agriculture150: false },
+    finds: [],
+  },
+  {
     haul: 'until midnight',
     log: 'off 18, drive 13, off 17',
     rules: { ...HAUL, route: [{ ...source, routeDay: MONDAY }] },

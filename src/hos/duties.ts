@@ -11,15 +11,15 @@ export const isWork = ({ status }: Status) => status === DRIVING || status === O
 export const lengthOf = ({ starttime, endtime }: Span) => endtime - starttime
 export const totalOf = (spans: Span[]) => spans.reduce((total, span) => total + lengthOf(span), 0)
 
-/** How long the driver drove in a stretch of time. */
-export const drivingIn = (duties: DayRow[], from: number, to = Number.POSITIVE_INFINITY) =>
-  duties
-    .filter(isDriving)
-    .reduce(
-      (total, { starttime, endtime }) =>
-        total + Math.max(0, Math.min(endtime, to) - Math.max(starttime, from)),
-      0,
-    )
+/** How much of these duties lies in a stretch of time. */
+export const timeIn = (duties: Span[], from: number, to: number) =>
+  duties.reduce(
+    (total, { starttime, endtime }) => total + Math.max(0, Math.min(endtime, to) - Math.max(starttime, from)),
+    0,
+  )
+
+export const drivingIn = (duties: DayRow[], from: number, to: number) =>
+  timeIn(duties.filter(isDriving), from, to)
 
 /** Duties of a kind that follow each other, as one run: a rest over midnight is one rest. */
 export function runsOf(duties: DayRow[], belongs: (duty: DayRow) => boolean): DayRow[][] {

@@ -31,6 +31,12 @@ const CASES: Case[] = [
     log: 'off 20, gap 0:01, off 9:59, drive 13',
   },
   {
+    driver: 'drives on the first day of his log',
+    log: 'off 6, drive 8:30',
+    finds: ['30 Minute Break Violation at 2:00 PM - US'],
+    left: '2:30 5:30 61:30',
+  },
+  {
     driver: 'crosses the border',
     log: 'off 30, drive 6, off 1, drive 7:30',
     track: BORDER,
@@ -70,6 +76,7 @@ const CASES: Case[] = [
     log: 'off 30, drive 9, on 2, drive 1:30',
     rules: WASTE,
     marks: [{ status: 40, weekDay: 1 }],
+    finds: ['30 Minute Break Violation at 2:00 PM - US'],
   },
   {
     driver: 'rested on duty',

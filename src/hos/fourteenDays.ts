@@ -1,9 +1,8 @@
-import { dayDelta } from '../core/clock.ts'
 import { CANADIAN_RULES } from '../core/cycles.ts'
 import { DAY_UNIX } from '../core/units.ts'
 import { isDriving, isRest, lengthOf } from './duties.ts'
 import { type Finding, finding, storedFindings } from './findings.ts'
-import type { LogDay } from './logDay.ts'
+import { type LogDay, twoWeeksBefore } from './logDay.ts'
 
 const RULE = '14 Day Violation'
 
@@ -18,7 +17,13 @@ export function dayOffFindings(log: LogDay): Finding[] {
   return [finding(RULE, CANADIAN_RULES, stretch)]
 }
 
-const twoWeeksBefore = (day: number) => dayDelta(day, -14)
+/** How long the driver may drive on today before he owes a day off: the last one may get too old at midnight. */
+export function untilDayOff(log: LogDay): number {
+  const { nextDay, duties } = log
+  if (missesDayOff(log, nextDay)) return 0
+  const isLastDay = missesDayOff({ ...log, day: nextDay }, nextDay)
+  return isLastDay ? nextDay - duties.at(-1)!.endtime : Number.POSITIVE_INFINITY
+}
 
 /** In the two weeks before the day, and on the day itself until then. */
 export function missesDayOff({ day, history }: LogDay, until: number): boolean {

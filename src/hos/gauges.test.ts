@@ -32,14 +32,11 @@ const state = (given: Partial<GaugeState>, hours: Partial<typeof hoursLeft> = {}
 
 const inHours = (time: number | undefined) => (time === undefined ? undefined : time / HOUR)
 
-const SPLIT = { waitingOnSplit: 7 * HOUR, resetSleep: NOW - 2 * HOUR, splitDrivingHoursRemaining: 6 * HOUR }
 const BREAK = { takingBreak: true }
 
 test.each([
   { while: 'driving', gauge: 'driving', given: state({}), is: [5, 11] },
   { while: 'driving in Canada', gauge: 'driving', given: state({ isCanadian: true }), is: [2, 11] },
-  { while: 'driving between two rests', gauge: 'driving', given: state({}, SPLIT), is: [6, 11] },
-  { while: 'driving between two rests', gauge: 'shift', given: state({}, SPLIT), is: [12, 14] },
   { while: 'no cycle counts', gauge: 'cycle', given: state({ cycle: 0 }), is: [undefined, 0] },
   { while: 'driving', gauge: 'untilBreak', given: state({}), is: [3, 8] },
   { while: 'driving in Canada', gauge: 'untilBreak', given: state({ isCanadian: true }), is: [undefined, 8] },
@@ -100,6 +97,13 @@ test.each<{ driver: string; given: GaugeState; next: GaugeName; hours: number; i
     next: 'shiftReset',
     hours: 4,
     is: 'fine',
+  },
+  {
+    driver: 'has slept, and no hours left all the same',
+    given: state({ duty: SLEEPER, now: NOW + 5 * HOUR }, { us: { ...US, driveHoursRemaining: 0 } }),
+    next: 'driving',
+    hours: 0,
+    is: 'last',
   },
 ])('what comes next for a driver who $driver', ({ given, next, hours, is }) => {
   const gauge = comingNext(gauges(given), given.duty)!

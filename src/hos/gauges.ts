@@ -1,7 +1,8 @@
+import type { buildOf } from '../core/build.ts'
 import { roundNextXMin } from '../core/clock.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { DRIVING, type Duty } from '../records/elogRow.ts'
-import type { HoursLeft, hoursLeft } from '../records/hoursLeft.ts'
+import type { hoursLeft } from '../records/hoursLeft.ts'
 
 export type GaugeName = 'driving' | 'shift' | 'cycle' | 'untilBreak' | 'break' | 'shiftReset' | 'cycleReset'
 
@@ -29,10 +30,21 @@ export type GaugeState = {
   now: number
 }
 
+/** Whether this edition's home page shows them. */
+export const hasGauges = ({
+  liteVer,
+  server40,
+  brisoleld,
+  halveld,
+  drav,
+  vexaeld,
+}: ReturnType<typeof buildOf>) =>
+  Boolean(liteVer || server40 || brisoleld || halveld || drav || vexaeld === 2)
+
 /** What the six gauges show. */
 export function gauges(state: GaugeState): Gauge[] {
   const { hours, isCanadian, cycle, restart } = state
-  const own = isCanadian ? hours.canadian : { ...hours.us, ...hoursOfSplit(state) }
+  const own = isCanadian ? hours.canadian : hours.us
   const window = hours.us.maxDriveHours ?? hours.canadian.maxDriveHours ?? 14 * HOUR
   return [
     { name: 'driving', left: own.driveHoursRemaining, full: 11 * HOUR },
@@ -42,16 +54,6 @@ export function gauges(state: GaugeState): Gauge[] {
     { name: 'shiftReset', left: untilReset(own.endShiftReset, 10, state), full: 10 * HOUR },
     { name: 'cycleReset', left: untilReset(own.endCycleReset, restart, state), full: restart * HOUR },
   ]
-}
-
-/** Between the two rests of a split the driver goes on, until the second one must begin. */
-function hoursOfSplit({ hours, now }: GaugeState): Partial<HoursLeft> {
-  const { waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = hours
-  if (!waitingOnSplit) return {}
-  return {
-    driveHoursRemaining: splitDrivingHoursRemaining,
-    shiftHoursRemaining: Math.max(0, resetSleep + 14 * HOUR - now),
-  }
 }
 
 const BREAK = 30 * MINUTE
@@ -85,7 +87,10 @@ export function comingNext(all: Gauge[], duty: Duty): Gauge | undefined {
   const [first] = limits.sort((a, b) => a.left! - b.left!)
   if (isAtWork) return first
   if (gaugeOf('break')?.left) return gaugeOf('break')
-  return first?.left === 0 ? (gaugeOf(first.name === 'cycle' ? 'cycleReset' : 'shiftReset') ?? first) : first
+  if (first?.left !== 0) return first
+  // In Canada the day's hours can be used up behind a whole rest.
+  const rest = gaugeOf(first.name === 'cycle' ? 'cycleReset' : 'shiftReset')
+  return rest?.left ? rest : first
 }
 
 /** The last hour, and the one before it. A rest that ends soon is no warning. */

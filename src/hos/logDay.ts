@@ -1,5 +1,7 @@
 import { dayDelta, dayLength, setToMidnightTz } from '../core/clock.ts'
 import { type DayRow, isDutyRow } from '../elog/dayRows.ts'
+import { newRow } from '../elog/newRow.ts'
+import { OFF_DUTY } from '../records/elogRow.ts'
 import type { GpsPoint } from '../records/gpsList.ts'
 import { type Countries, countriesOf } from './countries.ts'
 import { type DayMarks, marksOf } from './dayMarks.ts'
@@ -27,10 +29,16 @@ export type LogDay = {
   track: GpsPoint[]
 }
 
+const DAYS_BACK = 14
+
+/** The first day that the rules look at. */
+export const twoWeeksBefore = (day: number) => dayDelta(day, -DAYS_BACK)
+
 export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: Rules, now: number): LogDay {
   const [yesterday, nextDay] = [dayDelta(day, -1), dayDelta(day, 1)]
   const isToday = setToMidnightTz(now) === day
-  const history = rows.filter(isDutyRow)
+  const told = rows.filter(isDutyRow)
+  const history = isToday ? [...daysOffBefore(told, day), ...told] : told
   const ofDay = (date: number) => history.filter(({ logdate }) => logdate === date)
   const own = ofDay(day)
   const ownRows = rows.filter(({ logdate }) => logdate === day)
@@ -50,4 +58,12 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     countries: countriesOf(day, nextDay, track, rules),
     track,
   }
+}
+
+/** Nobody makes up a log for the time before a driver's first day: the rules take it that he was off duty. */
+function daysOffBefore([first]: DayRow[], today: number): DayRow[] {
+  const days = Array.from({ length: DAYS_BACK }, (_, index) => dayDelta(today, index - DAYS_BACK))
+  return days
+    .filter((day) => first && day < first.logdate)
+    .map((day) => newRow({ status: OFF_DUTY, starttime: day, endtime: dayDelta(day, 1) }))
 }

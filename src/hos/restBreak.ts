@@ -68,7 +68,7 @@ const isExcusedNow = ({ rules: { now } }: LogDay) => now.agExempt || now.coDrive
 function needsBreak({ day, marks, rules }: LogDay): boolean {
   const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
   if (scra || shortHaul16 || passengerCarrying || marks.hasRestBreakOnDuty) return false
-  if (shortHaul100 && !shortHaulRadius(day, marks, rules).isOutside) return false
+  if (shortHaul100 && !marks.leftRadius && !shortHaulRadius(day, marks, rules).isOutside) return false
   return !(build.agriculture && hasFreeCommodity(day, rules))
 }
 

@@ -2,15 +2,17 @@ import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
 import { drivingWithinWork } from './canadianDay.ts'
 import { drivingIn, isWork } from './duties.ts'
+import { untilDayOff } from './fourteenDays.ts'
 import type { Pass } from './judge.ts'
 import type { Limits } from './limits.ts'
 import type { LogDay } from './logDay.ts'
 import { isExemptThroughout } from './rules.ts'
-import { pauseIn, type Shifts } from './shift.ts'
+import { shiftStart, windowEnd } from './shift.ts'
 import { shortHaulRadius } from './shortHaulRadius.ts'
 
 /** What is left of today's shift, and when a driver who stops working now may begin anew. */
-export function shiftHours(log: LogDay, { limits, shifts }: Pass) {
+export function shiftHours(log: LogDay, pass: Pass) {
+  const { limits } = pass
   const { now, rules } = log
   const whole = {
     maxDriveHours: limits.window,
@@ -21,7 +23,7 @@ export function shiftHours(log: LogDay, { limits, shifts }: Pass) {
 
   const worked = log.duties.findLast(isWork)
   const resets = worked ? resetsFrom(worked.endtime, limits) : { endShiftReset: -1, endCycleReset: -1 }
-  const hours = { ...whole, ...hoursOfShift(log, limits, shifts), ...resets }
+  const hours = { ...whole, ...hoursOfShift(log, pass), ...resets }
   const isInRadius = rules.shortHaul100 && !shortHaulRadius(log.day, log.marks, rules).isOutside
   return isInRadius ? { ...hours, endCycleReset: resetsFrom(now, limits).endCycleReset } : hours
 }
@@ -35,14 +37,24 @@ const resetsFrom = (time: number, { rest, restart }: Limits) => ({
   endCycleReset: time + restart * HOUR,
 })
 
-function hoursOfShift(log: LogDay, limits: Limits, shifts: Shifts) {
-  const shift = { starttime: shifts.rests.at(-1)!.endtime, endtime: log.duties.at(-1)!.endtime }
-  const elapsed = shift.endtime - shift.starttime - pauseIn(shift, log, limits, shifts)
-  const shiftHoursRemaining = within(limits.window, limits.window - elapsed)
-  const driving = limits.driving * HOUR - drivingIn(log.duties, shift.starttime)
-  const hasWorkLimits = limits.country === CANADIAN_RULES && !limits.cycle?.isProvincial
-  const allowed = hasWorkLimits ? Math.min(driving, drivingWithinWork(log, shift.starttime)) : driving
+/** Measured as the violations are: at 0 the next minute of driving is one. */
+function hoursOfShift(log: LogDay, pass: Pass) {
+  const { limits, shifts } = pass
+  const { endtime } = log.duties.at(-1)!
+  const starttime = shiftStart({ endtime: Number.POSITIVE_INFINITY }, log, shifts)
+  const window = windowEnd({ starttime, endtime }, log, limits, shifts) - endtime
+  const shiftHoursRemaining = within(limits.window, window)
+  const driving = limits.driving * HOUR - drivingIn(log.duties, starttime, endtime)
+  const allowed = Math.min(driving, federalDriving(log, pass, starttime))
   return { shiftHoursRemaining, driveHoursRemaining: within(shiftHoursRemaining, allowed) }
+}
+
+/** What Canada's federal rules still allow beside the shift's window and its driving. */
+function federalDriving(log: LogDay, { limits, exempt }: Pass, startedAt: number): number {
+  const isExempt = exempt.days.length > 0 || log.rules.shortHaul100
+  if (limits.country !== CANADIAN_RULES || limits.cycle?.isProvincial || isExempt)
+    return Number.POSITIVE_INFINITY
+  return Math.min(untilDayOff(log), drivingWithinWork(log, startedAt))
 }
 
 const within = (most: number, time: number) => Math.max(0, Math.min(most, time))

@@ -75,7 +75,33 @@ const SPLITS: Case[] = [
     driver: 'worked too long before and after the first rest, and drove then',
     log: 'off 24, on 5, drive 5, off 3, on 3, drive 4, sleep 7',
     ago: 1,
-    finds: ['14 Hour Shift Violation at 4:00 PM - US'],
+    finds: ['14 Hour Shift Violation at 5:00 PM - US'],
+  },
+  {
+    driver: 'begins anew behind a split in which he drove too late',
+    log: 'off 24, on 5, drive 5, off 3, on 3, drive 4, sleep 7, drive 1',
+    left: '6:00 6:00 52:00',
+  },
+  {
+    driver: 'has slept for 7 hours in the middle of his 14',
+    log: 'off 24, on 9, drive 3, sleep 7, drive 1',
+    left: '1:00 1:00 57:00',
+  },
+  {
+    driver: 'drives on beyond them',
+    log: 'off 24, on 9, drive 3, sleep 7, drive 2:01',
+    finds: ['14 Hour Shift Violation at 9:00 PM - US'],
+  },
+  {
+    driver: 'needs the first sleep left out, not the 2 hours behind it',
+    log: 'off 24, drive 3, sleep 7, on 5, drive 2, off 2, on 1, sleep 8',
+    ago: 1,
+  },
+  {
+    driver: 'split 8 and 2 before the rules of 2020, when the 2 counted',
+    log: 'off 24, drive 1, sleep 8, drive 5, off 2, drive 1',
+    rules: { newRulesFrom: Number.MAX_SAFE_INTEGER },
+    left: '5:00 6:00 63:00',
   },
   {
     driver: 'has only ever split the rest since last week',
@@ -96,7 +122,6 @@ test.each([
   { after: 'driving 5 hours', log: 'off 24, drive 3, sleep 7:30, drive 5', waits: [7.5, 3] },
   { after: 'driving 9 hours, too much', log: 'off 24, drive 3, sleep 7:30, drive 9', waits: [0, 0] },
   { after: '13 hours of work and half an hour', log: 'off 24, on 13, sleep 7, drive 0:30', waits: [7, 0.5] },
-  { after: '13 hours of work and two more', log: 'off 24, on 13, sleep 7, drive 2', waits: [0, 0] },
   { after: 'working until it is too late', log: 'off 24, drive 3, sleep 7:30, on 14:30', waits: [0, 0] },
   { after: 'the counterpart', log: 'off 24, drive 3, sleep 7:30, drive 5, off 3', waits: [0, 0] },
 ])('a long sleep waits for its counterpart, after $after', ({ log, waits }) => {

@@ -1,7 +1,7 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
 import { covers, type DayRow, type Span } from '../elog/dayRows.ts'
-import { isDriving, isRest, isSleep, isWork, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
+import { drivingIn, isDriving, isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from './duties.ts'
 import type { Limits } from './limits.ts'
 
 /** A rest that can be one part of a split. */
@@ -10,18 +10,18 @@ export type SplitRest = Span & {
   isSleeper: boolean
 }
 
-/** Two rests that together count as a full one. A new shift begins behind the first, and the second lies outside of it. */
+/** Two rests that together count as a full one. Once the second is over, the shift counts from the end of the first. */
 export type Split = { first: SplitRest; second: SplitRest }
+
+/** What begins a new shift. */
+export type Rests = { fullRests: Span[]; splits: Split[] }
 
 const SHORTEST = 2 * HOUR
 
-/**
- * What both rests last together, and what a shift may hold when one of them is left out of it: driving, and work before
- * the last driving.
- */
+/** What a part may be, and what both last together. */
 const SPLITS = {
-  [US_RULES]: { isPart: isRest, whole: 10 * HOUR, driving: 11 * HOUR, work: Number.POSITIVE_INFINITY },
-  [CANADIAN_RULES]: { isPart: isSleep, whole: 8 * HOUR, driving: 13 * HOUR, work: 14 * HOUR },
+  [US_RULES]: { isPart: isRest, whole: 10 * HOUR },
+  [CANADIAN_RULES]: { isPart: isSleep, whole: 8 * HOUR },
 } satisfies Record<RuleCountry, object>
 
 export const splitRests = (duties: DayRow[], { country, sleeper }: Limits): SplitRest[] =>
@@ -32,18 +32,27 @@ export const splitRests = (duties: DayRow[], { country, sleeper }: Limits): Spli
     }))
     .filter((rest) => lengthOf(rest) >= SHORTEST)
 
-/** Each rest with the latest one before it that makes it whole. */
+/** When the shift began that runs at a time; 0 when the log doesn't go back so far. */
+export const shiftStartAt = (time: number, { fullRests, splits }: Rests) =>
+  Math.max(
+    0,
+    ...fullRests.filter(({ endtime }) => endtime <= time).map(({ endtime }) => endtime),
+    ...splits.filter(({ second }) => second.endtime <= time).map(({ first }) => first.endtime),
+  )
+
+/** Each rest with the one before it that serves the driver best: the latest that keeps the window, else the longest. */
 export function splitsOf(rests: SplitRest[], duties: DayRow[], fullRests: Span[], limits: Limits): Split[] {
   const splits: Split[] = []
   for (const second of rests) {
-    const since = endBefore(second, fullRests)
-    const starts = [...fullRests, ...splits.map(({ first }) => first)]
-    const first = rests.findLast((rest) => {
-      if (rest.starttime < since || !areWhole(rest, second, limits)) return false
-      const begun = endBefore(rest, starts) || rest.starttime
-      const driven = drivenShift(duties, begun, second.starttime)
-      return leftAround(rest, driven, duties, limits) >= 0
-    })
+    const since = shiftStartAt(second.starttime, { fullRests, splits: [] })
+    const around = (rest: Span) => shiftAround(rest, second.starttime, duties, { fullRests, splits })
+    const firsts = rests.filter(
+      (rest) =>
+        rest.starttime >= since &&
+        areWhole(rest, second, limits) &&
+        !hasTooMuchDriving(around(rest), duties, limits),
+    )
+    const first = firsts.findLast((rest) => keepsWindow(around(rest), rest, limits)) ?? longest(firsts)
     if (first) splits.push({ first, second })
   }
   return splits
@@ -55,24 +64,18 @@ const areWhole = (first: SplitRest, second: SplitRest, { country, window }: Limi
   lengthOf(first) + lengthOf(second) >= SPLITS[country].whole &&
   (first.isSleeper || second.isSleeper)
 
-/** From the start of a shift to the end of its last driving: what comes behind that breaks no limit. */
-export function drivenShift(duties: DayRow[], starttime: number, until: number): Span {
+/** The shift in which a rest lies, up to its last driving before a time: what comes behind that breaks no limit. */
+export function shiftAround(rest: Span, until: number, duties: DayRow[], rests: Rests): Span {
+  const starttime = shiftStartAt(rest.endtime, rests) || rest.starttime
   const last = duties.findLast((duty) => isDriving(duty) && duty.starttime < until)
   return { starttime, endtime: Math.max(starttime, last?.endtime ?? 0) }
 }
 
-/** The driving that a shift still allows when this rest is left out of it. Below 0 the rest is no part of a split. */
-export function leftAround(rest: Span, shift: Span, duties: DayRow[], limits: Limits): number {
-  const { driving, work } = SPLITS[limits.country]
-  const ofShift = duties.filter((duty) => covers(shift, duty))
-  const pause = limits.isPausedByRest ? totalOf(ofShift.filter(isRest)) : lengthOf(rest)
-  return Math.min(
-    driving - totalOf(ofShift.filter(isDriving)),
-    work - totalOf(ofShift.filter(isWork)),
-    limits.window + pause - lengthOf(shift),
-  )
-}
+/** US: with more driving before and behind it than a shift allows, a rest is no part of a split. */
+export const hasTooMuchDriving = (shift: Span, duties: DayRow[], { country, driving }: Limits) =>
+  country === US_RULES && drivingIn(duties, shift.starttime, shift.endtime) > Math.max(11, driving) * HOUR
 
-/** When the shift began that ended with this rest; 0 when the log doesn't go back so far. */
-const endBefore = ({ starttime }: Span, starts: Span[]) =>
-  Math.max(0, ...starts.map(({ endtime }) => endtime).filter((endtime) => endtime <= starttime))
+const keepsWindow = (shift: Span, rest: Span, { window }: Limits) =>
+  lengthOf(shift) - (covers(shift, rest) ? lengthOf(rest) : 0) <= window
+
+const longest = (rests: SplitRest[]) => rests.toSorted((a, b) => lengthOf(a) - lengthOf(b)).at(-1)

@@ -45,7 +45,7 @@ function usToday(log: LogDay, { pass, violations }: Judged): Partial<Today> {
     manualExemption: log.own.slice(-1).some(isExemptByHand),
     untilBreak: until,
     nextBreak: until && isAtWork && violations.length === 0 ? nextBreak(log, until, left) : 0,
-    ...splitToday(log, pass, us.cycleHoursRemaining),
+    ...splitToday(log, pass, left.driving),
   }
 }
 
@@ -70,16 +70,11 @@ function breakStart(duties: DayRow[]): number {
 }
 
 /** A long sleeper-berth rest that waits for its counterpart, and the driving that is left until then. */
-function splitToday(
-  { isComplete }: LogDay,
-  { shifts }: Pass,
-  cycleLeft = Number.POSITIVE_INFINITY,
-): Partial<Today> {
-  const { waiting } = shifts
+function splitToday({ isComplete }: LogDay, { shifts: { waiting } }: Pass, driving: number): Partial<Today> {
   if (!waiting || !isComplete) return {}
   return {
     resetSleep: waiting.endtime,
     waitingOnSplit: lengthOf(waiting),
-    splitDrivingHoursRemaining: Math.min(waiting.drivingLeft, cycleLeft),
+    splitDrivingHoursRemaining: driving,
   }
 }

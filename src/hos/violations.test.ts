@@ -11,14 +11,23 @@ import { HOUR, MINUTE } from '../core/units.ts'
 import { lockElog } from '../elog/certification.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { isViolationRow } from '../elog/dayRows.ts'
+import { newRow } from '../elog/newRow.ts'
 import { usePhone } from '../platform/phone.ts'
+import { refused } from '../platform/tried.ts'
 import { duty } from '../records/duty.ts'
-import { DRIVING, type ElogRow } from '../records/elogRow.ts'
-import { setGpsPoints } from '../records/gpsList.ts'
+import { eLogData } from '../records/eLogData.ts'
+import { DRIVING, type ElogRow, HOURS_DEFERRED } from '../records/elogRow.ts'
+import { gpsList, setGpsPoints } from '../records/gpsList.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
+import { cycleResetTimeRemaining } from './ruleSets.ts'
 import { toldLog, toldTrack } from './sampleLog.ts'
 import { MONDAY, TUESDAY } from './story.ts'
-import { disableViolationProcessing, getViolations, recalculateViolations } from './violations.ts'
+import {
+  disableViolationProcessing,
+  getViolations,
+  recalculateViolations,
+  setTrackLoader,
+} from './violations.ts'
 
 const WEDNESDAY = dayDelta(MONDAY, 2)
 
@@ -30,6 +39,7 @@ beforeEach(async () => {
   resetConfigIDs()
   setConfigID('US_CYCLE_SELECTION', 2)
   setPeopleID(7)
+  setTrackLoader(async () => gpsList.points)
   setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'US'))
 })
 
@@ -127,6 +137,45 @@ test('a hole in the log of yesterday leaves the violations and their notes alone
   expect(await stored()).toMatchObject([{ reason: 'Snow' }])
 })
 
+test.each([
+  { what: 'log', fails: () => vi.spyOn(db, 'tryRead').mockResolvedValue(refused('failed')) },
+  { what: 'track', fails: () => setTrackLoader(async () => undefined) },
+])('while the $what can not be read, no violation comes or goes', async ({ fails }) => {
+  steppedTime('2024-06-12T09:00')
+  await drove('off 24, drive 6, off 1, drive 6, off 20')
+  await getViolations(TUESDAY)
+  await drove('off 24, drive 9, off 24')
+  fails()
+  await getViolations(TUESDAY)
+  vi.restoreAllMocks()
+  expect(await texts()).toEqual(['11 Hour Driving Violation at 12:00 PM - US'])
+})
+
+test('who claims the agriculture radius for good loses his violations, also at the carrier', async () => {
+  steppedTime('2024-06-12T09:00')
+  await drove('off 24, drive 6, off 1, drive 6, off 20')
+  await getViolations(TUESDAY)
+  await db.write('UPDATE elog SET uploaded = 1')
+  setConfigID('SHORT_HAUL_150_AG_EXCEPTION', 'true')
+  await getViolations(TUESDAY)
+  expect(await texts()).toEqual([])
+  expect((await readDay(TUESDAY)).some(({ uploaded }) => uploaded)).toBe(false)
+})
+
+test('two weeks are judged again, each day by its own marks, while another one is shown', async () => {
+  steppedTime('2024-06-12T09:00')
+  setConfigID('RULE_COUNTRY', 1)
+  setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'CA'))
+  await drove('off 24, drive 8, off 8, drive 8, off 9')
+  const deferral = newRow({ status: HOURS_DEFERRED + 2, starttime: TUESDAY, endtime: WEDNESDAY })
+  await changeDay(TUESDAY, () => ({ ...NO_CHANGE, inserts: [deferral] }))
+  eLogData.currentLogDate = MONDAY
+  const shown = JSON.stringify(eLogData)
+  await recalculated(MONDAY)
+  expect(await texts()).toEqual(['2 hr deferred to tomorrow, 15 Hour Driving Day Violation at 11:00 PM - CA'])
+  expect(JSON.stringify(eLogData)).toBe(shown)
+})
+
 test('a certified day keeps its rows', async () => {
   steppedTime('2024-06-12T09:00')
   await drove('off 24, drive 12, off 21')
@@ -143,6 +192,15 @@ test('only today changes the hours left', async () => {
   await getViolations(TUESDAY)
   expect(hoursLeft.us.driveHoursRemaining).toBe(4 * HOUR)
   expect(hoursLeft.nextBreak).toBe(HOUR)
+})
+
+test.each([
+  { rest: 36, hours: 26 },
+  { rest: 10, hours: 0 },
+])('10 hours after the last work, $hours of a rest of $rest are missing', async ({ rest, hours }) => {
+  steppedTime('2024-06-11T12:00')
+  await drove('off 24, drive 1, on 1, off 10')
+  expect(await cycleResetTimeRemaining(rest)).toBe(hours)
 })
 
 test('days are judged in turn, and a page may hold them up for a minute', async () => {

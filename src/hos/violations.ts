@@ -12,8 +12,10 @@ import { hoursLeft } from '../records/hoursLeft.ts'
 import { currentRules, engineRecordsOf } from './currentRules.ts'
 import { type Evaluation, evaluate } from './evaluate.ts'
 import type { ExemptRange } from './exemptRanges.ts'
+import { twoWeeksBefore } from './logDay.ts'
 
-type TrackLoader = (day: number) => Promise<GpsPoint[]>
+/** Undefined when the stored track can't be read. */
+type TrackLoader = (day: number) => Promise<GpsPoint[] | undefined>
 
 let loadTrack: TrackLoader = async () => gpsList.points
 
@@ -50,11 +52,13 @@ async function judgeDay(day: number): Promise<void> {
   const [track, engineRecords] = await Promise.all([loadTrack(day), engineRecordsOf(day)])
   let evaluation: Evaluation | undefined
   const plan = (rows: ElogRow[]) => {
-    evaluation = evaluate(day, rows, track, { ...currentRules(day), engineRecords }, Date.now())
+    const rules = { ...currentRules(day), engineRecords }
+    evaluation = evaluate(day, rows, track ?? gpsList.points, rules, Date.now())
     const own = rows.filter(({ logdate }) => logdate === day)
-    return evaluation ? planTo(own, evaluation.rows) : NO_CHANGE
+    // Without its track the day would be judged under the wrong countries and exemptions, and lose the driver's notes.
+    return evaluation && track ? planTo(own, evaluation.rows) : NO_CHANGE
   }
-  await changeDay(dayDelta(day, -14), plan, { lastDay: dayDelta(day, 1), once: true })
+  await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, 1), once: true })
   if (evaluation) publish(evaluation)
 }
 
