@@ -18,3 +18,8 @@ export async function createMissingJobDays(): Promise<void> {
 export async function updateMissingJobDays(_from: number, _to: number): Promise<void> {
   notBuilt('updateMissingJobDays')
 }
+
+/** The working day is over: the route's last stop gets the times that it lacks, and no job stays open. */
+export function endRouteDay(): void {
+  notBuilt('endRouteDay')
+}

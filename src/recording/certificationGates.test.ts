@@ -43,3 +43,7 @@ test('a certification is taken back only when the driver agrees', async () => {
   phone.dialogs.answer('Yes')
   expect([await unLockELog(daysBack(1)), await checkElogLock(daysBack(1))]).toEqual(['unlocked', false])
 })
+
+test('whoever takes back a certification that isn’t there gets an answer too', async () => {
+  expect(await unLockELog(daysBack(2), { quiet: true })).toBe('unlocked')
+})

@@ -6,7 +6,7 @@ import { openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
 import { configNumber, setConfigID } from '../config/settings.ts'
 import { setLastCity, setLastLAT, setLastLON, setLastState, setPeopleID } from '../config/signIn.ts'
-import { todayMidnight } from '../core/clock.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { cancelAll } from '../core/timers.ts'
@@ -17,12 +17,14 @@ import { DAY, row } from '../elog/testLog.ts'
 import { addCity } from '../places/cityCache.ts'
 import { usePhone } from '../platform/phone.ts'
 import { duty } from '../records/duty.ts'
+import { eLogData } from '../records/eLogData.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { lte } from '../records/lte.ts'
 import { missingData } from '../records/missingData.ts'
 import { referenceLists, TRUCK } from '../records/referenceLists.ts'
 import { routeData } from '../records/routeData.ts'
+import { setCurrentDuty } from './dutyChange.ts'
 import { chooseCurrentDuty, dutyPopup, saveCurrentDuty } from './dutyPopup.ts'
 
 let phone: SimulatedPhone
@@ -55,15 +57,15 @@ test.each([
   missingData.inspectionIssues = lacks
   phone.dialogs.answer('Ok')
   await chooseCurrentDuty()
-  expect([dutyPopup.isOpen, topPage()]).toEqual([opens, opens ? undefined : 'missingdata'])
+  expect([dutyPopup.showSelectDuty, topPage()]).toEqual([opens, opens ? undefined : 'missingdata'])
 })
 
 test('without a town there is no change, and the driver can still enter one', async () => {
   await chooseCurrentDuty()
-  dutyPopup.city = ' '
+  dutyPopup.dutyChangeLocationCity = ' '
   phone.dialogs.answer('Ok')
   await saveCurrentDuty({ status: ON_DUTY })
-  expect([duty.currentDuty, dutyPopup.isOpen]).toEqual([OFF_DUTY, true])
+  expect([duty.currentDuty, dutyPopup.showSelectDuty]).toEqual([OFF_DUTY, true])
 })
 
 test.each([
@@ -76,10 +78,11 @@ test.each([
     await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
     setLastLAT(36.154)
     setLastLON(-95.993)
-    const type = () => Object.assign(dutyPopup, { city: town.typed || dutyPopup.city })
-    watch(() => dutyPopup.state, type, { flush: 'sync', once: true })
+    const type = () =>
+      Object.assign(dutyPopup, { dutyChangeLocationCity: town.typed || dutyPopup.dutyChangeLocationCity })
+    watch(() => dutyPopup.dutyChangeLocationState, type, { flush: 'sync', once: true })
     await chooseCurrentDuty()
-    expect(dutyPopup.city).toBe(town.shown)
+    expect(dutyPopup.dutyChangeLocationCity).toBe(town.shown)
   },
 )
 
@@ -100,6 +103,47 @@ test('a break that is too short is left only when the driver is sure', async () 
   await saveCurrentDuty({ status: DRIVING })
   expect([duty.currentDuty, hoursLeft.takingBreak]).toEqual([DRIVING, false])
   expect(configNumber('TAKING_BREAK')).toBe(0)
+})
+
+test('a break that the truck ended by driving off is not asked about', async () => {
+  await chooseCurrentDuty()
+  await saveCurrentDuty({ status: OFF_DUTY, takesBreak: true })
+  await setCurrentDuty(DRIVING)
+  void saveCurrentDuty({ status: ON_DUTY })
+  await time.settled()
+  expect([duty.currentDuty, hoursLeft.takingBreak, phone.dialogs.open]).toEqual([ON_DUTY, false, []])
+})
+
+test('the town of the last position shows while a fresh one keeps the phone waiting', async () => {
+  setConfigID('USE_CITY_CACHE', 1)
+  await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
+  setLastLAT(36.154)
+  setLastLON(-95.993)
+  vi.spyOn(phone.backgroundPosition!, 'current').mockReturnValue(new Promise(() => undefined))
+  void chooseCurrentDuty()
+  await vi.waitFor(() => expect(dutyPopup.dutyChangeLocationCity).toBe('Tulsa'))
+})
+
+test('a change that the driver gives up leaves the running duty as it was', async () => {
+  await chooseCurrentDuty()
+  await saveCurrentDuty({ status: OFF_DUTY, waitTime: true })
+  dutyPopup.dutyChangeLocationCity = ''
+  phone.dialogs.answer('Ok')
+  await saveCurrentDuty({ status: ON_DUTY, restBreakOnDuty: true })
+  expect(duty).toMatchObject({ currentDutyWait: true, currentDutyRestBreakOnDuty: false })
+})
+
+test('an overdue certification keeps the driver from going to work, but not from going on with it', async () => {
+  setConfigID('DAYS_CERT_REQ', 3)
+  eLogData.currentLogDate = DAY
+  void chooseCurrentDuty()
+  const told = { title: 'CERTIFY LOG', message: 'You must certify all logs prior to 06/07 to continue.' }
+  await vi.waitFor(() => expect(phone.dialogs.open).toMatchObject([told]))
+  expect([dutyPopup.showSelectDuty, eLogData.currentLogDate]).toEqual([false, dayDelta(DAY, -4)])
+
+  duty.currentDuty = ON_DUTY
+  await chooseCurrentDuty()
+  expect(dutyPopup.showSelectDuty).toBe(true)
 })
 
 test('a whole break is noted beside the driver’s own note', async () => {
@@ -137,7 +181,7 @@ test('the truck is confirmed once a day, and a wrong one is changed first', asyn
   await chooseCurrentDuty()
   phone.dialogs.answer('No')
   await saveCurrentDuty({ status: ON_DUTY })
-  expect([duty.currentDuty, topPage(), dutyPopup.isOpen]).toEqual([OFF_DUTY, 'routedetails', false])
+  expect([duty.currentDuty, topPage(), dutyPopup.showSelectDuty]).toEqual([OFF_DUTY, 'routedetails', false])
   expect(configNumber('LAST_TIME_ASSET_VERIFIED')).toBe(todayMidnight())
   await saveCurrentDuty({ status: ON_DUTY })
   expect(duty.currentDuty).toBe(ON_DUTY)

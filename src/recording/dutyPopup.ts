@@ -12,6 +12,7 @@ import { todayMidnight } from '../core/clock.ts'
 import { record } from '../core/record.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { pushPage } from '../core/screen/pageStack.ts'
+import { signal } from '../core/signal.ts'
 import { isEmpty } from '../core/texts.ts'
 import { after } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
@@ -25,14 +26,22 @@ import { getBackgroundPoint } from '../location/tracker.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { duty } from '../records/duty.ts'
 import { eLogData } from '../records/eLogData.ts'
-import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/elogRow.ts'
+import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../records/elogRow.ts'
+import { engineLink } from '../records/engineLink.ts'
 import { setCurrentDuty } from './dutyChange.ts'
 import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
 import { beginBreak, endBreak, isBreakTooShort, owesBreak, setTakingBreak } from './restBreak.ts'
 import { tellUnstored } from './tellUnstored.ts'
 
 /** The pop-up in which the driver changes his duty, with the town that he sees and may correct. */
-export const dutyPopup = record(() => ({ isOpen: false, city: '', state: '' }))
+export const dutyPopup = record(() => ({
+  showSelectDuty: false,
+  dutyChangeLocationCity: '',
+  dutyChangeLocationState: '',
+}))
+
+/** The driver has changed his duty by hand. */
+export const dutyChosen = signal()
 
 export type PopupChoice = {
   status: Duty
@@ -45,40 +54,55 @@ export type PopupChoice = {
 export async function chooseCurrentDuty(): Promise<void> {
   void findTrucksNearbyTimer(10)
   if (!(await mayChangeDuty())) return
-  const shown = { city: getLastCity(), state: getLastState() }
-  Object.assign(dutyPopup, { isOpen: true, ...shown })
-  await getBackgroundPoint()
-  await getCityStateFromService(getLastLAT(), getLastLON())
-  // What the driver has typed meanwhile stays.
-  if (dutyPopup.city === shown.city && dutyPopup.state === shown.state)
-    Object.assign(dutyPopup, { city: getLastCity(), state: getLastState() })
+  Object.assign(dutyPopup, { showSelectDuty: true, ...lastTown() })
+  // A fresh position may take half a minute, or never come: until then the last one counts.
+  const [shown] = await Promise.all([showTown(lastTown()), getBackgroundPoint()])
+  await showTown(shown)
 }
 
+type Town = ReturnType<typeof lastTown>
+
+/** Looks the town up, in place of the one that is `shown`. What the driver has typed meanwhile stays. */
+async function showTown(shown: Town): Promise<Town> {
+  await getCityStateFromService(getLastLAT(), getLastLON())
+  const isTyped =
+    dutyPopup.dutyChangeLocationCity !== shown.dutyChangeLocationCity ||
+    dutyPopup.dutyChangeLocationState !== shown.dutyChangeLocationState
+  if (isTyped) return shown
+  Object.assign(dutyPopup, lastTown())
+  return lastTown()
+}
+
+const lastTown = () => ({ dutyChangeLocationCity: getLastCity(), dutyChangeLocationState: getLastState() })
+
 export function hideCurrentDutyPopup(): void {
-  dutyPopup.isOpen = false
+  dutyPopup.showSelectDuty = false
 }
 
 /** Changes the duty to what the driver chose, once everything that he must be asked is settled. */
 export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
   const { status, waitTime, restBreakOnDuty } = choice
-  const from = duty.currentDuty
   const isGoingToWork = status > SLEEPER
   const takesBreak = choice.takesBreak === true && (!build.liteVer || (await wantsBreak()))
   if (!(await isSettled(isGoingToWork))) return
 
+  const from = duty.currentDuty
   hideCurrentDutyPopup()
   keepTypedTown()
+  // A silent engine device counts as missing only from now on.
+  if (isGoingToWork) engineLink.lastPluginCheck = Date.now()
   if (isGoingToWork && from <= SLEEPER) void goToWork(status)
   const eventStatus = status === DRIVING ? BY_DRIVER : RECORDED
   const stored = setCurrentDuty(status, { eventStatus, waitTime, restBreakOnDuty })
   void saveEldEdits(`SetCurrentDuty: SaveCurrentDuty Go On Duty duty set to ${status}`, { type: AUDIT_NOTE })
   if (takesBreak) void beginBreak()
-  else if (isGoingToWork) void endBreak()
-  else if (status === SLEEPER) setTakingBreak(false)
+  else if (isGoingToWork && from === OFF_DUTY) void endBreak(stored)
+  else if (status !== OFF_DUTY || from !== OFF_DUTY) setTakingBreak(false)
   after('rules after a duty change', 2 * SECOND, () => getViolations(eLogData.currentLogDate))
   after('upload after the duty pop-up', 10 * SECOND, () =>
     logUploadWanted.emit({ source: 'saveCurrentDuty', batch: true }),
   )
+  dutyChosen.emit()
   await tellUnstored(await stored)
 }
 
@@ -91,7 +115,7 @@ async function wantsBreak(): Promise<boolean> {
 }
 
 async function isSettled(isGoingToWork: boolean): Promise<boolean> {
-  if (isEmpty(dutyPopup.city) || isEmpty(dutyPopup.state)) {
+  if (isEmpty(dutyPopup.dutyChangeLocationCity) || isEmpty(dutyPopup.dutyChangeLocationState)) {
     await showMessage('You must specify a location.', 'INVALID LOCATION', 'Ok')
     return false
   }
@@ -111,8 +135,8 @@ async function leavesBreak(): Promise<boolean> {
 /** Without a position, the driver's word is all that the log has. */
 function keepTypedTown(): void {
   if (getLastLAT() || getLastLON()) return
-  setLastCity(dutyPopup.city)
-  setLastState(dutyPopup.state)
+  setLastCity(dutyPopup.dutyChangeLocationCity)
+  setLastState(dutyPopup.dutyChangeLocationState)
 }
 
 async function goToWork(status: Duty): Promise<void> {

@@ -51,7 +51,7 @@ async function startApp(database: Database) {
   return { ...(await import('./dutyChange.ts')), ...(await import('../elog/changeDay.ts')) }
 }
 
-test.each([1, 2, 3, 4])(
+test.each([1, 2, 3, 4, 5, 6, 7])(
   'killed in step %i of the first change after a long sleep, the app makes no work of the sleep',
   async (transactions) => {
     const time = steppedTime('2026-06-10T08:00:20')
@@ -79,6 +79,27 @@ test.each([1, 2, 3, 4])(
   },
   30_000,
 )
+
+test('a tablet that boots with an earlier time leaves the log alone until it is set right', async () => {
+  const time = steppedTime('2026-06-10T18:00:20')
+  const opened = await simulatedPhone().databases.open('kavrindb')
+  if (!opened.ok) throw new Error('No database')
+  await (await startApp(opened.value)).setCurrentDuty(ON_DUTY)
+  await time.passes(5 * MINUTE)
+  const stored = () => opened.value.transact([{ sql: 'SELECT * FROM elog' }])
+
+  time.sleeps(-3 * HOUR)
+  const app = await startApp(opened.value)
+  const before = await stored()
+  await time.passes(5 * MINUTE)
+  expect(await stored()).toMatchObject({ value: [{ rows: before.ok && before.value[0].rows }] })
+
+  time.sleeps(3 * HOUR)
+  await time.passes(2 * MINUTE)
+  const { todayMidnight } = await import('../core/clock.ts')
+  const { starttime, endtime } = (await app.readDay(todayMidnight())).at(-1)!
+  expect(endtime - starttime).toBe(13 * MINUTE)
+}, 30_000)
 
 /** Numbers that look random and come again with the same seed. */
 const randomFrom = (seed: number) => (below: number) => {

@@ -7,6 +7,7 @@ import { HOUR, MINUTE } from '../core/units.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
 import { break30ForDate, breakMinutes } from '../hos/exemptions.ts'
+import { duty } from '../records/duty.ts'
 import { OFF_DUTY } from '../records/elogRow.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
 import { routeData } from '../records/routeData.ts'
@@ -26,7 +27,9 @@ export const owesBreak = () =>
   !routeData.coDriverNotDriving &&
   !break30ForDate(todayMidnight())
 
-export const isBreakTooShort = () => hoursLeft.takingBreak && owesBreak() && breakMinutes() < BREAK
+/** A truck that drove off has ended the break already. */
+export const isBreakTooShort = () =>
+  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && owesBreak() && breakMinutes() < BREAK
 
 export async function beginBreak(): Promise<void> {
   setTakingBreak(true)
@@ -34,8 +37,8 @@ export async function beginBreak(): Promise<void> {
   await saveEldEdits('Start 30 minute break', { type: AUDIT_NOTE })
 }
 
-/** The driver is back at work. A whole break is noted in the log, beside what he has written there. */
-export async function endBreak(): Promise<void> {
+/** The driver is back at work. A whole break is noted beside what he has written, once the log holds it to its `end`. */
+export async function endBreak(end: Promise<unknown>): Promise<void> {
   if (!hoursLeft.takingBreak) return
   const length = breakMinutes()
   const counts = owesBreak()
@@ -44,7 +47,7 @@ export async function endBreak(): Promise<void> {
   breakTaken.emit('ends')
   if (length < BREAK) {
     await saveEldEdits('Return to On-Duty without completing 30 minute break.', { type: AUDIT_NOTE })
-  } else if (length < 2 * HOUR) await noteBreak()
+  } else if (length < 2 * HOUR) await end.then(noteBreak)
 }
 
 export function setTakingBreak(takes: boolean): void {

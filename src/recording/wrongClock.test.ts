@@ -3,6 +3,7 @@ import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { setLastTimestamp } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../core/units.ts'
 import { readDay } from '../elog/changeDay.ts'
 import { isDutyRow } from '../elog/dayRows.ts'
@@ -16,6 +17,8 @@ const WEEK = 7 * DAY_UNIX
 /** The driver is on duty since seven, and it is ten past. */
 async function atWork() {
   const day = await simulatedDay({ from: '2026-06-10T07:00' })
+  // The day clock's rows stay on the phone.
+  day.server.suffer({ kind: 'down', command: SEND_CLOCKING_DAY })
   await day.driver.goes(ON_DUTY)
   await day.time.passes(10.5 * MINUTE)
   return { ...day, questions: () => day.phone.dialogs.open.map(({ title }) => title) }
@@ -28,7 +31,9 @@ test.each([
   { behind: 'a week', by: WEEK },
   { behind: 'three hours', by: 3 * HOUR },
 ])('a clock that is $behind behind costs no row, and no change its time', async ({ by }) => {
-  const { driver, time, questions } = await atWork()
+  const { driver, server, time, questions } = await atWork()
+  // It would take the clocked days off the phone.
+  server.goesAway()
   const twoWeeks = () => dutiesOf(dayDelta(DAY, -14), DAY)
   const before = await twoWeeks()
 

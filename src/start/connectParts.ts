@@ -12,11 +12,12 @@ import { stopMotionTest } from '../engine/motionTest.ts'
 import { isOutsideShortHaul100Exemption, isOutsideShortHaulNonCDL150Exemption } from '../hos/exemptions.ts'
 import { setTrackLoader } from '../hos/violations.ts'
 import { followLanguage } from '../i18n/language.ts'
+import { followBreak } from '../jobs/breakStop.ts'
 import { getJobs } from '../jobs/jobSync.ts'
-import { beginRouteDay } from '../jobs/routeDays.ts'
+import { beginRouteDay, endRouteDay } from '../jobs/routeDays.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { startRapidPing } from '../location/pings.ts'
-import { getCountryForTime, getPtsForDate } from '../location/pointList.ts'
+import { getCountryForTime, getPtsForDate, readTrack } from '../location/pointList.ts'
 import { jobListWanted, pairingWished } from '../location/postReply.ts'
 import { locationFailed, restartBgGeo } from '../location/tracker.ts'
 import { updateManifestFromSummary } from '../manifest/missingDays.ts'
@@ -24,6 +25,7 @@ import { refreshCitiesLater } from '../places/cityServer.ts'
 import { dayClocked } from '../recording/dayClock.ts'
 import { setLocationError } from '../recording/locationError.ts'
 import { dayBegan } from '../recording/midnight.ts'
+import { breakTaken } from '../recording/restBreak.ts'
 import { saveManualMove } from '../recording/specialMove.ts'
 import { startRecording } from '../recording/startRecording.ts'
 import { NO_MOVE } from '../records/duty.ts'
@@ -45,7 +47,7 @@ export function connectParts(): void {
     isInsideShortHaul100: () => !isOutsideShortHaul100Exemption().isOutside,
     isInsideNonCDL150: () => !isOutsideShortHaulNonCDL150Exemption().isOutside,
   })
-  setTrackLoader(getPtsForDate)
+  setTrackLoader(readTrack)
   trackMissing.on(({ day }) => getPtsForDate(day))
   followShownDay()
   startRecording()
@@ -70,7 +72,8 @@ function hearNews(): void {
     if (engineSamples) notBuilt('startUploadEcu')
     notBuilt('startJitsi')
   })
-  dayClocked.on(() => notBuilt('uploadClockDay'))
+  breakTaken.on(followBreak)
+  dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
   dayBegan.on(({ day }) => {
     void beginRouteDay(day)
     updateManifestFromSummary()

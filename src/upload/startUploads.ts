@@ -6,6 +6,7 @@ import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { logUploadWanted } from '../elog/logUpload.ts'
 import { dayClocked } from '../recording/dayClock.ts'
+import { dutyChosen } from '../recording/dutyPopup.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { uploadClockDay } from './clockDays.ts'
 import { forgetLogJoined } from './firstDay.ts'
@@ -26,6 +27,7 @@ export function startUploads(): void {
   logUploadWanted.on(sendLog)
   logChanged.on(noteDroppedDay)
   dayClocked.on(sendClockDay)
+  dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
   settingsApplied.on(({ uploadCycle, logUploadPeriod = 0 }) => {
     if (uploadCycle) startUploadCycle()
     if (build.liteVer || logUploadPeriod < SHORTEST_LOG_PERIOD) return
