@@ -61,15 +61,18 @@ function hearNews(): void {
   settingsLoaded.on(({ endedInInspection }) => {
     const note = 'App was killed while in Roadside Inspection'
     if (endedInInspection) void saveEldEdits(note, { type: AUDIT_NOTE })
+    if (configText('LAST_MODEM_ADDRESS')) notBuilt('disconnectBLE')
+    notBuilt('getMaxDiagLive')
   })
   snapshotRestored.on(() => {
     if (!configText('MY_VIN_LIST')) void setConfigSettingsStr('MY_VIN_LIST', routeData.driverEnteredVin)
     notBuilt('setupJobListAll')
   })
-  settingsApplied.on(({ positionService, rapidPing, engineSamples }) => {
+  settingsApplied.on(({ occasion, positionService, rapidPing, engineSamples }) => {
     if (positionService) void restartBgGeo()
     if (rapidPing) startRapidPing()
     if (engineSamples) notBuilt('startUploadEcu')
+    if (occasion === 'start') notBuilt('connect to lastIosBLEAddr when it comes near')
     notBuilt('startJitsi')
   })
   breakTaken.on(followBreak)
