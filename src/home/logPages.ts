@@ -11,6 +11,7 @@ import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { vehicleInMotion } from '../engine/motionGate.ts'
 import { getViolations } from '../hos/violations.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
+import { restartApplication } from '../login/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
 import { validateStructures } from '../recording/logDayFacts.ts'
 import { closeMenus } from './menus.ts'
@@ -55,5 +56,5 @@ async function startAnew(): Promise<void> {
     'NO DATA CONNECTION',
     'Ok',
   )
-  phone.lifeCycle.reload()
+  await restartApplication()
 }

@@ -1,7 +1,9 @@
 import { setConfigSettingsStr } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { getAppVer } from '../config/version.ts'
 import { getCurrTimeZone, todayMidnight } from '../core/clock.ts'
 import { modalHideTry } from '../core/screen/busy.ts'
+import { showToast } from '../core/screen/messages.ts'
 import { pushPage } from '../core/screen/pageStack.ts'
 import { wait } from '../core/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
@@ -11,6 +13,7 @@ import { gateOpened, openGate } from '../records/gates.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
 import { wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
+import { unsentDays } from '../upload/logDays.ts'
 import { checkDayTotals, getELogData } from '../upload/logDownload.ts'
 import { uploadELD } from '../upload/logUpload.ts'
 import { takeDriverSettings } from './driverSettings.ts'
@@ -31,6 +34,8 @@ export async function welcome(reply: Reply): Promise<void> {
 
 /** What the phone has goes first, so that the server's copy can't be older. */
 export async function bringLogUpToDate(): Promise<void> {
+  const [{ daysAreFull }, unsent] = await Promise.all([checkDayTotals(), unsentDays(getPeopleID())])
+  if (!daysAreFull && unsent?.length) showToast('Uploading Log Data.', 'long', 'center')
   await uploadELD('In Startup')
   await completeLog()
   const isOutside = await checkExceed100Nautical(todayMidnight())

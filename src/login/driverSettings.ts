@@ -1,6 +1,7 @@
 import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
 import { setCompanyID, setCompanyName, setPeopleID } from '../config/signIn.ts'
 import { wholeNumber } from '../core/values.ts'
+import { appUpdate } from '../records/appUpdate.ts'
 import { carrier } from '../records/carrier.ts'
 import { driver } from '../records/driver.ts'
 import { engineTuning } from '../records/engineTuning.ts'
@@ -36,6 +37,7 @@ export async function takeDriverSettings(reply: Reply): Promise<void> {
   if (said('CompanyName')) setCompanyName(textOf(reply.CompanyName))
   const { BlockAppInMotion, CourierMode, DUAL_COMM_DEVICE_LIST: phones } = reply
   if (BlockAppInMotion !== undefined) motion.BlockAppInMotion = isOn(BlockAppInMotion)
+  appUpdate.updateAppFromServer = isOn(reply.UpdateAppFromServer)
   assignGiven(engineTuning, { modemReadFrequency: wholeNumber(reply.ModemReadFrequency) })
 
   await storeSettings({

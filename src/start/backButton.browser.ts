@@ -14,3 +14,17 @@ test('after a login the back button asks before it closes the app', async ({ pag
   await page.getByRole('button', { name: 'OK' }).click()
   await page.waitForURL('about:blank')
 })
+
+test('on the login page the back button closes the app without a question about logs', async ({ page }) => {
+  await startApp(page)
+  // The server's answer shows that the start is over.
+  await page.getByLabel('Email address').fill('dale.hutchins@springriver.example')
+  await page.getByLabel('Password', { exact: true }).fill('bluejay7')
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.getByText('Central').waitFor()
+  await page.evaluate(() => history.back())
+  await expect(page.getByText('Central')).toBeHidden()
+
+  await page.evaluate(() => history.back())
+  await page.waitForURL('about:blank')
+})

@@ -21,14 +21,15 @@ import { unsentDays } from '../upload/logDays.ts'
 import { logUploadEnded } from '../upload/logUpload.ts'
 import { runBackgroundUpload } from '../upload/uploadCycle.ts'
 
-const LONGEST_UPLOAD = 8 * SECOND
+const TIME_TO_UPLOAD = 8 * SECOND
 
 /** The driver's way out: nobody leaves at work, and what waits gets its chance to go up first. */
 export async function exitApp(): Promise<void> {
-  if (duty.dayClockedIn) return showMessage(getLanguageStr('YouMustBeOff'), 'ON DUTY', 'Ok')
-  if ((await confirmMessage(await question(), '', ['OK', 'Cancel'])) !== 1) return
+  // The truck may set off while he is asked.
+  if (isKeptIn() || !(await isSure()) || isKeptIn()) return
 
   appState.shuttingDown = true
+  modalShowTry('')
   deviceLogWishes.g_dumpConsole = true
   void leaveEngineNetwork()
   await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), getJobs()])
@@ -39,11 +40,18 @@ export async function exitApp(): Promise<void> {
   await closeApp()
 }
 
-async function question(): Promise<string> {
+function isKeptIn(): boolean {
+  if (duty.dayClockedIn) void showMessage(getLanguageStr('YouMustBeOff'), 'ON DUTY', 'Ok')
+  return duty.dayClockedIn || appState.shuttingDown
+}
+
+async function isSure(): Promise<boolean> {
   const days = await checkUncertifiedLogs()
   const uncertified = days.map((day) => formatDate(day, 13)).join(', ')
   const missing = uncertified && ` You have not certified log(s) for: ${uncertified}`
-  return `Are you sure you want to close the app?${missing}`
+  return (
+    (await confirmMessage(`Are you sure you want to close the app?${missing}`, '', ['OK', 'Cancel'])) === 1
+  )
 }
 
 const hasDataToUpload = async () =>
@@ -51,8 +59,9 @@ const hasDataToUpload = async () =>
 
 async function upload(): Promise<void> {
   modalShowTry('Give us a moment while we upload your data . . .')
-  await runBackgroundUpload({ force: true })
-  await Promise.race([logUploadEnded(), wait(LONGEST_UPLOAD)])
+  // An upload that is on its way knows nothing of the last duty, and lets no other begin.
+  void logUploadEnded().then(() => runBackgroundUpload({ force: true }))
+  await wait(TIME_TO_UPLOAD)
 }
 
 /** The phone keeps no way to the engine device's own network, which leads nowhere else. */

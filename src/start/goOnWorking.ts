@@ -4,9 +4,11 @@ import { configNumber } from '../config/settings.ts'
 import { clearSignIn, getUserID } from '../config/signIn.ts'
 import { GET_USER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
+import { modalShowTry } from '../core/screen/busy.ts'
 import { SECOND } from '../core/units.ts'
 import { beginWork, bringLogUpToDate, completeLog, welcome } from '../login/beginWork.ts'
 import { deviceDetails } from '../login/login.ts'
+import { restartApplication } from '../login/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
 import { refused } from '../platform/tried.ts'
 import { loadStartUpSettings } from '../server/mobileSettings.ts'
@@ -17,6 +19,7 @@ import { getApiServer } from '../server/serverChoice.ts'
 export async function goOnWorking(): Promise<void> {
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
   await loadMemorySnapShot()
+  modalShowTry(`Starting up . . . for ${getUserID()}`)
   await beginWork(askServer(), 72 * SECOND)
 }
 
@@ -32,7 +35,7 @@ async function askServer(): Promise<void> {
     return bringLogUpToDate()
   }
   if (reply.why === 'key rejected') return signOut()
-  deviceLog(`cannot get to api ${reply.why}`)
+  deviceLog(`cannot get to api ${reply.why === 'refused' ? 'Bad Return' : reply.why}`)
   setConnectionStatus(false)
   void getApiServer()
   await completeLog()
@@ -44,5 +47,5 @@ const askWhoDrives = async () =>
 /** A run of the app knows one driver: whoever signs in next finds nothing of his in memory, and nothing at work for him. */
 async function signOut(): Promise<void> {
   await clearSignIn()
-  phone.lifeCycle.reload()
+  await restartApplication()
 }

@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest'
+import { simulatedDay } from '../../sim/day.ts'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { deviceLog } from '../core/deviceLog.ts'
+import { MINUTE } from '../core/units.ts'
+import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { phone, usePhone } from '../platform/phone.ts'
+import { eLogData } from '../records/eLogData.ts'
 import { endingInOrder } from './lifeCycle.ts'
 
 test('what was logged is in its file before the app starts anew', async () => {
@@ -13,4 +18,17 @@ test('what was logged is in its file before the app starts anew', async () => {
   deviceLog('The last word', 'always')
   phone.lifeCycle.reload()
   expect(await atReload).toMatchObject({ ok: true, value: expect.stringContaining('The last word') })
+})
+
+test.each([
+  { minutes: 3, shows: -1 },
+  { minutes: 4, shows: 0 },
+])('after $minutes minutes in the background the log shows day $shows', async ({ minutes, shows }) => {
+  const { phone, time } = await simulatedDay()
+  await setCurrentLogDate(dayDelta(todayMidnight(), -1))
+  phone.lifeCycle.pause()
+  time.sleeps(minutes * MINUTE)
+  phone.lifeCycle.resume()
+  await time.settled()
+  expect(eLogData.currentLogDate).toBe(dayDelta(todayMidnight(), shows))
 })

@@ -48,6 +48,11 @@ const LOOPS: Loop[] = [
   ['engine device in range', MINUTE, () => notBuilt('checkForV2InRange'), SECOND],
   ['engine device in a fast truck', 15 * MINUTE, () => notBuilt('isThereBLEDevice')],
   ['engine link', MINUTE, () => notBuilt('connectToPluginNow'), 10 * SECOND],
+  ['engine link without a driver', MINUTE, () => notBuilt('logged-out engine connection')],
+  ['state of the engine link', 15 * SECOND, () => notBuilt('engine link display')],
+  ['engine link over Wi-Fi Direct', 45 * SECOND, () => notBuilt('keepWDAlive')],
+  ['engine link over Wi-Fi', 30 * SECOND, () => notBuilt('keepWFOnlyAlive')],
+  ['change of truck', 30 * SECOND, () => notBuilt('change-vehicle prompt')],
   ['pairing over USB', MINUTE, () => notBuilt('checkPairingFromSerial')],
   ['moving without a driver', MINUTE, () => notBuilt('drivingNotLoggedIn')],
 

@@ -42,5 +42,5 @@ async function enterSafeMode(): Promise<void> {
   await saveEldEdits(`App entered in Safe Mode at ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
   void uploadDiagLogBackupFile('Engine-')
   const message = 'App started in Safe Mode. To leave Safe Mode exit the app and start again.'
-  await showMessage(message, 'SAFE MODE', 'Close')
+  void showMessage(message, 'SAFE MODE', 'Close')
 }

@@ -1,58 +1,20 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import type { Trouble } from '../../sim/carrier/trouble.ts'
-import { type SimulatedPhone, simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { type App, newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
+import { GET_MOBILE_SETTINGS, GET_USER_SETTINGS } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import type { ElogRow } from '../records/elogRow.ts'
 import { timezoneList } from '../records/timezoneList.ts'
 
 // Each start loads the whole app.
-vi.setConfig({ testTimeout: 20_000 })
+vi.setConfig({ testTimeout: 60_000 })
 
 const [, , CENTRAL] = timezoneList
 
-/** The phone's battery is taken out and put back: what runs is gone, what was stored is there. */
-async function startApp(phone: SimulatedPhone) {
-  const now = Date.now()
-  vi.clearAllTimers()
-  // It has set the clock back, too.
-  vi.setSystemTime(now)
-  vi.resetModules()
-  const { usePhone } = await import('../platform/phone.ts')
-  usePhone(phone)
-  const { connectParts } = await import('./connectParts.ts')
-  const { openLog } = await import('./openLog.ts')
-  const { startUp } = await import('./startUp.ts')
-  const { pageStack } = await import('../core/screen/pageStack.ts')
-  const { askToLogin } = await import('../login/login.ts')
-  const { signInWith } = await import('../login/signIn.ts')
-  const { setCurrentDuty } = await import('../recording/dutyChange.ts')
-  const { duty } = await import('../records/duty.ts')
-  const { db } = await import('../config/db.ts')
-  connectParts()
-  await openLog()
-  const started = startUp()
-  const page = () => pageStack.pages.at(-1)!
-
-  return {
-    started,
-    duty,
-    db,
-    setCurrentDuty,
-    page: () => page().name,
-    async signIn(email: string, password: string) {
-      const answer = await askToLogin({ email, password, retyped: '', isNew: false }, { force: true })
-      if (answer.result !== 'accepted') throw new Error(answer.result)
-      return signInWith(answer.reply, { remembersZone: false })
-    },
-    chooses: (zone?: typeof CENTRAL) => (page().options.choose as (choice: typeof zone) => void)(zone),
-    /** The duties of everybody who has worked with this phone. */
-    log: () => db.read<ElogRow>('SELECT * FROM elog WHERE status <= 3 ORDER BY starttime'),
-  }
-}
-
-type App = Awaited<ReturnType<typeof startApp>>
+/** The duties of everybody who has worked with this phone. */
+const logOf = ({ db }: App) => db.read<ElogRow>('SELECT * FROM elog WHERE status <= 3 ORDER BY starttime')
 
 async function firstStart() {
   const time = steppedTime('2026-06-10T13:00')
@@ -60,20 +22,19 @@ async function firstStart() {
     vi.clearAllTimers()
   })
   const carrier = openCarrier()
-  const phone = simulatedPhone()
-  phone.http.server = carrier.answer
-  const app = await startApp(phone)
+  const handset = newHandset()
+  const restart = () => startApp(handset, carrier)
+  const app = await restart()
   await time.passes(10 * SECOND)
 
   async function signIn(app: App, name: string) {
-    const { email, password } = carrier.driver(name)
-    const signedIn = app.signIn(email, password)
+    const signedIn = app.signIn(carrier.driver(name))
     await time.passes(20 * SECOND)
-    app.chooses(CENTRAL)
+    app.choosesZone(CENTRAL)
     await time.passes(MINUTE)
     await signedIn
   }
-  return { app, carrier, phone, time, signIn }
+  return { app, carrier, restart, time, signIn }
 }
 
 /** Dale has signed in this morning and is on duty. */
@@ -87,9 +48,9 @@ async function workingDay() {
 
 test('a driver signs in and has the log of the last two weeks', async () => {
   const { app } = await workingDay()
-  expect(app.page()).toBe('home')
+  expect(app.topPage()).toBe('home')
   expect(app.duty.currentDuty).toBe(3)
-  expect(new Set((await app.log()).map(({ logdate }) => logdate)).size).toBe(15)
+  expect(new Set((await logOf(app)).map(({ logdate }) => logdate)).size).toBe(15)
 })
 
 const told = ({ status, starttime, endtime }: ElogRow) => [status, starttime, endtime]
@@ -100,26 +61,29 @@ test.each<{ server: string; trouble?: Trouble }>([
   { server: "can't be reached", trouble: { kind: 'down' } },
   { server: 'is hidden behind a Wi-Fi login', trouble: { kind: 'wi-fi login' } },
   { server: 'refuses', trouble: { kind: 'refuses' } },
+  { server: 'refuses only the settings', trouble: { kind: 'refuses', command: GET_MOBILE_SETTINGS } },
+  { server: 'breaks at who drives', trouble: { kind: 'breaks', command: GET_USER_SETTINGS } },
 ])('a phone that died goes on at once from the same log when the server $server', async ({ trouble }) => {
-  const { app, carrier, phone, time } = await workingDay()
-  const before = await app.log()
+  const { app, carrier, restart, time } = await workingDay()
+  const before = await logOf(app)
 
   carrier.suffer(trouble)
-  const next = await startApp(phone)
+  const next = await restart()
   await time.passes(SECOND)
   await next.started
-  expect(next.page()).toBe('home')
+  expect(next.topPage()).toBe('home')
   expect(next.duty.currentDuty).toBe(3)
 
   await time.passes(HOUR)
-  const after = await next.log()
+  expect(next.phone.lifeCycle.reloads).toBe(0)
+  const after = await logOf(next)
   expect(after.slice(0, -1).map(told)).toEqual(before.slice(0, -1).map(told))
   expect(after.at(-1)!.status).toBe(3)
   expect(Math.abs(after.at(-1)!.endtime - Date.now())).toBeLessThanOrEqual(MINUTE)
 })
 
 test('a driver whose key is rejected works until the next start, signs in again and has lost nothing', async () => {
-  const { app, carrier, phone, time, signIn } = await workingDay()
+  const { app, carrier, restart, time, signIn } = await workingDay()
   carrier.suffer({ kind: 'rejects keys' })
   await time.passes(HOUR)
   await app.setCurrentDuty(1)
@@ -127,50 +91,49 @@ test('a driver whose key is rejected works until the next start, signs in again 
   await app.setCurrentDuty(3)
   await time.passes(MINUTE)
 
-  await startApp(phone)
+  const { phone } = await restart()
   await time.passes(MINUTE)
   expect(phone.lifeCycle.reloads).toBe(1)
-  const next = await startApp(phone)
+  const next = await restart()
   await time.passes(MINUTE)
-  expect(next.page()).toBe('login')
+  expect(next.topPage()).toBe('login')
 
   carrier.suffer()
   await signIn(next, 'Dale')
   await time.passes(2 * MINUTE)
   expect(next.duty.currentDuty).toBe(3)
-  const today = (await next.log()).slice(-3)
+  const today = (await logOf(next)).slice(-3)
   expect(today.map(({ status }) => status)).toEqual([3, 1, 3])
   expect(carrier.holdings.logs[50211].slice(-3).map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([3, 1, 3])
 })
 
 test('a login counts only with its home terminal', async () => {
-  const { app, carrier, phone, time } = await firstStart()
-  const { email, password } = carrier.driver('Dale')
-  const goesBack = app.signIn(email, password)
+  const { app, carrier, restart, time } = await firstStart()
+  const goesBack = app.signIn(carrier.driver('Dale'))
   await time.passes(SECOND)
-  expect(app.page()).toBe('hometimezone')
-  app.chooses(undefined)
+  expect(app.topPage()).toBe('hometimezone')
+  app.choosesZone(undefined)
   await goesBack
-  expect(app.page()).toBe('login')
+  expect(app.topPage()).toBe('login')
 
-  void app.signIn(email, password)
+  void app.signIn(carrier.driver('Dale'))
   await time.passes(SECOND)
-  const next = await startApp(phone)
+  const next = await restart()
   await time.passes(SECOND)
-  expect(next.page()).toBe('login')
+  expect(next.topPage()).toBe('login')
 })
 
 test('two drivers of one tablet see and send only their own', async () => {
-  const { app, carrier, phone, time, signIn } = await firstStart()
+  const { app, carrier, restart, time, signIn } = await firstStart()
   await signIn(app, 'Renee')
   await app.setCurrentDuty(3)
   carrier.suffer({ kind: 'rejects keys' })
   await time.passes(HOUR)
-  await startApp(phone)
+  await restart()
   await time.passes(MINUTE)
 
   carrier.suffer()
-  const next = await startApp(phone)
+  const next = await restart()
   await time.passes(MINUTE)
   await signIn(next, 'Dale')
   await next.setCurrentDuty(1)
@@ -179,9 +142,97 @@ test('two drivers of one tablet see and send only their own', async () => {
   const [renee, dale] = ['Renee', 'Dale'].map((name) => carrier.driver(name).id)
   const dutiesOf = (person: number, log: ElogRow[]) =>
     log.filter(({ peopleid }) => peopleid === person).map(({ status }) => status)
-  const log = await next.log()
+  const log = await logOf(next)
   expect(dutiesOf(renee, log).at(-1)).toBe(3)
   expect(dutiesOf(dale, log).slice(-2)).toEqual([0, 1])
   expect(carrier.holdings.logs[dale].slice(-2).map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([0, 1])
-  expect(await next.db.read('SELECT * FROM clockdaylog')).toEqual([])
+  expect(await next.db.read('SELECT peopleid FROM clockdaylog')).toEqual([{ peopleid: renee }])
+  expect(carrier.holdings.received.clockedDays).toMatchObject([{ PEOPLEID: renee }])
+})
+
+test('however long the login page waits, the next driver gets nothing of the last one', async () => {
+  const { app, carrier, restart, time, signIn } = await workingDay()
+  app.routeData.driverEnteredVin = '1XKYD49X0MJ123456'
+  await time.passes(10 * MINUTE)
+  carrier.suffer({ kind: 'rejects keys' })
+  await restart()
+  await time.passes(MINUTE)
+
+  carrier.suffer()
+  const next = await restart()
+  await time.passes(HOUR)
+  await signIn(next, 'Renee')
+  expect(next.routeData.driverEnteredVin).toBe('')
+})
+
+test('a driver whose log has a hole waits for the server, but not for ever', async () => {
+  const { carrier, restart, time } = await workingDay()
+  time.sleeps(20 * HOUR)
+  carrier.suffer({ kind: 'slow', ms: 29 * SECOND })
+  const next = await restart()
+  await time.passes(MINUTE)
+  expect(next.busy).toEqual({ isShown: true, modalMessage: 'Starting up . . . for 50211' })
+  await time.passes(13 * SECOND)
+  expect(next.busy.isShown).toBe(false)
+})
+
+test('rows without a location text each get that of their own place', async () => {
+  const { app, restart, time } = await workingDay()
+  const [last] = (await logOf(app)).slice(-1)
+  const { logdate, starttime, endtime } = last
+  await app.db.write(
+    "UPDATE elog SET lat = 36.15, lon = -95.99, citydist = '', authority = '' WHERE starttime = ?",
+    [starttime],
+  )
+  await app.db.write(
+    'INSERT INTO elog (peopleid, logdate, status, starttime, endtime, lat, lon) VALUES (8, ?, 3, ?, ?, 41.88, -87.63)',
+    [logdate, starttime, endtime],
+  )
+  const next = await restart()
+  await time.passes(2 * MINUTE)
+  const places = await next.db.read('SELECT citydist FROM elog WHERE starttime = ? ORDER BY peopleid', [
+    starttime,
+  ])
+  expect(places).toEqual([{ citydist: null }, { citydist: expect.stringContaining('Tulsa, OK -- ') }])
+})
+
+const QUESTION = 'ABNORMAL EXIT DETECTED'
+
+async function startAfterCrash() {
+  const { app, restart, time } = await workingDay()
+  await app.storeSettings({ ALLOW_SAFE_MODE: 1 })
+  const next = await restart()
+  await time.passes(SECOND)
+  return { next, time }
+}
+
+test('after a crash the app starts as always when the driver lets ten seconds pass', async () => {
+  const { next, time } = await startAfterCrash()
+  expect(next.prompt.shown).toMatchObject({
+    modalTitle: QUESTION,
+    modalMsg2: 'Starting normally in 9 seconds.',
+  })
+  await time.passes(10 * SECOND)
+  expect([next.prompt.shown, next.topPage(), next.appState.safeMode]).toEqual([undefined, 'home', false])
+})
+
+test('in safe mode the log goes on, also while its notice is open', async () => {
+  const { next, time } = await startAfterCrash()
+  next.modalButton(1)
+  await time.passes(10 * MINUTE)
+  expect(next.phone.dialogs.open).toMatchObject([{ title: 'SAFE MODE' }])
+  expect(next.appState.safeMode).toBe(true)
+  expect((await logOf(next)).at(-1)!.endtime).toBeGreaterThan(Date.now() - MINUTE)
+})
+
+test('after an orderly exit nobody is asked about safe mode', async () => {
+  const { app, restart, time } = await workingDay()
+  await app.setCurrentDuty(0)
+  app.phone.lifeCycle.pressBack()
+  app.phone.dialogs.answer('OK')
+  await time.passes(10 * SECOND)
+  await app.storeSettings({ ALLOW_SAFE_MODE: 1 })
+  const next = await restart()
+  await time.passes(SECOND)
+  expect(next.prompt.shown).toBeUndefined()
 })

@@ -1,5 +1,7 @@
 import { setConfigSettingsStr } from '../config/settings.ts'
+import { setPeopleID } from '../config/signIn.ts'
 import { getAppVer } from '../config/version.ts'
+import { notBuilt } from '../core/notBuilt.ts'
 import { modalHideTry } from '../core/screen/busy.ts'
 import { resetToPages, topPage } from '../core/screen/pageStack.ts'
 import { after } from '../core/timers.ts'
@@ -18,16 +20,28 @@ import { workWithDriver } from './workWithDriver.ts'
 
 /** From the opened database to a driver at work. */
 export async function startUp(): Promise<void> {
+  // Whose key was rejected is still in the settings: nothing is read, recorded or sent as his.
+  if (!isSignedIn()) setPeopleID(-1)
   hearLifeCycle()
   startLoops()
-  void getApiServer()
-  void startPositions()
+  startWithoutDriver()
   void gateOpened('deferredLogin').then(workWithDriver)
+  appState.appIsReady = true
   if (appState.appReinstalled) after('note of the installation', 10 * SECOND, noteInstallation)
 
   if (isSignedIn()) await offerSafeMode()
   void setConfigSettingsStr('APP_ABNORMALLY_EXITED', 1)
   await (isSignedIn() ? showHome() : showLogin())
+}
+
+function startWithoutDriver(): void {
+  void getApiServer()
+  void startPositions()
+  notBuilt('loadTabletPair')
+  notBuilt('stopIoSixConnection')
+  notBuilt('startUploadEcu')
+  after('engine link over USB', 5 * SECOND, () => notBuilt('startSerialConnection'))
+  after('motion sensors', 20 * SECOND, () => notBuilt('motion sensors'))
 }
 
 async function showHome(): Promise<void> {

@@ -4,11 +4,12 @@ import {
   saveGpsPtsToFile,
   uploadMemSnapBackupFile,
 } from '../backup/backupFiles.ts'
-import { configNumber, configText, isConfigTrue } from '../config/settings.ts'
+import { configNumber, configText } from '../config/settings.ts'
 import { setLoginStatus } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { notBuilt } from '../core/notBuilt.ts'
 import { topPage } from '../core/screen/pageStack.ts'
-import { after } from '../core/timers.ts'
+import { after, wait } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { adoptRows } from '../elog/adoptRows.ts'
 import { checkForEngineLink } from '../engine/linkPrompts.ts'
@@ -25,6 +26,7 @@ import { isTodayReady } from '../recording/todayReady.ts'
 import { appState } from '../records/appState.ts'
 import { duty } from '../records/duty.ts'
 import { SLEEPER } from '../records/elogRow.ts'
+import { logLoading } from '../records/logLoading.ts'
 import { malfunctions } from '../records/malfunctions.ts'
 import { getActiveJobs, getAssetList } from '../server/companyLists.ts'
 import { loadLanguages } from '../server/languageFile.ts'
@@ -62,12 +64,19 @@ async function keepLog(): Promise<void> {
 
 function startEngineLink(): void {
   if (duty.currentDuty === SLEEPER) stopMotionTest()
-  else if (configNumber('ENABLE_ENGINE_CONNECTION') !== 0) void startOBD()
+  else if (configNumber('ENABLE_ENGINE_CONNECTION') !== 0) void startLinkOfDevice()
   after('missing engine link', 70 * SECOND, checkForEngineLink)
+}
+
+async function startLinkOfDevice(): Promise<void> {
+  notBuilt('start of the engine link by its kind')
+  await startOBD()
+  notBuilt('start odometer from the engine')
 }
 
 /** What the database may have lost. */
 function restoreRecords(): void {
+  notBuilt('running billing timer')
   void uploadMemSnapBackupFile()
   void saveGpsPtsToFile(dayDelta(todayMidnight(), -1))
   if (appState.safeMode) return
@@ -81,14 +90,25 @@ function askForCompany(): void {
   void loadLanguages()
   void getJobs()
   void getActiveJobs({ force: true })
-  if (!isConfigTrue('COURIER_MODE')) void getAssetList({ force: true })
+  after('locations after the start', 8 * SECOND, () => getActiveJobs({ force: true }))
+  void getAssetList({ force: true })
 }
 
 /** The log page was open when the app ended, or the officer's view that lies over it. */
 function reopenLog(): void {
-  if (configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0) void goToELogPage()
+  if (configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0) void reopenInspection()
   else if (configText('STARTING_PAGE') === 'Elog')
     after('log page after the start', 2 * MINUTE, () => {
       if (topPage() === 'home') void goToELogPage()
     })
+}
+
+const INSPECTION_TRIES = 9
+
+/** No page of the log opens while it still loads. */
+async function reopenInspection(): Promise<void> {
+  for (let tries = 0; tries <= INSPECTION_TRIES; tries++) {
+    if (!logLoading.getElogActive && logLoading.downloadEldDay === -1) return goToELogPage()
+    await wait(10 * SECOND)
+  }
 }

@@ -1,0 +1,51 @@
+// Loaded anew for each run, and with it all of the app: a test reaches that run only through what this hands out.
+import { db } from '../../src/config/db.ts'
+import { storeSettings } from '../../src/config/settings.ts'
+import { busy } from '../../src/core/screen/busy.ts'
+import { pageStack, topPage } from '../../src/core/screen/pageStack.ts'
+import { modalButton, prompt } from '../../src/core/screen/prompt.ts'
+import { lockElog } from '../../src/elog/certification.ts'
+import { readDay } from '../../src/elog/changeDay.ts'
+import { queueAgain } from '../../src/elog/wholeDays.ts'
+import { askToLogin } from '../../src/login/login.ts'
+import { signInWith } from '../../src/login/signIn.ts'
+import { type Phone, usePhone } from '../../src/platform/phone.ts'
+import { setCurrentDuty } from '../../src/recording/dutyChange.ts'
+import { appState } from '../../src/records/appState.ts'
+import { duty } from '../../src/records/duty.ts'
+import { routeData } from '../../src/records/routeData.ts'
+import type { timezoneList } from '../../src/records/timezoneList.ts'
+import { connectParts } from '../../src/start/connectParts.ts'
+import { openLog } from '../../src/start/openLog.ts'
+import { startUp } from '../../src/start/startUp.ts'
+import { unsentDays } from '../../src/upload/logDays.ts'
+import { uploadELD } from '../../src/upload/logUpload.ts'
+import type { Driver } from '../carrier/company.ts'
+
+type Zone = (typeof timezoneList)[number]
+
+/** Resolves when the log is open; `started`, when the driver can work or sign in. */
+export async function runApp(phone: Phone) {
+  usePhone(phone)
+  connectParts()
+  await openLog()
+  return {
+    started: startUp(),
+    ...{ appState, busy, duty, prompt, routeData },
+    ...{ db, lockElog, modalButton, queueAgain, readDay, setCurrentDuty, storeSettings, topPage },
+    ...{ signIn, choosesZone, unsentDays, uploadELD },
+  }
+}
+
+/** Goes on when a zone is chosen. */
+async function signIn({ email, password }: Driver): Promise<void> {
+  const answer = await askToLogin({ email, password, retyped: '', isNew: false }, { force: true })
+  if (answer.result !== 'accepted') throw new Error(`The login ended with: ${answer.result}`)
+  await signInWith(answer.reply, { remembersZone: false })
+}
+
+/** Without one the driver goes back. */
+function choosesZone(zone?: Zone): void {
+  const choose = pageStack.pages.at(-1)?.options.choose as (zone?: Zone) => void
+  choose(zone)
+}

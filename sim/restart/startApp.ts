@@ -1,0 +1,47 @@
+import { vi } from 'vitest'
+import * as gazetteer from '../../src/data/gazetteer/gazetteer.ts'
+import { done } from '../../src/platform/tried.ts'
+import type { Carrier } from '../carrier/carrier.ts'
+import { type SimulatedPhone, simulatedPhone } from '../phone/simulatedPhone.ts'
+import { type Life, never, newLife } from './killable.ts'
+
+// Read once for all runs, and before any: stepped time doesn't wait for a file.
+await gazetteer.nearestPlace(37, -94)
+
+/** What of a phone is still there when its battery was out. */
+export type Handset = Pick<SimulatedPhone, 'databases' | 'files' | 'secrets' | 'device'>
+
+export function newHandset(uniqueId = 'first'): Handset {
+  const { databases, files, secrets, device } = simulatedPhone()
+  const details = async () => ({ ...(await device.details()), uniqueId })
+  return { databases, files, secrets, device: { ...device, details } }
+}
+
+/** Nothing is left of the run before: no timer, and whatever is imported from now on begins anew. */
+export function forgetLastRun(): void {
+  const now = Date.now()
+  vi.clearAllTimers()
+  // That has set the clock back, too.
+  vi.setSystemTime(now)
+  vi.resetModules()
+  vi.doMock('../../src/data/gazetteer/gazetteer.ts', () => gazetteer)
+}
+
+export type App = Awaited<ReturnType<typeof startApp>>
+
+/** Starts the whole app on what the handset has stored. For tests with stepped time. */
+export async function startApp(handset: Handset, carrier: Carrier) {
+  forgetLastRun()
+  const life = newLife()
+  const phone = { ...simulatedPhone(), ...handset, databases: databasesOf(life, handset) }
+  phone.http.server = (url, body) => (life.isDead() ? never() : carrier.answer(url, body))
+  const { runApp } = await import('./runApp.ts')
+  return { phone, life, ...(await runApp(phone)) }
+}
+
+const databasesOf = (life: Life, { databases }: Handset): Handset['databases'] => ({
+  async open(name) {
+    const opened = await databases.open(name)
+    return opened.ok ? done(life.over(opened.value)) : opened
+  },
+})
