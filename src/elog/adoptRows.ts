@@ -1,22 +1,39 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
-import { CERTIFIED_DAYS } from './elogTable.ts'
+import { type ElogRow, RECORDED } from '../records/elogRow.ts'
+import { changeDay, type DayPlan, NO_CHANGE } from './changeDay.ts'
+import { certifiedDays } from './dayRows.ts'
+import { NOBODY } from './elogTable.ts'
+
+const NO_ZONE = 99
+
+const INCOMPLETE_DAYS = `SELECT MIN(logdate) AS first, MAX(logdate) AS last FROM elog
+  WHERE peopleid = ${NOBODY} OR (peopleid = ? AND (eventstatus IS NULL OR timezone = ${NO_ZONE}))`
 
 /** Rows of earlier versions may lack the driver, the time zone or who recorded them. The signed-in driver's are completed. */
 export async function adoptRows(): Promise<void> {
   const driver = getPeopleID()
   if (driver <= 0) return
-  await db.transact([
-    {
-      sql: `UPDATE elog SET peopleid = ?1, uploaded = 0
-        WHERE peopleid = -1 AND logdate NOT IN (${CERTIFIED_DAYS})`,
-      values: [driver],
-    },
-    { sql: 'UPDATE elog SET eventstatus = 0 WHERE peopleid = ? AND eventstatus IS NULL', values: [driver] },
-    {
-      sql: 'UPDATE elog SET timezone = ? WHERE peopleid = ? AND timezone = 99',
-      values: [getCurrTimeZone(), driver],
-    },
-  ])
+  const [days] = await db.read<{ first: number | null; last: number }>(INCOMPLETE_DAYS, [driver])
+  if (!days || days.first === null) return
+  const zone = getCurrTimeZone()
+  const options = { lastDay: days.last, withOwnerless: true, fromServer: true, once: true }
+  await changeDay(days.first, (rows) => planAdoption(rows, zone), options)
 }
+
+function planAdoption(rows: ElogRow[], zone: number): DayPlan {
+  const certified = certifiedDays(rows.filter(({ peopleid }) => peopleid !== NOBODY))
+  const updates = rows
+    .filter((row) => isIncomplete(row) && !certified.has(row.logdate))
+    .map((row) => ({
+      ...row,
+      eventstatus: row.eventstatus ?? RECORDED,
+      timezone: row.timezone === NO_ZONE ? zone : row.timezone,
+      uploaded: row.peopleid === NOBODY ? 0 : row.uploaded,
+    }))
+  return { ...NO_CHANGE, updates }
+}
+
+const isIncomplete = ({ peopleid, eventstatus, timezone }: ElogRow) =>
+  peopleid === NOBODY || eventstatus === null || timezone === NO_ZONE

@@ -28,9 +28,9 @@ export function getAuthority(text: string | null | undefined): Authority {
 
 type AuthorityChange = { [Name in keyof Authority]?: string | number | null }
 
-/** An empty text clears a slot; what is absent or null leaves it. */
+/** An empty text clears a slot; what is absent or null leaves it. A bar in a town's name would shift the later slots. */
 export function setAuthority(text: string | null | undefined, change: AuthorityChange): string {
   return slotsOf(text)
-    .map((slot, index) => change[SLOTS[index]] ?? slot)
+    .map((slot, index) => String(change[SLOTS[index]] ?? slot).replaceAll('|', ' '))
     .join('|')
 }

@@ -29,21 +29,25 @@ export async function lockElog(
   day: number,
   given: { odometer?: number; assetid?: number } = {},
 ): Promise<DayChange> {
-  const summary = getSummaryDayIndexFcn(day) < 14 ? summaryOf(day) : undefined
+  const driver = getPeopleID()
   const certification = newRow({
     status: CERTIFIED,
     starttime: day,
     endtime: day,
     odometer: given.odometer ?? null,
-    assetid: given.assetid || (summary ? summary.RouteTractorID : routeData.routeTractorID),
+    assetid: given.assetid || (recentSummaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
   })
   const outcome = await changeDay(day, () => ({ ...NO_CHANGE, inserts: [certification] }), { once: true })
   if (outcome !== 'changed') return outcome
 
+  // A reply may have brought new summaries meanwhile.
+  const summary = driver === getPeopleID() && recentSummaryOf(day)
   if (summary) summary.CertDateTime = Math.floor(Date.now() / SECOND) * SECOND
   after('upload of the certified log', 4 * SECOND, () => logUploadWanted.emit({ source: 'Log is locked' }))
   return outcome
 }
+
+const recentSummaryOf = (day: number) => (getSummaryDayIndexFcn(day) < 14 ? summaryOf(day) : undefined)
 
 /** Takes the day's certification back. The server hears of it, even where only the server holds one. */
 export async function removeLogSignOff(day: number): Promise<DayChange> {

@@ -7,8 +7,11 @@ import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { MINUTE } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
+import { refused } from '../platform/tried.ts'
+import { type DaySummary, eldSummaryObj } from '../records/eldSummaryObj.ts'
 import type { ElogRow } from '../records/elogRow.ts'
 import { logLoading } from '../records/logLoading.ts'
+import { adoptRows } from './adoptRows.ts'
 import { checkElogLock, lockElog, removeDuty, removeLogSignOff } from './certification.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from './changeDay.ts'
 import { takeServerDay } from './serverCopy.ts'
@@ -83,6 +86,34 @@ test('a certified day stays as it is, alone and within a longer change, until th
   expect(await add('off 9-10')).toBe('changed')
 })
 
+test('a day’s summary tells of a certification only once that is stored', async () => {
+  steppedTime('2026-06-10T18:00')
+  eldSummaryObj.days = [{ RouteDay: DAY, RouteTractorID: 5, CertDateTime: 0 } as DaySummary]
+  await add('on 8-9')
+  vi.spyOn(db, 'transact').mockResolvedValueOnce(refused('failed'))
+  expect([await lockElog(DAY), eldSummaryObj.days[0].CertDateTime]).toEqual(['failed', 0])
+
+  const certified = lockElog(DAY)
+  eldSummaryObj.days = [{ ...eldSummaryObj.days[0] }]
+  expect([await certified, eldSummaryObj.days[0].CertDateTime]).toEqual(['changed', Date.now()])
+  expect((await readDay(DAY))[0]).toMatchObject({ status: 4, assetid: 5 })
+})
+
+test('rows that nobody owns become the driver’s, and his own are completed without being sent again', async () => {
+  await db.writeAll(
+    'INSERT INTO elog (peopleid, logdate, status, starttime, endtime, uploaded) VALUES (?, ?, 0, ?, ?, 1)',
+    [-1, 7, 8].map((driver, hour) => [driver, DAY, at(`${hour}`), at(`${hour + 1}`)]),
+  )
+  await adoptRows()
+  expect(
+    await db.read('SELECT peopleid, eventstatus, uploaded, timezone = 99 AS lacksZone FROM elog'),
+  ).toEqual([
+    { peopleid: 7, eventstatus: 0, uploaded: 0, lacksZone: 0 },
+    { peopleid: 7, eventstatus: 0, uploaded: 1, lacksZone: 0 },
+    { peopleid: 8, eventstatus: null, uploaded: 1, lacksZone: 1 },
+  ])
+})
+
 test('removing a duty takes its inspections and violations along, but nothing when no such duty is there', async () => {
   await add('on 8-10, inspection 8-8:10, violation 9-10, inspection 10-10:10, drive 11-12, violation 11-12')
   await removeDuty(row('drive 11-12'))
@@ -114,6 +145,16 @@ test('the server’s copy replaces what was sent and leaves what the driver did 
   expect(await log()).toBe('off 0-7, sleep 7-8, sleep 8:30-9, off 9-11')
 })
 
+test('the server’s copy brings back no certification that was taken back meanwhile', async () => {
+  await add('off 0-8')
+  await lockElog(DAY)
+  const sent = await readDay(DAY)
+  await removeLogSignOff(DAY)
+  await add('on 8-9')
+  await takeServerDay(DAY, sent, rowsOf('off 0-8, cert 0-0'))
+  expect(await log()).toBe('off 0-8, on 8-9')
+})
+
 test('what happens while the log comes from the server joins it afterwards', async () => {
   logLoading.getElogActive = true
   const change = add('on 8-9')
@@ -122,6 +163,13 @@ test('what happens while the log comes from the server joins it afterwards', asy
   logLoading.getElogActive = false
   await change
   expect(await log()).toBe('off 0-8, on 8-9')
+})
+
+test('a change that failed comes before those that were asked for after it', async () => {
+  steppedTime()
+  vi.spyOn(db, 'transact').mockResolvedValueOnce(refused('failed'))
+  await Promise.all([add('on 8-9'), changeDay(DAY, withNote('Loading'))])
+  expect(await readDay(DAY)).toMatchObject([{ reason: 'Loading' }])
 })
 
 test('a change that the store refuses is stored as soon as it can be', async () => {

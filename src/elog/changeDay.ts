@@ -2,6 +2,8 @@ import { watch } from 'vue'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
+import { formatDate } from '../core/dateTexts.ts'
+import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
 import { after, wait } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
@@ -15,6 +17,7 @@ import {
   insertRow,
   queueDay,
   readRows,
+  readWithOwnerless,
   updateRow,
 } from './elogTable.ts'
 import { completed } from './newRow.ts'
@@ -41,6 +44,8 @@ export type ChangeOptions = {
   evenCertified?: boolean
   /** The rows are as the server has them: they come complete and say themselves whether they are sent. */
   fromServer?: boolean
+  /** The plan also sees the rows that nobody owns. Those that it updates become the driver's. */
+  withOwnerless?: boolean
 }
 
 type Change = {
@@ -58,7 +63,7 @@ const RETRY = 10 * SECOND
 const LONGEST_DOWNLOAD = 2 * MINUTE
 
 let last: Promise<unknown> = Promise.resolve()
-let failed: Change[] = []
+const failed: Change[] = []
 
 /** The signed-in driver's rows of a log day, or of all log days up to `lastDay`, by start time. */
 export function readDay(
@@ -80,8 +85,10 @@ export async function changeDay(
 ): Promise<DayChange> {
   const change = { driver: getPeopleID(), day, plan, options }
   if (!options.fromServer) await logDownloaded()
-  retryFailed()
-  return enqueue(change)
+  return inTurn(async () => {
+    await retryFailed()
+    return apply(change)
+  })
 }
 
 /** What the driver does while the log comes from the server joins it afterwards. */
@@ -97,14 +104,15 @@ export async function logDownloaded(): Promise<void> {
   await Promise.race([ended, wait(LONGEST_DOWNLOAD)])
 }
 
-function retryFailed(): void {
-  const waiting = failed
-  failed = []
-  for (const change of waiting) void enqueue(change)
+/** Before any later change, which may build on them. */
+async function retryFailed(): Promise<void> {
+  for (const change of failed.splice(0)) {
+    await apply(change).catch((fault) => deviceLog(`changeDay: Retry failed, ${fault}`, 'always'))
+  }
 }
 
-function enqueue(change: Change): Promise<DayChange> {
-  const outcome = last.then(() => apply(change))
+function inTurn<Outcome>(work: () => Promise<Outcome>): Promise<Outcome> {
+  const outcome = last.then(work)
   last = outcome.catch(() => undefined)
   return outcome
 }
@@ -112,14 +120,15 @@ function enqueue(change: Change): Promise<DayChange> {
 async function apply(change: Change): Promise<DayChange> {
   const { driver, day, options } = change
   const { lastDay = day, table = 'elog' } = options
-  const { sql, values } = readRows(table, { driver, from: day, to: lastDay })
+  const read = options.withOwnerless ? readWithOwnerless : readRows
+  const { sql, values } = read(table, { driver, from: day, to: lastDay })
   const rows = await db.tryRead<ElogRow>(sql, values)
   const outcome = rows.ok
     ? await store(change, withoutDoubles(rows.value, change.plan(rows.value)))
     : 'failed'
   if (outcome === 'failed' && !options.once) {
     failed.push(change)
-    after('failed log changes', RETRY, retryFailed)
+    after('failed log changes', RETRY, () => inTurn(retryFailed))
   }
   return outcome
 }
@@ -146,10 +155,18 @@ async function store(change: Change, plan: DayPlan): Promise<DayChange> {
   if (!stored.ok) return stored.why === 'refused' ? 'locked' : 'failed'
 
   const { driver, options } = change
+  if (!options.fromServer) trace(plan)
   const isOnlyMarked = options.fromServer && plan.inserts.length + plan.deletes.length === 0
   const isShown = options.table !== 'elogedit' && driver === getPeopleID()
   if (isShown && !isOnlyMarked) tell(days, stored.value.slice(-days.length))
   return 'changed'
+}
+
+function trace({ inserts, deletes }: DayPlan): void {
+  const timesOf = ({ status, starttime, endtime }: NewElogRow) =>
+    `starttime = ${formatDate(starttime, 4)}, endtime = ${formatDate(endtime, 4)}, status = ${status}`
+  for (const row of deletes) deviceLog(`Removed Elog Record with ${timesOf(row)}`)
+  for (const row of inserts) deviceLog(`insertElog: ${timesOf(row)}`)
 }
 
 function tell(days: number[], read: SqlResult[]): void {
@@ -166,7 +183,7 @@ function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]
   return [
     ...(evenCertified || fromServer ? [] : locks),
     ...plan.deletes.map((row) => deleteRow(table, row)),
-    ...plan.updates.map((row) => updateRow(table, row)),
+    ...plan.updates.map((row) => updateRow(table, { ...row, peopleid: driver })),
     ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: getCurrTimeZone() })),
     ...(fromServer ? [] : days.map((day) => queueDay(table, driver, day))),
     // Whoever shows the day need not ask again.

@@ -44,6 +44,14 @@ export const readRows = (table: ElogTable, { driver, from, to }: Owner) => ({
   values: [driver, from, to],
 })
 
+/** The driver of rows that were written while nobody was signed in. */
+export const NOBODY = -1
+
+export const readWithOwnerless = (table: ElogTable, { driver, from, to }: Owner) => ({
+  sql: `SELECT rowid, * FROM ${table} WHERE peopleid IN (?, ${NOBODY}) AND logdate BETWEEN ? AND ? ORDER BY starttime, rowid`,
+  values: [driver, from, to],
+})
+
 export const insertRow = (table: ElogTable, row: NewElogRow): Statement => ({
   sql: `INSERT INTO ${table} (${COLUMNS.join(', ')}) VALUES (${PLACEHOLDERS})`,
   values: valuesOf(row),

@@ -1,5 +1,5 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
-import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/elogRow.ts'
 import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from './changeDay.ts'
 import { besides, type DayRow, isDutyRow, isMoveRow, isSameRow } from './dayRows.ts'
 
@@ -21,6 +21,8 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): Da
   if (copy.length === 0) return NO_CHANGE
   const deletes = rows.filter(isUnchanged(sent))
   const changed = rows.filter((row) => !deletes.includes(row))
+  // What he has signed meanwhile is not the server's version.
+  if (changed.some(({ status }) => status === CERTIFIED)) return NO_CHANGE
   const removed = removedFrom(rows, sent)
   const inserts = copy
     .filter((row) => ![...changed, ...removed].some((other) => isSameEvent(row, other)))
@@ -32,9 +34,12 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): Da
 const isUnchanged = (sent: ElogRow[]) => (row: ElogRow) =>
   sent.some((other) => other.rowid === row.rowid && isSameRow(row, other))
 
-/** The server still has these: it must hear of the whole day again, which no row that is left would tell. */
+/**
+ * The server still has these: it must hear of the whole day again, which no row that is left would tell. A new row may have
+ * taken the number of one.
+ */
 const removedFrom = (rows: ElogRow[], sent: ElogRow[]) =>
-  sent.filter(({ rowid }) => !rows.some((row) => row.rowid === rowid))
+  sent.filter(({ rowid, status }) => !rows.some((row) => row.rowid === rowid && row.status === status))
 
 /** The server sends an empty text where the phone holds none. */
 const isSameEvent = (row: DayRow, other: DayRow) =>

@@ -1,7 +1,8 @@
 import type { ElogRow } from '../records/elogRow.ts'
 import { changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 
-const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, fromServer: true }
+/** Tried again later, it would take along what has been recorded since. */
+const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, fromServer: true, once: true }
 
 /** Takes every log day off the phone that the server holds whole. A day with anything unsent stays. */
 export const dropSentDays = (): Promise<DayChange> => changeDay(0, planSentDays, ALL_DAYS)

@@ -62,6 +62,9 @@ test('today’s violations stay at hand while another day is shown', async () =>
   await setCurrentLogDate(YESTERDAY)
   expect(eLogData.violations).toHaveLength(0)
   expect(eLogData.currentDayViolations).toHaveLength(1)
+
+  setPeopleID(8)
+  expect(eLogData.currentDayViolations).toHaveLength(0)
 })
 
 test('duties of an oil-field carrier get their note once', async () => {

@@ -51,6 +51,7 @@ export const currentLogDate = () => eLogData.currentLogDate
 
 /** From now on `eLogData` follows the driver, the shown day and its rows. */
 export function followShownDay(): void {
+  watch(getPeopleID, () => Object.assign(eLogData, { currentDayViolations: [] }), { flush: 'sync' })
   watch([currentLogDate, getPeopleID], () => getTruckLogData(), { immediate: true, flush: 'sync' })
   logChanged.on(({ day, rows }) => {
     if (day === eLogData.loadedDay) show(day, rows)
@@ -61,7 +62,7 @@ export function followShownDay(): void {
 export async function setCurrentLogDate(time: number): Promise<void> {
   const day = setToMidnightTz(time)
   eLogData.currentLogDate = day
-  deviceLog(`eLog.currentLogDate = ${formatDate(day, 4)}`)
+  deviceLog(`12: eLog.currentLogDate = ${formatDate(day, 4)}`)
   void checkDeferOffDuty(day)
   if (!hasTrack(day)) trackMissing.emit({ day })
   await loading

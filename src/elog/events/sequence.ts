@@ -18,7 +18,7 @@ let loading: Promise<Sequence> | undefined
 export async function getNextSeq(): Promise<number> {
   loading ??= loadSequence()
   const seq = await loading
-  seq.id = seq.id === LAST_ID ? 0 : seq.id + 1
+  seq.id = seq.id >= LAST_ID ? 0 : seq.id + 1
   seq.time = Date.now()
   const { id } = seq
   await phone.files.write(FILE, `${JSON.stringify(seq)}\n`)
