@@ -1,7 +1,7 @@
 import { type ChangeOptions, changeDay, type DayChange } from './changeDay.ts'
 import { planTo } from './dayRows.ts'
-import { dutyRow, isElsewhere, type NewDuty } from './dutyRow.ts'
-import { nameTown } from './nameTown.ts'
+import { dutyRow, type NewDuty } from './dutyRow.ts'
+import { locateDuty } from './nameTown.ts'
 import { specialMoveMatchUp } from './specialMoves.ts'
 import { withDuty } from './withDuty.ts'
 
@@ -15,6 +15,6 @@ export async function addNewDuty(duty: NewDuty, options?: Pick<ChangeOptions, 't
     (rows) => planTo(rows, specialMoveMatchUp(withDuty(specialMoveMatchUp(rows), row, duty.moveType))),
     options,
   )
-  if (outcome === 'changed' && isElsewhere(row)) void nameTown(row, options)
+  if (outcome === 'changed') await locateDuty(row, options)
   return outcome
 }

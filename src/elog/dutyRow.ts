@@ -49,6 +49,9 @@ export function dutyRow(duty: NewDuty): NewElogRow {
   })
 }
 
+/** As the day's manifest has it, or the present one. */
+export const truckOf = (day: number) => routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID
+
 /** By the track, or by the last known position when that is as near. */
 function spotAt(time: number): { lat: string; lon: string } {
   const distance = (at: number) => Math.abs(at - time)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { openKVDDatabase } from '../config/db.ts'
+import { db, openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
 import { setLastCity, setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
@@ -38,6 +38,21 @@ test('a first log day without any duty begins in the last known town', async () 
   await write('inspection 8-8:10')
   expect([await fillEldGaps(DAY), await log()]).toEqual(['filled', 'off 0-24, inspection 8-8:10'])
   expect((await readDay(DAY))[0].city).toBe('Laredo')
+})
+
+test('today is left to a driver who is still being asked about it, and tomorrow to itself', async () => {
+  await write('off 0-24')
+  const [today, tomorrow] = [at('24'), at('48')]
+  expect(await fillEldGaps(today)).toBe('unchanged')
+  duty.todayIsReady = true
+  expect([await fillEldGaps(today), await fillEldGaps(tomorrow)]).toEqual(['filled', 'unchanged'])
+  expect(textOf(await readDay(today), today)).toBe('off 0-9')
+})
+
+test('a repair that can’t be stored tells of no fix', async () => {
+  await write('off 0-8, drive 9-24')
+  await db.write(`CREATE TRIGGER full BEFORE UPDATE ON elog BEGIN SELECT RAISE(ABORT, 'full'); END`)
+  expect([await fillEldGaps(DAY), await log()]).toEqual(['failed', 'off 0-8, drive 9-24'])
 })
 
 test('a certified day keeps its hole', async () => {

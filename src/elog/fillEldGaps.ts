@@ -11,6 +11,7 @@ import { logLoading } from '../records/logLoading.ts'
 import { motion } from '../records/motion.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { isDutyRow, planTo } from './dayRows.ts'
+import { truckOf } from './dutyRow.ts'
 import { type Around, repairDay, timeTold } from './repairDay.ts'
 
 /** The motion test runs all the while that a driver drives: a longer pause means that the phone has slept. */
@@ -38,7 +39,7 @@ export async function fillEldGaps(
   const repair = (rows: ElogRow[]) => {
     const own = rows.filter(({ logdate }) => logdate === day)
     const before = rows.findLast((row) => isDutyRow(row) && row.logdate < day)
-    const around = { day, place: before ?? lastTown(), ...missing(day) }
+    const around = { day, place: before ?? lastTown(), assetid: truckOf(day), ...missing(day) }
     const repaired = repairDay(own, around)
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)
@@ -65,9 +66,12 @@ export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Prom
 
 const lastTown = () => ({ lat: null, lon: null, city: getLastCity(), state: getLastState(), citydist: null })
 
-/** With what a day without any duty is filled, and up to when. Today's first minutes have time to be told. */
-function missing(day: number): Pick<Around, 'until' | 'duty'> {
-  if (day !== todayMidnight()) return { until: dayDelta(day, 1), duty: OFF_DUTY }
-  const isYoung = Date.now() - day <= 10 * MINUTE
-  return { until: isYoung ? day : roundNextXMin(Date.now(), 1), duty: duty.currentDuty }
+/**
+ * With what a day without any duty is filled, and up to when. Today's first minutes have time to be told, and so has a
+ * driver who is being asked what he did since midnight.
+ */
+function missing(day: number): Pick<Around, 'isOver' | 'until' | 'duty'> {
+  if (day < todayMidnight()) return { isOver: true, until: dayDelta(day, 1), duty: OFF_DUTY }
+  const waits = Date.now() - day <= 10 * MINUTE || !duty.todayIsReady
+  return { isOver: false, until: waits ? day : roundNextXMin(Date.now(), 1), duty: duty.currentDuty }
 }

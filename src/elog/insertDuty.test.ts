@@ -1,10 +1,12 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
-import { openKVDDatabase } from '../config/db.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { db, openKVDDatabase } from '../config/db.ts'
 import { createTables } from '../config/schema.ts'
 import { setConfigID } from '../config/settings.ts'
-import { getLastCity, setLastCity, setPeopleID } from '../config/signIn.ts'
+import { getLastCity, setLastCity, setLastLAT, setLastLON, setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
+import { MINUTE } from '../core/units.ts'
 import { addCity } from '../places/cityCache.ts'
 import { usePhone } from '../platform/phone.ts'
 import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../records/duty.ts'
@@ -73,10 +75,33 @@ test('a duty is added up to midnight, and leaves the driving before it as long a
   expect(await log()).toBe('drive 8-9, on 23:30-24')
 })
 
+test('an edit whose row can’t be stored takes nothing away, and comes whole as soon as it can', async () => {
+  const time = steppedTime()
+  await write('off 8-9, sleep 9-10, off 10-12')
+  await db.write(`CREATE TRIGGER full BEFORE INSERT ON elog BEGIN SELECT RAISE(ABORT, 'full'); END`)
+  expect(await insertDuty(from(ON_DUTY, '8:30', '11'))).toBe('failed')
+  expect(await log()).toBe('off 8-9, sleep 9-10, off 10-12')
+
+  await db.write('DROP TRIGGER full')
+  await time.passes(MINUTE)
+  expect(await log()).toBe('off 8-8:30, on 8:30-11, off 11-12')
+})
+
+test('a duty entered where the truck stands keeps its town, and has its location text before it can be certified', async () => {
+  setConfigID('USE_CITY_CACHE', 1)
+  await addCity({ ...TULSA, country: 'US' })
+  setLastLAT(TULSA.lat)
+  setLastLON(TULSA.lon)
+  await write('off 0-24')
+  await insertDuty({ ...from(ON_DUTY, '9', '10'), city: 'Dock 4' })
+  const named = { city: 'Dock 4', citydist: expect.stringMatching(/^Tulsa, OK -- /) }
+  expect((await readDay(DAY)).slice(1)).toMatchObject([named, named])
+})
+
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ ...TULSA, country: 'US' })
   await insertDuty({ ...from(ON_DUTY, '9', '10'), lat: TULSA.lat, lon: TULSA.lon })
-  await vi.waitFor(async () => expect(await readDay(DAY)).toMatchObject([{ city: 'Tulsa', state: 'OK' }]))
+  expect(await readDay(DAY)).toMatchObject([{ city: 'Tulsa', state: 'OK' }])
   expect(getLastCity()).toBe('Laredo')
 })

@@ -2,12 +2,11 @@ import { isConfigTrue } from '../config/settings.ts'
 import { setToMidnightTz } from '../core/clock.ts'
 import { IN_PERSONAL_CONVEYANCE } from '../records/duty.ts'
 import { BY_DRIVER, RECORDED } from '../records/elogRow.ts'
-import { routeData } from '../records/routeData.ts'
 import { isDateAOBRD } from './aobrd.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { planTo } from './dayRows.ts'
-import { dutyRow, isElsewhere, type NewDuty } from './dutyRow.ts'
-import { nameTown } from './nameTown.ts'
+import { dutyRow, type NewDuty, truckOf } from './dutyRow.ts'
+import { locateDuty } from './nameTown.ts'
 import { spliceDuty } from './spliceDuty.ts'
 
 export type SplicedDuty = Omit<NewDuty, 'odometer' | 'reason' | 'eventstatus' | 'assetid'> & {
@@ -30,7 +29,7 @@ export async function insertDuty(
     // The duty row of a special move is plain: the move has a row of its own.
     moveType: undefined,
     eventstatus: given.manualEdit ? BY_DRIVER : RECORDED,
-    assetid: routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID,
+    assetid: truckOf(day),
   })
   const cutsDriving =
     isDateAOBRD(day) || (moveType === IN_PERSONAL_CONVEYANCE && isConfigTrue('ALLOW_PC_TO_DRIVE'))
@@ -46,6 +45,6 @@ export async function insertDuty(
     options,
   )
   if (drivingStands) return 'driving stands'
-  if (outcome === 'changed' && isElsewhere(duty)) void nameTown(duty, options)
+  if (outcome === 'changed') await locateDuty(duty, options)
   return outcome
 }

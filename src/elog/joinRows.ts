@@ -1,18 +1,19 @@
 import { getAuthority } from './authority.ts'
 import { byStart, type DayRow, isDutyRow, isMoveRow } from './dayRows.ts'
-import { specialMoveMatchUp } from './specialMoves.ts'
+import { movesByDuty } from './specialMoves.ts'
 
 /** Neighbouring duties that say the same become one; a hole between them stays. */
 export function joinRows(rows: DayRow[]): DayRow[] {
-  const moves = longestMoves(rows)
+  const told = rows.filter(isDutyRow).sort(byStart)
+  const moves = movesByDuty(longestMoves(rows), told)
   const duties: DayRow[] = []
-  for (const row of rows.filter(isDutyRow).sort(byStart)) {
+  for (const row of told) {
     const earlier = duties.at(-1)
     if (!earlier || !saysTheSame(earlier, row, moves)) duties.push(row)
     else duties[duties.length - 1] = { ...earlier, endtime: Math.max(earlier.endtime, row.endtime) }
   }
   const others = rows.filter((row) => !isDutyRow(row) && !isMoveRow(row))
-  return specialMoveMatchUp([...others, ...duties, ...moves])
+  return [...others, ...duties, ...movesByDuty(moves, duties)].sort(byStart)
 }
 
 /** Of special moves that begin together, the longest. */

@@ -1,22 +1,37 @@
-import { getDistanceFromCity } from '../places/locationText.ts'
-import type { ElogRow } from '../records/elogRow.ts'
+import { getDistanceFromCity, type LocationRecord } from '../places/locationText.ts'
 import { setAuthority } from './authority.ts'
-import { type ChangeOptions, changeDay, NO_CHANGE } from './changeDay.ts'
-import { type DayRow, isDutyRow } from './dayRows.ts'
+import { type ChangeOptions, changeDay } from './changeDay.ts'
+import { type DayRow, isDutyRow, planTo } from './dayRows.ts'
+import { isElsewhere } from './dutyRow.ts'
 
-/** Looks up where a stored duty began. It is stored without waiting for that, which may take the server's answer. */
-export async function nameTown(duty: DayRow, options?: Pick<ChangeOptions, 'table'>): Promise<void> {
-  const { city, state, direction } = await getDistanceFromCity(Number(duty.lat), Number(duty.lon))
-  if (!city) return
-  const isBegun = (row: DayRow) =>
-    isDutyRow(row) && row.starttime === duty.starttime && row.lat === duty.lat && row.lon === duty.lon
-  const named = (row: ElogRow) => ({
-    ...row,
-    city,
-    state,
-    citydist: direction,
-    authority: setAuthority(row.authority, { direction }),
-  })
-  const nameIt = (rows: ElogRow[]) => ({ ...NO_CHANGE, updates: rows.filter(isBegun).map(named) })
-  await changeDay(duty.logdate, nameIt, options)
+// A duty is stored first: looking up its place may take the server's answer.
+
+type Options = Pick<ChangeOptions, 'table'>
+type Naming = (row: DayRow, place: LocationRecord) => DayRow
+
+/** Gives a stored duty the town where it began, and its location text. */
+export const nameTown = (duty: DayRow, options?: Options) => lookUp(duty, withTown, options)
+
+/** Gives a stored duty its location text. Its town stays as it was given, unless the truck was elsewhere. */
+export const locateDuty = (duty: DayRow, options?: Options) =>
+  lookUp(duty, isElsewhere(duty) ? withTown : withText, options)
+
+async function lookUp(duty: DayRow, name: Naming, options?: Options): Promise<void> {
+  const place = await getDistanceFromCity(Number(duty.lat), Number(duty.lon))
+  if (!place.city) return
+  const named = (row: DayRow) => {
+    if (!isDutyRow(row) || row.lat !== duty.lat || row.lon !== duty.lon) return row
+    if (row.starttime === duty.starttime) return name(row, place)
+    // What goes on behind a duty that was put into another does so from the same place.
+    return row.citydist ? row : withText(row, place)
+  }
+  await changeDay(duty.logdate, (rows) => planTo(rows, rows.map(named)), options)
 }
+
+const withText: Naming = (row, { direction }) => ({
+  ...row,
+  citydist: direction,
+  authority: setAuthority(row.authority, { direction }),
+})
+
+const withTown: Naming = (row, place) => ({ ...withText(row, place), city: place.city, state: place.state })

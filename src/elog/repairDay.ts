@@ -1,10 +1,11 @@
 import { dayDelta } from '../core/clock.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
+import { SECOND } from '../core/units.ts'
 import { DRIVING, type Duty, FUEL, type NewElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
 import { getAuthority, setAuthority } from './authority.ts'
 import {
   besides,
   byStart,
+  covers,
   type DayRow,
   hasSpan,
   isDutyRow,
@@ -22,33 +23,44 @@ type Place = Pick<DayRow, 'lat' | 'lon' | 'city' | 'state' | 'citydist'>
 /** What the rows of a log day don't tell about it. */
 export type Around = {
   day: number
+  /** A day that is over is told up to its midnight. */
+  isOver: boolean
   /** Where the driver was when it began. */
   place: Place
   /** A day that tells nothing is filled up to here. */
   until: number
   /** With this. */
   duty: Duty
+  /** The day's truck. */
+  assetid: number
 }
-
-/** A last row that ends no earlier before midnight just missed its last minutes. */
-const MISSED = 5 * MINUTE
 
 /** Makes a day one unbroken run of duties. */
 export function repairDay(rows: DayRow[], around: Around): DayRow[] {
-  const duties = spreadShortHaul(fillHoles(locateFirst(withoutOverlaps(rows, around), around), around))
-  const others = withoutFuelDoubles(rows.filter((row) => !isDutyRow(row)))
-  return joinRows([...duties, ...others.filter((row) => !isWrongMove(row, duties))])
+  const own = untilMidnight(rows, around)
+  const told = withoutOverlaps(own)
+  const duties = spreadShortHaul(fillHoles(locateFirst(told, around), around))
+  const others = withoutFuelDoubles(own.filter((row) => !isDutyRow(row)))
+  const repaired = joinRows([...duties, ...others.filter((row) => !isWrongMove(row, duties))])
+  const misfiled = rows.filter(({ starttime }) => starttime >= dayDelta(around.day, 1))
+  return [...withForceOff(repaired, told), ...misfiled]
 }
 
 /** How much of the day its duties tell. */
 export const timeTold = (rows: DayRow[], around: Around) =>
-  withoutOverlaps(rows, around).reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
+  withoutOverlaps(untilMidnight(rows, around)).reduce((sum, row) => sum + row.endtime - row.starttime, 0)
+
+function untilMidnight(rows: DayRow[], { day }: Around): DayRow[] {
+  const midnight = dayDelta(day, 1)
+  return rows
+    .filter(({ starttime }) => starttime < midnight)
+    .map((row) => ({ ...row, endtime: Math.min(row.endtime, midnight) }))
+}
 
 const STRENGTH: Record<number, number> = { [DRIVING]: 3, [ON_DUTY]: 2, [SLEEPER]: 1, [OFF_DUTY]: 0 }
 
 /** What a stronger duty covers is cut from the weaker ones. */
-function withoutOverlaps(rows: DayRow[], { day }: Around): DayRow[] {
-  const midnight = dayDelta(day, 1)
+function withoutOverlaps(rows: DayRow[]): DayRow[] {
   const strengthOf = (row: DayRow) => {
     if (isRecordedDriving(row)) return 4
     // Of two equal duties, the one under a special move says more.
@@ -57,7 +69,7 @@ function withoutOverlaps(rows: DayRow[], { day }: Around): DayRow[] {
   }
   const told: DayRow[] = []
   for (const row of rows.filter(tellsTime).sort((a, b) => strengthOf(b) - strengthOf(a) || byStart(a, b))) {
-    told.push(...besides({ ...row, endtime: Math.min(row.endtime, midnight) }, told))
+    told.push(...besides(row, told))
   }
   return told.sort(byStart)
 }
@@ -92,14 +104,8 @@ function fillHoles(duties: DayRow[], around: Around): DayRow[] {
     const { status, endtime } = duties[index - 1] ?? { status: OFF_DUTY, endtime: around.day }
     return endtime < row.starttime ? [filler(status, endtime, row.starttime, row), row] : [row]
   })
-  return finished(filled, last, around)
-}
-
-function finished(duties: DayRow[], last: DayRow, { day, until }: Around): DayRow[] {
-  const missing = until === dayDelta(day, 1) ? until - last.endtime : 0
-  if (missing <= 0) return duties
-  if (missing > MISSED) return [...duties, filler(last.status, last.endtime, until, last)]
-  return [...duties.slice(0, -1), { ...last, endtime: until }]
+  const isUnfinished = around.isOver && last.endtime < around.until
+  return isUnfinished ? [...filled, filler(last.status, last.endtime, around.until, last)] : filled
 }
 
 const filler = (status: number, starttime: number, endtime: number, beside: DayRow): NewElogRow =>
@@ -112,14 +118,23 @@ const filler = (status: number, starttime: number, endtime: number, beside: DayR
     assetid: beside.assetid,
   })
 
-const wholeDay = ({ day, until, duty, place }: Around): NewElogRow =>
+const wholeDay = (around: Around): NewElogRow =>
   newRow({
-    status: duty,
-    starttime: day,
-    endtime: until,
-    ...placeOf(place),
-    forceoff: until === dayDelta(day, 1) && duty === OFF_DUTY ? 1 : 0,
+    status: around.duty,
+    starttime: around.day,
+    endtime: around.until,
+    ...placeOf(around.place),
+    odometer: 0,
+    assetid: around.assetid,
+    forceoff: around.isOver && around.duty === OFF_DUTY ? 1 : 0,
   })
+
+/** The server may overrule a day that is off duty only because nothing else is known, and no other. */
+function withForceOff(rows: DayRow[], told: DayRow[]): DayRow[] {
+  const [first, second] = rows.filter(isDutyRow)
+  if (told.length === 0 && first?.forceoff) return rows.map((row) => ({ ...row, forceoff: 1 }))
+  return second ? rows.map((row) => (row.forceoff ? { ...row, forceoff: 0 } : row)) : rows
+}
 
 /** The 16-hour exception counts for the whole day. */
 function spreadShortHaul(duties: DayRow[]): DayRow[] {
@@ -144,4 +159,4 @@ const isSameFuel = (row: DayRow, other: DayRow) =>
 const isWrongMove = (move: DayRow, duties: DayRow[]) =>
   isMoveRow(move) &&
   coveredBy(move, duties).length === 0 &&
-  duties.some((row) => row.status !== dutyUnder(move.status) && overlap(row, move))
+  duties.some((row) => row.status !== dutyUnder(move.status) && (overlap(row, move) || covers(row, move)))

@@ -1,6 +1,6 @@
 import { MOVE_STATUS, type MoveType } from '../records/duty.ts'
 import { OFF_DUTY, ON_DUTY, YARD_MOVE } from '../records/elogRow.ts'
-import { byStart, covers, type DayRow, hasSpan, isDutyRow, isMoveRow } from './dayRows.ts'
+import { byStart, covers, type DayRow, hasSpan, isDutyRow, isMoveRow, overlap } from './dayRows.ts'
 import { newRow } from './newRow.ts'
 
 /**
@@ -22,6 +22,33 @@ function layOver(duties: DayRow[], move: DayRow): DayRow[] {
     const row = { ...move, starttime, endtime }
     return index === 0 ? row : { ...row, rowid: undefined }
   })
+}
+
+/**
+ * Cuts special moves at the bounds of their duties, and joins those that meet within one. Unlike the match-up, it makes no
+ * minute a special move that wasn't one.
+ */
+export function movesByDuty(moves: DayRow[], duties: DayRow[]): DayRow[] {
+  const laid: DayRow[] = []
+  for (const piece of moves.flatMap((move) => cutAtDuties(move, duties)).sort(byStart)) {
+    const earlier = laid.at(-1)
+    const goesOn = earlier?.status === piece.status && piece.starttime <= earlier.endtime
+    const isSameDuty = duties.some((duty) => earlier && isBegunIn(earlier, duty) && isBegunIn(piece, duty))
+    if (goesOn && isSameDuty) earlier.endtime = Math.max(earlier.endtime, piece.endtime)
+    else laid.push({ ...piece })
+  }
+  return laid
+}
+
+function cutAtDuties(move: DayRow, duties: DayRow[]): DayRow[] {
+  const under = duties.filter((duty) => duty.status === dutyUnder(move.status) && overlap(duty, move))
+  if (under.length === 0) return [move]
+  return under.map((duty, index) => ({
+    ...move,
+    rowid: index === 0 ? move.rowid : undefined,
+    starttime: Math.max(move.starttime, duty.starttime),
+    endtime: Math.min(move.endtime, duty.endtime),
+  }))
 }
 
 /** The duties over which the move lies, from their beginning to their end. */

@@ -17,6 +17,11 @@ test.each([
   { where: 'driving was recorded', day: 'off 8-9:30, drive 9:30-11', after: undefined },
   { where: 'the office entered driving', day: 'drive^ 8-12', after: undefined },
   { where: 'a yard move lies', day: 'on 8-12, yard 8-12', after: 'on 8-9, yard 8-9, on* 9-10, on* 10-12' },
+  {
+    where: 'one yard move lies over two duties',
+    day: 'on 8-11, on* 11-12, yard 8-12',
+    after: 'on 8-9, yard 8-9, on* 9-10, on* 10-11, on* 11-12, yard 11-12',
+  },
 ])('an hour on duty at 9, where $where', ({ day, after }) => {
   expect(splice(day)).toBe(after)
 })

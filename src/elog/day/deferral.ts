@@ -4,6 +4,7 @@ import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP } from '../../records/elogR
 import { routeData } from '../../records/routeData.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
 import { movedHours } from '../dayRows.ts'
+import { truckOf } from '../dutyRow.ts'
 import { newRow } from '../newRow.ts'
 
 /** Hours off duty that the day before put off are made up for on this one (Canada). */
@@ -23,7 +24,7 @@ export function planSecondDay(rows: ElogRow[], day: number): DayPlan {
     city: getLastCity(),
     state: getLastState(),
     odometer: routeData.routeODEnd,
-    assetid: routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID,
+    assetid: truckOf(day),
   })
   return { ...NO_CHANGE, inserts: [row] }
 }
