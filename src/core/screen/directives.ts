@@ -14,22 +14,41 @@ export const vOutsideClick = whileShown<() => void>((element, action) => {
   return () => document.removeEventListener('click', onClick)
 })
 
+/** `v-force-maxlength="4"`: what would go beyond so many characters is refused, and nothing else. */
+export const vForceMaxlength = whileShown<number>((element, longest) => {
+  const field = element as HTMLInputElement
+  field.maxLength = longest
+  // A number field pays no heed to that. Captured, so that `v-model` hears the shorter text.
+  const cut = () => {
+    if (field.type === 'number' && field.value.length > longest) field.value = field.value.slice(0, longest)
+  }
+  field.addEventListener('input', cut, true)
+  return () => field.removeEventListener('input', cut, true)
+})
+
 export type Press = { held: () => void; released?: () => void }
 
 /** `v-on-long-press="{ held, released }"`: held for 1.5 s; released at the end of every touch. */
 export const vOnLongPress = whileShown<Press>((element, { held, released }) => {
-  let timer: ReturnType<typeof setTimeout>
-  const end = () => clearTimeout(timer)
-  element.addEventListener('pointerdown', () => {
-    timer = setTimeout(held, LONG_PRESS)
-  })
-  for (const ending of ['pointerup', 'pointercancel']) {
-    element.addEventListener(ending, () => {
-      end()
-      released?.()
-    })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const stop = () => {
+    clearTimeout(timer)
+    timer = undefined
   }
-  return end
+  const release = () => {
+    if (timer === undefined) return
+    stop()
+    released?.()
+  }
+  // A finger that moves would scroll the page, and the browser would end its touch.
+  element.style.touchAction = 'none'
+  element.addEventListener('pointerdown', () => {
+    timer ??= setTimeout(held, LONG_PRESS)
+  })
+  // Only a mouse leaves while it is down, and its release is then heard elsewhere.
+  for (const ending of ['pointerup', 'pointercancel', 'pointerleave'])
+    element.addEventListener(ending, release)
+  return stop
 })
 
 /** A directive that begins with its element and ends with it. */

@@ -7,7 +7,8 @@ test.each([
   ['Smith & Sons <Dallas>', 'Smith &amp; Sons &lt;Dallas&gt;'],
   ['<img src=x onerror=alert(1)>', '&lt;img src=x onerror=alert(1)&gt;'],
   ['<b onclick="x()">hit</b>', '&lt;b onclick=&quot;x()&quot;&gt;hit</b>'],
-  ['&lt;script&gt;', '&amp;lt;script&amp;gt;'],
+  ['Aujourd&#39;hui, d&eacute;p&#xF4;t', 'Aujourd&#39;hui, d&eacute;p&#xF4;t'],
+  ['&lt;b&gt; and &#60;script>', '&lt;b&gt; and &#60;script&gt;'],
 ])('%s', (text, shown) => {
   expect(harmlessMarkup(text)).toBe(shown)
 })

@@ -11,6 +11,8 @@ export type PageMover = {
   push(load: PageLoader, options: PageOptions): Promise<unknown>
   pop(): Promise<unknown>
   setPages(pages: { load: PageLoader; options: PageOptions }[]): Promise<unknown>
+  /** Resolves when the app is out of sight; at once while it is. */
+  hidden(): Promise<void>
 }
 
 type OpenPage = { name: string; options: PageOptions }
@@ -36,7 +38,7 @@ export function showPagesWith(newMover: PageMover): void {
   mover = newMover
 }
 
-/** Resolves when the page is on the screen. */
+/** Resolves when the page is on the screen, or nobody looks. */
 export async function pushPage(name: string, options: PageOptions = {}): Promise<void> {
   // A second tap on the button that opened it.
   if (topPage() === name) return
@@ -64,5 +66,6 @@ export async function popPage(): Promise<void> {
 async function move(step: (screen: PageMover) => Promise<unknown>): Promise<void> {
   // A move that failed was its caller's business.
   lastMove = lastMove.catch(() => undefined).then(() => mover && step(mover))
-  await lastMove
+  // Out of sight nothing is drawn and no move ends. The log must be kept all the same.
+  await Promise.race([lastMove, ...(mover ? [mover.hidden()] : [])])
 }

@@ -76,3 +76,13 @@ test('a countdown rewrites the second message, which the next prompt shows unfol
   void ask('Next', 'OK')
   expect(prompt.shown).toMatchObject({ modalMsg2: '', hideModalMsg2: false })
 })
+
+test('a press is the answer, also when its handler hides the prompt at once', async () => {
+  const answer = modalShowMessage({
+    title: 'Code',
+    buttons: [{ label: 'Try', noAutoHide: true }],
+    pressed: modalHideMessage,
+  })
+  modalButton(1)
+  expect((await answer).button).toBe(1)
+})

@@ -47,8 +47,9 @@ export function modalShowMessage(options: PromptOptions): Promise<Answer> {
   return new Promise((settle) => {
     prompt.count++
     prompt.shown = promptOf(options, (answer) => {
-      if (answer.button > 0) options.pressed?.(answer)
+      // Settled first: a handler that hides the prompt would answer it with 0.
       settle(answer)
+      if (answer.button > 0) options.pressed?.(answer)
     })
   })
 }

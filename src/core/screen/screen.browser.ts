@@ -1,0 +1,70 @@
+import { expect, type Page, test } from '@playwright/test'
+import { openPage, signIn, startApp } from '../../../tests/app.ts'
+
+test.slow()
+
+async function openTrial(page: Page): Promise<void> {
+  await startApp(page)
+  await signIn(page)
+  await page.evaluate(`import('/src/core/screen/pageStack.ts').then(({ registerPages }) =>
+    registerPages({ trial: () => import('/src/core/screen/TrialPage.vue') }))`)
+  await openPage(page, 'trial')
+}
+
+test('a full field refuses more and keeps what it has; one section is open at a time', async ({ page }) => {
+  await openTrial(page)
+  await page.getByLabel('Code').pressSequentially('123456')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('987')
+  await expect(page.locator('main output')).toHaveText('1234 98')
+
+  await page.locator('summary', { hasText: 'Driver' }).click()
+  await expect(page.locator('details p').first()).toBeVisible()
+  await page.locator('summary', { hasText: 'Truck' }).click()
+  await expect(page.locator('details p').first()).toBeHidden()
+  await expect(page.locator('details p').last()).toBeVisible()
+  await page.locator('summary', { hasText: 'Truck' }).click()
+  await expect(page.locator('details p').last()).toBeHidden()
+})
+
+test.describe('on a touch screen', () => {
+  test.use({ hasTouch: true })
+
+  test('a finger that slips in a shaking cab still holds', async ({ page }) => {
+    await openTrial(page)
+    const { x, y } = (await page.getByRole('button', { name: 'Hold' }).boundingBox())!
+    const screen = await page.context().newCDPSession(page)
+    const touch = (type: 'touchStart' | 'touchMove', down: number) =>
+      screen.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + 5, y: y + down }] })
+    await touch('touchStart', 5)
+    await touch('touchMove', 60)
+    await expect(page.locator('main output')).toHaveText('held')
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await expect(page.locator('main output')).toHaveText('held released')
+  })
+})
+
+test("a prompt shows line breaks and accents, and a stranger's markup as text", async ({ page }) => {
+  await startApp(page)
+  await page.evaluate(`import('/src/core/screen/prompt.ts').then(({ modalShowMessage }) => {
+    modalShowMessage({ title: 'Note', msg: 'Aujourd&#39;hui<br><img src=x>', buttons: ['OK'] })
+  })`)
+  const prompt = page.getByRole('alertdialog')
+  await expect(prompt).toContainText("Aujourd'hui<img src=x>")
+  await expect(prompt.locator('img')).toHaveCount(0)
+})
+
+test('whoever opens a page goes on while the app is hidden and draws no frame', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  const wentOn = page.evaluate(`import('/src/core/screen/pageStack.ts').then(async (stack) => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
+    window.requestAnimationFrame = () => 0
+    document.dispatchEvent(new Event('visibilitychange'))
+    await stack.resetToPages('home')
+    await stack.pushPage('acknowledgments')
+    await stack.popPage()
+    return stack.topPage()
+  })`)
+  expect(await wentOn).toBe('home')
+})
