@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   calendarOf,
@@ -124,3 +125,13 @@ test.each(['America/St_Johns', 'America/Phoenix', 'UTC'])(
     }
   },
 )
+
+// It would pass every test on a machine that stands in the home terminal's zone.
+test("nobody else reads a calendar field from the phone's own clock", () => {
+  const CALENDAR_FIELD =
+    /\.([gs]et(UTC)?(FullYear|Month|Date|Day|Hours|Minutes|Seconds)|getTimezoneOffset|to(Locale)?(Date|Time)String)\(|Intl\.DateTimeFormat/
+  const readers = readdirSync('src', { recursive: true, encoding: 'utf8' })
+    .filter((file) => /(?<!\.test|\.browser)\.(ts|vue)$/.test(file))
+    .filter((file) => CALENDAR_FIELD.test(readFileSync(`src/${file}`, 'utf8')))
+  expect(readers).toEqual(['core/clock.ts'])
+})

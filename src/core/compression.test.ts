@@ -1,7 +1,7 @@
-import { inflateRawSync } from 'node:zlib'
+import { deflateRawSync, inflateRawSync } from 'node:zlib'
 import { afterEach, expect, test } from 'vitest'
 import { build } from './build.ts'
-import { checkCompress, checkUncompress } from './compression.ts'
+import { checkCompress, checkUncompress, readPlain } from './compression.ts'
 import { resetRecords } from './record.ts'
 
 afterEach(resetRecords)
@@ -32,3 +32,8 @@ test.each(['', '<html>Welcome to our Wi-Fi</html>', '{"S":1}', 'AAAA', 'null', '
     expect(checkUncompress(reply)).toMatchObject({ ok: false, why: 'unreadable' })
   },
 )
+
+test('a list is no reply, in either form', () => {
+  const compressed = deflateRawSync('[1]').toString('base64')
+  expect([readPlain('[1]').ok, checkUncompress(compressed).ok]).toEqual([false, false])
+})

@@ -19,7 +19,8 @@ export function checkUncompress(reply: string): Tried<Fields, 'unreadable'> {
 /** Anything but a JSON object is no answer of the server's: the login page of a truck stop's Wi-Fi, for example. */
 export function readPlain(reply: string): Tried<Fields, 'unreadable'> {
   const value = fromJson(reply)
-  return typeof value === 'object' && value !== null ? done(value as Fields) : refused('unreadable')
+  const isObject = typeof value === 'object' && value !== null && !Array.isArray(value)
+  return isObject ? done(value as Fields) : refused('unreadable')
 }
 
 /** An empty text when it is not the compressed form. */

@@ -37,7 +37,7 @@ const CYCLES = [
       `Maximum of 16 hrs of On-Duty per shift ${PROPERTY}`,
       'Maximum of 15 hrs of On-Duty per shift for Passenger Carrying',
       'Reset of shift requires 10 hrs Off-Duty',
-      'Reset of the cycle requires 34 hrs Off-Duty',
+      'Reset of the cycle requires 34 hrs Off-Duty<br>',
     ],
   },
   {

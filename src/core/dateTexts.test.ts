@@ -81,6 +81,16 @@ test('every log day of the table is found again by its texts', () => {
   expect(lost).toEqual([])
 })
 
+test.each([
+  ['9/5/2020', '2020-09-05T04:00'],
+  ['2020/09/29 08:30:15', '2020-09-29T12:30:15'],
+  ['2020/09/29 08:30:15 -0700', '2020-09-29T15:30:15'],
+  ['2020-09-29T02:00:00.000Z', '2020-09-29T02:00'],
+  ['2020-03-08T02:30-06:00', '2020-03-08T08:30'],
+])("%s is read on the home terminal's clock unless it names its offset", (text, time) => {
+  expect(reFormatDateToISO(text)).toBe(at(time))
+})
+
 test.each(['', 'tomorrow', '0000-00-00 00:00:00', '13/05/2024', '02/30/2024'])('"%s" is no date', (text) => {
   expect(reFormatDateToISO(text)).toBeUndefined()
 })

@@ -1,4 +1,4 @@
-import { type CalendarTime, calendarOf, instantOf, setToMidnightTz } from './clock.ts'
+import { type CalendarTime, calendarOf, homeZoneOf, instantOf, setToMidnightTz } from './clock.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from './units.ts'
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
@@ -73,19 +73,20 @@ export function timeOfDay(time: number): string {
 
 const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
 
-const MONTH_FIRST = /^(?<month>\d\d)\D(?<day>\d\d)\D(?<year>\d{4})/
-const YEAR_FIRST = /^(?<year>\d{4})\D(?<month>\d\d)\D(?<day>\d\d)/
-const TIME = /^.{10}\D(?<hour>\d\d)\D(?<minute>\d\d)(\D(?<second>\d\d))?/
+const MONTH_FIRST = /^(?<month>\d\d?)\D(?<day>\d\d?)\D(?<year>\d{4})(?<rest>.*)/
+const YEAR_FIRST = /^(?<year>\d{4})\D(?<month>\d\d?)\D(?<day>\d\d?)(?<rest>.*)/
+const TIME = /^\D(?<hour>\d\d)\D(?<minute>\d\d)(:(?<second>\d\d)(\.\d+)?)? ?(?<offset>Z|[+-]\d\d:?\d\d)?/
 
 /**
  * The instant of a date that stands first in a text, its month or its year before the day, whatever the separators;
- * undefined when there is none. Without a time it is the start of the log day.
+ * undefined when there is none. Without a time it is the start of the log day; a time that names no offset is the home
+ * terminal's.
  */
 export function reFormatDateToISO(text: string): number | undefined {
   const date = (MONTH_FIRST.exec(text) ?? YEAR_FIRST.exec(text))?.groups
   if (!date) return undefined
 
-  const time = TIME.exec(text)?.groups
+  const time = TIME.exec(date.rest)?.groups
   const reading = {
     year: Number(date.year),
     month: Number(date.month),
@@ -94,10 +95,18 @@ export function reFormatDateToISO(text: string): number | undefined {
     minute: Number(time?.minute ?? 0),
     second: Number(time?.second ?? 0),
   }
-  const instant = instantOf(reading)
+  const zone = time?.offset ? homeZoneOf(hoursOf(time.offset), true) : undefined
+  const instant = instantOf(reading, zone)
   // The server's empty date is all zeros, which would count back into another year.
-  const { month, day } = calendarOf(instant)
+  const { month, day } = calendarOf(instant, zone)
   return month === reading.month && day === reading.day ? instant : undefined
+}
+
+/** Of "-0500", "-05:00" or "Z". */
+function hoursOf(offset: string): number {
+  if (offset === 'Z') return 0
+  const hours = Number(offset.slice(1, 3)) + Number(offset.slice(-2)) / 60
+  return offset.startsWith('-') ? -hours : hours
 }
 
 /** The start of the log day of a date in a text. */

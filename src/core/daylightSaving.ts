@@ -7,6 +7,8 @@ const FIRST_YEAR = 2017
 const LAST_YEAR = 2029
 const MARCH = 2
 const NOVEMBER = 10
+/** The week day on which the epoch begins. */
+const THURSDAY = 4
 
 /** The US rule for a home zone with this standard offset (hours, negative west). Later years keep standard time. */
 export function dstChanges(standardOffset: number): DSTChange[] {
@@ -21,6 +23,6 @@ export function dstChanges(standardOffset: number): DSTChange[] {
 /** Midnight UTC of the nth Sunday of a month. */
 function sunday(year: number, month: number, nth: number): number {
   const first = Date.UTC(year, month, 1)
-  const weekDay = new Date(first).getUTCDay()
+  const weekDay = (first / DAY_UNIX + THURSDAY) % 7
   return first + (((7 - weekDay) % 7) + 7 * (nth - 1)) * DAY_UNIX
 }

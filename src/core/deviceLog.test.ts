@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type Phone, usePhone } from '../platform/phone.ts'
-import { done, refused } from '../platform/tried.ts'
+import { pending } from '../platform/pending.ts'
+import { type Phone, phone, usePhone } from '../platform/phone.ts'
+import { done, refused, type Tried } from '../platform/tried.ts'
 import { beginDiagnosticFile, deviceLog, deviceLogWishes, flushDeviceLog, maxDiagLive } from './deviceLog.ts'
 import { resetRecords } from './record.ts'
+import { wait } from './timers.ts'
 
 let files: Record<string, string>
 let isFull: boolean
@@ -52,6 +54,31 @@ test('a new file begins after the last line of the one before', async () => {
   expect(texts('DiagnosticLive-0.txt')).toEqual(['', 'old'])
   await flushDeviceLog()
   expect(texts('DiagnosticLive-8.txt')).toEqual(['', 'new'])
+})
+
+test('a block waits until the one before is written', async () => {
+  const begun: string[] = []
+  const first = pending<Tried<void, never>>()
+  phone.files.append = (_file, block) => {
+    begun.push(String(block).slice(23))
+    return first.promise
+  }
+  deviceLog('first', 'always')
+  void flushDeviceLog()
+  deviceLog('second', 'always')
+  const flushed = flushDeviceLog()
+  await wait(0)
+  expect(begun).toEqual(['first'])
+
+  first.settle(done(undefined))
+  await flushed
+  expect(begun).toEqual(['first', 'second'])
+})
+
+test('no secret reaches the file', async () => {
+  deviceLog('Sent {"USERKEY":"k3y","FUNC":3}', 'always')
+  await flushDeviceLog()
+  expect(texts('DiagnosticLive-0.txt')).toEqual(['', 'Sent {"USERKEY":***,"FUNC":3}'])
 })
 
 test("a block that can't be written doesn't stop the next", async () => {

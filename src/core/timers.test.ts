@@ -26,3 +26,11 @@ test('a single run is over before it begins, so that it can start itself anew', 
   vi.advanceTimersByTime(30)
   expect(runs).toEqual([false, false])
 })
+
+test("a period beyond the platform's longest doesn't become its shortest", () => {
+  const run = vi.fn()
+  every('upload', 9_999_999_999, run)
+  after('retry', Number.POSITIVE_INFINITY, run)
+  vi.advanceTimersByTime(1_000)
+  expect(run).not.toHaveBeenCalled()
+})

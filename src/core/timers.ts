@@ -1,19 +1,22 @@
+/** 24 days. The platform takes a longer time, as a server's setting may bring one, for no time at all. */
+const LONGEST = 2 ** 31 - 1
+
 /** One kind of handle for both: the platform ends a timeout and an interval alike. */
 const running = new Map<string, ReturnType<typeof setTimeout>>()
 
 /** A loop of the app. Started again under its name, it replaces the one that runs. */
 export function every(name: string, ms: number, run: () => void): void {
   cancel(name)
-  running.set(name, setInterval(run, ms))
+  running.set(name, setInterval(run, Math.min(ms, LONGEST)))
 }
 
 export function after(name: string, ms: number, run: () => void): void {
   cancel(name)
-  const handle = setTimeout(() => {
+  const once = () => {
     running.delete(name)
     run()
-  }, ms)
-  running.set(name, handle)
+  }
+  running.set(name, setTimeout(once, Math.min(ms, LONGEST)))
 }
 
 export function cancel(name: string): void {

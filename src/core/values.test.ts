@@ -3,7 +3,7 @@ import { ab2str, toHexVals } from './bytes.ts'
 import { circularLeftShift3, guid } from './eldValues.ts'
 import { addToString, removeDups } from './lists.ts'
 import { cleanKeepCRLF, cleanReason } from './texts.ts'
-import { isNumber, isTrue, limitMinimum, wholeNumber } from './values.ts'
+import { isEmptyObj, isNumber, isTrue, limitMinimum, wholeNumber } from './values.ts'
 
 test('settings and columns are true or false in every type', () => {
   expect([false, 'false', 0, '0', '0.0', '', '  '].map(isTrue)).toEqual([0, 0, 0, 0, 0, 0, 0])
@@ -32,6 +32,11 @@ test('a setting below its minimum becomes the minimum, any other keeps its own t
     1000,
     1000,
   ])
+})
+
+test('what is empty', () => {
+  expect([undefined, null, '', [], {}, 0, 7, true].every(isEmptyObj)).toBe(true)
+  expect(['0', [0], { a: undefined }].some(isEmptyObj)).toBe(false)
 })
 
 test('a remark keeps only what server and ELD file can take', () => {

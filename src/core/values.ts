@@ -21,6 +21,11 @@ export function wholeNumber(value: unknown): number | undefined {
 export const limitMinimum = <T extends number | string>(value: T | null | undefined, minimum: number) =>
   value === undefined || value === null || Number(value) < minimum ? minimum : value
 
+export const arrCount = (entries: object) => Object.keys(entries).length
+
+/** Whatever holds neither characters, elements nor members: also every number. */
+export const isEmptyObj = (value: unknown): boolean => arrCount(Object(value)) === 0
+
 /** Undefined where the text is none. */
 export function fromJson(text: string): unknown {
   try {

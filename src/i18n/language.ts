@@ -43,9 +43,10 @@ export async function replaceLanguages(languages: Record<string, Texts>): Promis
 }
 
 async function loadTexts(language: string): Promise<void> {
-  const texts = (await state.languages[language]?.()) ?? {}
-  // The driver may have chosen another one meanwhile.
-  if (language === currentLanguage()) state.texts = tableOf(texts)
+  const load = state.languages[language]
+  const texts = (await load?.()) ?? {}
+  // The driver may have chosen another one meanwhile, or a download has replaced it.
+  if (load === state.languages[currentLanguage()]) state.texts = tableOf(texts)
 }
 
 /** The text in the driver's language; itself where there is none. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ref } from 'vue'
+import { nextTick, ref } from 'vue'
 import { resetRecords } from '../core/record.ts'
 import { translate } from '../core/translate.ts'
 import { followLanguage, lang, replaceLanguages } from './language.ts'
@@ -53,4 +53,13 @@ test('our own texts take their values wherever the language puts them', async ()
 
   await replaceLanguages({ Spanish: { '{0} of {1} h left': 'De {1} h quedan {0}' } })
   expect(text('test.left', 0, 11)).toBe('De 11 h quedan 0')
+})
+
+test("a built-in language that was still loading doesn't undo a download", async () => {
+  resetRecords()
+  setting.value = 'German'
+  await nextTick()
+  await replaceLanguages({ German: { Today: 'Am heutigen Tag' } })
+  await vi.dynamicImportSettled()
+  expect(getLanguageStr('Today')).toBe('Am heutigen Tag')
 })
