@@ -48,7 +48,7 @@ async function ask(
 ) {
   const signal = AbortSignal.timeout(Math.min(timeoutMs, LONGEST_TIMER))
   try {
-    const response = await fetch(url, { ...request, signal })
+    const response = await fetch(url, { ...request, signal, cache: 'no-store' })
     if (!response.ok) return refusal('status', await response.text(), response.status)
     return { ok: true, value: await read(response) } as const
   } catch (fault) {
