@@ -12,6 +12,9 @@ export type AgExemption = {
   manualExemption: boolean
   /** Exempt for today by the text that the driver sees. */
   currExempt: boolean
+  /** The day on which the driver was last asked for his sources, and when he last opened their list. */
+  askAgSources: number
+  enterCommodityList: number
 }
 
 export const agExemption = record<AgExemption>(() => ({
@@ -19,4 +22,6 @@ export const agExemption = record<AgExemption>(() => ({
   agDist: undefined,
   manualExemption: false,
   currExempt: false,
+  askAgSources: 0,
+  enterCommodityList: 0,
 }))

@@ -9,6 +9,11 @@ export type Malfunctions = {
   eldEventReportFrequency: number
   /** Since when the database takes nothing; 0 while it does. */
   unableToRecordData: number
+  /** The server takes nothing, and since when. */
+  unableToTransferData: boolean
+  unableToTransferDataTime: number
+  /** Too much driving has no driver. */
+  unidentifiedErr: boolean
   /** Bad packets of the engine device in a row. */
   synchronizeError: number
   /** The device's clock lags behind. */
@@ -28,6 +33,9 @@ export const malfunctions = record<Malfunctions>(() => ({
   startReportingEldEvents: false,
   eldEventReportFrequency: HOUR,
   unableToRecordData: 0,
+  unableToTransferData: false,
+  unableToTransferDataTime: 0,
+  unidentifiedErr: false,
   synchronizeError: 0,
   pluginTimingErr: false,
   pluginProgramFail: false,

@@ -11,7 +11,11 @@ export type ObdData = {
   cOdometer: number
   /** The phone's own speed in mph. */
   gpsLastTruckSpeed: number
+  /** Of an IOSiX or PT30, and of an OBD-II adapter: the one never stands in for the other. */
   lastTruckRpm: number
+  lastTruckRPM: number
+  /** How an OBD-II adapter talks to the engine: "CAN 11", "CAN 29" or "j1939". */
+  protocol: string
   /** The engine's odometer in whole miles; -1 before the first. */
   lastTruckDistance: number
   lastTruckDistanceTimeStamp: number
@@ -44,6 +48,8 @@ export const obdData = record<ObdData>(() => ({
   cOdometer: 0,
   gpsLastTruckSpeed: 0,
   lastTruckRpm: 0,
+  lastTruckRPM: 0,
+  protocol: '',
   lastTruckDistance: -1,
   lastTruckDistanceTimeStamp: 0,
   lastVIN: '',

@@ -36,8 +36,23 @@ export type RouteData = {
   lteTrailerNumber: string
   trailerLicense: string
   trailerVin: string
+  /** The time that ties a signature to the inspection, fuel stop or repair that is being written; 0 is none. */
+  sigPicTime: number
+  /** The server's id of the last signature that it took. */
+  PictureID: string
+  /** What the driver adds to a past day in order to certify it. */
+  pastRoute: Partial<PastRoute>
   /** By log day. */
   manifest: Record<number, Manifest>
+}
+
+export type PastRoute = {
+  /** The log day. */
+  date: number
+  routeID: number
+  routeODEnd: number
+  routeTractorID: number
+  routeTrackingID: string
 }
 
 /** What the driver declares for one log day. */
@@ -87,5 +102,8 @@ export const routeData = record<RouteData>(() => ({
   lteTrailerNumber: '',
   trailerLicense: '',
   trailerVin: '',
+  sigPicTime: 0,
+  PictureID: '',
+  pastRoute: {},
   manifest: {},
 }))
