@@ -8,7 +8,7 @@ import { gpsList, setGpsPoints } from '../records/gpsList.ts'
 import { isUsable, keepAsLast } from './lastPosition.ts'
 import { noteLeftRadius } from './leftRadius.ts'
 import { saveGPSPoint } from './motionSpeed.ts'
-import { saveGisPt, trackPosition } from './savePosition.ts'
+import { isMisdated, saveGisPt, trackPosition } from './savePosition.ts'
 import { pointOf } from './trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
@@ -26,6 +26,7 @@ export function saveGISFromBackground(fix: Fix): void {
   keepAsLast(fix)
   void noteLeftRadius(fix)
   notBuilt('processRoute')
+  notBuilt('processBorderCrossings')
 }
 
 /** These editions know no working day. */
@@ -36,8 +37,9 @@ const POINTS_APART = 2 * MINUTE
 
 /** The stored track has them all. An empty list is about to be read from there, as are positions that come late. */
 function addPoint(fix: Fix): void {
-  const latest = gpsList.points.at(-1)
+  const points = gpsList.points.filter(({ ts }) => !isMisdated(ts, fix))
+  const latest = points.at(-1)
   if (!latest || fix.at - latest.ts <= POINTS_APART) return
   const row = { ...trackPosition(fix), src: 'O' }
-  setGpsPoints([...gpsList.points, pointOf({ ts: fix.at, row })])
+  setGpsPoints([...points, pointOf({ ts: fix.at, row })])
 }

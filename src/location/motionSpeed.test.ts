@@ -37,6 +37,12 @@ test.each<{ when: string; way: Way; mph: number; speed?: number; accuracyMeters?
   expect(getCalcSpeed()).toBe(mph)
 })
 
+test('a position that was dated tomorrow hides no motion', () => {
+  drove({ '-86400': 0 })
+  drove({ 60: 0, 30: 0.25, 0: 0.5 })
+  expect(getCalcSpeed()).toBe(29)
+})
+
 test('a short way never counts where the carrier wants it so', () => {
   setConfigID('GPS_MOTION_INCLUDE_GPS_SPEED', 0)
   drove({ 60: 0, 30: 0, 0: 0.2 }, { speed: 7 })

@@ -6,6 +6,7 @@ import { record } from '../core/record.ts'
 import { HOUR, MPS_TO_MPH, SECOND } from '../core/units.ts'
 import type { Fix } from '../platform/position.ts'
 import { motion } from '../records/motion.ts'
+import { isMisdated } from './savePosition.ts'
 
 /** The last few positions, newest first, and how many speeds in a row showed a moving truck. */
 const seen = record<{ gpt: Fix[]; fast: number }>(() => ({ gpt: markRaw([]), fast: 0 }))
@@ -20,7 +21,7 @@ const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > motion.gp
 /** Positions from which the phone's speed is reckoned. */
 export function saveGPSPoint(fix: Fix): void {
   if (fix.accuracyMeters > configNumber('GPS_MOTION_ACCURACY_ALLOWED')) return
-  const others = seen.gpt.filter(({ at }) => at !== fix.at)
+  const others = seen.gpt.filter(({ at }) => at !== fix.at && !isMisdated(at, fix))
   const newestFirst = [fix, ...others].sort((one, other) => other.at - one.at)
   seen.gpt = markRaw(newestFirst.slice(0, configNumber('GPS_MOTION_SAMPLE_SIZE')))
 }

@@ -9,7 +9,7 @@ import { resetRecords } from '../core/record.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
 import { gpsList, setGpsPoints } from '../records/gpsList.ts'
-import { getCountryForTime, getPtsForDate } from './pointList.ts'
+import { getCountryForTime, getPtsForDate, readTrack } from './pointList.ts'
 
 setHomeTimeZone(-6, false)
 const TODAY = instantOf({ year: 2024, month: 6, day: 11 })
@@ -63,6 +63,28 @@ test('it is read again when it is old, and keeps what came in meanwhile', async 
   const latest = { ...gpsList.points[0], ts: Date.now() }
   setGpsPoints([...gpsList.points, latest])
   expect((await reading).map(({ ts }) => ts)).toEqual([TODAY, at(8), at(9), latest.ts])
+})
+
+test('a truck whose track ends on a past day stands at the midnight after it', async () => {
+  steppedTime('2024-06-11T12:00')
+  await store([at(-7)])
+  expect((await getPtsForDate(at(-24))).at(-1)).toMatchObject({ ts: TODAY, lat: 41.5, speed: 0 })
+})
+
+test("a driver who signs in while another's track is read gets his own", async () => {
+  steppedTime('2024-06-11T12:00')
+  await store([at(8)])
+  await store([at(9)], { driver: 8 })
+  void getPtsForDate(TODAY)
+  setPeopleID(8)
+  expect((await getPtsForDate(TODAY)).map(({ ts }) => ts)).toEqual([TODAY, at(9)])
+})
+
+test("a track that can't be read is not an empty one, also after another driver's could", async () => {
+  expect(await readTrack(TODAY)).toEqual([])
+  setPeopleID(9)
+  await db.write('DROP TABLE gpslog')
+  expect(await readTrack(TODAY)).toBeUndefined()
 })
 
 test('a time has the point that the driver reached next', () => {

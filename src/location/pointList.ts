@@ -8,27 +8,32 @@ import { type GpsPoint, gpsList, setGpsPoints } from '../records/gpsList.ts'
 import { pickPoints, pointOf, type StoredPosition } from './trackPoints.ts'
 
 let lastLoadGPS = 0
-let rebuilding: Promise<void> | undefined
+let loadedFor: number | undefined
+let rebuilding: { driver: number; ended: Promise<void> } | undefined
 
 /** The driver's points, read again from the stored track when they are old, missing, or asked for with `force`. */
 export async function getPtsForDate(day: number, { force = false } = {}): Promise<GpsPoint[]> {
-  if (getPeopleID() <= 0) return gpsList.points
-  const isFresh = Date.now() - lastLoadGPS < configNumber('MINUTES_BETWEEN_GPS_LOAD') * MINUTE
+  const driver = getPeopleID()
+  if (driver <= 0) return gpsList.points
+  const isFresh = Math.abs(Date.now() - lastLoadGPS) < configNumber('MINUTES_BETWEEN_GPS_LOAD') * MINUTE
   if (!force && isFresh && gpsList.points.length > 0) return gpsList.points
 
   // Who forces it has stored something that a rebuild under way may have missed.
-  if (force) await rebuilding
-  rebuilding ??= rebuild(day).finally(() => {
-    rebuilding = undefined
-  })
-  await rebuilding
+  if (rebuilding && (force || rebuilding.driver !== driver)) await rebuilding.ended
+  rebuilding ??= {
+    driver: getPeopleID(),
+    ended: rebuild(day).finally(() => {
+      rebuilding = undefined
+    }),
+  }
+  await rebuilding.ended
   return gpsList.points
 }
 
 /** For who must not take a track that can't be read for an empty one. */
 export async function readTrack(day: number): Promise<GpsPoint[] | undefined> {
   const points = await getPtsForDate(day)
-  return lastLoadGPS ? points : undefined
+  return loadedFor === getPeopleID() ? points : undefined
 }
 
 /** So many points are placed in their country before the screen gets its turn. */
@@ -49,6 +54,7 @@ async function rebuild(day: number): Promise<void> {
   if (driver !== getPeopleID()) return
 
   lastLoadGPS = startedAt
+  loadedFor = driver
   // What came in meanwhile may have missed the read.
   const latest = points.at(-1)?.ts ?? 0
   const since = gpsList.points.filter(({ ts }) => ts >= startedAt && ts > latest)

@@ -137,6 +137,17 @@ test.each([
   expect(getLastLAT()).toBe(kept && 37.2)
 })
 
+test('the track goes on after a position that was dated tomorrow', async () => {
+  await startPositions()
+  await goes(ON_DUTY)
+  await standsAt(37)
+  await getPtsForDate(Date.now())
+  await standsAt(37.1, { at: Date.now() + DAY_UNIX })
+  await time.passes(3 * MINUTE)
+  await standsAt(37.2)
+  expect(gpsList.points.map(({ lat }) => lat)).toEqual([37, 37, 37.2])
+})
+
 test('a service that died at work is started again; in the sleeper berth it rests', async () => {
   await startPositions()
   await goes(ON_DUTY)

@@ -65,6 +65,9 @@ export async function saveLatLon(position: TrackPosition): Promise<void> {
 export const isBelievable = ({ lat, lon, accuracy }: Pick<TrackPosition, 'lat' | 'lon' | 'accuracy'>) =>
   accuracy < tuning.g_MaxAccuracyConsidered && getContinent(lat, lon) !== 'None'
 
+/** Later than both the clock and the position that has just come: it would count as the newest until its time is there. */
+export const isMisdated = (at: number, latest: Fix) => at > Math.max(Date.now(), latest.at)
+
 const valuesOf = ({ time, lat, lon, source, accuracy, speed, bearing, assetid, duty }: TrackPosition) => [
   String(time),
   lat,

@@ -28,7 +28,7 @@ export function pickPoints(
   const rows = stored.filter((row) => timeOf(row) < now)
   if (rows.length === 0) return []
   const first = { ts: setToMidnightTz(timeOf(rows[0])), row: rows[0] }
-  const carried = [rows.findLast((row) => timeOf(row) < day), rows.at(-1)]
+  const carried = [rows.findLast((row) => timeOf(row) < day), standing(rows[rows.length - 1])]
     .filter((row) => row !== undefined)
     .map((row) => ({ ts: dayDelta(timeOf(row), 1), row }))
     .filter(({ ts }) => ts < now)
@@ -46,6 +46,8 @@ export function pickPoints(
   const points = [first, ...carried, ...picked].sort((a, b) => a.ts - b.ts)
   return points.filter(({ ts }, index) => ts !== points[index - 1]?.ts)
 }
+
+const standing = (row: StoredPosition) => ({ ...row, speed: '0', accuracy: '0', bearing: '0' })
 
 const isSamePlace = (a: StoredPosition, b: StoredPosition) => distance(a.lat, a.lon, b.lat, b.lon, 'M') < 1
 

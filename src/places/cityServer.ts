@@ -7,6 +7,7 @@ import { checkConnection, connection } from '../core/screen/connection.ts'
 import { after } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
 import type { ElogRow } from '../records/elogRow.ts'
+import { textOf } from '../server/fields.ts'
 import { request } from '../server/request.ts'
 import { addCity, type City, knownCities } from './cityCache.ts'
 import { getCountry } from './outlines.ts'
@@ -21,10 +22,10 @@ export async function getCityStateServer(lat: number, lon: number): Promise<City
 }
 
 function cityOf({ CITY, STATE, LAT, LON, COUNTRY }: Record<string, unknown>): City | undefined {
-  const [city, state] = [CITY, STATE].map((name) => String(name ?? '').replaceAll("'", ''))
+  const [city, state] = [CITY, STATE].map((name) => textOf(name).replaceAll("'", ''))
   const [lat, lon] = [Number(LAT), Number(LON)]
   if (!city || !state || !lat || !lon) return undefined
-  return { city, state, lat, lon, country: COUNTRY ? String(COUNTRY) : getCountry(lat, lon) }
+  return { city, state, lat, lon, country: textOf(COUNTRY) || getCountry(lat, lon) }
 }
 
 /** Once a run, and only where it costs the driver nothing. */

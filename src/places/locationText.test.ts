@@ -7,6 +7,7 @@ import { getLastCity, getLastState, setPeopleID } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
 import { DAY_UNIX } from '../core/units.ts'
+import { pending } from '../platform/pending.ts'
 import { usePhone } from '../platform/phone.ts'
 import { clearCities } from './cityCache.ts'
 import { updateCitiesFromServer } from './cityServer.ts'
@@ -53,6 +54,17 @@ test('a truck that has hardly moved costs no question', async () => {
   expect(asked).toHaveLength(2)
 })
 
+test("a late answer about an earlier position doesn't become the driver's town", async () => {
+  const late = pending<string>()
+  phone.http.server = () => late.promise
+  const earlier = getCityStateFromService(TULSA.LAT, TULSA.LON)
+  await new Promise(setImmediate)
+  serverNames({ ...TULSA, CITY: 'Claremore', LAT: 36.31, LON: -95.61 })
+  await getCityStateFromService(36.3, -95.6)
+  late.settle(JSON.stringify({ ...PASSED, ...TULSA }))
+  expect([(await earlier)?.city, getLastCity()]).toEqual(['Tulsa', 'Claremore'])
+})
+
 test('a missing position has no place', async () => {
   expect(await getDistanceFromCity(0, 0)).toMatchObject({ direction: '* Unidentified Location', city: '' })
   expect(await getCityStateFromService(0, 0)).toBeUndefined()
@@ -63,6 +75,7 @@ test.each([
   { reply: 'no answer', server: () => undefined },
   { reply: 'a login page', server: () => '<html></html>' },
   { reply: 'no city', server: () => JSON.stringify({ ...PASSED, ...TULSA, CITY: "'" }) },
+  { reply: 'no name', server: () => JSON.stringify({ ...PASSED, ...TULSA, CITY: {} }) },
 ])('after $reply the built-in table names the place', async ({ server }) => {
   phone.http.server = server
   expect((await north(0)).direction).toMatch(/^Tulsa, OK -- [01] Miles/)

@@ -28,7 +28,7 @@ export const PENDING_LOCATION = 'Pending location from cloud'
 const SAME_PLACE = 0.1
 
 type LastAnswer = { lat: number; lon: number; found: LocationRecord }
-const last = record<{ dist?: LastAnswer }>(() => ({}))
+const last = record<{ dist?: LastAnswer; asked: number; kept: number }>(() => ({ asked: 0, kept: 0 }))
 
 /** Names a position by the last answer, the cities that the server named before, the server, or the built-in table. */
 export async function getDistanceFromCity(lat: number, lon: number): Promise<LocationRecord> {
@@ -71,7 +71,11 @@ function named(lat: number, lon: number, place: NamedPlace): LocationRecord {
 /** The place of a position, which also becomes the driver's last city and state. Nothing for a missing position. */
 export async function getCityStateFromService(lat: number, lon: number): Promise<LocationRecord | undefined> {
   if (lat === 0 && lon === 0) return undefined
+  const question = ++last.asked
   const found = await getDistanceFromCity(lat, lon)
+  // A slow answer may come behind that about a later position.
+  if (question < last.kept) return found
+  last.kept = question
   setLastCity(found.city)
   setLastState(found.state)
   return found
