@@ -6,10 +6,13 @@ import {
   GET_MESSAGES,
   SEND_ELD_LOG,
 } from '../../src/core/commands.ts'
-import { checkCompress, checkUncompress } from '../../src/core/compression.ts'
-import { HOUR } from '../../src/core/units.ts'
+import { checkCompress, checkUncompress, readPlain } from '../../src/core/compression.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { request } from '../../src/server/request.ts'
+import { steppedTime } from '../time.ts'
 import { openCarrier } from './carrier.ts'
 import type { Driver } from './company.ts'
+import { driverPhone, signIn } from './driverPhone.ts'
 import type { Row } from './holdings.ts'
 import { logRow } from './logRow.ts'
 
@@ -58,11 +61,39 @@ test('a log day comes back as it was sent, to its driver only', async () => {
 const ELSEWHERE = [5, 6, 7, 9, 15, commands.GET_API_SERVER]
 const ANSWERED = Object.entries(commands).filter(([, code]) => !ELSEWHERE.includes(code))
 
-test.each(ANSWERED)('%s has an answer', async (_, FUNC) => {
+test.each(ANSWERED)('%s has an answer, in the form in which it was asked', async (_, FUNC) => {
+  const answerTo = (pack: (fields: Row) => Row) => {
+    const carrier = openCarrier(NOW)
+    return carrier.answer(SCRIPT, pack({ FUNC, ...sentBy(carrier.driver('Dale')) }), NOW)
+  }
+  const plain = JSON.parse(String(await answerTo((fields) => fields)))
+  expect(plain.RESULT).toMatch(/SUCCESS|FAIL/)
+  expect(plain.MSG ?? '').not.toContain('Unknown')
+
+  const compressed = String(await answerTo(checkCompress))
+  expect(readPlain(compressed).ok).toBe(false)
+  expect(checkUncompress(compressed)).toMatchObject({ value: { RESULT: plain.RESULT } })
+})
+
+test.each([
+  { kind: 'slow', hears: 'yes', seconds: 5, stored: 1 },
+  { kind: 'down', hears: 'no answer', seconds: 0, stored: 0 },
+  { kind: 'refuses', hears: 'refused', seconds: 0, stored: 0 },
+  { kind: 'wi-fi login', hears: 'unreadable', seconds: 0, stored: 0 },
+  { kind: 'loses replies', hears: 'no answer', seconds: 0, stored: 1 },
+] as const)('of a server that is "$kind" the app hears $hears', async ({ kind, ...expected }) => {
   const carrier = openCarrier(NOW)
-  const answer = await carrier.answer(SCRIPT, { FUNC, ...sentBy(carrier.driver('Dale')) }, NOW)
-  expect(JSON.parse(String(answer)).RESULT).toMatch(/SUCCESS|FAIL/)
-  expect(answer).not.toContain('Unknown')
+  await driverPhone(carrier)
+  signIn(carrier.driver('Dale'))
+  const time = steppedTime('2024-06-12T10:00')
+  carrier.suffer({ kind })
+  const askedAt = Date.now()
+  const heard = request(commands.SEND_SENDQUEUE, { TIMESENT: NOW }).then((reply) => ({
+    hears: reply.ok ? 'yes' : reply.why,
+    seconds: (Date.now() - askedAt) / SECOND,
+  }))
+  await time.passes(MINUTE)
+  expect({ ...(await heard), stored: carrier.holdings.received.sentLogs?.length ?? 0 }).toEqual(expected)
 })
 
 test('the first log of every driver has no gap and no overlap', () => {
