@@ -78,3 +78,9 @@ test.each([
     ranges,
   )
 })
+
+test('a haul that goes on is exempt as far as the log is told', () => {
+  const rules = { ...USUAL_RULES, route: [stop('Field')] }
+  const [[{ endExempt }]] = agricultureRanges(TUESDAY, [seen('8:00', 5)], rules, TUESDAY + 9 * HOUR)
+  expect(clockOf(endExempt)).toBe('09:01')
+})

@@ -33,7 +33,8 @@ function rangesOf(day: number, track: GpsPoint[], rules: Rules, now: number): Ex
 
   const points = pointsBetween(track, day, nextDay)
   const isToday = setToMidnightTz(now) === day
-  const last = wholeMinute(isToday ? now : (points.at(-1)?.ts ?? day))
+  // Today's log reaches to the end of the present minute, also in its first instant.
+  const last = wholeMinute(isToday ? now + 1 : (points.at(-1)?.ts ?? day))
   return rangesWithin(measured(points, stops), nextDay - last < DAY_EDGE ? nextDay : last).map((range) => ({
     ...range,
     startExempt: range.startExempt - day < DAY_EDGE ? day : wholeMinute(range.startExempt),

@@ -4,7 +4,7 @@ import { build, buildOf } from '../core/build.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
-import { getTruckLogData } from '../elog/day/shownDay.ts'
+import { getTruckLogData, setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { isViolationRow } from '../elog/dayRows.ts'
 import LogGraph from '../elog/graph/LogGraph.vue'
 import { eLogData } from '../records/eLogData.ts'
@@ -31,7 +31,9 @@ const logOf = (day: number) =>
 export const timeOfReading = () => withTwoWeeks(() => readDay(first, { lastDay: tomorrow }))
 
 /** Every rule at once, on a day that was never judged: read, judged, and stored with its cuts, notes and violations. */
-export function timeOfRules(): Promise<number> {
+export async function timeOfRules(): Promise<number> {
+  // The drawing of the day is timed by itself.
+  await setCurrentLogDate(dayDelta(first, -1))
   Object.assign(build, buildOf({ agriculture: 1 }))
   jobList.joblistAll = days.map(sourceOf)
   return withTwoWeeks(
@@ -62,7 +64,7 @@ async function withTwoWeeks(run: () => Promise<unknown>, prepare?: () => Promise
   const found = (await readDay(today)).filter(isViolationRow)
   if (!found.some(({ violation }) => violation?.startsWith('120 Hour Week')))
     throw new Error('The cycle of 14 days was not judged')
-  await getTruckLogData(today)
+  await getTruckLogData(eLogData.currentLogDate)
   return medianTime(run, prepare)
 }
 
