@@ -32,3 +32,12 @@ test.each([
   await time.settled()
   expect(eLogData.currentLogDate).toBe(dayDelta(todayMidnight(), shows))
 })
+
+test('what was logged is in its file when the app goes to the background', async () => {
+  const { phone, time } = await simulatedDay()
+  deviceLog('Perhaps the last word', 'always')
+  phone.lifeCycle.pause()
+  await time.settled()
+  const file = await phone.files.readText('storage/hosbackupdata/DiagnosticLive-0.txt')
+  expect(file).toMatchObject({ ok: true, value: expect.stringContaining('Perhaps the last word') })
+})
