@@ -131,7 +131,7 @@ const CANADIAN: Case[] = [
   { driver: 'began his log three days ago', log: `${days(3)}drive 1`, left: '12:00 15:00 33:00' },
   {
     driver: 'had his day off two weeks ago, before the clocks went back',
-    log: `off 24, ${'on 1, off 23, '.repeat(13)}off 1, drive 1`,
+    log: `off 24, ${'on 1, off 23, '.repeat(13)}on 1, drive 1`,
     from: instantOf({ year: 2024, month: 10, day: 28 }),
   },
   {
