@@ -1,32 +1,19 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { randomFrom } from '../../sim/random.ts'
+import { newLife } from '../../sim/restart/killable.ts'
+import { forgetLastRun } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import type { Database } from '../platform/database.ts'
 import { done } from '../platform/tried.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 
-/** A run of the app, and after how many transactions it is killed. */
-type Run = { transactions: number; isDead: boolean }
 type Change = { at: number; duty: Duty }
-
-/** The run that is killed never hears whether its last transaction was stored. */
-const databaseOf = (stored: Database, run: Run, isStoredAtLast: boolean): Database => ({
-  async transact(statements) {
-    run.transactions--
-    if (run.transactions > 0) return stored.transact(statements)
-    if (!run.isDead && isStoredAtLast) await stored.transact(statements)
-    run.isDead = true
-    return new Promise(() => undefined)
-  },
-})
 
 /** Starts the app anew on what is stored: nothing else is left of the run before. */
 async function startApp(database: Database) {
-  const now = Date.now()
-  vi.clearAllTimers()
-  vi.setSystemTime(now)
-  vi.resetModules()
+  forgetLastRun()
   const { usePhone } = await import('../platform/phone.ts')
   usePhone({ ...simulatedPhone(), databases: { open: async () => done(database) } })
   const { db, openKVDDatabase } = await import('../config/db.ts')
@@ -57,21 +44,21 @@ test.each([1, 2, 3, 4, 5, 6, 7])(
     const time = steppedTime('2026-06-10T08:00:20')
     const opened = await simulatedPhone().databases.open('kavrindb')
     if (!opened.ok) throw new Error('No database')
-    const run: Run = { transactions: Infinity, isDead: false }
-    let app = await startApp(databaseOf(opened.value, run, true))
+    const life = newLife()
+    let app = await startApp(life.over(opened.value))
     await time.passes(2 * MINUTE)
     time.sleeps(7 * HOUR)
     const changedAt = Date.now() - 20 * SECOND
     const { storeSettings } = await import('../config/settings.ts')
     await storeSettings({ LAST_TIME_IN_APP: Date.now() })
-    run.transactions = transactions
+    life.endsAfter(transactions, 'stored')
     void app.setCurrentDuty(ON_DUTY)
     await time.passes(MINUTE / 2)
 
     app = await startApp(opened.value)
     await time.passes(2 * MINUTE)
     const { todayMidnight } = await import('../core/clock.ts')
-    expect(run.isDead).toBe(true)
+    expect(life.isDead()).toBe(true)
     expect(await app.readDay(todayMidnight())).toMatchObject([
       { status: OFF_DUTY, endtime: changedAt },
       { status: ON_DUTY, starttime: changedAt, endtime: changedAt + 3 * MINUTE },
@@ -101,12 +88,6 @@ test('a tablet that boots with an earlier time leaves the log alone until it is 
   expect(endtime - starttime).toBe(13 * MINUTE)
 }, 30_000)
 
-/** Numbers that look random and come again with the same seed. */
-const randomFrom = (seed: number) => (below: number) => {
-  seed = (seed * 48271) % 2147483647
-  return seed % below
-}
-
 test.each([1, 2])(
   'an app that is killed again and again keeps what the driver was told is stored (%i)',
   async (seed) => {
@@ -116,22 +97,22 @@ test.each([1, 2])(
     if (!opened.ok) throw new Error('No database')
     const acknowledged: Change[] = []
     let kills = 0
-    let run: Run = { transactions: Infinity, isDead: false }
+    let life = newLife()
     let app = await startApp(opened.value)
     const begin = Date.now()
 
     while (Date.now() < begin + 4 * HOUR) {
-      if (run.isDead || run.transactions === Infinity) {
+      if (life.isDead() || !life.isDoomed()) {
         kills++
-        run = { transactions: Infinity, isDead: false }
-        app = await startApp(databaseOf(opened.value, run, random(2) === 0))
-        run.transactions = 1 + random(60)
+        life = newLife()
+        app = await startApp(life.over(opened.value))
+        life.endsAfter(1 + random.below(60), random.oneOf(['stored', 'lost']))
       }
-      const change = { at: Date.now(), duty: random(4) as Duty }
+      const change = { at: Date.now(), duty: random.below(4) as Duty }
       void app
         .setCurrentDuty(change.duty)
         .then((outcome) => outcome === 'changed' && acknowledged.push(change))
-      await time.passes((2 + random(10)) * MINUTE)
+      await time.passes((2 + random.below(10)) * MINUTE)
     }
 
     app = await startApp(opened.value)

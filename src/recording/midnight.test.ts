@@ -5,6 +5,7 @@ import { dayDelta, dayLength, todayMidnight } from '../core/clock.ts'
 import { every } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { readDay } from '../elog/changeDay.ts'
+import { isDutyRow } from '../elog/dayRows.ts'
 import { checkDayTotals } from '../elog/dayTotals.ts'
 import { textOf } from '../elog/testLog.ts'
 import { eLogData } from '../records/eLogData.ts'
@@ -119,4 +120,15 @@ test('the time without a position counts anew each day', async () => {
   time.sleeps(16 * HOUR)
   await time.passes(MINUTE)
   expect(positionLoss.locationErrorOdometerCumulativeTime).toBe(0)
+})
+
+test('a rest that follows seconds of driving lasts through a night in which the phone sleeps', async () => {
+  const { driver, time } = await begin('2026-06-10T20:00')
+  const day = todayMidnight()
+  await driver.goes(DRIVING)
+  await time.passes(20 * SECOND)
+  await driver.goes(SLEEPER)
+  time.sleeps(10 * HOUR)
+  await time.passes(2 * MINUTE)
+  expect(textOf((await readDay(day)).filter(isDutyRow), day)).toBe('off 0-20, drive 20-20:01, sleep 20:01-24')
 })

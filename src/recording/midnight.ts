@@ -19,6 +19,7 @@ import { routeData } from '../records/routeData.ts'
 import { getELDSummary } from '../server/daySummaries.ts'
 import { fillBlankCityStates } from './blankTowns.ts'
 import { noteAwake } from './excessDriving.ts'
+import { updateElog } from './minuteUpdate.ts'
 import { shiftSummaries } from './summaryShift.ts'
 import { isTodayReady } from './todayReady.ts'
 import { isClockBehind } from './trustedClock.ts'
@@ -115,6 +116,8 @@ async function repairLog(today: number): Promise<void> {
   await noteAwake()
   // What the driver did since midnight, he may have to say himself.
   await isTodayReady()
+  // The running duty is known: the repair would have to guess it.
+  await updateElog()
   for (let back = 0; back < tuning.LOCAL_DAYS_BACK; back++)
     await fillEldGaps(dayDelta(today, -back), { force: true })
 }

@@ -29,12 +29,19 @@ const DRIVES_ON = 6 * MINUTE
 export function carryOn(rows: DayRow[], present: Present): DayRow[] {
   const { row, moveType } = present
   const last = lastDuty(rows)
-  const isRunning = last && (last.logdate === row.logdate || row.endtime - last.endtime <= DRIVES_ON)
+  const isRunning = last && (isJustBefore(last, row) || hasNoRowYet(present, last))
   const starttime = Math.max(isRunning ? beginAfter(rows, last, present) : row.logdate, beginOf(present))
   if (starttime >= row.endtime) return rows
   const span = { ...row, starttime }
   return spread(clearSpan(rows, span), span, moveType)
 }
+
+const isJustBefore = (last: DayRow, row: NewElogRow) =>
+  last.logdate === row.logdate || row.endtime - last.endtime <= DRIVES_ON
+
+/** It was chosen in a minute that driving has kept. */
+const hasNoRowYet = ({ row, since }: Present, last: DayRow) =>
+  isRecordedDriving(last) && last.starttime === since && row.status !== last.status
 
 /** A begin in the future was noted by a clock that ran ahead. */
 const beginOf = ({ row, since = 0 }: Present) => (since <= row.starttime ? since : 0)
