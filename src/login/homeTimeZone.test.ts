@@ -32,6 +32,7 @@ test('another home terminal gives up only what the server holds', async () => {
 
   carrier.suffer()
   await useSelectedTimeZone(CENTRAL)
+  await useSelectedTimeZone(PACIFIC)
   expect(await held()).toBe(0)
 })
 
@@ -50,6 +51,15 @@ test('what waited over a sign-out is sent before another home terminal counts', 
   expect(carrier.holdings.logs[50211]).toContainEqual(
     expect.objectContaining({ STARTTIME: day, REASON: 'waits' }),
   )
+})
+
+test("what waits isn't cut at the midnights of the driver who had the tablet meanwhile", async () => {
+  const { carrier } = await driverWithARow()
+  signIn(carrier.driver('Renee'))
+  await useSelectedTimeZone(PACIFIC)
+  signIn(carrier.driver('Dale'))
+  await useSelectedTimeZone(CENTRAL)
+  expect(await db.read('SELECT logdate FROM elog')).toEqual([{ logdate: todayMidnight() }])
 })
 
 test.each([

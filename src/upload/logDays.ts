@@ -1,7 +1,7 @@
 import { db } from '../config/db.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../core/clock.ts'
 import { DAY_UNIX } from '../core/units.ts'
-import type { DayPlan } from '../elog/changeDay.ts'
+import { changeDay, type DayPlan } from '../elog/changeDay.ts'
 import { type DayRow, planTo } from '../elog/dayRows.ts'
 import { CERTIFIED, type ElogRow } from '../records/elogRow.ts'
 import { uploads } from '../records/uploads.ts'
@@ -22,6 +22,24 @@ export async function unsentDays(driver: number, before = Infinity): Promise<num
 
 /** Not so the days that were cut at the midnights of another home terminal. */
 export const isLogDay = (logdate: number) => setToMidnightTz(logdate) === logdate
+
+/** Whether the phone holds such a day. A log that can't be read may hold anything. */
+export async function hasStrayDays(driver: number): Promise<boolean> {
+  const days = await db.tryRead<Pick<ElogRow, 'logdate'>>(
+    'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND logdate >= 0',
+    [driver],
+  )
+  return !days.ok || !days.value.every(({ logdate }) => isLogDay(logdate))
+}
+
+const WHOLE_LOG = { lastDay: Number.MAX_SAFE_INTEGER, fromServer: true, once: true }
+
+/** Before an upload. Stray days are filed all at once, sent or not: each log day is made of two of them. */
+export async function putInOrder(driver: number): Promise<void> {
+  if (await hasStrayDays(driver)) await changeDay(0, planFiling, WHOLE_LOG)
+  const days = (await unsentDays(driver)) ?? []
+  await Promise.all(days.map((day) => changeDay(day, planFiling, { evenCertified: true, once: true })))
+}
 
 /** Puts right what can't be sent as it is: every row stands on the log day that it tells about. */
 export const planFiling = (rows: ElogRow[]): DayPlan => planTo(rows, rows.flatMap(filed))

@@ -16,7 +16,7 @@ import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { isDutyRow } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
 import { textOf } from '../elog/testLog.ts'
-import { dropLog, dropSentDays } from '../elog/wholeDays.ts'
+import { dropLog, dropSentDays, queueAgain } from '../elog/wholeDays.ts'
 import { setCurrentDuty } from '../recording/dutyChange.ts'
 import { startUpdateElog } from '../recording/minuteUpdate.ts'
 import { isTodayReady } from '../recording/todayReady.ts'
@@ -282,3 +282,33 @@ test.each([-5, -7])(
     expect((await rowsOnPhone()).filter(({ uploaded }) => uploaded === 0)).toEqual([])
   },
 )
+
+test.each([-5, -7])(
+  'a log that is still cut at the last midnights is cut anew at UTC%i, whole',
+  async (offset) => {
+    startUploads()
+    await getELogData()
+    const waiting = dayDelta(todayMidnight(), -5)
+    await queueAgain(waiting, waiting)
+    setHomeTimeZone(offset, false)
+    await uploadELD('test')
+    await getELogData()
+
+    const [from, to] = [-2, 2].map((days) => dayDelta(waiting + 12 * HOUR, days))
+    expect([...(await checkDayTotals(from, to)).dayTotals.values()]).toEqual(Array(5).fill(24 * HOUR))
+  },
+)
+
+test("who signs in while the last driver's upload waits for a copy sends no day without his own", async () => {
+  await writes(ON_DUTY, 7, 8)
+  carrier.suffer({ kind: 'slow', ms: 5 * SECOND, command: DOWNLOAD_ELD_TO_DEVICE, times: 1 })
+  void uploadELD('test')
+  await time.passes(SECOND)
+  signIn(carrier.driver('Renee'))
+  const yesterday = dayDelta(todayMidnight(), -1)
+  const before = rowsOnServer().map(dutyOf)
+  const row = newRow({ status: ON_DUTY, starttime: yesterday, endtime: yesterday + HOUR })
+  await changeDay(yesterday, () => ({ ...NO_CHANGE, inserts: [row] }), { fromServer: true })
+  await time.passes(5 * SECOND)
+  expect(rowsOnServer().map(dutyOf)).toEqual(before)
+})

@@ -20,7 +20,7 @@ import { logLoading } from '../records/logLoading.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
 import { request, whileConnected } from '../server/request.ts'
 import { noteLogJoined, unknownFirstDay } from './firstDay.ts'
-import { isLogDay, unsentDays } from './logDays.ts'
+import { hasStrayDays, unsentDays } from './logDays.ts'
 import { mergeLog } from './logMerge.ts'
 import { requestFields } from './logRequest.ts'
 
@@ -95,10 +95,10 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
 
 /** What the phone hasn't sent yet goes first, unless the copy is needed for that. */
 async function canTakeCopy(driver: number, startDate?: number): Promise<boolean> {
-  const waiting = await unsentDays(driver)
-  // A log that can't be read may hold anything; one that the upload has still to put on its days would be doubled.
-  if (!waiting?.every(isLogDay)) return false
-  return waiting.length === 0 || isLongAgo(startDate) || (await unknownFirstDay(driver)) !== undefined
+  // Until an upload has put them on their days, the copy would double them.
+  if (await hasStrayDays(driver)) return false
+  const isAllSent = (await unsentDays(driver))?.length === 0
+  return isAllSent || isLongAgo(startDate) || (await unknownFirstDay(driver)) !== undefined
 }
 
 const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX

@@ -309,6 +309,16 @@ test('a log that waited while the driver changed his home terminal goes whole, c
   expect(await checkElogLock(at(1))).toBe(true)
 })
 
+test("rows that can't be put on their day replace none of the server's", async () => {
+  await writes(OFF_DUTY, 0, 24)
+  await uploadELD('test')
+  await writes(ON_DUTY, 24, 48)
+  setHomeTimeZone(-7, false)
+  await db.write("CREATE TRIGGER full BEFORE INSERT ON elog BEGIN SELECT RAISE(ABORT, 'full'); END")
+  await uploadELD('test')
+  expect(await copies()).toMatchObject({ server: [{ DUTYSTATUS: OFF_DUTY }], unsent: 1 })
+})
+
 test('a batch request waits for its turn, any other goes at once', async () => {
   const isSent = async () => (await copies()).unsent === 0
   const seen: boolean[] = []

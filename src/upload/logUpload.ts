@@ -8,7 +8,7 @@ import { record } from '../core/record.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { after, wait } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import { changeDay, readDay } from '../elog/changeDay.ts'
+import { readDay } from '../elog/changeDay.ts'
 import { markSent, takeServerDay } from '../elog/serverCopy.ts'
 import { queueAgain } from '../elog/wholeDays.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
@@ -19,7 +19,7 @@ import { storeEldSummary } from '../server/daySummaries.ts'
 import { isOn, listOf, objectOf, wholeOf } from '../server/fields.ts'
 import { isUnreached, type Reply, type RequestFailure, request } from '../server/request.ts'
 import { hoursStatus } from './hoursStatus.ts'
-import { byLogDay, planFiling, unsentDays } from './logDays.ts'
+import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { dayToHoldBack, getELogData, isLogComing } from './logDownload.ts'
 import { fromServer, toServer } from './logRow.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
@@ -62,16 +62,19 @@ function isDue(): boolean {
 async function sendAll(source: string): Promise<void> {
   let hasMore = await sendLog(source)
   for (let repeats = 0; hasMore && repeats < MOST_REPEATS; repeats++) hasMore = await sendLog('self')
+  if (hasMore) deviceLog('uploadELD: Too Many recursive calls to uploadEld self')
 }
 
 /** Whether something arrived and earlier days still wait. */
 async function sendLog(source: string): Promise<boolean> {
-  await putInOrder((await unsentDays(getPeopleID())) ?? [])
+  const driver = getPeopleID()
+  await putInOrder(driver)
   const heldBack = await dayToHoldBack()
   const waiting = async (before?: number) =>
-    ((await unsentDays(getPeopleID(), before)) ?? []).filter((day) => day !== heldBack)
+    ((await unsentDays(driver, before)) ?? []).filter((day) => day !== heldBack && isLogDay(day))
 
   const days = await waiting()
+  if (driver !== getPeopleID()) return false
   const accepted = await Promise.all(days.map((day) => sendDay(day, source)))
   if (days.length > 0) {
     state.lastEldUpload = Date.now()
@@ -82,9 +85,6 @@ async function sendLog(source: string): Promise<boolean> {
   reloadFromServer()
   return false
 }
-
-const putInOrder = (days: number[]) =>
-  Promise.all(days.map((day) => changeDay(day, planFiling, { evenCertified: true, once: true })))
 
 /** Whether the server took it. */
 async function sendDay(day: number, source: string): Promise<boolean> {
@@ -99,6 +99,7 @@ async function sendDay(day: number, source: string): Promise<boolean> {
     sendAgainLater(day)
     return false
   }
+  deviceLog(`uploadELD: http(RESPONSE) for ${rows[0].starttime}`)
   void setConfigSettingsStr('LAST_SERVER_UPLOAD', Date.now())
   await takeAnswer(day, rows, reply.value)
   await storeEldSummary(reply.value)
