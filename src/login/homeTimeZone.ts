@@ -1,5 +1,4 @@
 import { configNumber, storeSettings } from '../config/settings.ts'
-import { getPeopleID } from '../config/signIn.ts'
 import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../core/clock.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
@@ -10,8 +9,7 @@ import { dropSentDays } from '../elog/wholeDays.ts'
 import { pending } from '../platform/pending.ts'
 import { phone } from '../platform/phone.ts'
 import { type HomeTimeZone, timeZoneOf } from '../records/timezoneList.ts'
-import { unsentDays } from '../upload/logDays.ts'
-import { uploadELD } from '../upload/logUpload.ts'
+import { sendWaitingDays } from './sendWaitingDays.ts'
 
 const ARIZONA_HOURS_WEST = 7
 
@@ -47,8 +45,7 @@ async function leaveLastZone(): Promise<void> {
   // What waits is sent as the days that it was written in. After a sign-out the clock has forgotten their zone.
   const last = timeZoneOf(configNumber('LAST_HOME_TIMEZONE'))
   if (last) setHomeTimeZone(last.standardOffset, last.noDst)
-  // For a phone without a log, an upload would first fetch one, cut at the wrong midnights.
-  if ((await unsentDays(getPeopleID()))?.length) await uploadELD('Home time zone')
+  await sendWaitingDays('Home time zone')
   deviceLog(`Log days of the last home time zone: ${await dropSentDays()}`)
 }
 

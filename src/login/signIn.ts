@@ -18,11 +18,11 @@ import { isOn, numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
 import { getELogData } from '../upload/logDownload.ts'
-import { uploadELD } from '../upload/logUpload.ts'
 import { beginWork, welcome } from './beginWork.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './homeTimeZone.ts'
 import { dropSnapshot, dropWorkOfLastDriver } from './lastDriver.ts'
 import { restorePositions } from './restorePositions.ts'
+import { sendWaitingDays } from './sendWaitingDays.ts'
 
 /** Signs the driver in with the server's answer. Resolves when he can work, or has gone back to the login page. */
 export async function signInWith(reply: Reply, { remembersZone }: { remembersZone: boolean }): Promise<void> {
@@ -48,7 +48,7 @@ export async function signInWith(reply: Reply, { remembersZone }: { remembersZon
 }
 
 async function restoreLog(): Promise<void> {
-  await uploadELD('In Startup')
+  await sendWaitingDays('In Startup')
   await getELogData()
 }
 

@@ -1,0 +1,10 @@
+import { getPeopleID } from '../config/signIn.ts'
+import { isLogDay, unsentDays } from '../upload/logDays.ts'
+import { uploadELD } from '../upload/logUpload.ts'
+
+/** On a phone without a log an upload would first fetch one, before a login is ready for it. */
+export async function sendWaitingDays(source: string): Promise<void> {
+  const days = (await unsentDays(getPeopleID())) ?? []
+  // The clock may still be that of the driver who had the phone last.
+  if (days.length > 0 && days.every(isLogDay)) await uploadELD(source)
+}
