@@ -12,6 +12,8 @@ addTexts({
   'home.offline': 'Offline',
   'home.waiting': '{0} to send',
   'home.sent': 'All sent',
+  'home.incomplete':
+    'Your earlier days have not come from your carrier yet. You may have fewer hours left than shown.',
   'home.stops': 'Stops',
   'home.details': 'Details',
   'home.picture': 'Picture',
@@ -29,7 +31,7 @@ addTexts({
   'menu.messages': 'Messages',
   'menu.sync': 'Synchronize now',
   'menu.syncing': 'Synchronizing . . .',
-  'menu.resending': 'The logs of the last two weeks are sent again.',
+  'menu.resending': 'The logs of the last two weeks will be sent again.',
   'menu.resend': 'Send the logs again',
   'menu.checkDevice': 'Check the engine device',
   'menu.updateDevice': 'Update the engine device',

@@ -11,6 +11,7 @@ import { logChanged } from '../elog/changeDay.ts'
 import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
 import { duty } from '../records/duty.ts'
+import { earlierDays } from './earlierDays.ts'
 
 /** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */
 export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))
@@ -26,6 +27,8 @@ const LONGEST_SILENCE = 35 * MINUTE
 
 /** Each minute lengthens the running duty and queues its day again: no news for a server that has just heard of it. */
 function serverHeardUntil(): number {
+  // Today is held back until they have come.
+  if (earlierDays.areMissing) return 0
   const lastUpload = configNumber('LAST_SERVER_UPLOAD')
   const isInTouch = checkConnection() && Date.now() - lastUpload < LONGEST_SILENCE
   // A new row begins with its minute, so it may seem older than the last upload.
