@@ -1,5 +1,7 @@
 import { expect, test } from '@playwright/test'
+import { DOWNLOAD_ELD_TO_DEVICE } from '../src/core/commands.ts'
 import { signIn, startApp } from './app.ts'
+import { beginAt, driveTooLong, makeCarrierSuffer } from './workingDay.ts'
 
 test('a duty that the driver taps is on the page with the next frame', async ({ page }) => {
   await startApp(page)
@@ -14,4 +16,48 @@ test('a duty that the driver taps is on the page with the next frame', async ({ 
     return document.querySelector('.duty-now h2')?.textContent?.trim()
   })
   expect(shown).toBe('On Duty')
+})
+
+test('a new driver chooses his home terminal, agrees, and can work', async ({ page }) => {
+  await startApp(page)
+  await page.getByRole('button', { name: 'I need an account' }).click()
+  await page.getByLabel('Email address').fill('noah.tate@springriver.example')
+  await page.getByLabel('Password', { exact: true }).fill('cardinal3')
+  await page.getByLabel('Password again').fill('cardinal3')
+  await page.getByRole('button', { name: 'Create account' }).click()
+
+  const useZone = page.getByRole('button', { name: 'Use this time zone' })
+  await expect(useZone).toBeDisabled()
+  await page.getByRole('radio', { name: 'Pacific' }).click()
+  await useZone.click()
+  await page.getByRole('button', { name: 'I agree' }).click()
+
+  await expect(page.getByRole('heading', { name: 'Today (Pac)' })).toBeVisible()
+  await page.getByRole('button', { name: 'Change duty status' }).click()
+  await expect(page.getByRole('button', { name: /^ON/ })).toBeVisible()
+})
+
+test('the home page names the truck and what the driver has broken', async ({ page }) => {
+  await beginAt(page, 14.4)
+  await startApp(page)
+  await signIn(page)
+  await expect(page.getByRole('heading', { name: 'Truck 118' })).toBeVisible()
+  await expect(page.locator('.hours dd')).toHaveCount(6)
+
+  await driveTooLong(page)
+  await expect(page.getByText('11 Hour Driving Violation at')).toBeVisible()
+  await expect(page.locator('.log-graph g[data-band="violation"]')).not.toHaveCount(0)
+})
+
+test('hours that are counted without the last weeks say so, until those have come', async ({ page }) => {
+  test.slow()
+  await startApp(page)
+  await makeCarrierSuffer(page, { kind: 'down', command: DOWNLOAD_ELD_TO_DEVICE })
+  await signIn(page)
+  const warning = page.getByText('You may have fewer hours left than shown.')
+  await expect(warning).toBeVisible()
+  await expect(page.getByText('1 to send')).toBeVisible({ timeout: 40_000 })
+
+  await makeCarrierSuffer(page)
+  await expect(warning).toBeHidden({ timeout: 40_000 })
 })

@@ -1,19 +1,40 @@
 import AxeBuilder from '@axe-core/playwright'
-import { expect, test } from '@playwright/test'
+import { expect, type Page, test } from '@playwright/test'
 import { PAGES } from '../src/start/pageNames.ts'
 import { closePage, openPage, signIn, startApp } from './app.ts'
-import { beginAt, workSinceMorning } from './workingDay.ts'
+import { beginAt, driveTooLong, workSinceMorning } from './workingDay.ts'
 
 const SIZES = {
   phone: { width: 412, height: 915 },
   tablet: { width: 1280, height: 800 },
 }
 
-/** The keyboard scrolls every region of itself. */
-const KEPT_BY_THE_BROWSER = 'scrollable-region-focusable'
-
 /** What lies over the home page, by the button that opens it. */
 const PANELS = { menu: 'Menu', duties: 'Change duty status' }
+
+async function moveInYardOffline(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    const { saveManualMove } = await import('/src/recording/specialMove.ts' as string)
+    world.network.switchTo('none')
+    await saveManualMove(1)
+  })
+  await expect(page.getByText('Yard Move')).toBeVisible()
+  await expect(page.getByText('Offline')).toBeVisible()
+}
+
+const coverWhileBusy = (page: Page) =>
+  page.evaluate(async () => {
+    const { modalShowTry } = await import('/src/core/screen/busy.ts' as string)
+    modalShowTry('Starting up . . .')
+  })
+
+const ask = (page: Page) =>
+  page.evaluate(async () => {
+    const { modalHideTry } = await import('/src/core/screen/busy.ts' as string)
+    const { logOut } = await import('/src/home/sideMenu.ts' as string)
+    modalHideTry()
+    void logOut()
+  })
 
 for (const [size, viewport] of Object.entries(SIZES)) {
   for (const colorScheme of ['light', 'dark'] as const) {
@@ -21,22 +42,27 @@ for (const [size, viewport] of Object.entries(SIZES)) {
       test.use({ viewport, colorScheme, contextOptions: { reducedMotion: 'reduce' } })
 
       test('every page can be read by everybody', async ({ page }) => {
-        test.setTimeout(30_000 + 5_000 * Object.keys(PAGES).length)
+        test.setTimeout(90_000 + 10_000 * Object.keys(PAGES).length)
         const look = async (name: string) => {
           await page.screenshot({
             path: `${process.env.RUN_FOLDER}/pages/${name}-${size}-${colorScheme}.png`,
           })
-          const axe = new AxeBuilder({ page }).disableRules(KEPT_BY_THE_BROWSER)
-          const { violations } = await axe.analyze()
+          const { violations } = await new AxeBuilder({ page }).analyze()
           const found = violations.map(({ help, nodes }) => [help, ...nodes.map(({ html }) => html)])
           expect.soft(found, name).toEqual([])
         }
 
         await beginAt(page, 14.4)
         await startApp(page)
-        await signIn(page)
         // The simulated truck is no part of the app.
         await page.locator('.truck-strip').evaluate((strip) => strip.remove())
+        await page.getByRole('button', { name: 'Sign in' }).click()
+        await expect(page.getByRole('button', { name: 'Ok', exact: true })).toBeVisible()
+        await look('alert')
+        await page.getByRole('button', { name: 'Ok', exact: true }).click()
+
+        await signIn(page)
+        await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
         await workSinceMorning(page)
         await look('home')
         for (const [name, button] of Object.entries(PANELS)) {
@@ -45,6 +71,17 @@ for (const [size, viewport] of Object.entries(SIZES)) {
           await look(name)
           await page.getByRole('button', { name: 'Close' }).click()
         }
+
+        await driveTooLong(page)
+        await moveInYardOffline(page)
+        await look('home-in-trouble')
+        await coverWhileBusy(page)
+        await look('busy')
+        await ask(page)
+        await look('prompt')
+        await page.getByRole('button', { name: 'Cancel' }).click()
+
+        // Last: the login page leaves the phone without a driver.
         for (const name of Object.keys(PAGES).filter((name) => name !== 'home')) {
           await openPage(page, name)
           await look(name)

@@ -1,14 +1,15 @@
 import { expect, type Page } from '@playwright/test'
+import type { Trouble } from '../sim/carrier/trouble.ts'
+import { homeZoneOf, offsetAt } from '../src/core/clock.ts'
+import { HOUR } from '../src/core/units.ts'
 
-const HOUR = 3_600_000
+const CENTRAL = homeZoneOf(-6)
 
-/** Central standard or daylight time makes no difference to a picture. */
-const HOME_OFFSET = 6 * HOUR
 const CLOCK_AHEAD = 'simulated clock is ahead by'
 
 /** Puts the app's clock ahead, to the next time that the home terminal's clock shows this hour. */
 export async function beginAt(page: Page, hour: number): Promise<void> {
-  const sinceMidnight = (Date.now() - HOME_OFFSET) % (24 * HOUR)
+  const sinceMidnight = (Date.now() + offsetAt(Date.now(), CENTRAL) * HOUR) % (24 * HOUR)
   const ahead = (hour * HOUR - sinceMidnight + 24 * HOUR) % (24 * HOUR)
   await page.addInitScript(([name, ahead]) => localStorage.setItem(name, ahead), [
     CLOCK_AHEAD,
@@ -17,28 +18,43 @@ export async function beginAt(page: Page, hour: number): Promise<void> {
 }
 
 /** Status, from and to in hours of the home terminal's clock. */
-const MORNING = [
+type Stretch = [status: number, from: number, to: number]
+
+const MORNING: Stretch[] = [
   [3, 6, 6.5],
   [2, 6.5, 10.25],
   [0, 10.25, 11],
   [2, 11, 13.5],
   [3, 13.5, 24],
-] as const
+]
+
+const WITHOUT_A_BREAK: Stretch[] = [
+  [2, 2, 13.5],
+  [3, 13.5, 24],
+]
 
 /** A log that has something to show: the driver has driven twice and unloads now. */
-export async function workSinceMorning(page: Page): Promise<void> {
-  await page.evaluate(async (morning) => {
+export const workSinceMorning = (page: Page) => work(page, MORNING)
+
+export const driveTooLong = (page: Page) => work(page, WITHOUT_A_BREAK)
+
+async function work(page: Page, day: Stretch[]): Promise<void> {
+  await page.evaluate(async (day) => {
     const { insertDuty } = await import('/src/elog/insertDuty.ts' as string)
     const { todayMidnight } = await import('/src/core/clock.ts' as string)
     const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
     const { getViolations } = await import('/src/hos/violations.ts' as string)
     const at = (hour: number) => todayMidnight() + hour * 3_600_000
     await setCurrentDuty(3)
-    for (const [status, from, to] of morning) {
+    for (const [status, from, to] of day) {
       const endtime = Math.min(at(to), Date.now())
       await insertDuty({ status, starttime: at(from), endtime, city: 'Joplin', state: 'MO' })
     }
     await getViolations(todayMidnight(), { force: true })
-  }, MORNING)
+  }, day)
   await expect(page.locator('.hours dd').first()).toHaveText(/:/)
 }
+
+/** Without a trouble, the last one is over. */
+export const makeCarrierSuffer = (page: Page, trouble?: Trouble) =>
+  page.request.post('/carrier/suffer', { data: trouble ?? {} })
