@@ -19,7 +19,7 @@ import { dutyBegin, dutyClock, dutyElapsed, followDutyClock } from './dutyClock.
 import { goToELogPage } from './logPages.ts'
 import { getPastRoutes, goToInspection, showClockOut, showMap } from './navigation.ts'
 import { logOut, resendLogs } from './sideMenu.ts'
-import { followToday, todaysTruck } from './today.ts'
+import { todaysTruck } from './today.ts'
 import { clearSpecialExemption } from './toolsMenu.ts'
 import { followWaiting, waiting } from './waiting.ts'
 
@@ -49,10 +49,8 @@ test('a duty runs on over midnight, and a new one counts from the tap', async ()
 
 test('after midnight the home page shows the new day', async () => {
   const { time } = await simulatedDay({ from: '2026-06-10T23:50' })
-  const stops = [followDutyClock(), followToday()]
-  await time.passes(11 * MINUTE)
+  await time.passes(12 * MINUTE)
   expect(eLogData.loadedDay).toBe(todayMidnight())
-  for (const stop of stops) stop()
 })
 
 test("the truck is the carrier's word until the route names one", async () => {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { getAssetNameFromID } from '../config/assets.ts'
-import { setToMidnightTz } from '../core/clock.ts'
+import { todayMidnight } from '../core/clock.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import type { Stop } from '../platform/stop.ts'
@@ -8,14 +8,13 @@ import { chooseCurrentDuty } from '../recording/dutyPopup.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { routeData } from '../records/routeData.ts'
-import { dutyClock } from './dutyClock.ts'
 
-/** The home page is about today: after midnight, and after another page has shown another day. */
-export const followToday = (): Stop => watch([topPage, () => setToMidnightTz(dutyClock.now)], showToday)
+/** Another page may have shown another day. */
+export const followToday = (): Stop => watch(topPage, showToday)
 
 function showToday(): void {
-  const now = Date.now()
-  if (topPage() === 'home' && eLogData.currentLogDate !== setToMidnightTz(now)) void setCurrentLogDate(now)
+  const today = todayMidnight()
+  if (topPage() === 'home' && eLogData.currentLogDate !== today) void setCurrentLogDate(today)
 }
 
 export async function changeDuty(): Promise<void> {
