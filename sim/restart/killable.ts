@@ -8,17 +8,19 @@ export const never = () => new Promise<never>(() => undefined)
 export function newLife() {
   let left = Infinity
   let storesLast = false
+  let diedAt: number | undefined
 
   const life = {
-    diedAt: undefined as number | undefined,
-    isDead: () => life.diedAt !== undefined,
+    isDead: () => diedAt !== undefined,
     isDoomed: () => left < Infinity,
     endsAfter(transactions: number, last: 'stored' | 'lost'): void {
       left = transactions
       storesLast = last === 'stored'
     },
-    ends(): void {
-      life.diedAt ??= Date.now()
+    /** Now, unless it has ended before. Answers when. */
+    ends(): number {
+      diedAt ??= Date.now()
+      return diedAt
     },
     /** The database as this run sees it. */
     over: (stored: Database): Database => ({

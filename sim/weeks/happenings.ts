@@ -1,0 +1,125 @@
+import { dayDelta, roundLastMin } from '../../src/core/clock.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/elogRow.ts'
+import { restart } from './phoneInCab.ts'
+import { minuteAfter, note, type Week } from './week.ts'
+
+export const DUTIES = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY] as const
+const TROUBLES = ['down', 'loses replies', 'slow', 'breaks', 'wi-fi login', 'refuses'] as const
+
+type Happening = (week: Week) => void | Promise<void>
+
+/** With how often each happens. */
+const HAPPENINGS: [Happening, number][] = [
+  [chooseOnce, 18],
+  [changeOfMind, 5],
+  [doom, 2],
+  [emptyBattery, 1],
+  [serverTrouble, 2],
+  [networkChange, 2],
+  [wrongClock, 2],
+]
+const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
+
+/** Something happens, and minutes or hours go by. */
+export async function goOn(week: Week): Promise<void> {
+  const { random, time } = week
+  if (week.app.life.isDead()) await restart(week)
+  await random.oneOf(LOTS)(week)
+  await time.passes(random.below(8 * MINUTE))
+  if (isAtEase(week) && random.chance(60)) await sleep(week)
+}
+
+/** A phone doesn't sleep in a moving truck, or with a choice in its hands. */
+const isAtEase = ({ duty, unconfirmed }: Week) => duty !== DRIVING && !unconfirmed
+
+export function choose(week: Week, duty: Duty): void {
+  const { app, diary, random } = week
+  const minute = roundLastMin(Date.now())
+  note(week, `chooses ${duty}`)
+  const unconfirmed = week.unconfirmed ?? { from: minute, duties: [week.duty] }
+  unconfirmed.duties.push(duty)
+  Object.assign(week, { duty, unconfirmed })
+  // A row of driving keeps its first minute.
+  diary.write(minute, beginsDriving(week, minute) ? [duty, DRIVING] : [duty])
+  diary.write(minute + MINUTE, [duty])
+
+  const count = unconfirmed.duties.length
+  void app.setCurrentDuty(duty, random.chance(30) ? { eventStatus: BY_DRIVER } : {}).then((outcome) => {
+    note(week, `hears of ${duty}: ${outcome}`)
+    const isLast = week.unconfirmed === unconfirmed && unconfirmed.duties.length === count
+    if (isLast && !app.life.isDead())
+      Object.assign(week, { unconfirmed: undefined, toldUntil: minute + MINUTE })
+  })
+}
+
+function beginsDriving({ diary }: Week, minute: number): boolean {
+  const isDriving = (time: number) => diary.dutiesAt(time)?.includes(DRIVING) ?? false
+  return isDriving(minute) && (minute === dayDelta(minute, 0) || !isDriving(minute - 1))
+}
+
+function chooseOnce(week: Week): void {
+  choose(week, week.random.oneOf(DUTIES))
+}
+
+async function changeOfMind(week: Week): Promise<void> {
+  chooseOnce(week)
+  await week.time.passes(week.random.below(20 * SECOND))
+  chooseOnce(week)
+}
+
+function doom(week: Week): void {
+  const transactions = 1 + week.random.below(80)
+  note(week, `will be killed after ${transactions} transactions`)
+  week.app.life.endsAfter(transactions, week.random.oneOf(['stored', 'lost']))
+}
+
+async function emptyBattery(week: Week): Promise<void> {
+  note(week, 'battery is empty')
+  week.app.life.ends()
+  week.time.sleeps(week.random.below(20 * HOUR))
+  await restart(week)
+}
+
+function serverTrouble(week: Week): void {
+  const { random, carrier } = week
+  const kind = random.oneOf(TROUBLES)
+  note(week, `server: ${kind}`)
+  carrier.suffer({ kind, times: 1 + random.below(30), ms: random.below(90 * SECOND) })
+}
+
+function networkChange(week: Week): void {
+  const kind = week.random.oneOf(['none', '4g'] as const)
+  note(week, `network: ${kind}`)
+  week.app.phone.network.switchTo(kind)
+}
+
+/** For some minutes, by hours or by days. A smaller leap is waited out, which puts the next choices off. */
+async function wrongClock(week: Week): Promise<void> {
+  const { random, time, clock, diary, duty } = week
+  if (!isAtEase(week) || week.app.life.isDoomed()) return
+  const midnight = dayDelta(Date.now(), 1)
+  clock.aheadBy = random.oneOf([1, -1]) * (20 * MINUTE + random.below(random.oneOf([3, 3, 96]) * HOUR))
+  note(week, `clock is ahead by ${Math.round(clock.aheadBy / MINUTE)} minutes`)
+  time.sleeps(clock.aheadBy)
+  await time.passes((1 + random.below(6)) * MINUTE)
+  time.sleeps(-clock.aheadBy)
+  clock.aheadBy = 0
+  note(week, 'clock is right')
+  if (Date.now() >= midnight) {
+    // A day that the clock leapt over was filled off duty, and keeps that for the minutes until now.
+    diary.write(midnight, [duty, OFF_DUTY])
+    diary.write(minuteAfter(Date.now()), [duty])
+  }
+  await time.passes(MINUTE)
+}
+
+/** Often until just before midnight, where most can go wrong. */
+async function sleep(week: Week): Promise<void> {
+  const { random, time } = week
+  const untilMidnight = dayDelta(Date.now(), 1) - Date.now()
+  const ms = random.chance(20) ? untilMidnight - random.below(3 * MINUTE) : random.below(4 * HOUR)
+  time.sleeps(Math.max(ms, 0))
+  note(week, 'wakes')
+  await time.passes(random.below(2 * MINUTE))
+}

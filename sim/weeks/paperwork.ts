@@ -1,0 +1,37 @@
+import { CERTIFIED } from '../../src/records/elogRow.ts'
+import { isDuty, pastDays, rowsText, serverDay } from './audit.ts'
+import { DUTIES } from './happenings.ts'
+import { note, timeText, type Week } from './week.ts'
+
+/** The driver certifies some of the open days, and the office changes some others. */
+export async function doPaperwork(week: Week): Promise<void> {
+  for (const day of pastDays(week)) {
+    const isSigned = serverDay(week, day).some(({ status }) => status === CERTIFIED)
+    if (isSigned) await keepSigned(week, day)
+    else if (week.random.chance(50)) await week.random.oneOf([certify, editInOffice])(week, day)
+  }
+}
+
+async function keepSigned({ app, signed }: Week, day: number): Promise<void> {
+  if (!signed.has(day)) signed.set(day, rowsText(await app.readDay(day)))
+}
+
+async function certify(week: Week, day: number): Promise<void> {
+  note(week, `certifies ${timeText(day)}: ${await week.app.lockElog(day)}`)
+  await keepSigned(week, day)
+}
+
+/** The phone hears of it when it next sends the day. */
+async function editInOffice(week: Week, day: number): Promise<void> {
+  const { random, carrier, driver, diary, app } = week
+  const rows = serverDay(week, day)
+  const edited = random.oneOf(rows.filter(isDuty))
+  const { starttime, endtime } = edited
+  // The edit would turn a violation at that time into a duty, too.
+  if (rows.some((row) => row !== edited && row.starttime <= starttime && starttime < row.endtime)) return
+  const duty = random.oneOf(DUTIES)
+  note(week, `office makes ${duty} of the duty at ${timeText(starttime)}`)
+  carrier.officeEdits(driver.id, starttime, { DUTYSTATUS: duty })
+  diary.correct(starttime, endtime, duty)
+  await app.queueAgain(day, day)
+}

@@ -1,0 +1,111 @@
+import { dayDelta, roundLastMin } from '../../src/core/clock.ts'
+import { MINUTE, SECOND } from '../../src/core/units.ts'
+import { done } from '../../src/platform/tried.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/elogRow.ts'
+import { timezoneList } from '../../src/records/timezoneList.ts'
+import { type App, startApp } from '../restart/startApp.ts'
+import { minuteAfter, note, timeText, type Week } from './week.ts'
+
+const [, , CENTRAL] = timezoneList
+const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, speedMetersPerSecond: 0, headingDegrees: 0 }
+
+/** Starts the app on the phone in use, with a driver in front of it and satellites above. */
+export async function switchOn(week: Omit<Week, 'app'>): Promise<App> {
+  const app = await startApp(week.handsets[0], week.carrier)
+  const { position } = app.phone
+  // Satellites know the right time.
+  const here = () => ({ ...YARD, at: Date.now() - week.clock.aheadBy })
+  position.current = async () => done(here())
+  setInterval(() => position.moveTo(here()), 30 * SECOND)
+  setInterval(() => answer(week, app), 5 * SECOND)
+  followMinutes(week, app)
+  return app
+}
+
+/** In each minute that it is awake, the app brings its log up to date once: a death takes nothing that was before. */
+function followMinutes(week: Omit<Week, 'app'>, { life }: App): void {
+  let before = Date.now()
+  setInterval(() => {
+    if (life.isDead() || week.clock.aheadBy !== 0) return
+    week.toldUntil = Math.max(week.toldUntil, minuteAfter(before))
+    before = Date.now()
+  }, MINUTE)
+}
+
+function answer(week: Pick<Week, 'story' | 'duty' | 'clock'>, { prompt, modalButton, phone }: App): void {
+  const { shown } = prompt
+  if (shown) {
+    note(week, `is asked: ${shown.modalTitle}`)
+    modalButton(shown.modalTitle === 'LOG IS NOT UP TO DATE' ? week.duty + 1 : shown.buttons.length)
+  }
+  for (const { title, choices } of phone.dialogs.open.toReversed()) {
+    note(week, `is told: ${title}`)
+    const vouches = title === 'WRONG DATE OR TIME' && week.clock.aheadBy === 0
+    phone.dialogs.answer(vouches ? 'The clock is right' : choices[0])
+  }
+}
+
+export async function signIn(week: Week): Promise<void> {
+  const { app, time } = week
+  note(week, 'signs in')
+  await time.passes(5 * SECOND)
+  const signedIn = app.signIn(week.driver)
+  await time.passes(5 * SECOND)
+  app.choosesZone(CENTRAL)
+  await time.passes(SECOND)
+  await signedIn
+  week.firstDay = dayDelta(Date.now(), -14)
+  const duty = app.duty.currentDuty
+  week.diary.write(roundLastMin(Date.now()), [week.duty, duty])
+  week.diary.write(minuteAfter(Date.now()), [duty])
+  week.duty = duty
+  week.toldUntil = minuteAfter(Date.now())
+  await time.passes(MINUTE)
+}
+
+export async function restart(week: Week): Promise<void> {
+  const { diary, unconfirmed, toldUntil } = week
+  const diedAt = week.app.life.ends()
+  const duties = unconfirmed?.duties ?? [week.duty]
+  // Nobody starts in driving, and work may have ended while the app was away.
+  const possible = duties.flatMap((last): Duty[] => (last > SLEEPER ? [OFF_DUTY, ON_DUTY] : [last]))
+
+  week.app = await switchOn(week)
+  const duty = week.app.duty.currentDuty
+  note(week, `starts again with ${duty}`)
+  if (!possible.includes(duty)) throw new Error(`The app starts with ${duty} and not with one of ${possible}`)
+
+  diary.write(Math.min(toldUntil, unconfirmed?.from ?? Infinity), [...duties, ...possible])
+  diary.write(minuteAfter(diedAt), [...possible, OFF_DUTY])
+  diary.write(minuteAfter(Date.now()), [duty])
+  Object.assign(week, { duty, unconfirmed: undefined, toldUntil: minuteAfter(Date.now()) })
+  await week.time.passes(MINUTE)
+}
+
+/** The carrier has changed the driver's key since this phone was used: it finds that out, and asks him to sign in. */
+export async function takeOtherPhone(week: Week): Promise<void> {
+  note(week, 'takes the other phone')
+  week.app.life.ends()
+  week.handsets.reverse()
+  week.app = await switchOn(week)
+  await week.time.passes(10 * SECOND)
+  if (week.app.phone.lifeCycle.reloads > 0) week.app = await switchOn(week)
+  await signIn(week)
+}
+
+const MOST_TRIES = 40
+
+/** All trouble is over, and the phone sends until nothing waits. */
+export async function catchUp(week: Week): Promise<void> {
+  week.carrier.suffer()
+  if (week.app.life.isDead() || week.app.life.isDoomed()) await restart(week)
+  const { app, time, driver } = week
+  app.phone.network.switchTo('4g')
+  for (let tries = 0; tries < MOST_TRIES; tries++) {
+    await time.passes(MINUTE)
+    void app.uploadELD('catching up')
+    await time.passes(10 * SECOND)
+    if ((await app.unsentDays(driver.id))?.length === 0) return
+  }
+  throw new Error(`Still unsent: ${(await app.unsentDays(driver.id))?.map(timeText)}`)
+}
