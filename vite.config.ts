@@ -75,11 +75,8 @@ export default defineConfig({
       preserveEntrySignatures: false,
       output: {
         codeSplitting: {
-          groups: [
-            // A small file that opens the log, and one for the rest of the start in place of twenty.
-            { name: 'first', test: /src.start.stores/, priority: 1 },
-            { name: 'start', tags: ['$initial'], includeDependenciesRecursively: false },
-          ],
+          // One file for the first screen, in place of twenty.
+          groups: [{ name: 'start', tags: ['$initial'], includeDependenciesRecursively: false }],
         },
       },
       treeshake: {

@@ -3,27 +3,14 @@ import { execFileSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { chromium } from '@playwright/test'
+import { timeStarts } from './benchStart.mjs'
 
 const folder = mkdtempSync(`${tmpdir()}/drivers-log-bench-`)
 process.env.RUN_FOLDER = folder
-const { build, createServer, preview } = await import('vite')
+const { createServer, runnerImport } = await import('vite')
+const { signIn, startApp } = (await runnerImport('./tests/app.ts')).module
 
-const STARTS = 9
-/** They install the app and its database. */
-const FIRST_STARTS = 2
 const CALLS = 2000
-/** How much slower than this machine a phone is. */
-const PHONE = 4
-
-/** Built and kept on the phone like the app, with nothing on it. */
-const EMPTY_PAGE = `
-  import { IonApp, IonContent, IonicVue, IonPage } from '@ionic/vue'
-  import '@ionic/vue/css/core.css'
-  import { createApp, h } from 'vue'
-  import { keepOnPhone } from './appVersion.ts'
-  const page = () => h(IonApp, () => h(IonPage, () => h(IonContent, () => h('h1', 'Nothing here'))))
-  createApp(page).use(IonicVue, { mode: 'md' }).mount('#app')
-  keepOnPhone()`
 
 /** What SQLite and a message cost without anything of ours around them. */
 const BARE_WORKER = `
@@ -43,11 +30,6 @@ const BARE_WORKER = `
   postMessage('ready')`
 
 const LINES = [
-  {
-    what: 'From the start to the usable first screen, on a phone',
-    ms: () => start(),
-    beside: { 'an empty page': () => start(EMPTY_PAGE) },
-  },
   {
     what: 'A duty change, from the tap until the page shows it',
     ms: () =>
@@ -124,7 +106,8 @@ const LINES = [
   },
 ]
 
-const browser = await chromium.launch({ executablePath: chromiumPath() })
+const launchOptions = { executablePath: chromiumPath() }
+const browser = await chromium.launch(launchOptions)
 const dev = await createServer({
   logLevel: 'error',
   server: { port: 0 },
@@ -139,65 +122,29 @@ const dev = await createServer({
 await dev.listen()
 
 for (const { what, ms, beside } of LINES) {
-  console.log(`${what}: ${(await ms()).toPrecision(3)} ms`)
-  for (const [other, otherMs] of Object.entries(beside)) {
-    console.log(`  ${other}: ${(await otherMs()).toPrecision(3)} ms`)
-  }
+  print(what, await ms())
+  for (const [other, otherMs] of Object.entries(beside)) print(`  ${other}`, await otherMs())
 }
 
 await dev.close()
 await browser.close()
+
+for (const { where, login, empty, home } of await timeStarts({ folder, launchOptions, startApp, signIn })) {
+  print(`From the start to the usable first screen, ${where}`, login)
+  print('  an empty page', empty)
+  print('  to the home page of a driver who is signed in, with his log read', home)
+}
 rmSync(folder, { recursive: true })
 
-/** The usual one of several starts of an installed app. */
-async function start(main) {
-  const outDir = `${folder}/app`
-  const replaced = {
-    name: 'another main',
-    enforce: 'pre',
-    load: (id) => (id.endsWith('/src/start/main.ts') ? main : undefined),
-  }
-  // The dev server above has left its own mark here.
-  process.env.NODE_ENV = 'production'
-  await build({ logLevel: 'error', build: { outDir, emptyOutDir: true }, plugins: [replaced] })
-  const server = await preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })
-  const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
-  const times = []
-  for (let count = -FIRST_STARTS; count < STARTS; count++) {
-    const ms = await startOnce(context, server.resolvedUrls.local[0])
-    if (count >= 0) times.push(ms)
-  }
-  await context.close()
-  await server.close()
-  return times.sort((one, other) => one - other)[Math.floor(STARTS / 2)]
-}
-
-async function startOnce(context, url) {
-  const page = await context.newPage()
-  const control = await context.newCDPSession(page)
-  await control.send('Emulation.setCPUThrottlingRate', { rate: PHONE })
-  await page.addInitScript(() => {
-    const look = () => {
-      const headings = [...document.querySelectorAll('h1')]
-      const isShown = headings.some((heading) => heading.checkVisibility({ opacityProperty: true }))
-      if (isShown && !document.querySelector('.busy')) globalThis.usableAt = performance.now()
-      else requestAnimationFrame(look)
-    }
-    requestAnimationFrame(look)
-  })
-  await page.goto(url)
-  const time = await page.waitForFunction(() => globalThis.usableAt)
-  const ms = await time.jsonValue()
-  await page.evaluate(() => navigator.serviceWorker.ready)
-  await page.close()
-  return ms
+function print(what, ms) {
+  console.log(`${what}: ${Number(ms.toPrecision(3))} ms`)
 }
 
 /** Runs it in the started app, whose modules it can import. */
 async function inApp(work) {
   const page = await browser.newPage()
-  await page.goto(dev.resolvedUrls.local[0])
-  await page.waitForFunction(() => document.querySelector('h1') && !document.querySelector('.busy'))
+  await startApp(page, dev.resolvedUrls.local[0])
+  await signIn(page)
   await page.evaluate(async () => {
     const worker = new Worker('/bareWorker.js', { type: 'module' })
     const answer = () =>

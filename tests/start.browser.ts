@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { startApp } from './app.ts'
+import { signIn, startApp } from './app.ts'
 
 test('what was stored is there after a reload', async ({ page }) => {
   // The login page shows before the log is open.
@@ -14,4 +14,25 @@ test('what was stored is there after a reload', async ({ page }) => {
   await page.reload()
   await startApp(page)
   expect(await inApp(`db.read("SELECT word FROM kept")`)).toEqual([{ word: 'here' }])
+})
+
+test('a driver stays signed in when the browser has lost its note of the first screen', async ({ page }) => {
+  const whoDrives = () =>
+    page.evaluate(`import('/src/config/signIn.ts').then(({ getPeopleID }) => getPeopleID())`)
+  await startApp(page)
+  await signIn(page)
+  const dale = await whoDrives()
+
+  await page.evaluate(() => localStorage.removeItem('signed in'))
+  await startApp(page)
+  await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
+  expect(await whoDrives()).toBe(dale)
+})
+
+test('an app that has loaded only in part says so, and loads again', async ({ page }) => {
+  await page.route('**/start/work.ts', (route) => route.abort(), { times: 1 })
+  await page.goto('/')
+  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Try again' }).click()])
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await expect(page.getByText('INVALID LOGIN')).toBeVisible()
 })

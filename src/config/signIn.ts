@@ -69,6 +69,8 @@ export async function clearSignIn(): Promise<void> {
   await storeSettings({ USERID: '', USER_KEY: '' })
 }
 
+export const isSignedIn = () => getUserID() !== '' && getUserKey() !== ''
+
 export function setPeopleID(id: number): void {
   signIn.peopleID = id
 }

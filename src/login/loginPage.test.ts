@@ -12,7 +12,6 @@ import { busy } from '../core/screen/busy.ts'
 import { pageStack, resetToPages, topPage } from '../core/screen/pageStack.ts'
 import { cancelAll } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import { openGate } from '../records/gates.ts'
 import { type HomeTimeZone, timezoneList } from '../records/timezoneList.ts'
 import type { Reply } from '../server/request.ts'
 import { openLogin } from './loginPage.ts'
@@ -33,11 +32,11 @@ async function loginPage(changes: Reply = {}) {
     const isLogin = typeof answer === 'string' && answer.includes('"USERKEY"')
     return isLogin ? JSON.stringify({ ...JSON.parse(answer), ...changes }) : answer
   }
-  openGate('logOpened')
   await resetToPages('home', 'login')
   const dale = carrier.driver('Dale')
-  const { form, page, eldLogin, forgotPassword } = openLogin()
-  Object.assign(form, { email: dale.email, password: dale.password })
+  const form = { email: dale.email, password: dale.password, retyped: '', isNew: false }
+  const page = { remembersZone: false }
+  const { eldLogin, forgotPassword } = openLogin(form, page)
 
   return {
     carrier,

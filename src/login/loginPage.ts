@@ -1,12 +1,9 @@
-import { reactive } from 'vue'
 import { configNumber } from '../config/settings.ts'
-import { setPeopleID } from '../config/signIn.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
 import { text } from '../i18n/text.ts'
 import { phone } from '../platform/phone.ts'
-import { gateOpened } from '../records/gates.ts'
 import { closeApp } from './closeApp.ts'
 import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from './login.ts'
 import { askForPassword, type PasswordAnswer } from './password.ts'
@@ -44,29 +41,18 @@ const ANOTHER_DEVICE =
 
 export async function myLoginBackhandler(): Promise<void> {
   void showMessage(text('login.exit'), 'exit', 'close')
-  await gateOpened('logOpened')
   await closeApp()
 }
 
-export function openLogin() {
-  const form = reactive<LoginForm>({ email: '', password: '', retyped: '', isNew: false })
-  const page = reactive({ remembersZone: false })
-  const isReady = takeUpSettings()
-
-  /** At a start, the driver sees the page before they are there. */
-  async function takeUpSettings(): Promise<void> {
-    await gateOpened('logOpened')
-    page.remembersZone ||= configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0
-    // The log below the page is nobody's now.
-    setPeopleID(-1)
-  }
+/** Once the log is open. The driver may have filled in some of the page by then. */
+export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
+  page.remembersZone ||= configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0
 
   async function eldLogin(): Promise<void> {
     const problem = formProblem(form)
     if (problem) return showMessage(...FORM_PROBLEMS[problem])
     modalShowTry('Logging in . . .')
     try {
-      await isReady
       await hear(await askToLogin(form))
     } finally {
       modalHideTry()
@@ -93,7 +79,7 @@ export function openLogin() {
 
   async function forgotPassword(): Promise<void> {
     modalShowTry(text('login.asking'))
-    const answer = await isReady.then(() => askForPassword(form.email)).finally(modalHideTry)
+    const answer = await askForPassword(form.email).finally(modalHideTry)
     if (answer.result === 'sent')
       await showMessage(`Your password is being emailed to you at ${form.email}.`, 'SENDING PASSWORD', 'Ok')
     else if (answer.result === 'refused')
@@ -101,5 +87,5 @@ export function openLogin() {
     else await showMessage(...PASSWORD_ANSWERS[answer.result])
   }
 
-  return { form, page, eldLogin, forgotPassword }
+  return { eldLogin, forgotPassword, myLoginBackhandler }
 }

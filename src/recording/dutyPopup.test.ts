@@ -17,6 +17,7 @@ import { DAY, row } from '../elog/testLog.ts'
 import { addCity } from '../places/cityCache.ts'
 import { usePhone } from '../platform/phone.ts'
 import { duty } from '../records/duty.ts'
+import { dutyPopup } from '../records/dutyPopup.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
 import { hoursLeft } from '../records/hoursLeft.ts'
@@ -25,7 +26,7 @@ import { missingData } from '../records/missingData.ts'
 import { referenceLists, TRUCK } from '../records/referenceLists.ts'
 import { routeData } from '../records/routeData.ts'
 import { setCurrentDuty } from './dutyChange.ts'
-import { chooseCurrentDuty, dutyPopup, saveCurrentDuty } from './dutyPopup.ts'
+import { chooseCurrentDuty, saveCurrentDuty } from './dutyPopup.ts'
 
 let phone: SimulatedPhone
 let time: SteppedTime

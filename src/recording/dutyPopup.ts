@@ -9,7 +9,6 @@ import {
 } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { todayMidnight } from '../core/clock.ts'
-import { record } from '../core/record.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { pushPage } from '../core/screen/pageStack.ts'
 import { signal } from '../core/signal.ts'
@@ -25,6 +24,7 @@ import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { duty } from '../records/duty.ts'
+import { dutyPopup } from '../records/dutyPopup.ts'
 import { eLogData } from '../records/eLogData.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../records/elogRow.ts'
 import { engineLink } from '../records/engineLink.ts'
@@ -32,13 +32,6 @@ import { setCurrentDuty } from './dutyChange.ts'
 import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
 import { beginBreak, endBreak, isBreakTooShort, owesBreak, setTakingBreak } from './restBreak.ts'
 import { tellUnstored } from './tellUnstored.ts'
-
-/** The pop-up in which the driver changes his duty, with the town that he sees and may correct. */
-export const dutyPopup = record(() => ({
-  showSelectDuty: false,
-  dutyChangeLocationCity: '',
-  dutyChangeLocationState: '',
-}))
 
 /** The driver has changed his duty by hand. */
 export const dutyChosen = signal()

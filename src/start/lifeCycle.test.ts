@@ -7,7 +7,7 @@ import { MINUTE } from '../core/units.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { eLogData } from '../records/eLogData.ts'
-import { endingInOrder } from './lifeCycle.ts'
+import { endingInOrder } from './endingInOrder.ts'
 
 test('what was logged is in its file before the app starts anew', async () => {
   const own = simulatedPhone()

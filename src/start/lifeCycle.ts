@@ -6,7 +6,7 @@ import { topPage } from '../core/screen/pageStack.ts'
 import { MINUTE } from '../core/units.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { myLoginBackhandler } from '../login/loginPage.ts'
-import { type Phone, phone } from '../platform/phone.ts'
+import { phone } from '../platform/phone.ts'
 import { checkForExcessDriving } from '../recording/excessDriving.ts'
 import { appState } from '../records/appState.ts'
 import { motion } from '../records/motion.ts'
@@ -42,11 +42,4 @@ function resume(): void {
   const showsLog = topPage() === 'home' || topPage() === 'elogedit'
   if (showsLog && now - pausedAt > 3 * MINUTE) void setCurrentLogDate(todayMidnight())
   notBuilt('recordDash')
-}
-
-/** A phone on which what was logged is in its file before the app ends, whoever ends it. */
-export function endingInOrder(facilities: Phone): Phone {
-  const { exit, reload, ...lifeCycle } = facilities.lifeCycle
-  const inOrder = (end: () => void) => () => void flushDeviceLog().then(end)
-  return { ...facilities, lifeCycle: { ...lifeCycle, exit: inOrder(exit), reload: inOrder(reload) } }
 }

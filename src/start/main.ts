@@ -1,53 +1,61 @@
 import { IonicVue } from '@ionic/vue'
 import '@ionic/vue/css/core.css'
 import { createApp } from 'vue'
+import { DATABASE } from '../config/databaseName.ts'
 import { modalShowTry } from '../core/screen/busy.ts'
 import { setupKeyBoardFunctions } from '../core/screen/keyboard.ts'
 import { registerPages, resetToPages } from '../core/screen/pageStack.ts'
+import { modalShowMessage } from '../core/screen/prompt.ts'
 import { catchUncaughtErrors } from '../core/screen/uncaughtErrors.ts'
 import { wait } from '../core/timers.ts'
-import HomePage from '../home/HomePage.vue'
 import LoginPage from '../login/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
+import { browserDatabases } from '../platform/browser/databases.ts'
 import { type Phone, usePhone } from '../platform/phone.ts'
 import '../theme.css'
 import App from './App.vue'
 import { keepOnPhone } from './appVersion.ts'
-import { connectParts } from './connectParts.ts'
-import { endingInOrder } from './lifeCycle.ts'
-import { openLog } from './openLog.ts'
+import { endingInOrder } from './endingInOrder.ts'
 import { PAGES } from './pageNames.ts'
-import { noteWhetherSignedIn, wasSignedIn } from './signedIn.ts'
-import { startUp } from './startUp.ts'
-import { databases } from './stores.ts'
-
-/** One of them shows at every start, so they lie in its own file. */
-const FIRST_PAGES = {
-  home: async () => ({ default: HomePage }),
-  login: async () => ({ default: LoginPage }),
-}
+import { wasSignedIn } from './signedIn.ts'
 
 /** Two frames of a slow phone, in ms. */
 const UNTIL_SHOWN = 50
 
+const databases = browserDatabases()
+
 start()
 
 async function start(): Promise<void> {
+  const work = wasSignedIn() ? loadWork() : undefined
   usePhone(endingInOrder(await thisPhone()))
   showPages()
-  if (wasSignedIn()) modalShowTry('Starting up . . .')
+  if (work) modalShowTry('Starting up . . .')
   else {
     // Whoever has to sign in needn't wait for the log.
     await resetToPages('home', 'login')
     await wait(UNTIL_SHOWN)
   }
-
-  connectParts()
-  if (await openLog()) {
-    noteWhetherSignedIn()
-    await startUp()
-  }
+  const { startWork } = await (work ?? loadWork())
+  await startWork()
   if (import.meta.env.PROD) await keepOnPhone()
+}
+
+/** The phone opens the log while it reads the rest of the app. */
+function loadWork() {
+  void databases.open(DATABASE)
+  return import('./work.ts').catch(askToLoadAgain)
+}
+
+/** Only before the phone has kept the app: the network ended between its files. */
+async function askToLoadAgain(): Promise<never> {
+  await modalShowMessage({
+    title: 'The app did not load',
+    msg: 'Check your internet connection and try again.',
+    buttons: ['Try again'],
+  })
+  location.reload()
+  return new Promise(() => undefined)
 }
 
 /** The browser's own; on a desk it lies on the dashboard of a simulated truck, and its carrier is simulated, too. */
@@ -63,6 +71,6 @@ function showPages(): void {
   const app = createApp(App).use(IonicVue, { mode: 'md', animated: !isStill })
   catchUncaughtErrors(app)
   setupKeyBoardFunctions()
-  registerPages({ ...PAGES, ...FIRST_PAGES })
+  registerPages({ ...PAGES, login: async () => ({ default: LoginPage }) })
   app.mount('#app')
 }

@@ -1,14 +1,9 @@
-import { watch } from 'vue'
-import { getUserID, getUserKey } from '../config/signIn.ts'
-
 const NOTE = 'signed in'
 
-/** As the last run left it: known before the log is open. */
+/** A guess at the first screen, before the log is open: a browser that is killed may lose the last note. */
 export const wasSignedIn = () => localStorage.getItem(NOTE) !== null
 
-export const isSignedIn = () => getUserID() !== '' && getUserKey() !== ''
-
-export function noteWhetherSignedIn(): void {
-  const note = (isIn: boolean) => (isIn ? localStorage.setItem(NOTE, 'yes') : localStorage.removeItem(NOTE))
-  watch(isSignedIn, note, { immediate: true })
+export function noteSignedIn(isSignedIn: boolean): void {
+  if (isSignedIn) localStorage.setItem(NOTE, 'yes')
+  else localStorage.removeItem(NOTE)
 }

@@ -1,5 +1,5 @@
 import { setConfigSettingsStr } from '../config/settings.ts'
-import { setPeopleID } from '../config/signIn.ts'
+import { isSignedIn, setPeopleID } from '../config/signIn.ts'
 import { getAppVer } from '../config/version.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { modalHideTry } from '../core/screen/busy.ts'
@@ -15,7 +15,6 @@ import { goOnWorking } from './goOnWorking.ts'
 import { hearLifeCycle } from './lifeCycle.ts'
 import { startLoops } from './loops.ts'
 import { offerSafeMode } from './safeMode.ts'
-import { isSignedIn } from './signedIn.ts'
 import { workWithDriver } from './workWithDriver.ts'
 
 /** From the opened database to a driver at work. */

@@ -8,7 +8,6 @@ const ALL = 'all'
 export function browserSecrets(): Secrets {
   const drawer = sealedDrawer('secrets')
   const read = once(async () => new Map<string, string>(JSON.parse((await drawer.get(ALL)) ?? '[]')))
-  void read()
 
   async function change(act: (secrets: Map<string, string>) => void): Promise<void> {
     const secrets = await read()

@@ -1,0 +1,104 @@
+// Times the start of the installed app, in turn with an empty page: a machine that is busy meanwhile slows both alike.
+import { chromium } from '@playwright/test'
+import { build, preview } from 'vite'
+
+const STARTS = 15
+/** They install the app and its database. */
+const FIRST_STARTS = 2
+/** How much slower than this machine. */
+const MACHINES = { 'on this machine': 1, 'on a phone': 4 }
+
+/** Built and kept on the phone like the app, with nothing on it. */
+const EMPTY_PAGE = `
+  import { IonApp, IonContent, IonicVue, IonPage } from '@ionic/vue'
+  import '@ionic/vue/css/core.css'
+  import { createApp, h } from 'vue'
+  import { keepOnPhone } from './appVersion.ts'
+  const page = () => h(IonApp, () => h(IonPage, () => h(IonContent, () => h('h1', 'Nothing here'))))
+  createApp(page).use(IonicVue, { mode: 'md' }).mount('#app')
+  keepOnPhone()`
+
+/** For each machine the usual time to the login page, to an empty page and to the home page. */
+export async function timeStarts({ folder, launchOptions, ...driver }) {
+  const [app, emptyApp] = [await serve(`${folder}/app`), await serve(`${folder}/empty`, EMPTY_PAGE)]
+  const install = async (name, server) => ({
+    url: server.resolvedUrls.local[0],
+    context: await chromium.launchPersistentContext(`${folder}/${name} phone`, {
+      ...launchOptions,
+      viewport: { width: 412, height: 915 },
+    }),
+  })
+  const phones = {
+    login: await install('login', app),
+    empty: await install('empty', emptyApp),
+    home: await install('home', app),
+  }
+  await signInOnce(phones.home, driver)
+
+  const results = []
+  for (const [where, rate] of Object.entries(MACHINES))
+    results.push({ where, ...(await usualStarts(phones, rate)) })
+  for (const { context } of Object.values(phones)) await context.close()
+  await Promise.all([app.close(), emptyApp.close()])
+  return results
+}
+
+async function serve(outDir, main) {
+  const replaced = {
+    name: 'another main',
+    enforce: 'pre',
+    load: (id) => (id.endsWith('/src/start/main.ts') ? main : undefined),
+  }
+  // A dev server before this has left its own mark here.
+  process.env.NODE_ENV = 'production'
+  await build({ logLevel: 'error', build: { outDir }, plugins: [replaced] })
+  return preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })
+}
+
+/** The built app asks the real carrier's hosts: for this once the simulated one answers. Later starts are offline. */
+async function signInOnce({ context, url }, { startApp, signIn }) {
+  const page = await context.newPage()
+  await page.route(/^https:/, async (route) => {
+    const { pathname } = new URL(route.request().url())
+    await route.fulfill({ response: await route.fetch({ url: new URL(pathname, url).href }) })
+  })
+  await startApp(page, url)
+  await signIn(page)
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.close()
+}
+
+async function usualStarts(phones, rate) {
+  const rounds = []
+  for (let round = -FIRST_STARTS; round < STARTS; round++) {
+    const times = {}
+    for (const [name, phone] of Object.entries(phones)) times[name] = await startOnce(phone, rate)
+    if (round >= 0) rounds.push(times)
+  }
+  const median = (name) => rounds.map((times) => times[name]).sort((one, other) => one - other)[STARTS >> 1]
+  return Object.fromEntries(Object.keys(phones).map((name) => [name, median(name)]))
+}
+
+async function startOnce({ context, url }, rate) {
+  const page = await context.newPage()
+  const control = await context.newCDPSession(page)
+  await control.send('Emulation.setCPUThrottlingRate', { rate })
+  await page.addInitScript(() => {
+    globalThis.usableAt = new Promise((done) => {
+      const look = () => {
+        const headings = [...document.querySelectorAll('h1')]
+        const isShown = headings.some((heading) => heading.checkVisibility({ opacityProperty: true }))
+        if (isShown && !document.querySelector('.busy')) done(performance.now())
+        else requestAnimationFrame(look)
+      }
+      requestAnimationFrame(look)
+    })
+  })
+  // The browser is still busy with the new tab, and with the page before it.
+  await page.waitForTimeout(300)
+  await page.goto(url)
+  const ms = await page.evaluate(() => globalThis.usableAt)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.close()
+  return ms
+}

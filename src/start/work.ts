@@ -1,0 +1,18 @@
+// All of the app that its first screen can do without.
+import { watch } from 'vue'
+import { isSignedIn } from '../config/signIn.ts'
+import { registerPages } from '../core/screen/pageStack.ts'
+import HomePage from '../home/HomePage.vue'
+import { connectParts } from './connectParts.ts'
+import { openLog } from './openLog.ts'
+import { noteSignedIn } from './signedIn.ts'
+import { startUp } from './startUp.ts'
+
+export async function startWork(): Promise<void> {
+  // It shows at every start, so it lies in this file.
+  registerPages({ home: async () => ({ default: HomePage }) })
+  connectParts()
+  if (!(await openLog())) return
+  watch(isSignedIn, noteSignedIn, { immediate: true })
+  await startUp()
+}
