@@ -13,6 +13,7 @@ export function newDiary() {
 
   return {
     dutiesAt,
+    hasEntryAt: (time: number) => entries.some(({ from }) => from === time),
     write(from: number, duties: Duty[]): void {
       entries = [...before(from), { from, duties }]
     },

@@ -54,8 +54,8 @@ export function choose(week: Week, duty: Duty): void {
 }
 
 function beginsDriving({ diary }: Week, minute: number): boolean {
-  const isDriving = (time: number) => diary.dutiesAt(time)?.includes(DRIVING) ?? false
-  return isDriving(minute) && (minute === dayDelta(minute, 0) || !isDriving(minute - 1))
+  const beginsRow = diary.hasEntryAt(minute) || minute === dayDelta(minute, 0)
+  return beginsRow && (diary.dutiesAt(minute)?.includes(DRIVING) ?? false)
 }
 
 function chooseOnce(week: Week): void {
