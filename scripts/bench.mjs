@@ -10,7 +10,7 @@ process.env.RUN_FOLDER = folder
 const { createServer, runnerImport } = await import('vite')
 const { signIn, startApp } = (await runnerImport('./tests/app.ts')).module
 
-const CALLS = 2000
+const CALLS = 20_000
 
 /** What SQLite and a message cost without anything of ours around them. */
 const BARE_WORKER = `
@@ -18,14 +18,11 @@ const BARE_WORKER = `
   const sqlite = await startSqlite()
   const database = new sqlite.oo1.DB(':memory:')
   const statement = database.prepare('SELECT 1 AS one')
-  onmessage = ({ data: calls }) => {
-    const begin = performance.now()
-    for (let call = 0; call < calls; call++) {
-      statement.step()
-      statement.get({})
-      statement.reset()
-    }
-    postMessage(performance.now() - begin)
+  onmessage = () => {
+    statement.step()
+    const rows = [statement.get({})]
+    statement.reset()
+    postMessage({ rows })
   }
   postMessage('ready')`
 
@@ -95,11 +92,10 @@ const LINES = [
         return (performance.now() - begin) / calls
       }),
     beside: {
-      'the statement alone': () => inApp(async (calls) => (await globalThis.askBareWorker(calls)) / calls),
-      'an empty message each way': () =>
+      'the statement in a bare worker, a message each way': () =>
         inApp(async (calls) => {
           const begin = performance.now()
-          for (let call = 0; call < calls; call++) await globalThis.askBareWorker(0)
+          for (let call = 0; call < calls; call++) await globalThis.askBareWorker({ sql: 'SELECT 1 AS one' })
           return (performance.now() - begin) / calls
         }),
     },
@@ -150,8 +146,8 @@ async function inApp(work) {
     const answer = () =>
       new Promise((done) => worker.addEventListener('message', ({ data }) => done(data), { once: true }))
     await answer()
-    globalThis.askBareWorker = (calls) => {
-      worker.postMessage(calls)
+    globalThis.askBareWorker = (message) => {
+      worker.postMessage(message)
       return answer()
     }
   })

@@ -49,7 +49,7 @@ export type Phone = {
   conference?: Conference
 }
 
-/** The phone in the driver's hand. Filled once, before anything else of the app runs. */
+/** The phone in the driver's hand. Filled before anything else of the app runs; what some lack comes after the first screen. */
 export const phone = {} as Phone
 
 export function usePhone(facilities: Phone): void {

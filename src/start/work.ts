@@ -3,12 +3,15 @@ import { watch } from 'vue'
 import { isSignedIn } from '../config/signIn.ts'
 import { registerPages } from '../core/screen/pageStack.ts'
 import HomePage from '../home/HomePage.vue'
+import { withEquipment } from '../platform/browser/equipment.ts'
+import { phone, usePhone } from '../platform/phone.ts'
 import { connectParts } from './connectParts.ts'
 import { openLog } from './openLog.ts'
 import { noteSignedIn } from './signedIn.ts'
 import { startUp } from './startUp.ts'
 
 export async function startWork(): Promise<void> {
+  usePhone(withEquipment(phone))
   // It shows at every start, so it lies in this file.
   registerPages({ home: async () => ({ default: HomePage }) })
   connectParts()

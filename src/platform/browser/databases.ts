@@ -40,5 +40,7 @@ async function openInWorker(name: string, ended: () => void): Promise<Ask> {
   const ask = askInOrder(start, ended)
   const opened = await ask<void>(name)
   if (!opened.ok) throw new Error(opened.detail)
+  // Asked of the browser, so that it doesn't clear the log away when the phone runs out of space.
+  navigator.storage?.persist()
   return ask
 }

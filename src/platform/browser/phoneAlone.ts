@@ -5,6 +5,7 @@ import '../../theme.css'
 import type { Phone } from '../phone.ts'
 import { browserPhone } from './browserPhone.ts'
 import { browserDatabases } from './databases.ts'
+import { withEquipment } from './equipment.ts'
 
 /** The phone alone, for tests that run in a real browser. */
 createApp({ render: () => h(IonApp) })
@@ -14,4 +15,4 @@ createApp({ render: () => h(IonApp) })
 declare global {
   var phone: Phone
 }
-globalThis.phone = browserPhone(browserDatabases())
+globalThis.phone = withEquipment(browserPhone(browserDatabases()))
