@@ -23,6 +23,13 @@ export function setTrackLoader(load: TrackLoader): void {
   loadTrack = load
 }
 
+let isTimeUnknown = () => false
+
+/** By a clock that is behind, a past day would be judged as today, and its hours shown as those that are left. */
+export function holdRulesWhile(test: () => boolean): void {
+  isTimeUnknown = test
+}
+
 let disabledAt = 0
 
 /** While a page asks something that a new violation would disturb. It lapses after a minute. */
@@ -49,6 +56,7 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
 
 async function judgeDay(day: number): Promise<void> {
   waiting.delete(day)
+  if (isTimeUnknown()) return
   const [track, engineRecords] = await Promise.all([loadTrack(day), engineRecordsOf(day)])
   let evaluation: Evaluation | undefined
   const plan = (rows: ElogRow[]) => {

@@ -3,6 +3,7 @@ import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { restoreState } from '../config/restoreState.ts'
 import { configNumber, type Settings, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
+import { storeJobState } from '../config/storeJobState.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { modalDisplay } from '../core/screen/busy.ts'
 import { showToast } from '../core/screen/messages.ts'
@@ -44,6 +45,7 @@ export async function signInWith(reply: Reply, { remembersZone }: { remembersZon
   showToast('Restoring Log Data.', 'long', 'center')
   await beginWork(restoreLog(), MINUTE)
   await fillEldGaps(todayMidnight(), { force: true })
+  await storeJobState('forced')
   if (isOn(reply.AGREEMENT)) void restorePositions()
 }
 

@@ -6,10 +6,13 @@ import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../core/units.ts'
 import { readDay } from '../elog/changeDay.ts'
-import { isDutyRow } from '../elog/dayRows.ts'
+import { isDutyRow, isViolationRow } from '../elog/dayRows.ts'
+import { insertDuty } from '../elog/insertDuty.ts'
 import { at, DAY } from '../elog/testLog.ts'
+import { getViolations } from '../hos/violations.ts'
 import { eldSummaryObj } from '../records/eldSummaryObj.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { hoursLeft } from '../records/hoursLeft.ts'
 import { routeData } from '../records/routeData.ts'
 
 const WEEK = 7 * DAY_UNIX
@@ -87,4 +90,27 @@ test('a clock that was a week ahead takes its days back with it, on the driverâ€
   expect(await dutiesOf(dayDelta(DAY, 1), dayDelta(DAY, 8))).toEqual([])
   expect([eldSummaryObj.days[0].RouteDay, routeData.RouteDate]).toEqual([todayMidnight(), todayMidnight()])
   expect(await db.read("SELECT msg FROM eventlog WHERE msg LIKE '%clock%'")).toHaveLength(1)
+})
+
+test('a clock that is a day behind costs no violation, and gives no hours back', async () => {
+  const { time } = await simulatedDay({ from: '2026-06-10T13:00' })
+  await insertDuty({
+    status: DRIVING,
+    starttime: at('0:30'),
+    endtime: at('12:30'),
+    city: 'Joplin',
+    state: 'MO',
+  })
+  await time.passes(6 * MINUTE)
+  const judged = async () => ({
+    rows: (await readDay(dayDelta(DAY, -14), { lastDay: DAY })).map(({ uploaded: _, ...row }) => row),
+    driving: hoursLeft.us.driveHoursRemaining,
+  })
+  const before = await judged()
+  expect(before.rows.filter(isViolationRow)).not.toEqual([])
+
+  time.sleeps(-DAY_UNIX)
+  await time.passes(6 * MINUTE)
+  await getViolations(todayMidnight())
+  expect(await judged()).toEqual(before)
 })

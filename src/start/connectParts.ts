@@ -10,7 +10,7 @@ import { followShownDay, setDayKnowledge, trackMissing } from '../elog/day/shown
 import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
 import { stopMotionTest } from '../engine/motionTest.ts'
 import { isOutsideShortHaul100Exemption, isOutsideShortHaulNonCDL150Exemption } from '../hos/exemptions.ts'
-import { setTrackLoader } from '../hos/violations.ts'
+import { holdRulesWhile, setTrackLoader } from '../hos/violations.ts'
 import { followLanguage } from '../i18n/language.ts'
 import { followBreak } from '../jobs/breakStop.ts'
 import { getJobs } from '../jobs/jobSync.ts'
@@ -28,6 +28,7 @@ import { dayBegan } from '../recording/midnight.ts'
 import { breakTaken } from '../recording/restBreak.ts'
 import { saveManualMove } from '../recording/specialMove.ts'
 import { startRecording } from '../recording/startRecording.ts'
+import { isClockBehind } from '../recording/trustedClock.ts'
 import { NO_MOVE } from '../records/duty.ts'
 import { roadside } from '../records/roadside.ts'
 import { routeData } from '../records/routeData.ts'
@@ -47,6 +48,7 @@ export function connectParts(): void {
     isInsideShortHaul100: () => !isOutsideShortHaul100Exemption().isOutside,
     isInsideNonCDL150: () => !isOutsideShortHaulNonCDL150Exemption().isOutside,
   })
+  holdRulesWhile(isClockBehind)
   setTrackLoader(readTrack)
   trackMissing.on(({ day }) => getPtsForDate(day))
   followShownDay()
