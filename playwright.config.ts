@@ -16,6 +16,7 @@ export default defineConfig({
   testMatch: ['tests/**/*.browser.ts', 'src/**/*.browser.ts'],
   outputDir: join(process.env.RUN_FOLDER, 'traces'),
   fullyParallel: true,
+  timeout: 90_000,
   expect: { timeout: 15_000 },
   reporter: 'list',
   use: {

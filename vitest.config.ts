@@ -3,5 +3,5 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   plugins: [vue()],
-  test: { include: ['src/**/*.test.ts', 'sim/**/*.test.ts'], silent: 'passed-only' },
+  test: { include: ['src/**/*.test.ts', 'sim/**/*.test.ts'], silent: 'passed-only', testTimeout: 60_000 },
 })

@@ -45,7 +45,6 @@ test('the home page names the truck and what the driver has broken', async ({ pa
   await expect(page.locator('.hours dd')).toHaveCount(6)
 
   await driveTooLong(page)
-  await expect(page.getByText('11 Hour Driving Violation at')).toBeVisible()
   await expect(page.locator('.log-graph g[data-band="violation"]')).not.toHaveCount(0)
 })
 

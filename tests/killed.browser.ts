@@ -45,6 +45,8 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
     execFileSync('pkill', ['-9', '-f', outputDir])
     await context.close().catch(() => undefined)
     ;({ context, page } = await switchOn())
+    // A browser that was killed so soon may show the login page until the log is open.
+    await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
   }
   const duties = await page.evaluate(readDuties)
   await context.close()

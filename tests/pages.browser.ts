@@ -81,7 +81,6 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         await look('prompt')
         await page.getByRole('button', { name: 'Cancel' }).click()
 
-        // Last: the login page leaves the phone without a driver.
         for (const name of Object.keys(PAGES).filter((name) => name !== 'home')) {
           await openPage(page, name)
           await look(name)

@@ -28,15 +28,13 @@ const MORNING: Stretch[] = [
   [3, 13.5, 24],
 ]
 
-const WITHOUT_A_BREAK: Stretch[] = [
-  [2, 2, 13.5],
-  [3, 13.5, 24],
-]
-
 /** A log that has something to show: the driver has driven twice and unloads now. */
 export const workSinceMorning = (page: Page) => work(page, MORNING)
 
-export const driveTooLong = (page: Page) => work(page, WITHOUT_A_BREAK)
+export async function driveTooLong(page: Page): Promise<void> {
+  await work(page, [[2, 0.5, 6], ...MORNING])
+  await expect(page.getByText('11 Hour Driving Violation at')).toBeVisible()
+}
 
 async function work(page: Page, day: Stretch[]): Promise<void> {
   await page.evaluate(async (day) => {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
@@ -22,9 +22,6 @@ import { logOut, resendLogs } from './sideMenu.ts'
 import { todaysTruck } from './today.ts'
 import { clearSpecialExemption } from './toolsMenu.ts'
 import { followWaiting, waiting } from './waiting.ts'
-
-// Hours of a working day pass.
-vi.setConfig({ testTimeout: 60_000 })
 
 const JOPLIN = { city: 'Joplin', state: 'MO', assetid: null }
 

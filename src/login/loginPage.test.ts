@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone } from '../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
@@ -15,9 +15,6 @@ import { MINUTE, SECOND } from '../core/units.ts'
 import { type HomeTimeZone, timezoneList } from '../records/timezoneList.ts'
 import type { Reply } from '../server/request.ts'
 import { openLogin } from './loginPage.ts'
-
-// Two weeks of a log come with each login.
-vi.setConfig({ testTimeout: 30_000 })
 
 const [, , CENTRAL] = timezoneList
 

@@ -8,9 +8,6 @@ import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import type { ElogRow } from '../records/elogRow.ts'
 import { timezoneList } from '../records/timezoneList.ts'
 
-// Each start loads the whole app.
-vi.setConfig({ testTimeout: 60_000 })
-
 const [, , CENTRAL] = timezoneList
 
 /** The duties of everybody who has worked with this phone. */
