@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from '@playwright/test'
+import { expect, type Page, test } from '@playwright/test'
 import { build, preview } from 'vite'
 import { startApp } from './app.ts'
 
@@ -14,11 +14,14 @@ const publish = (outDir: string, version: string) =>
     ],
   })
 
+const hasNewVersion = (page: Page) =>
+  page.evaluate(async () => (await navigator.serviceWorker.ready).waiting !== null)
+
 test('the app opens without a network and changes its version only as a whole', async ({ page, context }, {
   outputDir,
 }) => {
   const outDir = join(outputDir, 'app')
-  test.setTimeout(90_000)
+  test.setTimeout(180_000)
   await publish(outDir, 'first')
   const server = await preview({ build: { outDir }, preview: { port: 0 } })
   const url = server.resolvedUrls!.local[0]
@@ -39,14 +42,10 @@ test('the app opens without a network and changes its version only as a whole', 
   )
   expect(found).not.toContain(false)
 
-  await expect
-    .poll(
-      async () => {
-        await startApp(page, url)
-        return page.title()
-      },
-      { timeout: 30_000 },
-    )
-    .toBe('second')
+  await startApp(page, url)
+  await expect.poll(() => hasNewVersion(page), { timeout: 60_000 }).toBe(true)
+  await context.setOffline(true)
+  await startApp(page, url)
+  expect(await page.title()).toBe('second')
   await server.close()
 })

@@ -5,25 +5,26 @@ declare const self: {
   /** Filled in by the build. A file that changes under the same name has a revision. */
   __WB_MANIFEST: { url: string; revision: string | null }[]
   oninstall: (event: Event) => void
-  onactivate: (event: Event) => void
   onfetch: (event: FetchEvent) => void
-  skipWaiting(): Promise<void>
 }
 
 const PAGE = 'index.html'
 const FILES = self.__WB_MANIFEST
 /** The page names all other files, so it changes with each of them. */
 const VERSION = `app ${FILES.find(({ url }) => url === PAGE)?.revision}`
+/** Holds the page that the next start gets. */
+const NEXT_START = 'next start'
 
 /** Some servers tell answers apart by headers that say nothing about a file. */
 const BY_ADDRESS = { ignoreVary: true }
 
-/** A page that runs goes on with the files that it began with: they stay for so many versions. */
-const KEPT_VERSIONS = 5
+/** A page that runs goes on with the files that it began with: they stay while so many newer versions come. */
+const KEPT_VERSIONS = 4
 
 // Each version lies in a store of its own. It is whole before the next start of the app gets it.
-self.oninstall = (event) => event.waitUntil(keepVersion().then(() => self.skipWaiting()))
-self.onactivate = (event) => event.waitUntil(dropOldVersions())
+// A new worker never pushes the running one aside, which serves the new version just as well:
+// a start that falls into such a change of workers can hang.
+self.oninstall = (event) => event.waitUntil(keepVersion().then(startWithIt).then(dropOldVersions))
 
 self.onfetch = (event) => {
   const { method, mode } = event.request
@@ -40,12 +41,18 @@ async function keepVersion(): Promise<void> {
   )
 }
 
-async function dropOldVersions(): Promise<void> {
-  const versions = (await caches.keys()).filter((name) => name.startsWith('app '))
-  await Promise.all(versions.slice(0, -KEPT_VERSIONS).map((name) => caches.delete(name)))
+async function startWithIt(): Promise<void> {
+  const kept = await caches.match(PAGE, { cacheName: VERSION })
+  await (await caches.open(NEXT_START)).put(PAGE, kept!)
 }
 
-const page = async (request: Request) => (await (await caches.open(VERSION)).match(PAGE)) ?? fetch(request)
+async function dropOldVersions(): Promise<void> {
+  const others = (await caches.keys()).filter((name) => name.startsWith('app ') && name !== VERSION)
+  await Promise.all(others.slice(0, -KEPT_VERSIONS).map((name) => caches.delete(name)))
+}
+
+const page = async (request: Request) =>
+  (await caches.match(PAGE, { cacheName: NEXT_START })) ?? fetch(request)
 
 const file = async (request: Request) => (await caches.match(request, BY_ADDRESS)) ?? fetch(request)
 
