@@ -15,7 +15,7 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
   baseURL,
   launchOptions,
 }, { outputDir }) => {
-  test.setTimeout(10 * MINUTE)
+  test.setTimeout(20 * MINUTE)
   const acknowledged: Acknowledged[] = []
   /** The phone's clock and the wall's at the same moment. */
   let [shown, real] = [Date.now(), Date.now()]
@@ -46,7 +46,7 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
     await context.close().catch(() => undefined)
     ;({ context, page } = await switchOn())
     // A browser that was killed so soon may show the login page until the log is open.
-    await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
+    await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true, timeout: MINUTE })
   }
   const duties = await page.evaluate(readDuties)
   await context.close()

@@ -193,6 +193,22 @@ test('secrets outlive the page, and lie nowhere in the clear, nor do the positio
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBeUndefined()
 })
 
+test('secrets outlive a store that the browser throws away, and a removed one stays away', async ({
+  page,
+}) => {
+  await page.evaluate(async () => {
+    await Promise.all([phone.secrets.set('user key', 'k3wT9xQa'), phone.secrets.set('code', '4711')])
+    await phone.secrets.remove('code')
+  })
+  const losses = [`indexedDB.deleteDatabase('phone')`, `navigator.storageBuckets.delete('spare')`]
+  for (const loss of losses) {
+    await page.evaluate(`void ${loss}`)
+    await open(page)
+    const found = await page.evaluate(() => Promise.all(['user key', 'code'].map(phone.secrets.get)))
+    expect(found).toEqual(['k3wT9xQa', undefined])
+  }
+})
+
 test('positions that could not be posted wait for the next page, which posts them in their order', async ({
   page,
   context,

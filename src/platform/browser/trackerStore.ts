@@ -1,11 +1,12 @@
 import type { TrackerStore } from '../tracker/tracker.ts'
+import { inDrawer } from './localStore.ts'
 import { sealedDrawer } from './sealedDrawer.ts'
 
 const STATE = 'state'
 
 /** Sealed: they tell where the truck was, and hold the key with which the carrier takes it. */
 export function browserTrackerStore(): TrackerStore {
-  const [memory, positions] = [sealedDrawer('tracker'), sealedDrawer('positions')]
+  const [memory, positions] = [sealedDrawer(inDrawer, 'tracker'), sealedDrawer(inDrawer, 'positions')]
   return {
     async load() {
       const text = await memory.get(STATE)
