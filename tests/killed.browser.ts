@@ -7,6 +7,9 @@ const KILLS = 50
 const SPEED = 180
 const CLOCK_AHEAD = 'simulated clock is ahead by'
 const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+/** One or two in the morning at Dale's home terminal, after midnight in UTC. */
+const EARLY = 7 * 60 * MINUTE
 
 type Acknowledged = { at: number; duty: number }
 type Duty = { status: number; starttime: number; endtime: number }
@@ -17,22 +20,19 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
 }, { outputDir }) => {
   test.setTimeout(20 * MINUTE)
   const acknowledged: Acknowledged[] = []
-  /** The phone's clock and the wall's at the same moment. */
-  let [shown, real] = [Date.now(), Date.now()]
+  /** The phone's clock when it went off. It begins early: a phone that is off at midnight has a question. */
+  let shown = Math.ceil((Date.now() - EARLY) / DAY) * DAY + EARLY
 
   /** The same phone each time, some minutes later: its files, its database and its clock. */
   async function switchOn(): Promise<{ context: BrowserContext; page: Page }> {
     const context = await chromium.launchPersistentContext(outputDir, { ...launchOptions, baseURL })
     const [page] = context.pages()
-    const ahead = shown + (Date.now() - real) * SPEED + 2 * MINUTE - Date.now()
+    const ahead = shown + 2 * MINUTE - Date.now()
     await context.addInitScript(([name, ahead]) => localStorage.setItem(name, ahead), [
       CLOCK_AHEAD,
       String(ahead),
     ] as const)
-    await context.exposeFunction('acknowledge', (change: Acknowledged) => {
-      acknowledged.push(change)
-      ;[shown, real] = [change.at, Date.now()]
-    })
+    await context.exposeFunction('acknowledge', (change: Acknowledged) => void acknowledged.push(change))
     await startApp(page)
     return { context, page }
   }
@@ -40,9 +40,11 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
   let { context, page } = await switchOn()
   await signIn(page)
   for (let kill = 0; kill < KILLS; kill++) {
-    await page.evaluate(work, SPEED)
+    const began = Date.now()
+    shown = await page.evaluate(work, SPEED)
     await page.waitForTimeout(Math.random() * 1500)
     execFileSync('pkill', ['-9', '-f', outputDir])
+    shown += (Date.now() - began) * SPEED
     await context.close().catch(() => undefined)
     ;({ context, page } = await switchOn())
     // A browser that was killed so soon may show the login page until the log is open.
@@ -63,8 +65,8 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
   ).toEqual([])
 })
 
-/** In the page: one duty after the other, each some minutes long. */
-async function work(speed: number): Promise<void> {
+/** In the page: one duty after the other, each some minutes long. Tells when it began. */
+async function work(speed: number): Promise<number> {
   const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
   const { duty } = await import('/src/records/duty.ts' as string)
   const { acknowledge } = globalThis as unknown as { acknowledge: (change: Acknowledged) => Promise<void> }
@@ -75,6 +77,7 @@ async function work(speed: number): Promise<void> {
     setTimeout(goOn, 60_000 + Math.random() * 60_000)
   }
   void goOn()
+  return Date.now()
 }
 
 async function readDuties(): Promise<Duty[]> {
