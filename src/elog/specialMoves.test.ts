@@ -19,6 +19,11 @@ test.each([
     after: 'on 9-10, yard 9-10, on* 10-11, yard 10-11',
   },
   {
+    what: 'that covers the next duty still belongs to the one in which it begins',
+    day: 'on 9-10, on* 10-11, yard 9:30-11',
+    after: 'on 9-10, yard 9-10, on* 10-11, yard 10-11',
+  },
+  {
     what: 'in a hole stays',
     day: 'off 9-10, pc 10:30-11, off 12-13',
     after: 'off 9-10, pc 10:30-11, off 12-13',

@@ -4,8 +4,8 @@ import { byStart, covers, type DayRow, hasSpan, isDutyRow, isMoveRow, overlap } 
 import { newRow } from './newRow.ts'
 
 /**
- * Lays the special moves of a day over their duties: each duty that one covers has a row of its own with the same bounds.
- * One that covers none belongs to the duty in which it begins.
+ * Lays the special moves of a day over their duties: the duty in which one begins, and each that it covers, has a row of
+ * its own with the same bounds.
  */
 export function specialMoveMatchUp(rows: DayRow[]): DayRow[] {
   const duties = rows.filter(isDutyRow).sort(byStart)
@@ -16,7 +16,7 @@ export function specialMoveMatchUp(rows: DayRow[]): DayRow[] {
 
 function layOver(duties: DayRow[], move: DayRow): DayRow[] {
   const covered = coveredBy(move, duties)
-  const under = covered.length > 0 ? covered : duties.filter((duty) => isBegunIn(move, duty))
+  const under = duties.filter((duty) => isBegunIn(move, duty) || covered.includes(duty))
   if (under.length === 0) return [move]
   return under.map(({ starttime, endtime }, index) => {
     const row = { ...move, starttime, endtime }

@@ -18,6 +18,11 @@ test.each([
   { where: 'the office entered driving', day: 'drive^ 8-12', after: undefined },
   { where: 'a yard move lies', day: 'on 8-12, yard 8-12', after: 'on 8-9, yard 8-9, on* 9-10, on* 10-12' },
   {
+    where: 'personal conveyance comes later in the same rest',
+    day: 'off 0-24, pc 20-21',
+    after: 'off 0-9, on* 9-10, off* 10-24, pc 20-21',
+  },
+  {
     where: 'one yard move lies over two duties',
     day: 'on 8-11, on* 11-12, yard 8-12',
     after: 'on 8-9, yard 8-9, on* 9-10, on* 10-11, on* 11-12, yard 11-12',

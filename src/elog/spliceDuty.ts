@@ -1,8 +1,17 @@
 import { IN_YARD_MOVE, type MoveType } from '../records/duty.ts'
 import { BY_DRIVER, DRIVING, type NewElogRow } from '../records/elogRow.ts'
-import { byStart, clearSpan, covers, type DayRow, isDutyRow, isRecordedDriving, overlap } from './dayRows.ts'
+import {
+  byStart,
+  clearSpan,
+  covers,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+  overlap,
+} from './dayRows.ts'
 import { newRow } from './newRow.ts'
-import { addNewSpecialMove, specialMoveMatchUp } from './specialMoves.ts'
+import { addNewSpecialMove, movesByDuty } from './specialMoves.ts'
 
 type Splice = {
   duty: NewElogRow
@@ -18,7 +27,9 @@ export function spliceDuty(rows: DayRow[], { duty, moveType, cutsDriving }: Spli
   if (rows.some(stands)) return undefined
 
   const spliced = { ...duty, odometer: odometerBefore(rows, duty) }
-  const cleared = clearSpan(specialMoveMatchUp(rows), duty, (row) => behind(row, spliced))
+  const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
+  const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
+  const cleared = clearSpan(day, duty, (row) => behind(row, spliced))
   return addNewSpecialMove([...cleared, spliced], spliced, moveType).map((row) => ({
     ...row,
     forceoff: duty.forceoff,
