@@ -261,6 +261,7 @@ export const SETTINGS = {
   // Server, uploads, files and mail
   BACKGROUND_UPLOAD: int(30 * MINUTE),
   DRIVERS_WITH_JOINED_LOG: text(''), // person ids, joined by ";"
+  OWN_DEVICE_IDS: text(''), // under which this database was signed in
   LAST_SERVER_UPLOAD: int(() => Date.now()),
   SERVER_STATUS_CHECK: int(inCanada(DAY_UNIX, 180 * DAY_UNIX)),
   SSL_FOR_GET_JOBS: int(0),

@@ -1,7 +1,7 @@
 const entriesOf = (list: string) => list.split(',').map((entry) => entry.trim())
 
 /** Whether a comma list holds this entry, whole: "452" is not in "10452, 7". */
-const isInList = (list: string, entry: string) => entriesOf(list).includes(entry.trim())
+export const isInList = (list: string, entry: string) => entriesOf(list).includes(entry.trim())
 
 export function addToString(list: string, entry: string): string {
   if (entry === '' || isInList(list, entry)) return list

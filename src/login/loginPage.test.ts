@@ -108,6 +108,20 @@ test('his log from before another device goes, also when he needs two attempts; 
   expect([configNumber('CURRENT_DUTY'), configNumber('SPECIAL_MOVE_TYPE')]).toEqual([0, 0])
 })
 
+test('a phone that has lost its id since the last login keeps the log', async () => {
+  const { phone, dale, signsIn, chooses } = await loginPage()
+  await signsIn()
+  await chooses(undefined)
+  await leaveOldRow(dale.id)
+
+  const details = await phone.device.details()
+  phone.device.details = async () => ({ ...details, uniqueId: 'made anew' })
+  phone.dialogs.answer('Yes')
+  await signsIn()
+  expect(topPage()).toBe('hometimezone')
+  expect(await ownersOfOldRows()).toEqual([dale.id])
+})
+
 test('the home terminal is remembered by its place in the list, and the address once', async () => {
   const { page, dale, signsIn, chooses } = await loginPage()
   await storeSettings({ PERSON_ID: dale.id, SEND_EMAIL_LIST: `old.${dale.email}` })

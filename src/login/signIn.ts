@@ -1,10 +1,17 @@
 import { appType } from '../config/appType.ts'
 import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { restoreState } from '../config/restoreState.ts'
-import { configNumber, type Settings, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
+import {
+  configNumber,
+  configText,
+  type Settings,
+  setConfigSettingsStr,
+  storeSettings,
+} from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/storeJobState.ts'
 import { todayMidnight } from '../core/clock.ts'
+import { addToString, isInList } from '../core/lists.ts'
 import { modalDisplay } from '../core/screen/busy.ts'
 import { showToast } from '../core/screen/messages.ts'
 import { popPage } from '../core/screen/pageStack.ts'
@@ -28,7 +35,8 @@ import { sendWaitingDays } from './sendWaitingDays.ts'
 /** Signs the driver in with the server's answer. Resolves when he can work, or has gone back to the login page. */
 export async function signInWith(reply: Reply, { remembersZone }: { remembersZone: boolean }): Promise<void> {
   // First of all: from now on the server takes this for his device, and would tell no second login that it wasn't.
-  if (!(await holdsHisLog(reply))) await dropOldLog(reply)
+  const ownIds = await rememberDeviceId()
+  if (!holdsHisLog(reply, ownIds)) await dropOldLog(reply)
 
   // His key is stored when he has chosen: an app that ends meanwhile asks him to sign in again.
   const zone = (remembersZone && zoneOfLastLogin()) || (await selectYourTimeZone())
@@ -59,8 +67,16 @@ const zoneOfLastLogin = () =>
 
 const isLastDriver = ({ PeopleID }: Reply) => wholeOf(PeopleID) === configNumber('PERSON_ID')
 
-const holdsHisLog = async (reply: Reply) =>
-  numberOf(reply.CLEAR_ELD_ON_LOGIN) !== 1 && (await isSameDevice(reply))
+const holdsHisLog = (reply: Reply, ownIds: string) =>
+  numberOf(reply.CLEAR_ELD_ON_LOGIN) !== 1 && isSameDevice(reply, ownIds)
+
+/** A browser can lose its id and keep the log, which must not go as another device's. Answers with every id that it had. */
+async function rememberDeviceId(): Promise<string> {
+  const { uniqueId } = await phone.device.details()
+  const ids = addToString(configText('OWN_DEVICE_IDS'), uniqueId)
+  await setConfigSettingsStr('OWN_DEVICE_IDS', ids)
+  return ids
+}
 
 /** What the phone knows of his days is out of date, and would go to the server over the newer ones. */
 async function dropOldLog(reply: Reply): Promise<void> {
@@ -90,10 +106,10 @@ async function storeLogin(reply: Reply): Promise<void> {
   await loadMemorySnapShot()
 }
 
-async function isSameDevice({ LoginDeviceDetails }: Reply): Promise<boolean> {
+function isSameDevice({ LoginDeviceDetails }: Reply, ownIds: string): boolean {
   try {
     const { uuid } = JSON.parse(textOf(LoginDeviceDetails))
-    return uuid === (await phone.device.details()).uniqueId
+    return isInList(ownIds, uuid)
   } catch {
     return false
   }
