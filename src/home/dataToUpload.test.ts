@@ -11,6 +11,7 @@ test.each([
   { sql: 'INSERT INTO gpslog (timestamp) VALUES (5)', waits: true },
   { sql: 'INSERT INTO signature (timesigned) VALUES (5)', waits: true },
   { sql: "INSERT INTO clocklog (clockout) VALUES (NULL), ('')", waits: false },
+  { sql: 'INSERT INTO clockdaylog (clockout, peopleid) VALUES (5, 452)', waits: false },
   { sql: 'DROP TABLE signature', waits: false },
 ])('after $sql something waits: $waits', async ({ sql, waits }) => {
   usePhone(simulatedPhone())

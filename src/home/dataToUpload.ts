@@ -1,15 +1,20 @@
 import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
 
-/** Finished clock records, positions and signatures are still on the phone when the app closes. */
-const WAITING = [
-  "SELECT 1 FROM clocklog WHERE clockout IS NOT NULL AND clockout <> '' LIMIT 1",
-  "SELECT 1 FROM clockdaylog WHERE clockout IS NOT NULL AND clockout <> '' LIMIT 1",
-  'SELECT 1 FROM gpslog LIMIT 1',
-  'SELECT 1 FROM signature LIMIT 1',
-]
+const IS_CLOSED = "clockout IS NOT NULL AND clockout <> ''"
 
-/** Whether anything still waits for the server. A table that can't be read counts as empty. */
+/**
+ * Whether finished clock records, positions or signatures still wait for the server. The days that were set aside for
+ * another driver wait for him. A table that can't be read counts as empty.
+ */
 export async function checkForDataToUpload(): Promise<boolean> {
-  const found = await Promise.all(WAITING.map((sql) => db.read(sql)))
+  const found = await Promise.all([
+    db.read(`SELECT 1 FROM clocklog WHERE ${IS_CLOSED} LIMIT 1`),
+    db.read(`SELECT 1 FROM clockdaylog WHERE ${IS_CLOSED} AND ifnull(peopleid, ?1) = ?1 LIMIT 1`, [
+      getPeopleID(),
+    ]),
+    db.read('SELECT 1 FROM gpslog LIMIT 1'),
+    db.read('SELECT 1 FROM signature LIMIT 1'),
+  ])
   return found.some((rows) => rows.length > 0)
 }
