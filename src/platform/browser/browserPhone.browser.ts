@@ -342,3 +342,14 @@ test('a dialog answers once: to a button, to the back button, or to the caller w
   expect(await answer()).toBe(0)
   await expect(page.getByText('Log out?')).toBeHidden()
 })
+
+test('a page that is to run in the background holds a lock, with a notice or without', async ({ page }) => {
+  const isKeptAwake = async () =>
+    (await page.evaluate(() => navigator.locks.query())).held?.some(({ name }) =>
+      name?.includes('background'),
+    )
+  for (const mode of ['silent', 'off', 'on', 'off'] as const) {
+    await page.evaluate((mode) => phone.lifeCycle.keepRunningInBackground(mode), mode)
+    await expect.poll(isKeptAwake).toBe(mode !== 'off')
+  }
+})

@@ -87,9 +87,10 @@ function backgroundKeeper(): LifeCycle['keepRunningInBackground'] {
     if (mode === 'off') {
       release?.()
       release = undefined
+      return
     }
     // `silent` is about the notice that a phone shows meanwhile. A browser shows none.
-    if (mode !== 'on' || release) return
+    if (release) return
     const held = new Promise<void>((resolve) => {
       release = resolve
     })
