@@ -5,7 +5,7 @@ import { HOUR } from '../core/units.ts'
 import { setAuthority } from '../elog/authority.ts'
 import { byStart, isDutyRow, isViolationRow, planTo } from '../elog/dayRows.ts'
 import { newRow } from '../elog/newRow.ts'
-import { type ElogRow, YARD_MOVE } from '../records/elogRow.ts'
+import { DRIVING, type ElogRow, YARD_MOVE } from '../records/elogRow.ts'
 import type { RouteItem } from '../records/jobList.ts'
 import { evaluate } from './evaluate.ts'
 import type { Rules } from './rules.ts'
@@ -104,6 +104,20 @@ test.each([
 ])('what is driven within the radius $haul does not count', ({ log, rules, finds }) => {
   const rows = judgedRows({ log, rules })
   expect(rows.filter(isViolationRow).map(({ violation }) => violation)).toEqual(finds)
+})
+
+test.each([
+  { haul: 'none', note: '', route: [], hours: 17 },
+  { haul: 'known by its note', note: HAUL_NOTE, route: [], hours: 4 },
+  { haul: 'known by its source', note: '', route: [source], hours: 4 },
+])('work before an exempt haul leaves the cycle: $haul', ({ note, route, hours }) => {
+  const rows = toldLog(MONDAY, 'off 6, on 10, off 14, drive 3, sleep 5, off 16, on 4').map((row) =>
+    row.status === DRIVING ? { ...row, reason: note } : row,
+  )
+  const now = rows.at(-1)!.endtime - 1
+  const rules = { ...USUAL_RULES, ...HAUL, route }
+  const { today } = evaluate(dayDelta(TUESDAY, 1), rows, toldTrack(MONDAY, NOW, 'US', 1), rules, now)!
+  expect(today?.us?.cycleHoursRemaining).toBe((70 - hours) * HOUR)
 })
 
 test('what the driver marked by hand is neither cut nor noted', () => {

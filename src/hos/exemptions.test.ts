@@ -42,10 +42,12 @@ test('the short-haul radius is measured from the first stop of the shown day', (
     ({ JobName, routeDay: eLogData.currentLogDate, ...more }) as RouteItem
   jobList.joblistAll = [
     stop('Start of Route'),
-    stop('Depot', { outside100Nautical: 5 }),
+    stop('Depot', { outside100Nautical: 5, nauticalDistance: 120, nauticalDistanceNonCDL: 118 }),
     stop('End of Route'),
   ]
   expect(radii()).toEqual([true, false])
+  expect(isOutsideShortHaul100Exemption().airMiles).toBe(120)
+  expect(isOutsideShortHaulNonCDL150Exemption().airMiles).toBe(118)
   jobList.joblistAll = [stop('Start of Route'), stop('End of Route')]
   expect(radii()).toEqual([false, true])
 })

@@ -15,22 +15,22 @@ type DayNotes = Pick<DayMarks, 'hasWaitTime' | 'hasSixteenHourNote'>
 export function shortHaulRadius(day: number, marks: DayNotes, rules: Exceptions): Radius {
   if (hasOtherException(marks, rules) || !rules.shortHaul100) return OUTSIDE
   const stop = firstStop(day, rules)
-  return stop ? radiusAround(stop, stop.outside100Nautical) : INSIDE
+  return stop ? radiusAround(stop, stop.outside100Nautical, stop.nauticalDistance) : INSIDE
 }
 
 /** The radius of 395.1(e)(2), for a driver without a commercial licence. */
 export function nonCdlRadius(day: number, marks: DayNotes, rules: Exceptions): Radius {
   if (hasOtherException(marks, rules)) return OUTSIDE
   const stop = firstStop(day, rules)
-  return stop ? radiusAround(stop, stop.outsideNonCDL150Nautical) : OUTSIDE
+  return stop ? radiusAround(stop, stop.outsideNonCDL150Nautical, stop.nauticalDistanceNonCDL) : OUTSIDE
 }
 
 const hasOtherException = (marks: DayNotes, { oilWaitingTime, shortHaul16 }: Exceptions) =>
   (marks.hasWaitTime && oilWaitingTime) || (marks.hasSixteenHourNote && shortHaul16)
 
-const radiusAround = (stop: RouteItem, leftAt: number | undefined): Radius => ({
+const radiusAround = (stop: RouteItem, leftAt: number | undefined, airMiles = 0): Radius => ({
   isOutside: Boolean(leftAt),
-  airMiles: stop.nauticalDistance ?? 0,
+  airMiles,
   stop: { lat: stop.JobLat, lon: stop.JobLon },
 })
 

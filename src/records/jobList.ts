@@ -63,6 +63,7 @@ export type RouteItem = {
   TotalSecondsClockedIn: number
   /** Air miles from the day's first stop, and when the driver left each short-haul radius around it. */
   nauticalDistance?: number
+  nauticalDistanceNonCDL?: number
   outside100Nautical?: number
   outsideNonCDL150Nautical?: number
 }
