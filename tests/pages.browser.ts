@@ -22,6 +22,15 @@ async function moveInYardOffline(page: Page): Promise<void> {
   await expect(page.getByText('Offline')).toBeVisible()
 }
 
+async function hearFromCarrier(page: Page): Promise<void> {
+  const notice = 'Call the office <b>before</b> you leave the yard.'
+  await page.evaluate(async (notice) => {
+    const { showNotice } = await import('/src/config/notices.ts' as string)
+    showNotice(notice)
+  }, notice)
+  await expect(page.getByText(notice)).toBeVisible()
+}
+
 const coverWhileBusy = (page: Page) =>
   page.evaluate(async () => {
     const { modalShowTry } = await import('/src/core/screen/busy.ts' as string)
@@ -75,6 +84,8 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         await driveTooLong(page)
         await moveInYardOffline(page)
         await look('home-in-trouble')
+        await hearFromCarrier(page)
+        await look('home-with-notice')
         await coverWhileBusy(page)
         await look('busy')
         await ask(page)
