@@ -1,4 +1,5 @@
 import { positionTracker } from '../../src/platform/tracker/tracker.ts'
+import { simulatedConference } from './conference.ts'
 import { simulatedDatabases } from './databases.ts'
 import { simulatedDialogs } from './dialogs.ts'
 import { simulatedFiles } from './files.ts'
@@ -55,6 +56,7 @@ export function simulatedPhone() {
     motion: simulatedMotion(),
     media: simulatedMedia(files),
     scanner: simulatedScanner(),
+    conference: simulatedConference(network),
     bluetoothLe: simulatedBluetoothLe(),
     bluetoothSerial: simulatedBluetoothSerial(),
     usbSerial: simulatedUsbSerial(),
