@@ -10,6 +10,11 @@ export async function loadGpsPtsFromFile(): Promise<void> {
   notBuilt('loadGpsPtsFromFile')
 }
 
+/** Brings back the positions of one log day from its own file. */
+export async function loadGpsPtsDayFromFile(_day: number): Promise<void> {
+  notBuilt('loadGpsPtsDayFromFile')
+}
+
 /** Brings the position files of the last two weeks from the server where the phone lacks them. */
 export async function restoreGPSFilesFromCloud(): Promise<void> {
   notBuilt('restoreGPSFilesFromCloud')

@@ -1,10 +1,9 @@
 import { storeJobState } from '../config/storeJobState.ts'
-import { formatDate } from '../core/dateTexts.ts'
 import { showToast } from '../core/screen/messages.ts'
 import { signal } from '../core/signal.ts'
+import { getCurrentLogDate } from '../elog/day/shownDay.ts'
 import { saveEldEdits } from '../elog/eldEvents.ts'
 import { setSpecialExemption } from '../elog/specialExemption.ts'
-import { eLogData } from '../records/eLogData.ts'
 import { routeData } from '../records/routeData.ts'
 
 /** This phone's driver sits beside the one who drives: what watches the engine and his special move end. */
@@ -16,7 +15,6 @@ export async function saveCoDriverDriving(): Promise<void> {
   routeData.coDriverNotDriving = true
   setSpecialExemption(false)
   becameCoDriver.emit()
-  const day = formatDate(eLogData.currentLogDate, 5)
-  await saveEldEdits(`Setting to Non-Driver mode for ${day}. CoDriver is driving.`)
+  await saveEldEdits(`Setting to Non-Driver mode for ${getCurrentLogDate()}. CoDriver is driving.`)
   await storeJobState('forced')
 }

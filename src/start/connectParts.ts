@@ -1,4 +1,4 @@
-import { saveGpsPtsToFile } from '../backup/backupFiles.ts'
+import { loadGpsPtsDayFromFile, saveGpsPtsToFile } from '../backup/backupFiles.ts'
 import { kavrinAdmin } from '../config/diagnostics.ts'
 import { snapshotRestored } from '../config/loadMemorySnapShot.ts'
 import { settingsLoaded } from '../config/loadSettings.ts'
@@ -50,7 +50,7 @@ export function connectParts(): void {
   })
   holdRulesWhile(isClockBehind)
   setTrackLoader(readTrack)
-  trackMissing.on(({ day }) => getPtsForDate(day))
+  trackMissing.on(({ day }) => getPtsForDate(day).then(() => loadGpsPtsDayFromFile(day)))
   followShownDay()
   startRecording()
   startUploads()

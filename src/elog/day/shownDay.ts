@@ -48,6 +48,8 @@ export const trackMissing = signal<{ day: number }>()
 let loading: Promise<void> = Promise.resolve()
 
 export const currentLogDate = () => eLogData.currentLogDate
+/** As MM/dd/yyyy. */
+export const getCurrentLogDate = () => formatDate(currentLogDate(), 5)
 
 /** From now on `eLogData` follows the driver, the shown day and its rows. */
 export function followShownDay(): void {
