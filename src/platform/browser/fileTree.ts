@@ -60,11 +60,25 @@ export async function store(path: FilePath, content: BodyInit): Promise<void> {
   const aside = { folder: await folderAt(UNFINISHED), name: crypto.randomUUID() }
   const file = await aside.folder.getFileHandle(aside.name, { create: true })
   try {
-    await new Response(content).body!.pipeTo(await file.createWritable())
+    await new Response(content).body!.pipeTo(takingRoomFirst(await file.createWritable()))
     const { folder, name } = await placeOf(path, true)
     await file.move(folder, name)
   } catch (fault) {
     await aside.folder.removeEntry(aside.name)
     throw fault
   }
+}
+
+/** A write that runs out of room is at times told as a broken pipe. A file that can't grow is always told as that. */
+function takingRoomFirst(file: FileSystemWritableFileStream): WritableStream<Uint8Array<ArrayBuffer>> {
+  let size = 0
+  return new WritableStream({
+    async write(bytes) {
+      size += bytes.length
+      await file.truncate(size)
+      await file.write(bytes)
+    },
+    close: () => file.close(),
+    abort: (fault) => file.abort(fault),
+  })
 }
