@@ -63,11 +63,14 @@ export const dutyUnder = (moveStatus: number) => (moveStatus === YARD_MOVE ? ON_
 
 const isSameMove = (move: DayRow, other: DayRow) => move.status === other.status && hasSpan(move)(other)
 
-/** Records the special move under which this duty runs. */
-export function addNewSpecialMove(rows: DayRow[], duty: DayRow, moveType: MoveType | undefined): DayRow[] {
-  if (!moveType) return rows
+/** The row of the special move under which this duty runs, if there is one. */
+export function movesOver(duty: DayRow, moveType: MoveType | undefined): DayRow[] {
+  if (!moveType) return []
   const { starttime, endtime, lat, lon, city, state, odometer, assetid } = duty
   const place = { lat, lon, city, state, odometer, assetid }
-  const move = newRow({ status: MOVE_STATUS[moveType], starttime, endtime, ...place })
-  return specialMoveMatchUp([...rows, move])
+  return [newRow({ status: MOVE_STATUS[moveType], starttime, endtime, ...place })]
 }
+
+/** Records the special move of a duty that may have grown into an earlier row. */
+export const addNewSpecialMove = (rows: DayRow[], duty: DayRow, moveType: MoveType | undefined) =>
+  moveType ? specialMoveMatchUp([...rows, ...movesOver(duty, moveType)]) : rows

@@ -36,6 +36,11 @@ test('a yard move cuts recorded driving, which stays recorded on both sides', ()
   expect(splice('drive 8-12', { moveType: IN_YARD_MOVE })).toBe(after)
 })
 
+test('a new yard move leaves a later special move as short as it was', () => {
+  const after = 'off 0-9, on* 9-10, yard 9-10, off* 10-24, pc 20-21'
+  expect(splice('off 0-24, pc 20-21', { moveType: IN_YARD_MOVE })).toBe(after)
+})
+
 test('the odometer comes from before the rows that gave way', () => {
   const rows = rowsOf('off 6-8, on 8-9:30, off 9:30-11').map((duty, index) => ({
     ...duty,

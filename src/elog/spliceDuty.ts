@@ -11,7 +11,7 @@ import {
   overlap,
 } from './dayRows.ts'
 import { newRow } from './newRow.ts'
-import { addNewSpecialMove, movesByDuty } from './specialMoves.ts'
+import { movesByDuty, movesOver } from './specialMoves.ts'
 
 type Splice = {
   duty: NewElogRow
@@ -30,7 +30,7 @@ export function spliceDuty(rows: DayRow[], { duty, moveType, cutsDriving }: Spli
   const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
   const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
   const cleared = clearSpan(day, duty, (row) => behind(row, spliced))
-  return addNewSpecialMove([...cleared, spliced], spliced, moveType).map((row) => ({
+  return [...cleared, spliced, ...movesOver(spliced, moveType)].map((row) => ({
     ...row,
     forceoff: duty.forceoff,
   }))
