@@ -46,7 +46,7 @@ const LINES = [
     what: 'A duty change, from the tap until the log holds it',
     ms: () =>
       inApp(async () => {
-        const { medianTime } = await import('/src/hos/bench.ts')
+        const { medianTime } = await import('/src/hos/testing/bench.ts')
         const { setCurrentDuty } = await import('/src/recording/dutyChange.ts')
         let duty = 0
         return medianTime(() => {
@@ -57,7 +57,7 @@ const LINES = [
     beside: {
       'a row alone': () =>
         inApp(async () => {
-          const { medianTime } = await import('/src/hos/bench.ts')
+          const { medianTime } = await import('/src/hos/testing/bench.ts')
           const { db } = await import('/src/config/db.ts')
           return medianTime(() => db.write('INSERT INTO elog (peopleid) VALUES (-2)'))
         }),
@@ -65,21 +65,23 @@ const LINES = [
   },
   {
     what: 'All rules for a day, with two weeks of log behind it',
-    ms: () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfRules()),
+    ms: () => inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfRules()),
     beside: {
-      'reading that log': () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfReading()),
+      'reading that log': () =>
+        inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfReading()),
     },
   },
   {
     what: 'The rules of each minute, stored',
-    ms: () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfMinute()),
+    ms: () => inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfMinute()),
     beside: {
-      'reading that log': () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfReading()),
+      'reading that log': () =>
+        inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfReading()),
     },
   },
   {
     what: 'The graph of a log day',
-    ms: () => inApp(async () => (await import('/src/hos/bench.ts')).timeOfDrawing()),
+    ms: () => inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfDrawing()),
     beside: { 'a frame': () => 1000 / 60 },
   },
   {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getLastCity } from '../src/config/signIn.ts'
 import { HOUR, MINUTE } from '../src/core/units.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/log/elogRow.ts'
 import { simulatedDay } from './day.ts'
 
 test('a morning without the server reaches it when it is back', async () => {

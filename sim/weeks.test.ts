@@ -1,7 +1,7 @@
 import { expect, onTestFailed, onTestFinished, test, vi } from 'vitest'
 import { dayDelta, setHomeTimeZone } from '../src/core/clock.ts'
 import { HOUR, MINUTE } from '../src/core/units.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/log/elogRow.ts'
 import { openCarrier } from './carrier/carrier.ts'
 import { randomFrom } from './random.ts'
 import { newHandset } from './restart/startApp.ts'

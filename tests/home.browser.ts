@@ -27,7 +27,7 @@ test('a duty is stored within 100 ms, however slow the carrier is', async ({ pag
   const timeOfChange = () =>
     page.evaluate(async () => {
       const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
-      const { duty } = await import('/src/records/duty.ts' as string)
+      const { duty } = await import('/src/records/log/duty.ts' as string)
       const begin = performance.now()
       await setCurrentDuty(duty.currentDuty === 3 ? 0 : 3)
       return performance.now() - begin

@@ -68,7 +68,7 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
 /** In the page: one duty after the other, each some minutes long. Tells when it began. */
 async function work(speed: number): Promise<number> {
   const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
-  const { duty } = await import('/src/records/duty.ts' as string)
+  const { duty } = await import('/src/records/log/duty.ts' as string)
   const { acknowledge } = globalThis as unknown as { acknowledge: (change: Acknowledged) => Promise<void> }
   globalThis.world.clock.runAt(speed)
   const goOn = async (): Promise<void> => {

@@ -14,7 +14,7 @@ const PANELS = { menu: 'Menu', duties: 'Change duty status' }
 
 async function moveInYardOffline(page: Page): Promise<void> {
   await page.evaluate(async () => {
-    const { saveManualMove } = await import('/src/recording/specialMove.ts' as string)
+    const { saveManualMove } = await import('/src/recording/moves/specialMove.ts' as string)
     world.network.switchTo('none')
     await saveManualMove(1)
   })

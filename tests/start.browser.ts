@@ -4,7 +4,7 @@ import { signIn, startApp } from './app.ts'
 test('what was stored is there after a reload', async ({ page }) => {
   // The login page shows before the log is open.
   const inApp = (work: string) =>
-    page.evaluate(`import('/src/records/gates.ts')
+    page.evaluate(`import('/src/records/app/gates.ts')
       .then(({ gateOpened }) => gateOpened('logOpened'))
       .then(() => import('/src/config/db.ts'))
       .then(({ db }) => ${work})`)

@@ -1,6 +1,6 @@
 import { setToMidnightTz } from '../../src/core/clock.ts'
 import { CHECK_FOR_MUTE, CHECK_PRIMARY, GET_API_SERVER, SEND_LOG_TO_SERVER } from '../../src/core/commands.ts'
-import { BY_OFFICE } from '../../src/records/elogRow.ts'
+import { BY_OFFICE } from '../../src/records/log/elogRow.ts'
 import { type Call, type Handler, numberOf, type Visit, zoneOf } from './call.ts'
 import { FILE_COMMANDS } from './commands/files.ts'
 import { JOB_COMMANDS } from './commands/jobs.ts'

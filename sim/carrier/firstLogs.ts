@@ -9,7 +9,7 @@ import {
   OFF_DUTY,
   ON_DUTY,
   RECORDED,
-} from '../../src/records/elogRow.ts'
+} from '../../src/records/log/elogRow.ts'
 import { type Driver, PLACES, type PlaceName } from './company.ts'
 import { authorityAt, type LogRow, logRow } from './logRow.ts'
 

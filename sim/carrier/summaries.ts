@@ -1,5 +1,5 @@
 import { dayDelta, setToMidnightTz } from '../../src/core/clock.ts'
-import { DRIVING } from '../../src/records/elogRow.ts'
+import { DRIVING } from '../../src/records/log/elogRow.ts'
 import { type Call, numberOf } from './call.ts'
 import type { Asset, Driver } from './company.ts'
 import { declaredFor, type Row, rowsOfDay } from './holdings.ts'

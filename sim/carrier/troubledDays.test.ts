@@ -3,10 +3,17 @@ import { getPeopleID } from '../../src/config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../src/core/clock.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
-import { isDutyRow } from '../../src/elog/dayRows.ts'
-import { textOf } from '../../src/elog/testLog.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER, US_VIOLATION } from '../../src/records/elogRow.ts'
-import { toServer } from '../../src/upload/logRow.ts'
+import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
+import { textOf } from '../../src/elog/testing/testLog.ts'
+import {
+  DRIVING,
+  type Duty,
+  OFF_DUTY,
+  ON_DUTY,
+  SLEEPER,
+  US_VIOLATION,
+} from '../../src/records/log/elogRow.ts'
+import { toServer } from '../../src/upload/log/logRow.ts'
 import { simulatedDay } from '../day.ts'
 import type { Row } from './holdings.ts'
 import type { Trouble } from './trouble.ts'

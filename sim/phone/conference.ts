@@ -1,6 +1,6 @@
 import { signal } from '../../src/core/signal.ts'
-import type { Conference, Participant, Track } from '../../src/platform/conference.ts'
-import type { Network } from '../../src/platform/network.ts'
+import type { Network } from '../../src/platform/links/network.ts'
+import type { Conference, Participant, Track } from '../../src/platform/senses/conference.ts'
 import { done, refused } from '../../src/platform/tried.ts'
 
 /** What the app has done in the room that it joined. */

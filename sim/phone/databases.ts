@@ -1,6 +1,6 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
-import type { Database, Databases } from '../../src/platform/database.ts'
 import { sqlEngine } from '../../src/platform/sqlite/engine.ts'
+import type { Database, Databases } from '../../src/platform/storage/database.ts'
 import { done } from '../../src/platform/tried.ts'
 
 // Waited for here, so that a test with stepped time never meets a wait that only a real clock ends.

@@ -1,4 +1,10 @@
-import type { Dialogs, PickedDate, PickedTime, Shown, ToastPlace } from '../../src/platform/dialogs.ts'
+import type {
+  Dialogs,
+  PickedDate,
+  PickedTime,
+  Shown,
+  ToastPlace,
+} from '../../src/platform/handset/dialogs.ts'
 import { pending } from '../../src/platform/pending.ts'
 
 /** The text of a button or an item, what was typed with the button pressed, or what was picked. */

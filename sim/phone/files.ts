@@ -1,4 +1,4 @@
-import type { FileEntry, FileFailure, FilePath, Files } from '../../src/platform/files.ts'
+import type { FileEntry, FileFailure, FilePath, Files } from '../../src/platform/storage/files.ts'
 import { done, refused, type Tried } from '../../src/platform/tried.ts'
 import { toBytes } from './line.ts'
 

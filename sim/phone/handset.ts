@@ -1,9 +1,9 @@
 import { signal } from '../../src/core/signal.ts'
-import type { Battery, Device, SimDetails } from '../../src/platform/device.ts'
-import type { LifeCycle } from '../../src/platform/lifeCycle.ts'
-import type { Network, NetworkKind } from '../../src/platform/network.ts'
-import type { Screen } from '../../src/platform/screen.ts'
-import type { Secrets } from '../../src/platform/secrets.ts'
+import type { Battery, Device, SimDetails } from '../../src/platform/handset/device.ts'
+import type { LifeCycle } from '../../src/platform/handset/lifeCycle.ts'
+import type { Screen } from '../../src/platform/handset/screen.ts'
+import type { Network, NetworkKind } from '../../src/platform/links/network.ts'
+import type { Secrets } from '../../src/platform/storage/secrets.ts'
 import { done, refused } from '../../src/platform/tried.ts'
 
 export type SimulatedLifeCycle = LifeCycle & {

@@ -1,6 +1,6 @@
-import type { FilePath, Files } from '../../src/platform/files.ts'
-import type { Http, HttpFailure, HttpRefusal } from '../../src/platform/http.ts'
-import type { Network } from '../../src/platform/network.ts'
+import type { Http, HttpFailure, HttpRefusal } from '../../src/platform/links/http.ts'
+import type { Network } from '../../src/platform/links/network.ts'
+import type { FilePath, Files } from '../../src/platform/storage/files.ts'
 
 /** A text comes with code 200; nothing means that the line is dead. A promise that stays open runs into the time-out. */
 export type ServerAnswer = string | { status: number; text: string } | undefined

@@ -1,9 +1,9 @@
 import { signal } from '../../src/core/signal.ts'
-import type { BluetoothLe, Characteristic, LeDevice } from '../../src/platform/bluetoothLe.ts'
-import type { BluetoothSerial, SerialDevice } from '../../src/platform/bluetoothSerial.ts'
-import type { Sockets } from '../../src/platform/socket.ts'
+import type { BluetoothLe, Characteristic, LeDevice } from '../../src/platform/links/bluetoothLe.ts'
+import type { BluetoothSerial, SerialDevice } from '../../src/platform/links/bluetoothSerial.ts'
+import type { Sockets } from '../../src/platform/links/socket.ts'
+import type { UsbSerial } from '../../src/platform/links/usbSerial.ts'
 import { done, refused } from '../../src/platform/tried.ts'
-import type { UsbSerial } from '../../src/platform/usbSerial.ts'
 import { type FarEnd, toBytes } from './line.ts'
 
 /** A device that the phone may find: it answers reads, hears writes, and says something on its own when told to. */

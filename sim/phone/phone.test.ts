@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { FILE_CASES } from '../../src/platform/files.cases.ts'
+import { FILE_CASES } from '../../src/platform/testing/files.cases.ts'
 import { steppedTime } from '../time.ts'
 import { scriptedFarEnd } from './line.ts'
 import { type SimulatedPhone, simulatedPhone } from './simulatedPhone.ts'

@@ -1,7 +1,13 @@
 import { signal } from '../../src/core/signal.ts'
+import type { UsbDrive } from '../../src/platform/links/usbDrive.ts'
+import type {
+  GroupRecord,
+  NetworkBinder,
+  Wifi,
+  WifiDirect,
+  WifiNetwork,
+} from '../../src/platform/links/wifi.ts'
 import { done, refused } from '../../src/platform/tried.ts'
-import type { UsbDrive } from '../../src/platform/usbDrive.ts'
-import type { GroupRecord, NetworkBinder, Wifi, WifiDirect, WifiNetwork } from '../../src/platform/wifi.ts'
 
 export type SimulatedWifi = Wifi & { on: boolean; inRange: WifiNetwork[]; known: Set<string>; joined: string }
 

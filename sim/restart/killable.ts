@@ -1,4 +1,4 @@
-import type { Database } from '../../src/platform/database.ts'
+import type { Database } from '../../src/platform/storage/database.ts'
 
 export type Life = ReturnType<typeof newLife>
 

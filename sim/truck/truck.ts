@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { SECOND } from '../../src/core/units.ts'
-import type { Fix } from '../../src/platform/position.ts'
+import type { Fix } from '../../src/platform/senses/position.ts'
 import { ROAD_NAMES, type RoadName, road, type Spot } from './roads.ts'
 
 /** What the truck's own computers know, for the devices that read them. */

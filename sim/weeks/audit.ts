@@ -1,6 +1,6 @@
 import { dayDelta, todayMidnight } from '../../src/core/clock.ts'
 import { MINUTE } from '../../src/core/units.ts'
-import { type Duty, type ElogRow, ON_DUTY } from '../../src/records/elogRow.ts'
+import { type Duty, type ElogRow, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText, type Week } from './week.ts'
 
 type Span = Pick<ElogRow, 'status' | 'starttime' | 'endtime'>

@@ -1,4 +1,4 @@
-import type { Duty } from '../../src/records/elogRow.ts'
+import type { Duty } from '../../src/records/log/elogRow.ts'
 
 /** From then on the log may show any of these duties. Without them nothing is known. */
 type Entry = { from: number; duties?: Duty[] }

@@ -1,4 +1,4 @@
-import { CERTIFIED } from '../../src/records/elogRow.ts'
+import { CERTIFIED } from '../../src/records/log/elogRow.ts'
 import { isDuty, pastDays, rowsText, serverDay } from './audit.ts'
 import { DUTIES } from './happenings.ts'
 import { note, timeText, type Week } from './week.ts'

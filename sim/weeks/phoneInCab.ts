@@ -1,8 +1,8 @@
 import { dayDelta, roundLastMin } from '../../src/core/clock.ts'
 import { MINUTE, SECOND } from '../../src/core/units.ts'
 import { done } from '../../src/platform/tried.ts'
-import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/elogRow.ts'
-import { timezoneList } from '../../src/records/timezoneList.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { type App, startApp } from '../restart/startApp.ts'
 import { minuteAfter, note, timeText, type Week } from './week.ts'
 

@@ -1,6 +1,6 @@
 import { calendarOf, roundLastMin } from '../../src/core/clock.ts'
 import { MINUTE } from '../../src/core/units.ts'
-import type { Duty } from '../../src/records/elogRow.ts'
+import type { Duty } from '../../src/records/log/elogRow.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import type { Driver } from '../carrier/company.ts'
 import type { Random } from '../random.ts'

@@ -5,7 +5,7 @@ import { resetRecords } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { done, refused } from '../platform/tried.ts'
-import { malfunctions } from '../records/malfunctions.ts'
+import { malfunctions } from '../records/engine/malfunctions.ts'
 import { databaseKeepsFailing, db, exeDBSQL, openKVDDatabase } from './db.ts'
 
 beforeEach(async () => {

@@ -1,12 +1,12 @@
 import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/units.ts'
-import type { Database, SqlFailure, SqlResult, SqlValue, Statement } from '../platform/database.ts'
 import { phone } from '../platform/phone.ts'
+import type { Database, SqlFailure, SqlResult, SqlValue, Statement } from '../platform/storage/database.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
-import { malfunctions } from '../records/malfunctions.ts'
-import { DATABASE } from './databaseName.ts'
-import { diagnostics } from './diagnostics.ts'
+import { malfunctions } from '../records/engine/malfunctions.ts'
+import { DATABASE } from './database/databaseName.ts'
+import { diagnostics } from './facts/diagnostics.ts'
 
 type Values = readonly SqlValue[]
 

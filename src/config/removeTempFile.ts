@@ -1,6 +1,6 @@
 import { deviceLog } from '../core/deviceLog.ts'
-import type { FilePath } from '../platform/files.ts'
 import { phone } from '../platform/phone.ts'
+import type { FilePath } from '../platform/storage/files.ts'
 
 /** For files on their way to the server, or done with. Nobody waits for the outcome. */
 export async function removeTempFile(file: FilePath | '' | undefined): Promise<void> {

@@ -1,6 +1,6 @@
 import { tuning } from '../core/build.ts'
 import { record } from '../core/record.ts'
-import { uploads } from '../records/uploads.ts'
+import { uploads } from '../records/carrier/uploads.ts'
 
 /** In ms; 0 is never. */
 const contact = record(() => ({ lastSyncTime: 0, lastJobGetTime: 0, gpsErrorSince: 0 }))

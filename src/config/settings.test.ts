@@ -2,12 +2,12 @@ import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { resetRecords } from '../core/record.ts'
 import { phone, usePhone } from '../platform/phone.ts'
-import { clearAllUserData } from './clearAllUserData.ts'
+import { clearAllUserData } from './database/clearAllUserData.ts'
+import { createTables } from './database/schema.ts'
 import { db, openKVDDatabase } from './db.ts'
-import { loadSettings } from './loadSettings.ts'
-import { createTables } from './schema.ts'
-import type { SettingKey } from './settingKeys.ts'
 import { configNumber, getConfigID, isConfigTrue, setConfigID, setConfigSettingsStr } from './settings.ts'
+import { loadSettings } from './store/loadSettings.ts'
+import type { SettingKey } from './store/settingKeys.ts'
 
 beforeEach(async () => {
   resetRecords()

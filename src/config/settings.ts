@@ -4,7 +4,7 @@ import { isSecret } from '../core/secrets.ts'
 import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { db } from './db.ts'
-import { firstValue, isNothing, type SettingKey, type SettingValue } from './settingKeys.ts'
+import { firstValue, isNothing, type SettingKey, type SettingValue } from './store/settingKeys.ts'
 
 export type Settings = Partial<Record<SettingKey, SettingValue>>
 

@@ -5,10 +5,10 @@ import { build } from '../core/build.ts'
 import { resetRecords } from '../core/record.ts'
 import { DAY_UNIX, SECOND } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
+import { getAppNumericVer, getAppVer } from './facts/version.ts'
 import { getGPSStatus, setGPSStatus } from './serverContact.ts'
 import { setConfigID } from './settings.ts'
 import { getLastTimestamp, setCompanyID, setLastTimestamp, setStartDayClockTime } from './signIn.ts'
-import { getAppNumericVer, getAppVer } from './version.ts'
 
 const phone = simulatedPhone()
 

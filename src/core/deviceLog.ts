@@ -1,5 +1,5 @@
-import type { FilePath } from '../platform/files.ts'
 import { phone } from '../platform/phone.ts'
+import type { FilePath } from '../platform/storage/files.ts'
 import { formatDate } from './dateTexts.ts'
 import { record } from './record.ts'
 import { withoutSecrets } from './secrets.ts'

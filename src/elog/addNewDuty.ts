@@ -1,11 +1,11 @@
 import { type ChangeOptions, changeDay, type DayChange } from './changeDay.ts'
-import { planTo } from './dayRows.ts'
-import { dutyRow, type NewDuty } from './dutyRow.ts'
 import { locateDuty } from './nameTown.ts'
+import { withDuty } from './plans/withDuty.ts'
+import { planTo } from './rows/dayRows.ts'
+import { dutyRow, type NewDuty } from './rows/dutyRow.ts'
 import { specialMoveMatchUp } from './specialMoves.ts'
-import { withDuty } from './withDuty.ts'
 
-export type { NewDuty } from './dutyRow.ts'
+export type { NewDuty } from './rows/dutyRow.ts'
 
 /** Adds a duty to its log day; one that simply goes on stays one row. */
 export async function addNewDuty(duty: NewDuty, options?: Pick<ChangeOptions, 'table'>): Promise<DayChange> {

@@ -1,10 +1,10 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
-import { type ElogRow, RECORDED } from '../records/elogRow.ts'
+import { type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from './changeDay.ts'
-import { certifiedDays } from './dayRows.ts'
-import { NOBODY } from './elogTable.ts'
+import { certifiedDays } from './rows/dayRows.ts'
+import { NOBODY } from './rows/elogTable.ts'
 
 const NO_ZONE = 99
 

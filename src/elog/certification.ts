@@ -3,14 +3,20 @@ import { getPeopleID } from '../config/signIn.ts'
 import { getSummaryDayIndexFcn } from '../core/clock.ts'
 import { after } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
-import { summaryOf } from '../records/eldSummaryObj.ts'
-import { CANADIAN_VIOLATION, CERTIFIED, DRIVING, type ElogRow, TRUCK_PRE_TRIP } from '../records/elogRow.ts'
-import { routeData } from '../records/routeData.ts'
+import { summaryOf } from '../records/log/eldSummaryObj.ts'
+import {
+  CANADIAN_VIOLATION,
+  CERTIFIED,
+  DRIVING,
+  type ElogRow,
+  TRUCK_PRE_TRIP,
+} from '../records/log/elogRow.ts'
+import { routeData } from '../records/work/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
-import { hasSpan, isDutyRow, isMoveRow, type Span } from './dayRows.ts'
-import { certificationOf } from './elogTable.ts'
-import { logUploadWanted } from './logUpload.ts'
-import { newRow } from './newRow.ts'
+import { hasSpan, isDutyRow, isMoveRow, type Span } from './rows/dayRows.ts'
+import { certificationOf } from './rows/elogTable.ts'
+import { newRow } from './rows/newRow.ts'
+import { logUploadWanted } from './uploadWanted.ts'
 
 const isCertification = ({ status }: ElogRow) => status === CERTIFIED
 

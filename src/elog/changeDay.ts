@@ -7,9 +7,9 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
 import { after, wait } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import type { SqlResult, Statement } from '../platform/database.ts'
-import type { ElogRow, NewElogRow } from '../records/elogRow.ts'
-import { logLoading } from '../records/logLoading.ts'
+import type { SqlResult, Statement } from '../platform/storage/database.ts'
+import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
+import { logLoading } from '../records/log/logLoading.ts'
 import {
   certificationOf,
   deleteRow,
@@ -19,8 +19,8 @@ import {
   readRows,
   readWithOwnerless,
   updateRow,
-} from './elogTable.ts'
-import { completed } from './newRow.ts'
+} from './rows/elogTable.ts'
+import { completed } from './rows/newRow.ts'
 
 /** What a plan makes of the rows it was given. New rows come from `newRow`, which knows what a row must hold. */
 export type DayPlan = { inserts: NewElogRow[]; updates: ElogRow[]; deletes: ElogRow[] }

@@ -4,15 +4,15 @@ import { dayDelta, roundNextXMin, setToMidnightTz, todayMidnight } from '../core
 import { formatDate } from '../core/dateTexts.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/units.ts'
-import { appState } from '../records/appState.ts'
-import { duty } from '../records/duty.ts'
-import { DRIVING, type ElogRow, OFF_DUTY } from '../records/elogRow.ts'
-import { logLoading } from '../records/logLoading.ts'
-import { motion } from '../records/motion.ts'
+import { appState } from '../records/app/appState.ts'
+import { motion } from '../records/engine/motion.ts'
+import { duty } from '../records/log/duty.ts'
+import { DRIVING, type ElogRow, OFF_DUTY } from '../records/log/elogRow.ts'
+import { logLoading } from '../records/log/logLoading.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
-import { isDutyRow, planTo } from './dayRows.ts'
-import { truckOf } from './dutyRow.ts'
-import { type Around, repairDay, timeTold } from './repairDay.ts'
+import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
+import { isDutyRow, planTo } from './rows/dayRows.ts'
+import { truckOf } from './rows/dutyRow.ts'
 
 /** The motion test runs all the while that a driver drives: a longer pause means that the phone has slept. */
 const SLEPT = 6 * MINUTE

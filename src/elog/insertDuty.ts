@@ -1,13 +1,13 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { setToMidnightTz } from '../core/clock.ts'
-import { IN_PERSONAL_CONVEYANCE } from '../records/duty.ts'
-import { BY_DRIVER, RECORDED } from '../records/elogRow.ts'
+import { IN_PERSONAL_CONVEYANCE } from '../records/log/duty.ts'
+import { BY_DRIVER, RECORDED } from '../records/log/elogRow.ts'
 import { isDateAOBRD } from './aobrd.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
-import { planTo } from './dayRows.ts'
-import { dutyRow, type NewDuty, truckOf } from './dutyRow.ts'
 import { locateDuty } from './nameTown.ts'
-import { spliceDuty } from './spliceDuty.ts'
+import { spliceDuty } from './plans/spliceDuty.ts'
+import { planTo } from './rows/dayRows.ts'
+import { dutyRow, type NewDuty, truckOf } from './rows/dutyRow.ts'
 
 export type SplicedDuty = Omit<NewDuty, 'odometer' | 'reason' | 'eventstatus' | 'assetid'> & {
   /** By the driver, in the duty edit screen. */

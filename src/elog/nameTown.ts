@@ -1,8 +1,8 @@
 import { getDistanceFromCity, type LocationRecord } from '../places/locationText.ts'
-import { setAuthority } from './authority.ts'
 import { type ChangeOptions, changeDay } from './changeDay.ts'
-import { type DayRow, isDutyRow, planTo } from './dayRows.ts'
-import { isElsewhere } from './dutyRow.ts'
+import { setAuthority } from './rows/authority.ts'
+import { type DayRow, isDutyRow, planTo } from './rows/dayRows.ts'
+import { isElsewhere } from './rows/dutyRow.ts'
 
 // A duty is stored first: looking up its place may take the server's answer.
 

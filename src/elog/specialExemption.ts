@@ -1,5 +1,5 @@
 import { record } from '../core/record.ts'
-import { specialExemption } from '../records/specialExemption.ts'
+import { specialExemption } from '../records/log/specialExemption.ts'
 
 /** Whether the driver has switched the carrier's own exemption on. */
 const chosen = record(() => ({ isOn: false }))

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { specialMoveMatchUp } from './specialMoves.ts'
-import { rowsOf, textOf } from './testLog.ts'
+import { rowsOf, textOf } from './testing/testLog.ts'
 
 test.each([
   {

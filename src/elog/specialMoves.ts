@@ -1,7 +1,7 @@
-import { MOVE_STATUS, type MoveType } from '../records/duty.ts'
-import { OFF_DUTY, ON_DUTY, YARD_MOVE } from '../records/elogRow.ts'
-import { byStart, covers, type DayRow, hasSpan, isDutyRow, isMoveRow, overlap } from './dayRows.ts'
-import { newRow } from './newRow.ts'
+import { MOVE_STATUS, type MoveType } from '../records/log/duty.ts'
+import { OFF_DUTY, ON_DUTY, YARD_MOVE } from '../records/log/elogRow.ts'
+import { byStart, covers, type DayRow, hasSpan, isDutyRow, isMoveRow, overlap } from './rows/dayRows.ts'
+import { newRow } from './rows/newRow.ts'
 
 /**
  * Lays the special moves of a day over their duties: the duty in which one begins, and each that it covers, has a row of

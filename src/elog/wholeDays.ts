@@ -1,4 +1,4 @@
-import type { ElogRow } from '../records/elogRow.ts'
+import type { ElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 
 /** Tried again later, it would take along what has been recorded since. */

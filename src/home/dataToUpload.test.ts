@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { createTables } from '../config/schema.ts'
 import { usePhone } from '../platform/phone.ts'
 import { checkForDataToUpload } from './dataToUpload.ts'
 

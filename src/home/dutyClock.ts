@@ -8,7 +8,7 @@ import { cancel, every } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import type { Stop } from '../platform/stop.ts'
-import { duty } from '../records/duty.ts'
+import { duty } from '../records/log/duty.ts'
 
 /** How long the present duty has run, over midnight too. */
 export const dutyClock = record(() => ({ since: Date.now(), now: Date.now() }))

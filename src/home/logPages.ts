@@ -13,7 +13,7 @@ import { getViolations } from '../hos/violations.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { restartApplication } from '../login/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
-import { validateStructures } from '../recording/logDayFacts.ts'
+import { validateStructures } from '../recording/day/logDayFacts.ts'
 import { closeMenus } from './menus.ts'
 
 /** Today's log, also in a moving truck. */

@@ -1,5 +1,5 @@
 import { vehicleInMotion } from '../engine/motionGate.ts'
-import { type Menu, menus } from '../records/menus.ts'
+import { type Menu, menus } from '../records/app/menus.ts'
 
 /** Opens the menu, or closes it when it is open. A moving truck keeps it shut. */
 export function toggleMenu(menu: Menu): void {

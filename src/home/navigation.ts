@@ -1,4 +1,4 @@
-import { isCanadian, isPassengerCarrying } from '../config/ruleChoices.ts'
+import { isCanadian, isPassengerCarrying } from '../config/facts/ruleChoices.ts'
 import { getGPSStatus } from '../config/serverContact.ts'
 import {
   getCompanyID,
@@ -20,9 +20,9 @@ import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { phone } from '../platform/phone.ts'
-import { jobList, type RouteItem } from '../records/jobList.ts'
-import { referenceLists } from '../records/referenceLists.ts'
-import { routeData } from '../records/routeData.ts'
+import { referenceLists } from '../records/carrier/referenceLists.ts'
+import { jobList, type RouteItem } from '../records/work/jobList.ts'
+import { routeData } from '../records/work/routeData.ts'
 import { getAccountPage } from '../server/addresses.ts'
 import { getAssetList } from '../server/companyLists.ts'
 import { closeMenus } from './menus.ts'

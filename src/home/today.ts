@@ -1,13 +1,13 @@
 import { watch } from 'vue'
-import { getAssetNameFromID } from '../config/assets.ts'
+import { getAssetNameFromID } from '../config/lookups/assets.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import type { Stop } from '../platform/stop.ts'
-import { chooseCurrentDuty } from '../recording/dutyPopup.ts'
-import { eLogData } from '../records/eLogData.ts'
-import { eldSummaryObj } from '../records/eldSummaryObj.ts'
-import { routeData } from '../records/routeData.ts'
+import { chooseCurrentDuty } from '../recording/popup/dutyPopup.ts'
+import { eLogData } from '../records/log/eLogData.ts'
+import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
+import { routeData } from '../records/work/routeData.ts'
 
 /** Another page may have shown another day. */
 export const followToday = (): Stop => watch(topPage, showToday)

@@ -10,7 +10,7 @@ import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
-import { duty } from '../records/duty.ts'
+import { duty } from '../records/log/duty.ts'
 import { earlierDays } from './earlierDays.ts'
 
 /** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */

@@ -1,5 +1,5 @@
-import type { DayRow, Span } from '../elog/dayRows.ts'
-import { DRIVING, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
+import type { DayRow, Span } from '../elog/rows/dayRows.ts'
+import { DRIVING, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 
 type Status = Pick<DayRow, 'status'>
 

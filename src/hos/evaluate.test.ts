@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { buildOf } from '../core/build.ts'
 import { dayDelta, instantOf } from '../core/clock.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
-import { byStart } from '../elog/dayRows.ts'
-import { toldTrack, USUAL_RULES } from './sampleLog.ts'
-import { type Case, expectCase, judged, judgedRows, MONDAY, rowsOf, TUESDAY } from './story.ts'
+import { byStart } from '../elog/rows/dayRows.ts'
+import { toldTrack, USUAL_RULES } from './testing/sampleLog.ts'
+import { type Case, expectCase, judged, judgedRows, MONDAY, rowsOf, TUESDAY } from './testing/story.ts'
 
 const SPRING = instantOf({ year: 2024, month: 3, day: 9 })
 const AUTUMN = instantOf({ year: 2024, month: 11, day: 2 })

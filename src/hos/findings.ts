@@ -1,7 +1,7 @@
 import type { RuleCountry } from '../core/cycles.ts'
 import { formatDate } from '../core/dateTexts.ts'
-import type { Violation } from '../records/eLogData.ts'
-import { US_VIOLATION } from '../records/elogRow.ts'
+import type { Violation } from '../records/log/eLogData.ts'
+import { US_VIOLATION } from '../records/log/elogRow.ts'
 import type { LogDay } from './logDay.ts'
 
 /** A violation as the rules find it, before the log holds it. */

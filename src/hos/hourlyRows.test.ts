@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { HOUR, MINUTE } from '../core/units.ts'
-import { getAuthority } from '../elog/authority.ts'
-import type { DayRow } from '../elog/dayRows.ts'
-import { newRow } from '../elog/newRow.ts'
-import { DRIVING, INTERMEDIATE_LOG } from '../records/elogRow.ts'
+import { getAuthority } from '../elog/rows/authority.ts'
+import type { DayRow } from '../elog/rows/dayRows.ts'
+import { newRow } from '../elog/rows/newRow.ts'
+import { DRIVING, INTERMEDIATE_LOG } from '../records/log/elogRow.ts'
 import { withHourlyRows } from './hourlyRows.ts'
-import { toldTrack } from './sampleLog.ts'
-import { TUESDAY } from './story.ts'
+import { toldTrack } from './testing/sampleLog.ts'
+import { TUESDAY } from './testing/story.ts'
 
 const at = (hour: number, minute = 0) => TUESDAY + hour * HOUR + minute * MINUTE
 const drive = (starttime: number, endtime: number): DayRow =>

@@ -1,12 +1,12 @@
 import { dayDelta, dayLength, setToMidnightTz } from '../core/clock.ts'
-import { type DayRow, isDutyRow } from '../elog/dayRows.ts'
-import { newRow } from '../elog/newRow.ts'
-import { OFF_DUTY } from '../records/elogRow.ts'
-import type { GpsPoint } from '../records/gpsList.ts'
-import { type Countries, countriesOf } from './countries.ts'
-import { type DayMarks, marksOf } from './dayMarks.ts'
+import { type DayRow, isDutyRow } from '../elog/rows/dayRows.ts'
+import { newRow } from '../elog/rows/newRow.ts'
+import { OFF_DUTY } from '../records/log/elogRow.ts'
+import type { GpsPoint } from '../records/work/gpsList.ts'
 import { totalOf } from './duties.ts'
-import type { Rules } from './rules.ts'
+import { type Countries, countriesOf } from './rules/countries.ts'
+import { type DayMarks, marksOf } from './rules/dayMarks.ts'
+import type { Rules } from './rules/rules.ts'
 
 /** A log day between its neighbours, with all that the rules ask about it. */
 export type LogDay = {

@@ -1,9 +1,9 @@
-import { type DayRow, isDutyRow, isViolationRow } from '../elog/dayRows.ts'
-import { newRow } from '../elog/newRow.ts'
-import { US_VIOLATION } from '../records/elogRow.ts'
-import type { GpsPoint } from '../records/gpsList.ts'
+import { type DayRow, isDutyRow, isViolationRow } from '../elog/rows/dayRows.ts'
+import { newRow } from '../elog/rows/newRow.ts'
+import { US_VIOLATION } from '../records/log/elogRow.ts'
+import type { GpsPoint } from '../records/work/gpsList.ts'
 import type { Finding } from './findings.ts'
-import type { Moment } from './rules.ts'
+import type { Moment } from './rules/rules.ts'
 import { nearestPoint } from './track.ts'
 
 /** The same breach, however long it lasts and however many hours its text counts by now. */

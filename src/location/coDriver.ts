@@ -1,10 +1,10 @@
-import { storeJobState } from '../config/storeJobState.ts'
+import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { showToast } from '../core/screen/messages.ts'
 import { signal } from '../core/signal.ts'
 import { getCurrentLogDate } from '../elog/day/shownDay.ts'
-import { saveEldEdits } from '../elog/eldEvents.ts'
+import { saveEldEdits } from '../elog/events/eldEvents.ts'
 import { setSpecialExemption } from '../elog/specialExemption.ts'
-import { routeData } from '../records/routeData.ts'
+import { routeData } from '../records/work/routeData.ts'
 
 /** This phone's driver sits beside the one who drives: what watches the engine and his special move end. */
 export const becameCoDriver = signal()

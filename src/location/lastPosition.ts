@@ -13,7 +13,7 @@ import { record } from '../core/record.ts'
 import { DAY_UNIX, SECOND } from '../core/units.ts'
 import { NEAR_CITY } from '../places/cityCache.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
-import type { Fix } from '../platform/position.ts'
+import type { Fix } from '../platform/senses/position.ts'
 import { setLastSpeed } from './motionSpeed.ts'
 import { isBelievable } from './savePosition.ts'
 

@@ -6,9 +6,9 @@ import { setConfigID } from '../config/settings.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { DAY_UNIX } from '../core/units.ts'
 import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
-import { newRow } from '../elog/newRow.ts'
-import { carrier as company } from '../records/carrier.ts'
-import { LEFT_RADIUS } from '../records/elogRow.ts'
+import { newRow } from '../elog/rows/newRow.ts'
+import { carrier as company } from '../records/carrier/carrier.ts'
+import { LEFT_RADIUS } from '../records/log/elogRow.ts'
 import { noteLeftRadius } from './leftRadius.ts'
 
 test('a short-haul driver leaves the radius around his terminal once a day', async () => {

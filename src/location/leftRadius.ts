@@ -1,15 +1,15 @@
-import { isShortHaul100Exemption, new2020Rules } from '../config/ruleChoices.ts'
+import { isShortHaul100Exemption, new2020Rules } from '../config/facts/ruleChoices.ts'
 import { configNumber, setConfigSettingsStr } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { distance } from '../core/geometry.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
-import { newRow } from '../elog/newRow.ts'
-import type { Fix } from '../platform/position.ts'
-import { carrier } from '../records/carrier.ts'
-import { LEFT_RADIUS } from '../records/elogRow.ts'
-import { routeData } from '../records/routeData.ts'
+import { newRow } from '../elog/rows/newRow.ts'
+import type { Fix } from '../platform/senses/position.ts'
+import { carrier } from '../records/carrier/carrier.ts'
+import { LEFT_RADIUS } from '../records/log/elogRow.ts'
+import { routeData } from '../records/work/routeData.ts'
 
 /** Miles from the terminal: 150 air miles, 100 before the rules of 2020. */
 const radius = () => (new2020Rules() ? 172.5 : 115.08)

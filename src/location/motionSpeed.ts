@@ -4,8 +4,8 @@ import { setAcceptedSpeed } from '../config/signIn.ts'
 import { distance } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
 import { HOUR, MPS_TO_MPH, SECOND } from '../core/units.ts'
-import type { Fix } from '../platform/position.ts'
-import { motion } from '../records/motion.ts'
+import type { Fix } from '../platform/senses/position.ts'
+import { motion } from '../records/engine/motion.ts'
 import { isMisdated } from './savePosition.ts'
 
 /** The last few positions, newest first, and how many speeds in a row showed a moving truck. */

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
+import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { createTables } from '../config/schema.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { instantOf, setHomeTimeZone } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
-import { gpsList, setGpsPoints } from '../records/gpsList.ts'
+import { gpsList, setGpsPoints } from '../records/work/gpsList.ts'
 import { getCountryForTime, getPtsForDate, readTrack } from './pointList.ts'
 
 setHomeTimeZone(-6, false)

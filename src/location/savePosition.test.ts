@@ -1,15 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
+import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { createTables } from '../config/schema.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { setHomeTimeZone } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
 import { SECOND } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
-import { routeData } from '../records/routeData.ts'
-import type { GpslogRow } from '../records/rows/gpslog.ts'
+import type { GpslogRow } from '../records/rows/places/gpslog.ts'
+import { routeData } from '../records/work/routeData.ts'
 import { saveGisPt, saveLatLon, type TrackPosition } from './savePosition.ts'
 
 beforeEach(async () => {

@@ -5,9 +5,9 @@ import { tuning } from '../core/build.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
 import { SECOND } from '../core/units.ts'
 import { getContinent } from '../places/outlines.ts'
-import type { Fix } from '../platform/position.ts'
-import type { Duty } from '../records/elogRow.ts'
-import { routeData } from '../records/routeData.ts'
+import type { Fix } from '../platform/senses/position.ts'
+import type { Duty } from '../records/log/elogRow.ts'
+import { routeData } from '../records/work/routeData.ts'
 
 /** A position for the driver's stored track. */
 export type TrackPosition = {

@@ -1,8 +1,8 @@
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { build } from '../core/build.ts'
-import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
+import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { phone } from '../platform/phone.ts'
-import { tabletPair } from '../records/tabletPair.ts'
+import { tabletPair } from '../records/engine/tabletPair.ts'
 
 /** The first five characters of the version, as the events name it. */
 const lbrk_ver = () => build.appVersion.slice(0, 5)

@@ -6,8 +6,8 @@ import { db } from '../config/db.ts'
 import { forgetHomeTimeZone, getCurrTimeZone, todayMidnight } from '../core/clock.ts'
 import { HOUR } from '../core/units.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
-import { newRow } from '../elog/newRow.ts'
-import { timezoneList } from '../records/timezoneList.ts'
+import { newRow } from '../elog/rows/newRow.ts'
+import { timezoneList } from '../records/app/timezoneList.ts'
 import { getTimeZoneShortName, useSelectedTimeZone } from './homeTimeZone.ts'
 
 const [, , CENTRAL, , PACIFIC, ARIZONA] = timezoneList

@@ -8,7 +8,7 @@ import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { dropSentDays } from '../elog/wholeDays.ts'
 import { pending } from '../platform/pending.ts'
 import { phone } from '../platform/phone.ts'
-import { type HomeTimeZone, timeZoneOf } from '../records/timezoneList.ts'
+import { type HomeTimeZone, timeZoneOf } from '../records/app/timezoneList.ts'
 import { sendWaitingDays } from './sendWaitingDays.ts'
 
 const ARIZONA_HOURS_WEST = 7

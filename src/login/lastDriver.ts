@@ -1,7 +1,7 @@
 import { uploadMemSnapBackupFile } from '../backup/backupFiles.ts'
 import { db } from '../config/db.ts'
 import { configNumber, storeSettings } from '../config/settings.ts'
-import { snapshotFile } from '../config/storeJobState.ts'
+import { snapshotFile } from '../config/snapshot/storeJobState.ts'
 import { phone } from '../platform/phone.ts'
 import { setClockDaysAside } from '../upload/clockDays.ts'
 

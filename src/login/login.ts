@@ -1,6 +1,6 @@
+import { getAppNumericVer } from '../config/facts/version.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { getLastLAT, getLastLON } from '../config/signIn.ts'
-import { getAppNumericVer } from '../config/version.ts'
 import { build } from '../core/build.ts'
 import { GET_ELDUSER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
-import { gateOpened } from '../records/gates.ts'
+import { gateOpened } from '../records/app/gates.ts'
 import type { LoginForm } from './login.ts'
 
 /** The driver types while the rest of the app still loads and the log opens. What he asks for meanwhile waits for both. */

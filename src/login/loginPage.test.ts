@@ -12,7 +12,7 @@ import { busy } from '../core/screen/busy.ts'
 import { pageStack, resetToPages, topPage } from '../core/screen/pageStack.ts'
 import { cancelAll } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import { type HomeTimeZone, timezoneList } from '../records/timezoneList.ts'
+import { type HomeTimeZone, timezoneList } from '../records/app/timezoneList.ts'
 import type { Reply } from '../server/request.ts'
 import { openLogin } from './loginPage.ts'
 

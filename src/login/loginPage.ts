@@ -1,7 +1,7 @@
 import { configNumber } from '../config/settings.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
-import { APP_EVENT, saveEldEdits } from '../elog/eldEvents.ts'
+import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { text } from '../i18n/text.ts'
 import { phone } from '../platform/phone.ts'
 import { closeApp } from './closeApp.ts'

@@ -4,7 +4,7 @@ import { formatDate } from '../core/dateTexts.ts'
 import { modalShowMessage } from '../core/screen/prompt.ts'
 import { wait } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { restoreGPSFromServer } from '../upload/positionDownload.ts'
 
 /** Agriculture's exemptions count by where the truck has been, which a new phone doesn't know. */

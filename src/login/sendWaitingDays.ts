@@ -1,6 +1,6 @@
 import { getPeopleID } from '../config/signIn.ts'
-import { isLogDay, unsentDays } from '../upload/logDays.ts'
-import { uploadELD } from '../upload/logUpload.ts'
+import { isLogDay, unsentDays } from '../upload/log/logDays.ts'
+import { uploadELD } from '../upload/log/logUpload.ts'
 
 /** On a phone without a log an upload would first fetch one, before a login is ready for it. */
 export async function sendWaitingDays(source: string): Promise<void> {

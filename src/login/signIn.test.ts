@@ -3,7 +3,7 @@ import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone } from '../../sim/carrier/driverPhone.ts'
 import { storeSettings } from '../config/settings.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
-import { duty } from '../records/duty.ts'
+import { duty } from '../records/log/duty.ts'
 import { askToLogin } from './login.ts'
 import { signInWith } from './signIn.ts'
 

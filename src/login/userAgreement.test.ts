@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
-import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { configNumber, storeSettings } from '../config/settings.ts'
+import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { pageStack, pushPage } from '../core/screen/pageStack.ts'
-import { lte } from '../records/lte.ts'
+import { lte } from '../records/carrier/lte.ts'
 import { agreeToTerms } from './userAgreement.ts'
 
 test('a driver who agrees is asked for his rules next, and the carrier knows that he agreed', async () => {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
+import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { createTables } from '../config/schema.ts'
 import { setConfigID } from '../config/settings.ts'
 import { getLastCity, getLastState, setPeopleID } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'

@@ -1,4 +1,4 @@
-import { getDistText, getMetricMultiplier } from '../config/measures.ts'
+import { getDistText, getMetricMultiplier } from '../config/facts/measures.ts'
 import { configNumber } from '../config/settings.ts'
 import { setLastCity, setLastState } from '../config/signIn.ts'
 import { getBearing, getCompassDirection, getDistFromZip, howFar } from '../core/geometry.ts'

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
+import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { createTables } from '../config/schema.ts'
 import { setConfigID } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { dayDelta } from '../core/clock.ts'
@@ -13,11 +13,11 @@ import { changeDay, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { cleanEndTimes } from '../elog/day/cleanEndTimes.ts'
 import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
-import { DAY, rowsOf } from '../elog/testLog.ts'
+import { DAY, rowsOf } from '../elog/testing/testLog.ts'
 import { getViolations } from '../hos/violations.ts'
 import { addCity } from '../places/cityCache.ts'
 import { usePhone } from '../platform/phone.ts'
-import { fillBlankCityStates } from './blankTowns.ts'
+import { fillBlankCityStates } from './minute/blankTowns.ts'
 
 const YESTERDAY = dayDelta(DAY, -1)
 

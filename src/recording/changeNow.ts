@@ -1,9 +1,9 @@
 import { storeSettings } from '../config/settings.ts'
-import { duty } from '../records/duty.ts'
-import { carryOn, movedTo, type Present, runOut } from './runningDuty.ts'
-import { isTodayReady } from './todayReady.ts'
+import { duty } from '../records/log/duty.ts'
+import { isClockBehind, rightTime } from './clock/trustedClock.ts'
+import { isTodayReady } from './day/todayReady.ts'
+import { carryOn, movedTo, type Present, runOut } from './minute/runningDuty.ts'
 import { changeToday, presentDuty, type TodaysChange } from './todaysLog.ts'
-import { isClockBehind, rightTime } from './trustedClock.ts'
 
 /**
  * The driver's duty or special move has just changed: the log tells the new one from the present minute on, and what was

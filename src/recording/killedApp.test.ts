@@ -5,9 +5,9 @@ import { newLife } from '../../sim/restart/killable.ts'
 import { forgetLastRun } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
-import type { Database } from '../platform/database.ts'
+import type { Database } from '../platform/storage/database.ts'
 import { done } from '../platform/tried.ts'
-import { type Duty, OFF_DUTY, ON_DUTY } from '../records/elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 
 type Change = { at: number; duty: Duty }
 
@@ -17,23 +17,23 @@ async function startApp(database: Database) {
   const { usePhone } = await import('../platform/phone.ts')
   usePhone({ ...simulatedPhone(), databases: { open: async () => done(database) } })
   const { db, openKVDDatabase } = await import('../config/db.ts')
-  const { createTables } = await import('../config/schema.ts')
+  const { createTables } = await import('../config/database/schema.ts')
   await openKVDDatabase()
   await createTables()
   if ((await db.read('SELECT 1 FROM settings')).length === 0) {
     await db.write("INSERT INTO settings (cfgid, value) VALUES ('HOME_TIMEZONE', -6), ('PERSON_ID', 7)")
     await db.write('INSERT INTO elog (peopleid, logdate, status, starttime, endtime) VALUES (7, 0, 0, 0, 0)')
   }
-  const { startRecording } = await import('./startRecording.ts')
+  const { startRecording } = await import('./start.ts')
   startRecording()
-  const { loadSettings } = await import('../config/loadSettings.ts')
+  const { loadSettings } = await import('../config/store/loadSettings.ts')
   await loadSettings()
-  const { logLoading } = await import('../records/logLoading.ts')
+  const { logLoading } = await import('../records/log/logLoading.ts')
   logLoading.downloadEldDay = -1
   // The hours rules have tests of their own.
-  const { eLogData } = await import('../records/eLogData.ts')
+  const { eLogData } = await import('../records/log/eLogData.ts')
   eLogData.currentLogDate = 0
-  const { startUpdateElog } = await import('./minuteUpdate.ts')
+  const { startUpdateElog } = await import('./minute/minuteUpdate.ts')
   await startUpdateElog()
   return { ...(await import('./dutyChange.ts')), ...(await import('../elog/changeDay.ts')) }
 }
@@ -116,7 +116,7 @@ test.each([1, 2])(
     }
 
     app = await startApp(opened.value)
-    const { isDutyRow } = await import('../elog/dayRows.ts')
+    const { isDutyRow } = await import('../elog/rows/dayRows.ts')
     const { todayMidnight } = await import('../core/clock.ts')
     const log = (await app.readDay(todayMidnight())).filter(isDutyRow)
     const gaps = log.slice(1).filter((row, index) => row.starttime !== log[index].endtime)

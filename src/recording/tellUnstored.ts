@@ -1,6 +1,6 @@
 import { showMessage } from '../core/screen/messages.ts'
+import { askAboutClock } from './clock/wrongClock.ts'
 import type { TodaysChange } from './todaysLog.ts'
-import { askAboutClock } from './wrongClock.ts'
 
 const NOT_STORED = 'The phone could not store your change. Keep the app open: it tries again until it can.'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
-import { referenceLists } from '../records/referenceLists.ts'
+import { referenceLists } from '../records/carrier/referenceLists.ts'
 import { getActiveJobs, getAssetList } from './companyLists.ts'
 
 let carrier = openCarrier()

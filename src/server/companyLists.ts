@@ -1,5 +1,5 @@
 import { getUserID } from '../config/signIn.ts'
-import { storeJobState } from '../config/storeJobState.ts'
+import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { build } from '../core/build.ts'
 import { GET_ACTIVE_JOBS, GET_ASSET_LIST } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
@@ -11,7 +11,7 @@ import {
   type Location,
   referenceLists,
   setActivejobs,
-} from '../records/referenceLists.ts'
+} from '../records/carrier/referenceLists.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
 import { isUnreached, request, sinceEver } from './request.ts'
 

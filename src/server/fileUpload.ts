@@ -1,7 +1,7 @@
 import { configText } from '../config/settings.ts'
 import { readPlain } from '../core/compression.ts'
-import type { FilePath } from '../platform/files.ts'
 import { phone } from '../platform/phone.ts'
+import type { FilePath } from '../platform/storage/files.ts'
 import { refused, type Tried } from '../platform/tried.ts'
 import { getImageAPI } from './addresses.ts'
 import { textOf } from './fields.ts'

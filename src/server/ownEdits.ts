@@ -1,6 +1,6 @@
-import { SETTINGS, type SettingKey } from '../config/settingKeys.ts'
 import { getConfigID, type Settings } from '../config/settings.ts'
-import { type Lte, lte } from '../records/lte.ts'
+import { SETTINGS, type SettingKey } from '../config/store/settingKeys.ts'
+import { type Lte, lte } from '../records/carrier/lte.ts'
 
 const KEYS = Object.keys(SETTINGS) as SettingKey[]
 

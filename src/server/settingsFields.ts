@@ -1,5 +1,5 @@
 // Which field of the server's mobile settings sets which setting.
-import type { SettingKey } from '../config/settingKeys.ts'
+import type { SettingKey } from '../config/store/settingKeys.ts'
 
 type Fields = Record<string, SettingKey>
 

@@ -1,5 +1,5 @@
-import type { SettingValue } from '../config/settingKeys.ts'
 import type { Settings } from '../config/settings.ts'
+import type { SettingValue } from '../config/store/settingKeys.ts'
 import { build } from '../core/build.ts'
 import { getCycleCountry, US_RULES } from '../core/cycles.ts'
 import { reFormatDateToISO } from '../core/dateTexts.ts'

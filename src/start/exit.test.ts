@@ -3,9 +3,9 @@ import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { configNumber } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
-import { OFF_DUTY, ON_DUTY, SLEEPER } from '../records/elogRow.ts'
-import { tabletPair } from '../records/tabletPair.ts'
-import { uploadELD } from '../upload/logUpload.ts'
+import { tabletPair } from '../records/engine/tabletPair.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { uploadELD } from '../upload/log/logUpload.ts'
 
 const exits = () => db.read("SELECT msg FROM eventlog WHERE msg LIKE 'App Exited%'")
 

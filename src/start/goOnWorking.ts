@@ -1,7 +1,7 @@
-import { loadMemorySnapShot } from '../config/loadMemorySnapShot.ts'
 import { setConnectionStatus } from '../config/serverContact.ts'
 import { configNumber } from '../config/settings.ts'
 import { clearSignIn, getUserID } from '../config/signIn.ts'
+import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { GET_USER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { modalShowTry } from '../core/screen/busy.ts'

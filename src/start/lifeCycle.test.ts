@@ -6,7 +6,7 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/units.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { phone, usePhone } from '../platform/phone.ts'
-import { eLogData } from '../records/eLogData.ts'
+import { eLogData } from '../records/log/eLogData.ts'
 import { endingInOrder } from './endingInOrder.ts'
 
 test('what was logged is in its file before the app starts anew', async () => {

@@ -7,9 +7,9 @@ import { MINUTE } from '../core/units.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { myLoginBackhandler } from '../login/loginPage.ts'
 import { phone } from '../platform/phone.ts'
-import { checkForExcessDriving } from '../recording/excessDriving.ts'
-import { appState } from '../records/appState.ts'
-import { motion } from '../records/motion.ts'
+import { checkForExcessDriving } from '../recording/minute/excessDriving.ts'
+import { appState } from '../records/app/appState.ts'
+import { motion } from '../records/engine/motion.ts'
 import { exitApp } from './exit.ts'
 
 let pausedAt = Date.now()

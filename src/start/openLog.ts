@@ -1,11 +1,11 @@
+import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { loadSettings } from '../config/loadSettings.ts'
-import { createTables } from '../config/schema.ts'
+import { loadSettings } from '../config/store/loadSettings.ts'
 import { modalShowMessage } from '../core/screen/prompt.ts'
 import { phone } from '../platform/phone.ts'
 import type { Tried } from '../platform/tried.ts'
-import { appState } from '../records/appState.ts'
-import { openGate } from '../records/gates.ts'
+import { appState } from '../records/app/appState.ts'
+import { openGate } from '../records/app/gates.ts'
 
 /** False when the database can't be used: the driver was told, and the app starts anew when the driver says so. */
 export async function openLog(): Promise<boolean> {

@@ -6,8 +6,8 @@ import { showMessage } from '../core/screen/messages.ts'
 import { modalHideMessage, modalShowMessage, setModalMsg2 } from '../core/screen/prompt.ts'
 import { cancel, every } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../elog/eldEvents.ts'
-import { appState } from '../records/appState.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../elog/events/eldEvents.ts'
+import { appState } from '../records/app/appState.ts'
 
 const COUNTDOWN = 'safe mode countdown'
 const SECONDS_TO_ANSWER = 10

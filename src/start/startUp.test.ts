@@ -5,8 +5,8 @@ import { type App, newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { GET_MOBILE_SETTINGS, GET_USER_SETTINGS } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
-import type { ElogRow } from '../records/elogRow.ts'
-import { timezoneList } from '../records/timezoneList.ts'
+import { timezoneList } from '../records/app/timezoneList.ts'
+import type { ElogRow } from '../records/log/elogRow.ts'
 
 const [, , CENTRAL] = timezoneList
 

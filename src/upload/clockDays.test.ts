@@ -5,9 +5,9 @@ import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
-import { clockDeviceIn, clockDeviceOut } from '../recording/dayClock.ts'
+import { clockDeviceIn, clockDeviceOut } from '../recording/day/dayClock.ts'
 import { setClockDaysAside, uploadClockDay } from './clockDays.ts'
-import { startUploads } from './startUploads.ts'
+import { startUploads } from './start.ts'
 
 let carrier = openCarrier()
 let time: SteppedTime

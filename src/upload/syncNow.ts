@@ -3,7 +3,7 @@ import { notBuilt } from '../core/notBuilt.ts'
 import { showMessage } from '../core/screen/messages.ts'
 import { after } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
-import { appState } from '../records/appState.ts'
+import { appState } from '../records/app/appState.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import {
   isUploadCycleRunning,

@@ -14,7 +14,7 @@ import { phone } from '../platform/phone.ts'
 import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
 import { uploadClockDay } from './clockDays.ts'
-import { uploadELD } from './logUpload.ts'
+import { uploadELD } from './log/logUpload.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
 
 const CYCLE = 'upload cycle'

@@ -5,8 +5,8 @@ import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { HOUR } from '../core/units.ts'
-import { malfunctions } from '../records/malfunctions.ts'
-import { uploads } from '../records/uploads.ts'
+import { uploads } from '../records/carrier/uploads.ts'
+import { malfunctions } from '../records/engine/malfunctions.ts'
 import { updatePendingUpload, uploadGauge } from './uploadGauge.ts'
 
 beforeEach(async () => {

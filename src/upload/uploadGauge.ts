@@ -3,10 +3,10 @@ import { getPeopleID } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { DAY_UNIX, SECOND } from '../core/units.ts'
-import { saveEldEvent } from '../elog/eldEvents.ts'
-import { malfunctions } from '../records/malfunctions.ts'
-import { uploads } from '../records/uploads.ts'
-import { unsentDays } from './logDays.ts'
+import { saveEldEvent } from '../elog/events/eldEvents.ts'
+import { uploads } from '../records/carrier/uploads.ts'
+import { malfunctions } from '../records/engine/malfunctions.ts'
+import { unsentDays } from './log/logDays.ts'
 
 const FULL = 14
 

@@ -7,7 +7,7 @@ import {
   GET_ELOG_SNAPSHOT_LIST,
   SEND_ELD_LOG,
 } from '../../../src/core/commands.ts'
-import { CERTIFIED } from '../../../src/records/elogRow.ts'
+import { CERTIFIED } from '../../../src/records/log/elogRow.ts'
 import { type Call, type Handler, listOf, numberOf } from '../call.ts'
 import { declare, declaredFor, rowsOfDay } from '../holdings.ts'
 import type { LogRow } from '../logRow.ts'

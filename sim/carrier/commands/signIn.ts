@@ -5,7 +5,7 @@ import {
   RESET_PASSWORD,
   SET_LOGOUT,
 } from '../../../src/core/commands.ts'
-import { OFF_DUTY } from '../../../src/records/elogRow.ts'
+import { OFF_DUTY } from '../../../src/records/log/elogRow.ts'
 import { type Handler, numberOf, type Visit } from '../call.ts'
 import { COMPANY, type Driver, firstDrivers, PLACES } from '../company.ts'
 import { nextID, type Row } from '../holdings.ts'

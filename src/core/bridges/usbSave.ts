@@ -1,6 +1,6 @@
+import type { UsbDrive } from '../../platform/links/usbDrive.ts'
 import { phone } from '../../platform/phone.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
-import type { UsbDrive } from '../../platform/usbDrive.ts'
 
 type Answer<Value> = Promise<Tried<Value, 'failed'>>
 

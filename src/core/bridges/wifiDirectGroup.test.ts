@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import type { WifiDirect } from '../../platform/links/wifi.ts'
 import { type Phone, usePhone } from '../../platform/phone.ts'
 import { done, refused } from '../../platform/tried.ts'
-import type { WifiDirect } from '../../platform/wifi.ts'
 import { signal } from '../signal.ts'
 import { createGroup, type GroupState, initGroup, removeGroup } from './wifiDirectGroup.ts'
 

@@ -1,7 +1,7 @@
+import type { GroupRecord } from '../../platform/links/wifi.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
-import type { GroupRecord } from '../../platform/wifi.ts'
 
 export type GroupState = 'INITED' | 'CREATING' | 'CREATED' | 'REMOVING' | 'REMOVED'
 type GroupFailure = 'failed' | 'wrong state'

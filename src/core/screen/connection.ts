@@ -1,4 +1,4 @@
-import type { NetworkKind } from '../../platform/network.ts'
+import type { NetworkKind } from '../../platform/links/network.ts'
 import { phone } from '../../platform/phone.ts'
 import { record } from '../record.ts'
 

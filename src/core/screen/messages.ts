@@ -1,4 +1,4 @@
-import type { ToastPlace } from '../../platform/dialogs.ts'
+import type { ToastPlace } from '../../platform/handset/dialogs.ts'
 import { phone } from '../../platform/phone.ts'
 import { translate } from '../translate.ts'
 

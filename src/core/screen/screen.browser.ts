@@ -7,7 +7,7 @@ async function openTrial(page: Page): Promise<void> {
   await startApp(page)
   await signIn(page)
   await page.evaluate(`import('/src/core/screen/pageStack.ts').then(({ registerPages }) =>
-    registerPages({ trial: () => import('/src/core/screen/TrialPage.vue') }))`)
+    registerPages({ trial: () => import('/src/core/screen/testing/TrialPage.vue') }))`)
   await openPage(page, 'trial')
 }
 

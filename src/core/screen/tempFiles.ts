@@ -1,5 +1,5 @@
-import type { FilePath } from '../../platform/files.ts'
 import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
 import { toBase64 } from '../bytes.ts'
 import { deviceLog } from '../deviceLog.ts'
 

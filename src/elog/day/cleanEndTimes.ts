@@ -1,9 +1,9 @@
 import { tuning } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { MINUTE } from '../../core/units.ts'
-import type { ElogRow } from '../../records/elogRow.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from '../changeDay.ts'
-import { byStart, certifiedDays, covers, hasSpan, isDutyRow } from '../dayRows.ts'
+import { byStart, certifiedDays, covers, hasSpan, isDutyRow } from '../rows/dayRows.ts'
 
 /** A phone that went to sleep shortly before midnight has left the day's last duty a little short. */
 export const cleanEndTimes = (): Promise<DayChange> =>

@@ -1,8 +1,8 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { summaryOf } from '../../records/eldSummaryObj.ts'
-import type { EventlogRow } from '../../records/rows/eventlog.ts'
-import { AUDIT_NOTE, LOG_EDIT } from '../eldEvents.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
+import { AUDIT_NOTE, LOG_EDIT } from '../events/eldEvents.ts'
 
 export type DayEvent = {
   eventTime: number

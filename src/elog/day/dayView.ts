@@ -6,8 +6,8 @@ import type {
   LogItem,
   LogSpan,
   Violation,
-} from '../../records/eLogData.ts'
-import type { DayInspection } from '../../records/eldSummaryObj.ts'
+} from '../../records/log/eLogData.ts'
+import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
 import {
   BORDER_CROSSED,
   CERTIFIED,
@@ -20,9 +20,9 @@ import {
   NON_CDL_DAY,
   SHORT_HAUL_DAY,
   US_VIOLATION,
-} from '../../records/elogRow.ts'
-import { getAuthority } from '../authority.ts'
-import { isDutyRow, isMoveRow, isViolationRow, movedHours } from '../dayRows.ts'
+} from '../../records/log/elogRow.ts'
+import { getAuthority } from '../rows/authority.ts'
+import { isDutyRow, isMoveRow, isViolationRow, movedHours } from '../rows/dayRows.ts'
 
 /** What the rows of a log day come to. */
 export type DayView = Omit<ELogData, 'currentLogDate' | 'loadedDay' | 'currentDayViolations'>

@@ -1,11 +1,11 @@
 import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { dayDelta } from '../../core/clock.ts'
-import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP } from '../../records/elogRow.ts'
-import { routeData } from '../../records/routeData.ts'
+import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
-import { movedHours } from '../dayRows.ts'
-import { truckOf } from '../dutyRow.ts'
-import { newRow } from '../newRow.ts'
+import { movedHours } from '../rows/dayRows.ts'
+import { truckOf } from '../rows/dutyRow.ts'
+import { newRow } from '../rows/newRow.ts'
 
 /** Hours off duty that the day before put off are made up for on this one (Canada). */
 export const checkDeferOffDuty = (day: number) =>

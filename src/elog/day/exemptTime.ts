@@ -1,6 +1,6 @@
-import type { LogItem } from '../../records/eLogData.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/elogRow.ts'
-import { hasNote, SHORT_HAUL_16 } from '../notes.ts'
+import type { LogItem } from '../../records/log/eLogData.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { hasNote, SHORT_HAUL_16 } from '../rows/notes.ts'
 
 export type Exemptions = {
   isCanadianRuleSet: boolean

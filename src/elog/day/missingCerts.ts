@@ -3,8 +3,8 @@ import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { certification } from '../../records/certification.ts'
-import { CERTIFIED } from '../../records/elogRow.ts'
+import { certification } from '../../records/log/certification.ts'
+import { CERTIFIED } from '../../records/log/elogRow.ts'
 
 /** The carrier doesn't ask for certifications. */
 const NEVER = 15

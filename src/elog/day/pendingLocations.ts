@@ -1,12 +1,12 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { getDistanceFromCity, type LocationRecord, PENDING_LOCATION } from '../../places/locationText.ts'
-import { appState } from '../../records/appState.ts'
-import type { ElogRow } from '../../records/elogRow.ts'
-import { setAuthority } from '../authority.ts'
+import { appState } from '../../records/app/appState.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
-import { isSameRow } from '../dayRows.ts'
-import { CERTIFIED_DAYS } from '../elogTable.ts'
+import { setAuthority } from '../rows/authority.ts'
+import { isSameRow } from '../rows/dayRows.ts'
+import { CERTIFIED_DAYS } from '../rows/elogTable.ts'
 
 /** With more rows waiting for the server, the upload catches up first. */
 const MOST_WAITING = 150

@@ -3,7 +3,7 @@ import {
   getOilWaitTimeException,
   isCanadianRuleSet,
   isShortHaul100Exemption,
-} from '../../config/ruleChoices.ts'
+} from '../../config/facts/ruleChoices.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
@@ -11,10 +11,10 @@ import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { signal } from '../../core/signal.ts'
 import { getCountry } from '../../places/outlines.ts'
-import { eLogData } from '../../records/eLogData.ts'
-import { summaryOf } from '../../records/eldSummaryObj.ts'
-import type { ElogRow } from '../../records/elogRow.ts'
-import { gpsList } from '../../records/gpsList.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
+import { gpsList } from '../../records/work/gpsList.ts'
 import { logChanged, readDay } from '../changeDay.ts'
 import { type DayView, dayView } from './dayView.ts'
 import { checkDeferOffDuty } from './deferral.ts'

@@ -2,9 +2,9 @@ import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { convertToEventTime } from '../../core/eldValues.ts'
 import { cleanReason } from '../../core/texts.ts'
-import { dashboard } from '../../records/dashboard.ts'
-import { obdData } from '../../records/obdData.ts'
-import { positionLoss } from '../../records/positionLoss.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { positionLoss } from '../../records/work/positionLoss.ts'
 import type { SeqEvent } from './sequence.ts'
 
 /** Under which an ELD reports its malfunctions (letters) and data diagnostics (digits). */

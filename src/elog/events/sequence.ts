@@ -2,9 +2,9 @@ import { db } from '../../config/db.ts'
 import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { randomString } from '../../core/texts.ts'
-import type { FilePath } from '../../platform/files.ts'
 import { phone } from '../../platform/phone.ts'
-import type { SeqeventRow } from '../../records/rows/seqevent.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import type { SeqeventRow } from '../../records/rows/log/seqevent.ts'
 
 /** The id issued last, -1 before the first, and the name under which this device issues them. */
 type Sequence = { id: number; time: number; eldID: string }

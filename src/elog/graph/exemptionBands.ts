@@ -1,4 +1,4 @@
-import { isAgExempt, isCanadianRuleSet } from '../../config/ruleChoices.ts'
+import { isAgExempt, isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import type { ExemptionBand } from './bands.ts'
 

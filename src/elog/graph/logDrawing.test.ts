@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { forgetHomeTimeZone, instantOf, setHomeTimeZone } from '../../core/clock.ts'
 import { HOUR, MINUTE } from '../../core/units.ts'
-import type { LogItem, Violation } from '../../records/eLogData.ts'
+import type { LogItem, Violation } from '../../records/log/eLogData.ts'
 import {
   DRIVING,
   type Duty,
@@ -10,8 +10,8 @@ import {
   PERSONAL_CONVEYANCE,
   SLEEPER,
   YARD_MOVE,
-} from '../../records/elogRow.ts'
-import type { GpsPoint } from '../../records/gpsList.ts'
+} from '../../records/log/elogRow.ts'
+import type { GpsPoint } from '../../records/work/gpsList.ts'
 import type { Overlay } from './bands.ts'
 import { type DrawnDay, logDrawing } from './logDrawing.ts'
 import { getTotalHours, getTotalHoursAll } from './totalHours.ts'

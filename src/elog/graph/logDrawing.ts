@@ -1,7 +1,7 @@
 import { calendarOf, dayDelta } from '../../core/clock.ts'
 import { HOUR } from '../../core/units.ts'
-import type { ELogData, LogItem, LogSpan } from '../../records/eLogData.ts'
-import { type Duty, OFF_DUTY, ON_DUTY, PERSONAL_CONVEYANCE } from '../../records/elogRow.ts'
+import type { ELogData, LogItem, LogSpan } from '../../records/log/eLogData.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, PERSONAL_CONVEYANCE } from '../../records/log/elogRow.ts'
 import { type BandKind, bandsOf, type Overlay, type Span } from './bands.ts'
 
 export type DrawnDay = Pick<ELogData, 'items' | 'specialMove' | 'border'> & {

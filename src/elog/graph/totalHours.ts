@@ -1,6 +1,6 @@
 import { HOUR } from '../../core/units.ts'
-import type { LogItem } from '../../records/eLogData.ts'
-import type { Duty } from '../../records/elogRow.ts'
+import type { LogItem } from '../../records/log/eLogData.ts'
+import type { Duty } from '../../records/log/elogRow.ts'
 import { laneOf } from './logDrawing.ts'
 
 const timeIn = (items: LogItem[]) =>

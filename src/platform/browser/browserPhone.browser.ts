@@ -2,13 +2,13 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { expect, type Page, test } from '@playwright/test'
-import type { SqlValue } from '../database.ts'
-import type { Shown } from '../dialogs.ts'
-import { FILE_CASES } from '../files.cases.ts'
-import type { Upload } from '../http.ts'
+import type { Shown } from '../handset/dialogs.ts'
+import type { Upload } from '../links/http.ts'
+import type { SqlValue } from '../storage/database.ts'
+import { FILE_CASES } from '../testing/files.cases.ts'
 
 const open = async (page: Page) => {
-  await page.goto('/src/platform/browser/phoneAlone.html')
+  await page.goto('/src/platform/browser/testing/phoneAlone.html')
   await page.waitForFunction(() => globalThis.phone)
 }
 
@@ -26,7 +26,9 @@ test.beforeEach(({ page }) => open(page))
 
 test('files keep what every phone promises', async ({ page }) => {
   const results = await page.evaluate(async () => {
-    const cases: typeof import('../files.cases.ts') = await import('/src/platform/files.cases.ts' as string)
+    const cases: typeof import('../testing/files.cases.ts') = await import(
+      '/src/platform/testing/files.cases.ts' as string
+    )
     const results: unknown[] = []
     for (const { run } of cases.FILE_CASES) {
       await phone.files.remove('storage/case')
@@ -110,8 +112,8 @@ for (const { part, at } of [
     // A page that is gone leaves the files free.
     await open(page)
     const { before, opened, after } = await page.evaluate(async (at) => {
-      const { folderAt }: typeof import('./fileTree.ts') = await import(
-        '/src/platform/browser/fileTree.ts' as string
+      const { folderAt }: typeof import('./storage/fileTree.ts') = await import(
+        '/src/platform/browser/storage/fileTree.ts' as string
       )
       const folder = await folderAt('databases/log/.opaque')
       const files = (await Array.fromAsync(folder.values())) as FileSystemFileHandle[]
@@ -175,8 +177,8 @@ test('secrets outlive the page, and lie nowhere in the clear, nor do the positio
   })
 
   const stored = await page.evaluate(async () => {
-    const { inDrawer }: typeof import('./localStore.ts') = await import(
-      '/src/platform/browser/localStore.ts' as string
+    const { inDrawer }: typeof import('./storage/localStore.ts') = await import(
+      '/src/platform/browser/storage/localStore.ts' as string
     )
     const drawers = ['secrets', 'tracker', 'positions'] as const
     const all = await Promise.all(

@@ -1,14 +1,14 @@
-import type { Databases } from '../database.ts'
 import type { Phone } from '../phone.ts'
-import { browserDevice } from './device.ts'
+import type { Databases } from '../storage/database.ts'
 import { browserDialogs } from './dialogs/dialogs.ts'
-import { browserFiles } from './files.ts'
-import { browserHttp } from './http.ts'
-import { browserLifeCycle } from './lifeCycle.ts'
-import { browserNetwork } from './network.ts'
-import { browserScreen } from './screen.ts'
-import { browserSecrets } from './secrets.ts'
-import { browserWaysOut } from './waysOut.ts'
+import { browserDevice } from './handset/device.ts'
+import { browserLifeCycle } from './handset/lifeCycle.ts'
+import { browserScreen } from './handset/screen.ts'
+import { browserWaysOut } from './handset/waysOut.ts'
+import { browserHttp } from './links/http.ts'
+import { browserNetwork } from './links/network.ts'
+import { browserFiles } from './storage/files.ts'
+import { browserSecrets } from './storage/secrets.ts'
 
 /** What every browser gives: enough for the first screen. */
 export function browserPhone(databases: Databases): Phone {

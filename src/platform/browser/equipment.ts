@@ -1,13 +1,13 @@
 import type { Phone } from '../phone.ts'
 import { positionTracker } from '../tracker/tracker.ts'
-import { browserBluetoothLe, hasBluetoothLe } from './bluetoothLe.ts'
-import { browserMedia } from './media.ts'
-import { browserMotion } from './motion.ts'
-import { browserPosition } from './position.ts'
-import { browserScanner, hasScanner } from './scanner.ts'
-import { browserBluetoothSerial, browserUsbSerial, hasSerial } from './serial.ts'
-import { browserTrackerStore } from './trackerStore.ts'
-import { browserUsbDrive, hasFolderChooser } from './usbDrive.ts'
+import { browserBluetoothLe, hasBluetoothLe } from './links/bluetoothLe.ts'
+import { browserBluetoothSerial, browserUsbSerial, hasSerial } from './links/serial.ts'
+import { browserUsbDrive, hasFolderChooser } from './links/usbDrive.ts'
+import { browserMedia } from './senses/media.ts'
+import { browserMotion } from './senses/motion.ts'
+import { browserPosition } from './senses/position.ts'
+import { browserScanner, hasScanner } from './senses/scanner.ts'
+import { browserTrackerStore } from './storage/trackerStore.ts'
 
 /** The phone with all else that this browser gives. What it lacks is absent; what the phone has already stays. */
 export function withEquipment(phone: Phone): Phone {

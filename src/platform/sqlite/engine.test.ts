@@ -1,6 +1,6 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { beforeEach, expect, test } from 'vitest'
-import type { Statement } from '../database.ts'
+import type { Statement } from '../storage/database.ts'
 import { type RunTransaction, sqlEngine } from './engine.ts'
 
 const sqlite = await startSqlite()

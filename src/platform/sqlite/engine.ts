@@ -1,5 +1,5 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import type { SqlFailure, SqlResult, SqlRow, SqlValue, Statement } from '../database.ts'
+import type { SqlFailure, SqlResult, SqlRow, SqlValue, Statement } from '../storage/database.ts'
 import { done, refused, type Tried } from '../tried.ts'
 
 /** The library's own readers of a row take five times as long as the functions of the wasm module. */

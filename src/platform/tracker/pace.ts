@@ -1,5 +1,5 @@
 import { news } from '../news.ts'
-import type { Fix } from '../position.ts'
+import type { Fix } from '../senses/position.ts'
 import { metersBetween } from './metersBetween.ts'
 
 type Limits = { stationaryRadiusMeters: number; stopTimeoutMinutes: number; heartbeatSeconds: number }

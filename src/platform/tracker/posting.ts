@@ -1,6 +1,6 @@
-import type { TrackerOptions } from '../backgroundPosition.ts'
-import type { Http } from '../http.ts'
+import type { Http } from '../links/http.ts'
 import { news } from '../news.ts'
+import type { TrackerOptions } from '../senses/backgroundPosition.ts'
 import { done, refused, type Tried } from '../tried.ts'
 
 /** The recorded positions that wait to be posted. It outlives the page. */

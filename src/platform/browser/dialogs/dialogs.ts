@@ -1,6 +1,6 @@
 import type { AlertInput } from '@ionic/vue'
-import type { Dialogs, Labels, Shown } from '../../dialogs.ts'
-import type { LifeCycle } from '../../lifeCycle.ts'
+import type { Dialogs, Labels, Shown } from '../../handset/dialogs.ts'
+import type { LifeCycle } from '../../handset/lifeCycle.ts'
 import { pending } from '../../pending.ts'
 
 const overlays = () => import('./overlays.ts')

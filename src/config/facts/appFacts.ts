@@ -1,0 +1,31 @@
+import { build } from '../../core/build.ts'
+import { MINUTE } from '../../core/units.ts'
+import { appUpdate } from '../../records/app/appUpdate.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { configNumber, configText } from '../settings.ts'
+import { getCompanyID } from '../signIn.ts'
+import { getAppNumericVer } from './version.ts'
+
+/** The app modes that work with a route of stops: routing and ELD. */
+const WITH_ROUTE = [1, 3]
+
+export const companyIDFound = () => getCompanyID() !== 0
+export const getRoutingMode = () => WITH_ROUTE.includes(configNumber('APP_MODE'))
+export const hideNewTrailer = () => configNumber('HIDE_NEW_TRAILER') !== 0
+export const hideNewTractor = () => configNumber('HIDE_NEW_TRACTOR') !== 0
+export const getShowAllComments = () => configNumber('SHOW_ALL_COMMENTS') !== 0
+
+/** For a fleet the carrier sets the addresses and what special moves are allowed. */
+export const getProductType = () => configText('PRODUCT_TYPE')
+export const isFleet = () => getProductType() === 'F'
+
+export const isThereWebLinks = () => build.liteVer === 1 && configText('WEB_LINKS_DEFINITION') !== ''
+export const appNeedsUpdate = () => appUpdate.APP_UPDATE_VER > getAppNumericVer()
+
+/** The shown log day has a rest break on duty. */
+export const isThereARestBreak = () => eLogData.items.some(({ restBreakOnDuty }) => restBreakOnDuty === 'B')
+
+export function timeSinceLastServerUpload(): string {
+  const minutes = Math.floor((Date.now() - configNumber('LAST_SERVER_UPLOAD')) / MINUTE)
+  return minutes > 60 ? `${Math.floor(minutes / 60)} hrs ago` : `${minutes} min ago`
+}

@@ -1,0 +1,26 @@
+import { SECOND } from '../../core/units.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { roadside } from '../../records/log/roadside.ts'
+import { configNumber } from '../settings.ts'
+
+const WIFI_DEVICE = 3
+const FIRST_BLE_FIRMWARE = 120
+
+/** 0 none; over Bluetooth serial 1 and 2; 3 over Wi-Fi; 4 over Bluetooth LE or USB. */
+export const getCurrentEngineConnection = () => configNumber('ENABLE_ENGINE_CONNECTION')
+
+const isStreaming = () => Date.now() - obdData.lastStreamResponse < 30 * SECOND
+export const speedBroadcastingV1 = () => getCurrentEngineConnection() === WIFI_DEVICE && isStreaming()
+export const speedBroadcastingV2 = () => getCurrentEngineConnection() > WIFI_DEVICE && isStreaming()
+
+/** A device of the first generation, or one that still runs its program. */
+export const isUsingV1 = () =>
+  getCurrentEngineConnection() <= WIFI_DEVICE || firmware.ioSixFwVersion < FIRST_BLE_FIRMWARE
+
+export const currentEngineHours = () => obdData.currEngineHours
+export const isAdjustEngineOdometer = () => configNumber('ADJUST_ENGINE_ODOMETER') !== 0
+export const isConfirmTruckChange = () => configNumber('CONFIRM_TRUCK_CHANGE') !== 0
+
+/** Whether the screens tell of the engine link; an officer doesn't see it. */
+export const engineConnectionEnabled = () => getCurrentEngineConnection() !== 0 && !roadside.hideEngineLine

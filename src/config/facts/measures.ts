@@ -1,0 +1,24 @@
+import { KM_CONV } from '../../core/units.ts'
+import { configNumber } from '../settings.ts'
+
+type Form = 'capital' | undefined
+
+const isMetric = () => configNumber('METRIC') !== 0
+
+/** From miles to what the driver reads. */
+export const getMetricMultiplier = () => (isMetric() ? KM_CONV : 1)
+
+/** An odometer in miles as the driver reads it, whole. */
+export const convertOdometerToCountry = (miles: number) => Math.round(miles * getMetricMultiplier())
+
+export function getDistText(form?: Form): string {
+  if (isMetric()) return form ? 'KM' : 'km'
+  return form ? 'Miles' : 'miles'
+}
+
+export const getDistUnit = (form?: Form): string => getDistText(form)[0]
+
+export function getVolumeText(form?: Form): string {
+  const text = isMetric() ? 'Liters' : 'Gallons'
+  return form ? text : text.toLowerCase()
+}

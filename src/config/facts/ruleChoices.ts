@@ -1,0 +1,66 @@
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
+import { type Lte, lte } from '../../records/carrier/lte.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { missingData } from '../../records/log/missingData.ts'
+import { configNumber, isConfigTrue } from '../settings.ts'
+import type { SettingKey } from '../store/settingKeys.ts'
+
+const ALBERTA_CYCLE = 8
+
+/** The rules in force; the country that the driver's profile names; the country where he is based. */
+export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADIAN_RULES
+export const getCurrentCountry = (): RuleCountry =>
+  lte.ruleCountry === CANADIAN_RULES ? CANADIAN_RULES : US_RULES
+export const isCanadian = () => configNumber('HOME_COUNTRY') === CANADIAN_RULES
+export const isAlbertaRules = () =>
+  getCurrentCountry() === CANADIAN_RULES && configNumber('CANADA_CYCLE_SELECTION') === ALBERTA_CYCLE
+
+/** The changes of the US rules of September 2020 count at that time. */
+export const new2020Rules = (time = Date.now()) => time > configNumber('NEW_2020_RULES')
+
+export const getOilWaitTimeException = () => isConfigTrue('OIL_WAITING_TIME_EXCEPTION')
+export const isShortHaulExemption = () => isConfigTrue('SHORT_HAUL_EXCEPTION')
+export const isShortHaul100Exemption = () => isConfigTrue('SHORT_HAUL_100_EXCEPTION')
+export const isAgExempt = () => isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')
+export const isPassengerCarrying = () => isConfigTrue('PASSENGER_CARRYING')
+
+/** The window of a working day, by the short-haul exemption that the driver claims. */
+export function hoursOnDuty(claims: (exemption: SettingKey) => boolean = isConfigTrue): number {
+  if (claims('SHORT_HAUL_100_EXCEPTION')) return 12
+  return claims('SHORT_HAUL_EXCEPTION') ? 16 : 14
+}
+
+export const allowYardMove = () => isConfigTrue('ALLOW_YARD')
+export const allowPersonal = () => isConfigTrue('ALLOW_PERSONAL')
+export const maxAllowedPCOdometerForDay = () => configNumber('MAX_CANADIAN_PC_KM')
+
+/** The rules and exemptions that the driver has chosen, as his profile tells them. */
+export const rulesOfProfile = () =>
+  ({
+    cycle: configNumber('CYCLE'),
+    restartCycle: configNumber('RESTART_CYCLE'),
+    ruleCountry: configNumber('RULE_COUNTRY'),
+    canadianOil: isConfigTrue('CANADIAN_OIL'),
+    passengerCarrying: isPassengerCarrying(),
+    shortHaulException: isShortHaulExemption(),
+    shortHaul100Exception: isShortHaul100Exemption(),
+    shortHaul150AgException: isAgExempt(),
+    oilWaitingTimeException: getOilWaitTimeException(),
+    scraExemption: isConfigTrue('SCRA_EXEMPTION'),
+    readyMixedExemption: isConfigTrue('READY_MIXED_EXEMPTION'),
+    allowYard: allowYardMove(),
+    allowPersonal: allowPersonal(),
+  }) satisfies Partial<Lte>
+
+/** A driver who is exempt from the rules sees no violations, and neither does an officer. */
+const isUnderRules = () => configNumber('CYCLE') !== 0
+export const ShowViolationRoadside = () => isUnderRules() && configNumber('SHOW_VIOLATION_ROADSIDE') !== 0
+export const ShowViolationTablet = () => isUnderRules() && configNumber('SHOW_VIOLATION_TABLET') !== 0
+export const checkMissingDataForFMCSA = () => lte.cycle !== 0 && missingData.inspectionIssues.length > 0
+
+/** In ms; undefined before the rules have run. */
+export const remainingShiftResetHours = () => untilNow(ownHours().endShiftReset)
+export const remainingCycleResetHours = () => untilNow(ownHours().endCycleReset)
+
+const ownHours = () => (isCanadianRuleSet() ? hoursLeft.canadian : hoursLeft.us)
+const untilNow = (end: number | undefined) => (end === undefined ? undefined : end - Date.now())

@@ -1,0 +1,69 @@
+import { cleanReason } from '../../core/texts.ts'
+import { validateVin } from '../../core/validation.ts'
+import { wholeNumber } from '../../core/values.ts'
+import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
+import { configNumber } from '../settings.ts'
+import { sameText } from './names.ts'
+
+// What the phone creates and what the server sends may meet under one id or name: a text comes from the earliest entry,
+// an id or a switch from the latest.
+
+const assetOf = (id: number): Partial<Asset> => referenceLists.assetList.find(({ ID }) => ID === id) ?? {}
+const latestOf = (id: number): Partial<Asset> =>
+  (id && referenceLists.assetList.findLast(({ ID }) => ID === id)) || {}
+
+const vinOf = (text = '') =>
+  cleanReason(text)
+    .toUpperCase()
+    .replace(/[^0-9A-Z]/g, '')
+
+export const getAssetNameFromID = (id: number): string => cleanReason(assetOf(id).AN ?? '')
+export const getAssetLPFromID = (id: number): string => cleanReason(assetOf(id).LP ?? '')
+export const getAssetVinFromID = (id: number): string => vinOf(assetOf(id).VIN)
+
+/** The "-" tells a VIN of the list from one that the engine has reported. */
+export const getAssetOVinDVinFromID = (id: number): string =>
+  `-${vinOf(assetOf(id).OVIN) || vinOf(assetOf(id).VIN)}`
+
+export const getBobFromID = (id: number): number => wholeNumber(latestOf(id).BOB) ?? 0
+export const getCA_AGFromID = (id: number): number => wholeNumber(latestOf(id).CAG) ?? 0
+export const getFobFromAssetID = (id: number): string => withFob(({ ID }) => id !== 0 && ID === id)?.FI ?? ''
+
+export const companyHasBobTails = (): boolean => referenceLists.assetList.some(({ BOB }) => BOB)
+export const companyHasFobs = (): boolean => referenceLists.assetList.some(({ FI }) => FI)
+
+const withFob = (matches: (asset: Asset) => boolean) =>
+  referenceLists.assetList.findLast((asset) => asset.FI && matches(asset))
+
+/** Whether the driver must name a trailer for this truck. */
+export const hasATrailer = (id: number): boolean =>
+  companyHasBobTails() ? getBobFromID(id) === 0 : configNumber('TRUCK_HAS_TRAILER') !== 0
+
+/** -1 where no asset matches, in all three. */
+export const getAssetIDFromName = (name: string): number =>
+  referenceLists.assetList.findLast(({ AN }) => sameText(AN, name))?.ID ?? -1
+export const getAssetIDFromFob = (fob: string): number => withFob(({ FI }) => sameText(FI, fob))?.ID ?? -1
+export const getAssetIDFromOVin = (vin: string): number =>
+  (validateVin(vin.toUpperCase()) &&
+    referenceLists.assetList.findLast(({ OVIN }) => sameText(OVIN, vin))?.ID) ||
+  -1
+
+/** The dashboard's odometer and the engine's at one moment, where both are known. */
+export function getOdometerOffsetsFromAssetID(id: number): { dash: number; engine: number } | undefined {
+  const known = listed(id).find(({ DOD, EOD }) => isKnown(DOD) && isKnown(EOD))
+  return known && { dash: known.DOD!, engine: known.EOD! }
+}
+
+/** Both change the list in memory only. False when no asset has this id. */
+export const setFobIDForAssetID = (id: number, fob: string): boolean => changeAssets(id, { FI: fob })
+export const setDODAndEODForAssetID = (id: number, offsets: Partial<Pick<Asset, 'DOD' | 'EOD'>>): boolean =>
+  changeAssets(id, offsets)
+
+const isKnown = (odometer: number | null | undefined) => odometer !== null && odometer !== undefined
+const listed = (id: number) => referenceLists.assetList.filter(({ ID }) => ID !== 0 && ID === id)
+
+function changeAssets(id: number, news: Partial<Asset>): boolean {
+  const assets = listed(id)
+  for (const asset of assets) Object.assign(asset, news)
+  return assets.length > 0
+}

@@ -1,0 +1,89 @@
+import { todayMidnight } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { signal } from '../../core/signal.ts'
+import { phone } from '../../platform/phone.ts'
+import { appState } from '../../records/app/appState.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import type { JobsRow } from '../../records/rows/work/jobs.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { db } from '../db.ts'
+import { rulesOfProfile } from '../facts/ruleChoices.ts'
+import { configNumber } from '../settings.ts'
+import { getPeopleID } from '../signIn.ts'
+import { SNAPSHOT_PARTS } from './snapshotParts.ts'
+import { hasFiles, snapshotFile } from './storeJobState.ts'
+
+/** The lists, the route and the profile of the last run are there again. */
+export const snapshotRestored = signal()
+
+const reader = record(() => ({ restoredFor: 0 }))
+
+/**
+ * Brings back what the driver's last run knew, before the server has answered. Read again in the same run it brings the
+ * day summaries only: all else has gone on since it was stored.
+ */
+export async function loadMemorySnapShot(): Promise<void> {
+  const peopleID = getPeopleID()
+  if (!appState.safeMode) {
+    if (peopleID <= 0) return
+    const texts = (await hasFiles()) ? await readFile(peopleID) : await readRow()
+    if (texts === 'not readable') return
+    if (texts.length > 0) restore(texts, peopleID)
+    reader.restoredFor = peopleID
+  }
+  appState.memorySnapShotLoaded = true
+}
+
+/** The parts' texts in their order; none without a snapshot. */
+type Texts = (string | null | undefined)[]
+
+async function readFile(peopleID: number): Promise<Texts> {
+  const file = snapshotFile(peopleID)
+  const read = await phone.files.readText(file)
+  if (read.ok) return read.value.split('\n')
+  deviceLog(`${file}: ${read.why}`)
+  if (read.why === 'unreadable') await phone.files.remove(file)
+  return []
+}
+
+async function readRow(): Promise<Texts | 'not readable'> {
+  const read = await db.tryRead<JobsRow>('SELECT * FROM jobs')
+  if (!read.ok) {
+    deviceLog(`Data Error load jobs: ${read.detail}`)
+    return 'not readable'
+  }
+  const [row] = read.value
+  return row ? SNAPSHOT_PARTS.map(({ column }) => column && (row[column] as string | null)) : []
+}
+
+function restore(texts: Texts, peopleID: number): void {
+  const isFirst = reader.restoredFor !== peopleID
+  SNAPSHOT_PARTS.forEach(({ name, bringBack }, place) => {
+    const text = texts[place]
+    if (!text || text === 'undefined' || !(isFirst || name === 'eldSummaryObj')) return
+    try {
+      bringBack(JSON.parse(text) as never)
+    } catch (fault) {
+      deviceLog(`${name} not JSON ${fault}`)
+    }
+  })
+  if (!isFirst) return
+  beginRun()
+  snapshotRestored.emit()
+}
+
+/** What a new run sees otherwise than the last one did. */
+function beginRun(): void {
+  // The settings are stored at once, the profile once a minute.
+  Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
+  if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1) routeData.coDriverNotDriving = false
+  if (tabletPair.assetID) routeData.routeTractorID = tabletPair.assetID
+
+  const [latest] = eldSummaryObj.days
+  const isNewDay = latest !== undefined && latest.RouteDay !== todayMidnight()
+  if (configNumber('ALLOW_DRIVE_UPDATE') && isNewDay)
+    routeData.startOdometerAOBRD = routeData.endOdometerAOBRD
+}

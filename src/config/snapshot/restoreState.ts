@@ -1,0 +1,81 @@
+import { build, tuning } from '../../core/build.ts'
+import { setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
+import { geoBackgroundMode } from '../../core/handset.ts'
+import { timeZoneOf } from '../../records/app/timezoneList.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty, type MoveType } from '../../records/log/duty.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { type Duty, SLEEPER } from '../../records/log/elogRow.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { rulesOfProfile } from '../facts/ruleChoices.ts'
+import { setLastSyncTime } from '../serverContact.ts'
+import { configNumber, configText, isConfigTrue, type Settings, setConfigID } from '../settings.ts'
+import {
+  setCompanyID,
+  setCurrentJobID,
+  setLastLAT,
+  setLastLON,
+  setLastTimestamp,
+  setPeopleID,
+  setRouteDetailID,
+  setScheduleID,
+  setStartClockTime,
+  setStartDayClockTime,
+  setUserID,
+  setUserKey,
+} from '../signIn.ts'
+import type { SettingKey } from '../store/settingKeys.ts'
+
+const SLOWEST_MOTION_MPH = 5
+
+/** Fills the settings that every reader sees, and the records that begin with a stored value. */
+export function restoreState(settings: Settings): void {
+  for (const [key, value] of Object.entries(settings)) setConfigID(key as SettingKey, value)
+  restoreSignIn()
+  restoreHomeZone()
+  restoreOdometer()
+  Object.assign(lte, rulesOfProfile(), { enterOdometerAOBRD: configNumber('ENTER_ODOMETER_AOBRD') })
+
+  duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
+  duty.startAppDuty = duty.currentDuty
+  duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
+  hoursLeft.takingBreak = isConfigTrue('TAKING_BREAK')
+  setStartDayClockTime(duty.currentDuty > SLEEPER ? configNumber('CLOCK_IN_DAY') : 0)
+
+  tuning.g_BackgroundUpload = configNumber('BACKGROUND_UPLOAD')
+  const isAobrd = build.vexaeld && configNumber('ALLOW_DRIVE_UPDATE')
+  motion.motionThreshHold = isAobrd ? configNumber('VEXA_AOBRD_DRIVE_SPEED') : SLOWEST_MOTION_MPH
+  geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
+}
+
+function restoreSignIn(): void {
+  setUserID(configText('USERID'))
+  setUserKey(configText('USER_KEY'))
+  setPeopleID(configNumber('PERSON_ID') || -1)
+  setCompanyID(configNumber('COMPANY_ID'))
+  setStartClockTime(configNumber('CLOCK_IN'))
+  setCurrentJobID(configNumber('JOB_ID'))
+  setScheduleID(configNumber('SCHEDULE_ID'))
+  setRouteDetailID(configNumber('ROUTEDETAIL_ID'))
+  setLastLAT(configNumber('LAST_LAT'))
+  setLastLON(configNumber('LAST_LON'))
+  setLastTimestamp(configNumber('LAST_TIMESTAMP'))
+  setLastSyncTime(configNumber('LAST_SYNC'))
+}
+
+function restoreHomeZone(): void {
+  const zone = timeZoneOf(configNumber('HOME_TIMEZONE'))
+  if (!zone) return
+  setHomeTimeZone(zone.standardOffset, zone.noDst)
+  eLogData.currentLogDate = todayMidnight()
+}
+
+/** A stored 0 is no reading. */
+function restoreOdometer(): void {
+  obdData.lastTruckDistance = configNumber('LAST_TRUCK_DISTANCE') || -1
+  routeData.currDistance = configNumber('CURR_DISTANCE') || null
+  routeData.currMileage = configNumber('CURR_MILEAGE') || null
+}

@@ -1,0 +1,172 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../../sim/time.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { resetRecords } from '../../core/record.ts'
+import { cancelAll, wait } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { phone, usePhone } from '../../platform/phone.ts'
+import { appState } from '../../records/app/appState.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { jobList, joblist, type RouteItem } from '../../records/work/jobList.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { createTables } from '../database/schema.ts'
+import { openKVDDatabase } from '../db.ts'
+import { setConfigID } from '../settings.ts'
+import { getCompanyName, setCompanyName, setPeopleID } from '../signIn.ts'
+import { loadMemorySnapShot } from './loadMemorySnapShot.ts'
+import { getJobState, storeJobState } from './storeJobState.ts'
+
+const FILE = 'storage/memsnap-41.txt'
+const summary = (RouteDay: number) => ({ RouteDay }) as DaySummary
+const stop = (more: Partial<RouteItem>) => ({ routeDay: todayMidnight(), ...more }) as RouteItem
+
+beforeEach(async () => {
+  usePhone(simulatedPhone())
+  await startApp()
+})
+
+/** A new run, for the same driver. */
+async function startApp(setUp?: () => void) {
+  cancelAll()
+  resetRecords()
+  setPeopleID(41)
+  setUp?.()
+  await loadMemorySnapShot()
+}
+
+/** The app knows the driver, his route and the day, and keeps it. */
+async function work(day = todayMidnight()) {
+  Object.assign(lte, { driverName: 'Ana Lopez', password: 'geheim', operatingZone: 3, ruleCountry: 0 })
+  Object.assign(routeData, { startOdometerAOBRD: 100, endOdometerAOBRD: 340, coDriverNotDriving: true })
+  setCompanyName('Lopez Trucking')
+  carrier.DOTNum = '3012456'
+  jobList.joblistAll = [stop({ JobInstructions: 'Gate 4\nRing twice' })]
+  eldSummaryObj.days = [summary(day)]
+  await storeJobState('forced')
+}
+
+async function lines() {
+  const read = await phone.files.readText(FILE)
+  return read.ok ? read.value.split('\n') : []
+}
+
+test('the next run knows what the last one did, but for the password', async () => {
+  await work()
+  expect(await lines()).toHaveLength(14)
+  expect((await lines()).join()).not.toContain('geheim')
+
+  await startApp(() => {
+    tabletPair.assetID = 6
+    setConfigID('RULE_COUNTRY', 1)
+  })
+  expect(lte).toMatchObject({ driverName: 'Ana Lopez', operatingZone: 3, ruleCountry: 1 })
+  expect([getCompanyName(), carrier.DOTNum]).toEqual(['Lopez Trucking', '3012456'])
+  expect(jobList.joblistAll).toMatchObject([{ JobInstructions: 'Gate 4\nRing twice' }])
+  expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: false })
+})
+
+test('read again in the same run, only the summaries come back', async () => {
+  await work()
+  lte.driverName = 'Ana Maria Lopez'
+  eldSummaryObj.days = []
+  await loadMemorySnapShot()
+  expect(lte.driverName).toBe('Ana Maria Lopez')
+  expect(eldSummaryObj.days).toEqual([summary(todayMidnight())])
+})
+
+test('a damaged line costs its own record only', async () => {
+  await work()
+  const damaged = (await lines()).map((line, place) =>
+    place === 8 ? '{"driverName":' : place === 2 ? 'undefined' : line,
+  )
+  await phone.files.write(FILE, damaged.join('\n'))
+  await startApp()
+  expect([lte.driverName, routeData.endOdometerAOBRD]).toEqual(['', null])
+  expect(jobList.joblistAll).toHaveLength(1)
+  expect(appState.memorySnapShotLoaded).toBe(true)
+})
+
+test.each([
+  { day: 'a new day', daysBack: 1, start: 340 },
+  { day: 'the same day', daysBack: 0, start: 100 },
+])('$day begins with odometer $start', async ({ daysBack, start }) => {
+  await work(dayDelta(Date.now(), -daysBack))
+  await startApp(() => setConfigID('ALLOW_DRIVE_UPDATE', 1))
+  expect(routeData.startOdometerAOBRD).toBe(start)
+})
+
+test('it is written once a minute at most, unless someone insists', async () => {
+  const time = steppedTime()
+  await work()
+  await phone.files.remove(FILE)
+  await time.passes(30 * SECOND)
+  await storeJobState()
+  expect(await lines()).toEqual([])
+  await storeJobState('forced')
+  expect(await lines()).toHaveLength(14)
+})
+
+test('what comes too soon after a write is kept when the minute is over', async () => {
+  const time = steppedTime()
+  await work()
+  await time.passes(SECOND)
+  lte.driverName = 'Ana Maria Lopez'
+  await storeJobState()
+  await time.passes(MINUTE)
+  await startApp()
+  expect(lte.driverName).toBe('Ana Maria Lopez')
+})
+
+test('a clock that is set back holds no write up', async () => {
+  const time = steppedTime('2026-06-12T10:00')
+  await work()
+  time.is('2026-06-12T09:00')
+  await phone.files.remove(FILE)
+  await storeJobState()
+  expect(await lines()).toHaveLength(14)
+})
+
+test('a slow write is not the last word over a later one', async () => {
+  const time = steppedTime()
+  await work()
+  const { write } = phone.files
+  phone.files.write = async (file, content) => {
+    phone.files.write = write
+    await wait(SECOND)
+    return write(file, content)
+  }
+  void storeJobState('forced')
+  await time.passes(SECOND / 2)
+  lte.driverName = 'Ana Maria Lopez'
+  void storeJobState('forced')
+  await time.passes(SECOND)
+  expect((await lines()).join()).toContain('Ana Maria Lopez')
+})
+
+test('a browser without lasting files keeps it in the database', async () => {
+  phone.device.details = async () => ({
+    platform: 'browser',
+    model: '',
+    version: '',
+    serial: '',
+    uniqueId: '',
+  })
+  await openKVDDatabase()
+  await createTables()
+  await work()
+  await startApp()
+  expect(lte).toMatchObject({ driverName: 'Ana Lopez', password: '' })
+  expect(await lines()).toEqual([])
+})
+
+test("support reads the app's state without the customers' instructions", async () => {
+  await work()
+  const state = JSON.parse(getJobState())
+  expect(state.jobs).toMatchObject([{ JobInstructions: '' }])
+  expect(state.lte).toMatchObject({ driverName: 'Ana Lopez', password: '' })
+  expect(joblist()[0].JobInstructions).not.toBe('')
+})

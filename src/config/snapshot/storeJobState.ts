@@ -1,0 +1,77 @@
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { isSecret } from '../../core/secrets.ts'
+import { after, cancel } from '../../core/timers.ts'
+import { MINUTE } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import { turns } from '../../platform/turns.ts'
+import { appState } from '../../records/app/appState.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { jobList, joblist, type RouteItem } from '../../records/work/jobList.ts'
+import { db } from '../db.ts'
+import { getPeopleID } from '../signIn.ts'
+import { SNAPSHOT_PARTS } from './snapshotParts.ts'
+
+const writer = record(() => ({ lastStoreJobState: 0 }))
+const inTurn = turns()
+
+const PUT_OFF = 'snapshot that came too soon'
+
+/** Passwords and codes are left blank. */
+const jsonOf = (state: unknown): string =>
+  JSON.stringify(state, (name, value) => (isSecret(name) && typeof value === 'string' ? '' : value))
+
+export const snapshotFile = (peopleID: number): FilePath => `storage/memsnap-${peopleID}.txt`
+
+/** A desktop browser has no files that last. */
+export const hasFiles = async () => (await phone.device.details()).platform !== 'browser'
+
+/**
+ * Keeps what the app knows for its next run. At most once a minute, unless it is `forced`: a write that comes sooner
+ * is put off, and nobody waits for it. A write that fails leaves the last snapshot as it was.
+ */
+export async function storeJobState(forced?: 'forced'): Promise<void> {
+  const peopleID = getPeopleID()
+  if (!appState.memorySnapShotLoaded || eldSummaryObj.days.length === 0 || peopleID <= 0) return
+  // Below 0 when the clock was set back.
+  const age = Date.now() - writer.lastStoreJobState
+  if (age >= 0 && age < MINUTE && !forced) return after(PUT_OFF, MINUTE - age, () => void storeJobState())
+
+  cancel(PUT_OFF)
+  writer.lastStoreJobState = Date.now()
+  await inTurn(async () => ((await hasFiles()) ? storeFile(peopleID) : storeRow()))
+}
+
+async function storeFile(peopleID: number): Promise<void> {
+  const file = snapshotFile(peopleID)
+  deviceLog(`storeJobStateMobile: file system open: ${file}`, 'always')
+  await phone.files.write(file, SNAPSHOT_PARTS.map(({ take }) => `${jsonOf(take())}\n`).join(''))
+}
+
+async function storeRow(): Promise<void> {
+  deviceLog(`Saving Job State for ${joblist().length} jobs`)
+  const parts = SNAPSHOT_PARTS.filter(({ column }) => column)
+  const columns = parts.map(({ column }) => column).join(', ')
+  const places = parts.map(() => '?').join(', ')
+  await db.transact([
+    { sql: 'DELETE FROM jobs' },
+    {
+      sql: `INSERT INTO jobs (colid, ${columns}) VALUES (1, ${places})`,
+      values: parts.map(({ take }) => jsonOf(take())),
+    },
+  ])
+}
+
+/** What a support ticket tells of the app, without the customers' instructions. */
+export function getJobState(): string {
+  const quiet = (item: RouteItem) => ({ ...item, JobInstructions: '' })
+  const shown: Record<string, unknown> = {
+    jobs: joblist().map(quiet),
+    daylist: jobList.daylist.map((day) => ({ ...day, weekDayItems: day.weekDayItems.map(quiet) })),
+  }
+  const members = SNAPSHOT_PARTS.filter(
+    ({ name }) => !['joblistAll', 'unassignedDriving'].includes(name),
+  ).map(({ name, take }) => `"${name}": ${jsonOf(shown[name] ?? take())}`)
+  return `{${members.join(',')}}`
+}

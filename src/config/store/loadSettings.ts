@@ -1,0 +1,70 @@
+import { showMessage } from '../../core/screen/messages.ts'
+import { signal } from '../../core/signal.ts'
+import { every } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { done, type Tried } from '../../platform/tried.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import { latestDuty } from '../lookups/latestDuty.ts'
+import { configNumber, type Settings, setConfigSettingsStr } from '../settings.ts'
+import { restoreState } from '../snapshot/restoreState.ts'
+import { settleSettings } from './settleSettings.ts'
+import { readSettings, writeSettings } from './storedSettings.ts'
+
+export type LastRun = {
+  /** The last moment it was known to run, in ms; 0 before the first start. */
+  lastTimeInApp: number
+  /** It ended less than ten minutes ago in a moving truck: the engine's records may tell of more driving. */
+  endedWhileDriving: boolean
+  /** It ended while an officer had the phone. */
+  endedInInspection: boolean
+}
+
+/** All settings are there, and the state that begins with them. Tells how the run before ended. */
+export const settingsLoaded = signal<LastRun>()
+
+/** Once a run, when the tables are there. */
+export async function loadSettings(): Promise<Tried<void, 'failed'>> {
+  const found = await readSettings()
+  if (!found.ok) return found
+
+  const now = Date.now()
+  const { platform } = await phone.device.details()
+  const before = { ...found.value.settings, CURRENT_DUTY: await knownDuty(found.value.settings) }
+  const settings = settleSettings(before, now, platform !== 'browser')
+  await writeSettings(found.value, settings)
+  restoreState(settings)
+
+  const insomnia = platform.startsWith('iP') && configNumber('ENABLE_INSOMNIA_IOS') === 1
+  phone.screen.keepAwake(insomnia)
+  every('lastTimeInApp', 30 * SECOND, () => setConfigSettingsStr('LAST_TIME_IN_APP', Date.now()))
+  void makeBackupFolder()
+  tellHowItEnded(lastRun(before, now))
+  return done(undefined)
+}
+
+const knownDuty = async ({ CURRENT_DUTY, PERSON_ID }: Settings) =>
+  [0, 1, 2, 3].includes(Number(CURRENT_DUTY)) ? CURRENT_DUTY : latestDuty(Number(PERSON_ID))
+
+function lastRun(before: Settings, now: number): LastRun {
+  const lastTimeInApp = Number(before.LAST_TIME_IN_APP)
+  const wasDriving = before.CURRENT_DUTY === DRIVING && before.LAST_MOTION_STATE !== 0
+  return {
+    lastTimeInApp,
+    endedWhileDriving: wasDriving && now - lastTimeInApp < 10 * MINUTE,
+    endedInInspection: Number(before.CURRENTLY_IN_INSPECT_MODE) > 0,
+  }
+}
+
+function tellHowItEnded(run: LastRun): void {
+  settingsLoaded.emit(run)
+  if (!run.endedInInspection) return
+  const message = 'The App was killed while in the roadside inspection. This activity has been logged.'
+  void showMessage(message, 'APP KILLED', 'Close')
+}
+
+async function makeBackupFolder(): Promise<void> {
+  const made = await phone.files.makeFolder('storage/hosbackupdata')
+  if (made.ok || made.why !== 'no root') return
+  await showMessage('There was a problem finding the path to the backup folder.', 'HOS BACKUP', 'Close')
+}

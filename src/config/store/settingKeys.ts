@@ -1,0 +1,322 @@
+import { build } from '../../core/build.ts'
+import { instantOf } from '../../core/clock.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { wholeNumber } from '../../core/values.ts'
+import type { SqlValue } from '../../platform/storage/database.ts'
+import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
+import builtIn from '../builtInSecrets.json'
+
+export type SettingValue = string | number | boolean
+
+type Stored = string | number
+type First = Stored | (() => Stored)
+type Setting = {
+  /** Undefined for a stored value that says nothing. */
+  read: (stored: Stored) => Stored | undefined
+  /** Counts while nothing is stored. */
+  first?: First
+}
+
+type Words = Record<string, number>
+/** As a carrier may write it. */
+const SWITCH: Words = { true: 1, false: 0 }
+const wordIn = (words: Words, value: Stored) => (Object.hasOwn(words, value) ? words[value] : undefined)
+
+/** As it lies in the table, but for some words. */
+const stored = (first?: First, words: Words = {}): Setting => ({
+  read: (value) => wordIn(words, value) ?? value,
+  first,
+})
+const text = (first?: First): Setting => ({ read: String, first })
+const int = (first?: First, unreadable?: number): Setting => ({
+  read: (value) => wholeNumber(value) ?? wordIn(SWITCH, value) ?? unreadable,
+  first,
+})
+const decimal = (first?: number): Setting => ({
+  read: (value) => [Number.parseFloat(String(value))].find(Number.isFinite),
+  first,
+})
+const inCanada = (canadian: number, other: number) => () => (build.canadaSpecific ? canadian : other)
+
+/**
+ * Every setting: how its stored value is read, and its first value. A switch is 1 or 0, some are "true" or "false".
+ * What bears the name of a secret lies in the phone's secret store, the others in the table `settings`.
+ */
+export const SETTINGS = {
+  // Sign-in, clocks and last position. Times are in ms; a clock that doesn't run is 0.
+  CLOCK_IN: int(),
+  CLOCK_IN_DAY: int(),
+  USERID: text(),
+  USER_KEY: text(),
+  PERSON_ID: int(),
+  COMPANY_ID: int(),
+  LAST_LAT: decimal(),
+  LAST_LON: decimal(),
+  LAST_TIMESTAMP: int(),
+  LAST_SYNC: int(),
+  SCHEDULE_ID: int(),
+  ROUTEDETAIL_ID: int(),
+  JOB_ID: int(),
+
+  // Duty status and the state of the app
+  CURRENT_DUTY: int(0),
+  CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it
+  NEWEST_LOG_MINUTE: int(0), // a clock that is earlier has gone back
+  SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
+  TAKING_BREAK: int(0),
+  LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran
+  LAST_MOTION_STATE: int(0), // 1 while the truck moves
+  APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
+  ALLOW_SAFE_MODE: int(0),
+  CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: the app ended while an officer had the phone
+  DOT_INSPECT_UNLOCK_CODE: text(''), // ends the view that an officer reads
+  QUICK_START_ON_DUTY: int(0), // the day's first on-duty opens the start-of-day page
+  STARTING_PAGE: stored('Home'), // or "Elog"
+  CHECK_FOR_MISSING_INFO: int(1),
+  APP_MODE: int(3), // 1 routing, 2 map, 3 ELD
+  COURIER_MODE: stored('false'),
+  AUTOMATIC_ELOG: stored('true'),
+  ELD_UPDATE_FREQ: int(1),
+  RETURN_TO_CURRENT_DAY_WAIT: int(5), // minutes without a tap; 0 never returns
+  MOVE_TO_CURRENT_DAY_AT_MIDNIGHT: int(0),
+  RESTART_APP_ON_EXTENDED_SLEEP: int(0),
+  SHOW_NEW_TROUBLESHOOTING: int(1),
+  HELP_STATUS: stored(''), // JSON: the hints that the driver has seen
+  ELD_TOUR_ON_START: stored('true'),
+  SYNC_ON_START: stored('true'),
+  CONFIRM_PICS: stored('true'),
+  CLOCK_NOTIFICATIONS: stored('true'), // the job clock's prompts vibrate and beep
+  INVOICE_SYSTEM: int(), // 2 shows its button
+  AGREE_PHONE_ENTRY: int(0),
+  LOCATION_DECLARATION: int(),
+  GET_ECU_DATA: int(1),
+  PRODUCT_TYPE: stored(), // "F" is a fleet account
+
+  // Hours-of-service rules, exemptions, certification and unidentified driving
+  CYCLE: int(2, 1), // its number in `cycleList`; 0 is exempt from the rules
+  RESTART_CYCLE: int(2, 0), // 0 none, 1 24 h, 2 34 h, 3 36 h, 4 72 h
+  US_CYCLE_SELECTION: int(1, 1),
+  CANADA_CYCLE_SELECTION: int(3, 3),
+  US_RESTART_CYCLE_SELECTION: int(2, 2),
+  CANADA_RESTART_CYCLE_SELECTION: int(3, 3),
+  RULE_COUNTRY: int(inCanada(1, 0)), // 1 Canada, 0 US: the rules in force
+  HOME_COUNTRY: int(0), // 1 Canada, 0 US: where the driver is based
+  COUNTRY_RULE_DEFAULT: stored('{"US":"1","Canada":"3"}'), // JSON: the cycle that a country begins with
+  RULES_COMPANY_SET: stored('false'), // the driver doesn't choose his rules
+  OPERATING_ZONE: int(inCanada(1, 3)),
+  SHORT_HAUL_EXCEPTION: int(0), // 16 hours on duty
+  SHORT_HAUL_100_EXCEPTION: stored('false'),
+  SHORT_HAUL_150_AG_EXCEPTION: stored(() => (build.agriculture ? 'true' : 'false')),
+  OIL_WAITING_TIME_EXCEPTION: stored('false'),
+  CANADIAN_OIL: int(0),
+  PASSENGER_CARRYING: int(0),
+  SCRA_EXEMPTION: stored(0),
+  READY_MIXED_EXEMPTION: stored(0),
+  AG_EXECEPTION_ALWAYS: int(0), // the whole day is exempt, even without a source
+  OUTSIDE_100_NAUTICAL_TIME: int(0), // ms: last found beyond 100 air miles
+  NEW_2020_RULES: int(() => instantOf({ year: 2020, month: 9, day: 29 })), // ms: in force since
+  ALLOW_YARD: int(1),
+  ALLOW_PERSONAL: int(1),
+  MAX_YARD_MOVE_SPEED: int(inCanada(32, 255)),
+  MAX_CANADIAN_PC_KM: int(75), // a day
+  ALLOW_PC_TO_DRIVE: int(0), // an edit may turn personal conveyance into driving
+  EDIT_DRIVING_PERSONAL_CONVEYANCE: int(1),
+  REQUIRE_CA_CYCLE_RESET: int(0), // before another cycle may be chosen
+  REQUIRE_US_CYCLE_RESET: int(0),
+  DAYS_CERT_REQ: int(15), // past days to certify before going on duty
+  ALLOW_DRIVE_UPDATE: int(0), // drive time may be edited: an AOBRD, no ELD
+  VEXA_AOBRD_DRIVE_SPEED: int(15), // mph above which such a truck moves
+  ENTER_ODOMETER_AOBRD: int(0), // the driver enters the day's odometers
+  HIDE_M: int(0), // no "M" beside what the driver entered
+  HIDE_NON_CDL_MODE: int(0),
+  FORCE_REQUIRED_FIELDS: int(1),
+  SHOW_VIOLATION_ROADSIDE: stored(0),
+  SHOW_VIOLATION_TABLET: stored(0),
+  SHOW_DEFECT_COUNT_ROADSIDE: int(0),
+  MAX_HOURS_CLOCKEDIN: int(), // hours; follows the short-haul exemptions at the first start
+  UNIDENTIFIED_MINUTES_MINIMUM: int(3),
+  NUM_DAYS_PAST_UNIDENTIFIED_UPDATE: int(0),
+  UPDATE_UNIDENTIFIED_FOR_DAY_NO_DRIVING: int(0),
+  UPDATE_UNIDENTIFIED_FOR_CERTIFIED: int(0),
+  REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY: int(1),
+  INCLUDE_LDS_WITHIN: int(0),
+
+  // Time zone, language and display
+  HOME_TIMEZONE: int(NOT_CHOSEN), // a `tzSetting` of the time-zone list
+  LAST_HOME_TIMEZONE: int(NOT_CHOSEN),
+  AZ_TIME_ZONE: int(0), // the home terminal keeps standard time all year
+  REMEMBER_TIME_ZONE_ON_LOGIN: int(0), // the `ID` of the zone that a login takes without asking
+  ACTUAL_TIME_ZONE_ON_LOGIN: int(0),
+  CURRENT_LANGUAGE: stored('English'),
+  METRIC: int(1),
+  NIGHT_START: int(0), // ms after midnight
+  NIGHT_END: int(0),
+  AUTO_NIGHT_DETECT: stored(0, { true: 0 }),
+  KEEP_DISPLAY_ON: int(0),
+  ENABLE_INSOMNIA_IOS: int(0), // an iPhone stays awake
+  TEXT_TO_SPEECH: int(0),
+  DISABLE_MAP_BUTTON: int(0),
+  OPEN_STREET_MAP_PATH: stored('https://{s}.tile.openstreetmap.org/{z}/{x}/{y}.png'),
+  WEB_LINKS_DEFINITION: stored(''), // JSON, the server's
+  WEB_LINKS_SETTINGS: stored(''), // JSON, the driver's own copy
+  SHOW_ALL_COMMENTS: int(0, 0),
+  HIDE_NEW_TRAILER: int(0),
+  HIDE_NEW_TRACTOR: int(0),
+
+  // Engine device and its link
+  // 0 none; over Bluetooth serial 1 an OBD-II adapter and 2 a J1939/J1708 device; 3 Wi-Fi; 4 Bluetooth LE or USB
+  ENABLE_ENGINE_CONNECTION: stored(0, SWITCH),
+  MODEM_NAME: stored(),
+  MODEM_ADDRESS: stored(),
+  MODEM_SN: stored(),
+  LAST_MODEM_ADDRESS: stored(''),
+  LAST_MODEM_ADDRESS_DRIVING: stored(''),
+  LAST_IOS_BLE_CONNECTED: stored(''),
+  ENABLE_BLE_AUTO_CONNECT_IOS: int(0),
+  OBD_PROTOCOL: stored(''),
+  J1708_MESSAGE_ID: int(128), // whose odometer counts; 128 is the engine
+  IOSIX_STAY_CONNECTED_SPEED: int(100), // mph
+  USE_WIFI_DIRECT: int(0),
+  DISABLE_BLE_V2: int(0),
+  KEEP_V1_CONNECTED: stored(0),
+  CALL_RESET_PHP: int(0), // a reset may go over the device's own web page
+  USE_LAST_IOSIX_BLE_RESET: int(1),
+  ENABLE_WATCH_DOG: int(15), // seconds; 0 never; -1 never, but a lost peripheral resets the device
+  MISSING_PACKET_MAX: int(180),
+  PLUGIN_DISPLAY_TIMEOUT: int(30 * SECOND),
+  PLUGIN_POWERED_DETECTION_ON: int(0),
+  PLUGIN_POWERED_DETECTION_ON_FREQ: int(60), // minutes
+  LAST_PLUGIN_COMMUNICATION: int(0),
+  LAST_FW_VER: stored('0'),
+  USE_PULSE_V1: int(0), // for devices with firmware 109
+  USE_BLE_FW_UPDATE: int(0),
+  ANDROID_BLE_UPDATE_PAUSE: int(1), // ms between two pieces of firmware
+  IOS_BLE_UPDATE_PAUSE: int(10),
+  UPDATE_FW_ANY_SPEED: int(1),
+  UPDATE_FW_ANY_DUTY: int(1),
+  ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: int(0),
+  AUTO_ASSIGN_FOBS: int(0, 0),
+  AUTO_ASSIGN_BASED_ON_VIN: int(0, 0),
+  DUAL_COMM_DEVICE_LIST: stored(''), // JSON: phones that hold Bluetooth beside another link
+  CHECK_FOR_ENGINE_LINK: int(0),
+  CANADA_FREQ_PLUGIN_SYNC_TEST: int(inCanada(MINUTE, HOUR)),
+  ENABLE_UPDATE_ODOMETER_FROM_HISTORY: int(1),
+  UPDATE_LOCATION_FROM_PERIODIC: int(1),
+  ADJUST_ENGINE_ODOMETER: int(0),
+  LAST_TRUCK_DISTANCE: int(0),
+  ODOMETER_TREND_COUNT: int(-1),
+  RELOAD_PERIODIC_FROM_LOCAL: int(1),
+  PERIODIC_REC_BATCH_SIZE: int(5000),
+  ENABLE_ECU_RECORDING: int(() => build.agriculture),
+  ECU_DATA_UPLOAD_FREQ: int(MINUTE), // also the number of rows that go at once
+
+  // Motion, driving and hard braking
+  MOVE_OFF_DUTY_TO_DRIVE: int(1), // the carrier's choice
+  MOVE_FROM_OFF_DUTY_TO_DRIVING: int(0), // the driver's
+  FORCE_DRIVING_SPEED: int(30), // mph
+  WAIT_TIME_FORCE_DRIVING: int(5 * SECOND),
+  WAIT_TIME_FORCE_DRIVING2: int(20 * SECOND), // while nobody's log explains the driving
+  PROMPT_WHEN_DRIVING_BEGINS: int(0),
+  PROMPT_WHEN_DRIVING_BEGINS_WAIT_TIME: int(30), // seconds
+  PROMPT_TO_CONTINUE_DRIVING: int(0),
+  USE_GPS_FOR_DRIVE: int(2), // the phone's speed: 2 in place of the engine's, 1 to go on driving, 0 never
+  GPS_MOTION_SAMPLE_SIZE: int(4),
+  GPS_MOTION_MIN_SAMPLE_SIZE: int(3),
+  GPS_MOTION_SAMPLE_AGE: int(90 * SECOND),
+  GPS_MOTION_INCLUDE_GPS_SPEED: int(1),
+  GPS_MOTION_MINIMUM_DISTANCE: stored(0.25), // miles
+  GPS_MOTION_ACCURACY_ALLOWED: stored(40), // m
+  DETECT_ACCEL_MOTION_VALUE: decimal(0.2),
+  DETECT_ACCEL_MOTION_TIMEOUT: int(0), // ms; 0 doesn't ask the accelerometer
+  ENGINE_SPEED_THRESHOLD: int(9), // mph lost in a second
+  REGISTER_BEHAVIOR_CHANGES: int(0),
+  REGISTER_BEHAVIOR_CHANGES_ACCEL: int(0),
+  REGISTER_BEHAVIOR_CHANGES_V2: int(0),
+  REGISTER_BEHAVIOR_CHANGES_V2_OVERRIDE: int(1),
+  Z_MOTION_THRESHHOLD: stored(1),
+  X_MOTION_THRESHHOLD: stored(1.5),
+  MAX_G_FORCE: stored(7),
+  SAMPLE_ACCELEROMETER: stored(600), // ms
+  USE_AGGRESSIVE_POINTS: int(1),
+
+  // Position service, track and location texts
+  RUN_BACKGROUND_MODE: int(1),
+  BACKGROUND_SILENT_TRUE: int(1),
+  STOP_ON_TERMINATE_GPS: int(0),
+  RAPID_GPS_FREQUENCY: int(DAY_UNIX),
+  STOP_RAPID_GPS_WAIT_TIME: int(2 * MINUTE),
+  GET_GPSPTS_REVERSE_ORDER: int(0),
+  GPS_LOAD_REC_BATCH_SIZE: int(3000),
+  MINUTES_BETWEEN_GPS_LOAD: stored(240),
+  MINUTES_BETWEEN_GPS_CALC: int(2),
+  MINUTES_BETWEEN_HIGH_SPEED_GPS_PTS: int(2),
+  HIGH_SPEED_GPS_THRESHOLD: int(85),
+  DISTANCE_FROM_LOCATION_FOR_SKIP: int(20), // miles
+  USE_CITY_CACHE: int(0),
+  USE_GOOGLE_FOR_LOCATION: int(0),
+  PENDING_CLOUD_DISTANCE: int(10), // miles
+  DISABLE_BAD_LOCATION_CHECK: int(0),
+  LAST_GPS_ODOMETER_RESET: int(0),
+
+  // Server, uploads, files and mail
+  BACKGROUND_UPLOAD: int(30 * MINUTE),
+  DRIVERS_WITH_JOINED_LOG: text(''), // person ids, joined by ";"
+  OWN_DEVICE_IDS: text(''), // under which this database was signed in
+  LAST_SERVER_UPLOAD: int(() => Date.now()),
+  SERVER_STATUS_CHECK: int(inCanada(DAY_UNIX, 180 * DAY_UNIX)),
+  SSL_FOR_GET_JOBS: int(0),
+  SENT_ELOG_BACKUP_FILE_TIME: int(0),
+  SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
+  USE_NEW_ANDROID_PATH: int(0),
+  JITSI_SERVER: stored(''),
+  USER_EMAIL: stored(''),
+  SEND_EMAIL_LIST: stored(''), // joined by ";"
+  LAST_ELD_EMAIL: stored(''),
+  PELLOW_DRIVER_MAP: stored(''),
+
+  // Vehicle, inspections, route and dash camera
+  TRUCK_HAS_TRAILER: int(1),
+  CLEAR_TRAILER: stored(0),
+  MY_VIN_LIST: stored(''), // joined by ";"
+  LAST_TRUCK_LICENSE: stored(''),
+  CURR_DISTANCE: int(0),
+  CURR_MILEAGE: int(0),
+  CONFIRM_TRUCK_CHANGE: int(0),
+  VERIFY_SELECTED_ASSET: stored(0),
+  LAST_TIME_ASSET_VERIFIED: stored(0),
+  HIDE_ODOMETER_ON_TRAILER_DVIR: int(0),
+  ASK_DASHBOARD_IN_DVIR: int(1),
+  REQUIRE_DVIR_SIGNATURE: int(0),
+  REQUIRED_PICS_FOR_TRACTOR: int(),
+  AUTOMATIC_TRAILER_MILEAGE: int(0),
+  CLEAR_MANIFEST_ON_ENTER_START_DAY: int(0),
+  REMEMBER_CO_DRIVER_SETTING: int(0),
+  ENABLE_DASH_CAM: stored(0),
+  RECORDING_VOLUME: stored(0),
+  RECORDING_HOURS_TO_KEEP: stored(20),
+
+  // Passwords, codes and tokens that a build brings along
+  DEFAULT_UNLOCK_CODE: text(builtIn.DEFAULT_UNLOCK_CODE), // for carriers whose unlock code is zero
+  UPLOAD_HEADER_TOKEN: text(builtIn.UPLOAD_HEADER_TOKEN),
+  IOSIX_WIFI_PASSWORD: text(builtIn.IOSIX_WIFI_PASSWORD),
+  RUN_COMMAND_PASSWORD: text(builtIn.RUN_COMMAND_PASSWORD), // of the J1939/J1708 device
+  DOSER_PASSWORD: text(builtIn.DOSER_PASSWORD),
+  DOSER_ADMIN_PASSWORD: text(builtIn.DOSER_ADMIN_PASSWORD),
+} satisfies Record<string, Setting>
+
+export type SettingKey = keyof typeof SETTINGS
+
+const settingOf = (key: SettingKey): Setting => SETTINGS[key]
+
+export function firstValue(key: SettingKey): Stored | undefined {
+  const { first } = settingOf(key)
+  return typeof first === 'function' ? first() : first
+}
+
+/** Earlier builds wrote a missing value as a word, to the table and to the server. */
+const NOTHING: unknown[] = [undefined, null, Number.NaN, 'undefined', 'NaN']
+
+export const isNothing = (value: unknown) => NOTHING.includes(value)
+
+export const readStored = (key: SettingKey, value: SqlValue): Stored | undefined =>
+  isNothing(value) ? undefined : settingOf(key).read(value as Stored)

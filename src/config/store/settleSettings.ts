@@ -1,0 +1,62 @@
+import { build } from '../../core/build.ts'
+import { HOUR } from '../../core/units.ts'
+import { isTrue, wholeNumber } from '../../core/values.ts'
+import { NOT_CHOSEN, timeZoneOf } from '../../records/app/timezoneList.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { hoursOnDuty } from '../facts/ruleChoices.ts'
+import type { Settings } from '../settings.ts'
+
+const IOSIX_WIFI = 3
+const IOSIX_BLE = 4
+
+/** What a start makes of the settings that the last run left. */
+export function settleSettings(found: Settings, now: number, isHandset: boolean): Settings {
+  const duty = dutyAtStart(found, now)
+  const inspections = wholeNumber(found.CURRENTLY_IN_INSPECT_MODE) ?? 0
+  return {
+    ...found,
+    ...ofThisEdition(),
+    ...signedOutWithoutZone(found),
+    USE_NEW_ANDROID_PATH: 0,
+    ENABLE_ENGINE_CONNECTION: isHandset ? engineAtStart(found) : 0,
+    MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
+    CURRENTLY_IN_INSPECT_MODE: Math.max(inspections - 1, 0),
+    CURRENT_DUTY: duty,
+    SPECIAL_MOVE_TYPE:
+      fitsMove(found, found.CURRENT_DUTY) && fitsMove(found, duty) ? found.SPECIAL_MOVE_TYPE : 0,
+    LAST_TIME_IN_APP: now,
+  }
+}
+
+/** Nobody starts in driving, and after an hour's absence nobody is at work. */
+function dutyAtStart({ CURRENT_DUTY, LAST_TIME_IN_APP }: Settings, now: number) {
+  const worked = CURRENT_DUTY === DRIVING || CURRENT_DUTY === ON_DUTY
+  if (!worked) return CURRENT_DUTY
+  return now - Number(LAST_TIME_IN_APP) > HOUR ? OFF_DUTY : ON_DUTY
+}
+
+function fitsMove({ SPECIAL_MOVE_TYPE }: Settings, duty: Settings['CURRENT_DUTY']): boolean {
+  if (SPECIAL_MOVE_TYPE === IN_YARD_MOVE) return duty === ON_DUTY
+  return SPECIAL_MOVE_TYPE !== IN_PERSONAL_CONVEYANCE || duty === OFF_DUTY
+}
+
+/** Every run begins with the Wi-Fi device and moves on when it finds one on Bluetooth LE. */
+const engineAtStart = ({ ENABLE_ENGINE_CONNECTION }: Settings) =>
+  Number(ENABLE_ENGINE_CONNECTION) === IOSIX_BLE ? IOSIX_WIFI : ENABLE_ENGINE_CONNECTION
+
+/** Without a home terminal there is no log day: the driver signs in again and chooses one. */
+function signedOutWithoutZone({ HOME_TIMEZONE }: Settings): Settings {
+  if (timeZoneOf(Number(HOME_TIMEZONE))) return {}
+  return { HOME_TIMEZONE: NOT_CHOSEN, AZ_TIME_ZONE: 0, USERID: '', USER_KEY: '' }
+}
+
+function ofThisEdition(): Settings {
+  const noExemptions = { PASSENGER_CARRYING: 0, SHORT_HAUL_150_AG_EXCEPTION: 0, SCRA_EXEMPTION: 0 }
+  const { ogm, shortHaulDriver, construction, waste, passenger, agriculture } = build
+  return {
+    ...(ogm || shortHaulDriver || construction || waste ? noExemptions : {}),
+    ...(passenger ? { ...noExemptions, PASSENGER_CARRYING: 1, OIL_WAITING_TIME_EXCEPTION: 0 } : {}),
+    ...(agriculture ? { SHORT_HAUL_150_AG_EXCEPTION: 1 } : {}),
+  }
+}

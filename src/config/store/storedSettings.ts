@@ -1,0 +1,92 @@
+import { deviceLog } from '../../core/deviceLog.ts'
+import { isSecret } from '../../core/secrets.ts'
+import { phone } from '../../platform/phone.ts'
+import type { SqlValue, Statement } from '../../platform/storage/database.ts'
+import { done, type Tried } from '../../platform/tried.ts'
+import type { SettingsRow } from '../../records/rows/settings.ts'
+import { db } from '../db.ts'
+import { isSameValue, type Settings, storeSecret } from '../settings.ts'
+import { firstValue, readStored, SETTINGS, type SettingKey } from './settingKeys.ts'
+
+const KEYS = Object.keys(SETTINGS) as SettingKey[]
+const SECRETS = KEYS.filter(isSecret)
+const IN_TABLE = KEYS.filter((key) => !isSecret(key))
+
+/** An earlier build piled up rows of these: more than one row means that none counts. */
+const PILED_UP = ['STOP_ON_TERMINATE_GPS', 'HIDE_NEW_TRAILER', 'HIDE_NEW_TRACTOR']
+
+export type Found = {
+  settings: Settings
+  /** The last row of each key, as it lies there. */
+  rows: Map<string, SqlValue>
+  secrets: Settings
+  piledUp: string[]
+}
+
+export async function readSettings(): Promise<Tried<Found, 'failed'>> {
+  const read = await db.tryRead<SettingsRow>('SELECT cfgid, value FROM settings ORDER BY rowid')
+  if (!read.ok) {
+    deviceLog(` Error select: ${read.detail}`, 'always')
+    return read
+  }
+  const piledUp = PILED_UP.filter((key) => read.value.filter(({ cfgid }) => cfgid === key).length > 1)
+  const counted = read.value.filter(({ cfgid }) => !piledUp.includes(cfgid))
+  const secrets = await readSecrets()
+  return done({
+    settings: { ...valuesOf(counted), ...secrets },
+    rows: new Map(counted.map(({ cfgid, value }) => [cfgid, value])),
+    secrets,
+    piledUp,
+  })
+}
+
+async function readSecrets(): Promise<Settings> {
+  const kept = await Promise.all(SECRETS.map(async (key) => [key, await readSecret(key)] as const))
+  return Object.fromEntries(kept.filter(([, value]) => value !== undefined))
+}
+
+/** A phone that has lost the key to its secrets still starts: the driver signs in again. */
+async function readSecret(key: SettingKey): Promise<string | undefined> {
+  try {
+    return await phone.secrets.get(key)
+  } catch (fault) {
+    deviceLog(`${key} not readable: ${fault}`, 'always')
+    return undefined
+  }
+}
+
+/** The last readable row of a key counts, and without one its first value. */
+function valuesOf(rows: SettingsRow[]): Settings {
+  const settings: Settings = Object.fromEntries(KEYS.map((key) => [key, firstValue(key)]))
+  for (const { cfgid, value } of rows) {
+    if (!Object.hasOwn(SETTINGS, cfgid)) continue
+    const key = cfgid as SettingKey
+    settings[key] = readStored(key, value) ?? settings[key]
+  }
+  return settings
+}
+
+/** One transaction: a row for every new setting, and the new value of every other that the start has changed. */
+export async function writeSettings(found: Found, settings: Settings): Promise<void> {
+  const changedSecrets = SECRETS.filter(
+    (key) => ![found.secrets[key], firstValue(key)].includes(settings[key]),
+  )
+  const kept = await Promise.all(changedSecrets.map((key) => storeSecret(key, settings[key] ?? '')))
+
+  // A secret that an earlier build left in the table leaves it only for a safe place.
+  const inTheClear = kept.includes(false) ? [] : SECRETS.filter((key) => found.rows.has(key))
+  await db.transact([
+    ...[...found.piledUp, ...inTheClear].map((key) => ({
+      sql: 'DELETE FROM settings WHERE cfgid = ?',
+      values: [key],
+    })),
+    ...IN_TABLE.flatMap((key) => changedRow(key, found.rows.get(key), settings[key] as SqlValue | undefined)),
+  ])
+}
+
+function changedRow(key: SettingKey, stored: SqlValue | undefined, value: SqlValue = null): Statement[] {
+  if (stored === undefined)
+    return [{ sql: 'INSERT INTO settings (cfgid, value) VALUES (?, ?)', values: [key, value] }]
+  if (value === null || isSameValue(stored ?? undefined, value)) return []
+  return [{ sql: 'UPDATE settings SET value = ? WHERE cfgid = ?', values: [value, key] }]
+}

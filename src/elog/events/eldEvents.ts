@@ -1,0 +1,98 @@
+import { db } from '../../config/db.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { getMidnight } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import type { SqlValue, Statement } from '../../platform/storage/database.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { routeData } from '../../records/work/routeData.ts'
+
+export const MALFUNCTION = 2
+export const LOG_EDIT = 3
+export const MANIFEST_EDIT = 4
+export const APP_EVENT = 5
+export const HARD_STOP = 6
+/** Never shown to an officer. */
+export const AUDIT_NOTE = 99
+
+type Edit = {
+  /** A log edit, if not given. */
+  type?: number
+  /** Any time of the log day that it belongs to; today, if not given. */
+  logDate?: number
+  /** -1 before any driver is known; the signed-in driver, if not given. */
+  peopleID?: number
+}
+
+/** Notes a change of the log, of the manifest or of the app's state. */
+export async function saveEldEdits(
+  text: string,
+  { eventDetails = '', ...edit }: Edit & { eventDetails?: string } = {},
+): Promise<void> {
+  deviceLog(`saveEldEdits: ${text}`)
+  await db.transact([insertEvent({ ...editRow(text, edit), freq: eventDetails.replace(/['"]/g, '') })])
+}
+
+/** Notes an edit that a supervisory carrier official signed: `extramsg` is the picture of the signature. */
+export async function saveMotorCarrierSupervisorEdit(
+  text: string,
+  { extramsg, ...edit }: Edit & { extramsg: string },
+): Promise<void> {
+  deviceLog(`saveMotorCarrierSupervisorEdit: ${text}`)
+  await db.transact([insertEvent({ ...editRow(text, edit), extramsg })])
+}
+
+type Malfunction = {
+  diagCode: number
+  eventCode: string
+  /** For so long the same text isn't noted again, in ms. */
+  freq: number
+  /** Any time of the log day that it belongs to; today, if not given. */
+  logDate?: number
+}
+
+/** Notes a malfunction or data diagnostic of the log. */
+export async function saveEldEvent(text: string, malfunction: Malfunction): Promise<void> {
+  if (!malfunctions.startReportingEldEvents) return
+  const { diagCode, eventCode, freq, logDate } = malfunction
+  const event = insertEvent({
+    ...editRow(text, { type: MALFUNCTION, logDate }),
+    freq,
+    diagcode: diagCode,
+    eventcode: eventCode,
+    assetid: routeData.routeTractorID,
+    odometer: routeData.routeODEnd,
+    enginehours: String(obdData.engineHours),
+  })
+  await db.transact([notedSince(text, Date.now() - freq), event])
+}
+
+const notedSince = (text: string, time: number): Statement => ({
+  sql: 'SELECT 1 FROM eventlog WHERE peopleid = ? AND eventtype = ? AND msg = ? AND rectime > ?',
+  values: [getPeopleID(), MALFUNCTION, text, time],
+  refuseWhenFound: true,
+})
+
+const editRow = (text: string, { type, logDate, peopleID }: Edit) => ({
+  peopleid: peopleID ?? getPeopleID(),
+  lat: String(getLastLAT()),
+  lon: String(getLastLON()),
+  eventtype: type || LOG_EDIT,
+  msg: text,
+  uploaded: 0,
+  logdate: getMidnight(logDate),
+})
+
+/** The server knows an event by the ms of its recording: one that is taken moves on to the next free one. */
+const FREE_TIME = `WITH RECURSIVE free(time) AS (
+  SELECT ? UNION ALL SELECT time + 1 FROM free WHERE EXISTS (SELECT 1 FROM eventlog WHERE rectime = time)
+) SELECT max(time) FROM free`
+
+function insertEvent(event: Record<string, SqlValue>): Statement {
+  const names = Object.keys(event)
+  const places = names.map(() => '?').join(', ')
+  return {
+    sql: `INSERT INTO eventlog (rectime, ${names.join(', ')}) VALUES ((${FREE_TIME}), ${places})`,
+    values: [Date.now(), ...Object.values(event)],
+  }
+}

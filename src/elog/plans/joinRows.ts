@@ -1,0 +1,52 @@
+import { getAuthority } from '../rows/authority.ts'
+import { byStart, type DayRow, isDutyRow, isMoveRow } from '../rows/dayRows.ts'
+import { movesByDuty } from '../specialMoves.ts'
+
+/** Neighbouring duties that say the same become one; a hole between them stays. */
+export function joinRows(rows: DayRow[]): DayRow[] {
+  const told = rows.filter(isDutyRow).sort(byStart)
+  const moves = movesByDuty(longestMoves(rows), told)
+  const duties: DayRow[] = []
+  for (const row of told) {
+    const earlier = duties.at(-1)
+    if (!earlier || !saysTheSame(earlier, row, moves)) duties.push(row)
+    else duties[duties.length - 1] = { ...earlier, endtime: Math.max(earlier.endtime, row.endtime) }
+  }
+  const others = rows.filter((row) => !isDutyRow(row) && !isMoveRow(row))
+  return [...others, ...duties, ...movesByDuty(moves, duties)].sort(byStart)
+}
+
+/** Of special moves that begin together, the longest. */
+const longestMoves = (rows: DayRow[]) =>
+  rows
+    .filter(isMoveRow)
+    .sort((a, b) => byStart(a, b) || b.endtime - a.endtime)
+    .filter((move, index, moves) => move.starttime !== moves[index - 1]?.starttime)
+
+function saysTheSame(earlier: DayRow, row: DayRow, moves: DayRow[]): boolean {
+  const move = moveAt(moves, row.starttime)
+  return (
+    row.starttime <= earlier.endtime &&
+    row.status === earlier.status &&
+    row.eventstatus === earlier.eventstatus &&
+    move === moveAt(moves, earlier.starttime) &&
+    exemptionsOf(row) === exemptionsOf(earlier) &&
+    (noteOf(row) === noteOf(earlier) || (move !== undefined && noteOf(row) === ''))
+  )
+}
+
+const moveAt = (moves: DayRow[], time: number) =>
+  moves.find((move) => move.starttime <= time && time < move.endtime)?.status
+
+function exemptionsOf({ authority }: DayRow): string {
+  const { jobid, manAgExempt, waitTime, long16, fhExempt } = getAuthority(authority)
+  return [jobid, manAgExempt, waitTime, long16, fhExempt].map((slot) => slot || '0').join('|')
+}
+
+/** What the driver said, without the marks of an edit and of an agriculture exemption. */
+const noteOf = ({ reason }: DayRow) =>
+  reason
+    .replace(/Manual Edit(, ?)?/g, '')
+    .replace(/\|Agriculture[^|]+\|/g, '')
+    .trim()
+    .toLowerCase()

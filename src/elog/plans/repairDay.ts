@@ -1,0 +1,170 @@
+import { dayDelta } from '../../core/clock.ts'
+import { SECOND } from '../../core/units.ts'
+import {
+  DRIVING,
+  type Duty,
+  FUEL,
+  type NewElogRow,
+  OFF_DUTY,
+  ON_DUTY,
+  SLEEPER,
+} from '../../records/log/elogRow.ts'
+import { getAuthority, setAuthority } from '../rows/authority.ts'
+import {
+  besides,
+  byStart,
+  covers,
+  type DayRow,
+  hasSpan,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+  overlap,
+} from '../rows/dayRows.ts'
+import { newRow } from '../rows/newRow.ts'
+import { hasNote, SHORT_HAUL_16, withNote } from '../rows/notes.ts'
+import { coveredBy, dutyUnder } from '../specialMoves.ts'
+import { joinRows } from './joinRows.ts'
+
+type Place = Pick<DayRow, 'lat' | 'lon' | 'city' | 'state' | 'citydist'>
+
+/** What the rows of a log day don't tell about it. */
+export type Around = {
+  day: number
+  /** A day that is over is told up to its midnight. */
+  isOver: boolean
+  /** Where the driver was when it began. */
+  place: Place
+  /** A day that tells nothing is filled up to here. */
+  until: number
+  /** With this. */
+  duty: Duty
+  /** The day's truck. */
+  assetid: number
+}
+
+/** Makes a day one unbroken run of duties. */
+export function repairDay(rows: DayRow[], around: Around): DayRow[] {
+  const own = untilMidnight(rows, around)
+  const told = withoutOverlaps(own)
+  const duties = spreadShortHaul(fillHoles(locateFirst(told, around), around))
+  const others = withoutFuelDoubles(own.filter((row) => !isDutyRow(row)))
+  const repaired = joinRows([...duties, ...others.filter((row) => !isWrongMove(row, duties))])
+  const misfiled = rows.filter(({ starttime }) => starttime >= dayDelta(around.day, 1))
+  return [...withForceOff(repaired, told), ...misfiled]
+}
+
+/** How much of the day its duties tell. */
+export const timeTold = (rows: DayRow[], around: Around) =>
+  withoutOverlaps(untilMidnight(rows, around)).reduce((sum, row) => sum + row.endtime - row.starttime, 0)
+
+function untilMidnight(rows: DayRow[], { day }: Around): DayRow[] {
+  const midnight = dayDelta(day, 1)
+  return rows
+    .filter(({ starttime }) => starttime < midnight)
+    .map((row) => ({ ...row, endtime: Math.min(row.endtime, midnight) }))
+}
+
+const STRENGTH: Record<number, number> = { [DRIVING]: 3, [ON_DUTY]: 2, [SLEEPER]: 1, [OFF_DUTY]: 0 }
+
+/** What a stronger duty covers is cut from the weaker ones. */
+function withoutOverlaps(rows: DayRow[]): DayRow[] {
+  const strengthOf = (row: DayRow) => {
+    if (isRecordedDriving(row)) return 4
+    // Of two equal duties, the one under a special move says more.
+    const isUnderMove = rows.some((other) => isMoveRow(other) && hasSpan(row)(other))
+    return STRENGTH[row.status] + (isUnderMove ? 0.5 : 0)
+  }
+  const told: DayRow[] = []
+  for (const row of rows.filter(tellsTime).sort((a, b) => strengthOf(b) - strengthOf(a) || byStart(a, b))) {
+    told.push(...besides(row, told))
+  }
+  return told.sort(byStart)
+}
+
+const tellsTime = (row: DayRow) => isDutyRow(row) && row.starttime < row.endtime
+
+/** A first row without a place takes it from its neighbour. */
+function locateFirst(duties: DayRow[], { place }: Around): DayRow[] {
+  const [first, second] = duties
+  if (!first || isLocated(first)) return duties
+  const neighbour = [second, place].find((other) => other && isLocated(other))
+  if (!neighbour) return duties
+  const authority = setAuthority(first.authority, { direction: neighbour.citydist })
+  return [{ ...first, ...placeOf(neighbour), authority }, ...duties.slice(1)]
+}
+
+const isLocated = ({ lat, lon, city }: Place) => Boolean(Number(lat) && Number(lon) && city)
+const placeOf = ({ lat, lon, city, state, citydist }: Place): Place => ({
+  lat,
+  lon,
+  city,
+  state,
+  citydist,
+})
+
+/** Each hole takes the duty before it; nobody drove in it. */
+function fillHoles(duties: DayRow[], around: Around): DayRow[] {
+  const last = duties.at(-1)
+  if (!last) return around.until > around.day ? [wholeDay(around)] : []
+
+  const filled = duties.flatMap((row, index) => {
+    const { status, endtime } = duties[index - 1] ?? { status: OFF_DUTY, endtime: around.day }
+    return endtime < row.starttime ? [filler(status, endtime, row.starttime, row), row] : [row]
+  })
+  const isUnfinished = around.isOver && last.endtime < around.until
+  return isUnfinished ? [...filled, filler(last.status, last.endtime, around.until, last)] : filled
+}
+
+const filler = (status: number, starttime: number, endtime: number, beside: DayRow): NewElogRow =>
+  newRow({
+    status: status === DRIVING ? ON_DUTY : status,
+    starttime,
+    endtime,
+    ...placeOf(beside),
+    odometer: beside.odometer,
+    assetid: beside.assetid,
+  })
+
+const wholeDay = (around: Around): NewElogRow =>
+  newRow({
+    status: around.duty,
+    starttime: around.day,
+    endtime: around.until,
+    ...placeOf(around.place),
+    odometer: 0,
+    assetid: around.assetid,
+    forceoff: around.isOver && around.duty === OFF_DUTY ? 1 : 0,
+  })
+
+/** The server may overrule a day that is off duty only because nothing else is known, and no other. */
+function withForceOff(rows: DayRow[], told: DayRow[]): DayRow[] {
+  const [first, second] = rows.filter(isDutyRow)
+  if (told.length === 0 && first?.forceoff) return rows.map((row) => ({ ...row, forceoff: 1 }))
+  return second ? rows.map((row) => (row.forceoff ? { ...row, forceoff: 0 } : row)) : rows
+}
+
+/** The 16-hour exception counts for the whole day. */
+function spreadShortHaul(duties: DayRow[]): DayRow[] {
+  if (!duties.some(({ reason }) => hasNote(reason, SHORT_HAUL_16))) return duties
+  return duties.map((row) => {
+    if (getAuthority(row.authority).long16 === 'S') return row
+    const authority = setAuthority(row.authority, { long16: 'S' })
+    return { ...row, authority, reason: withNote(row.reason, SHORT_HAUL_16) }
+  })
+}
+
+/** The first of each second stays. */
+const withoutFuelDoubles = (rows: DayRow[]) =>
+  rows.filter(
+    (row, index) => row.status !== FUEL || index === rows.findIndex((other) => isSameFuel(row, other)),
+  )
+
+const isSameFuel = (row: DayRow, other: DayRow) =>
+  other.status === FUEL && Math.floor(row.starttime / SECOND) === Math.floor(other.starttime / SECOND)
+
+/** It covers no duty of its own, and reaches over another. */
+const isWrongMove = (move: DayRow, duties: DayRow[]) =>
+  isMoveRow(move) &&
+  coveredBy(move, duties).length === 0 &&
+  duties.some((row) => row.status !== dutyUnder(move.status) && (overlap(row, move) || covers(row, move)))

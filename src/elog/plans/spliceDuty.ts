@@ -1,0 +1,59 @@
+import { IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
+import { BY_DRIVER, DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
+import {
+  byStart,
+  clearSpan,
+  covers,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+  overlap,
+} from '../rows/dayRows.ts'
+import { newRow } from '../rows/newRow.ts'
+import { movesByDuty, movesOver } from '../specialMoves.ts'
+
+type Splice = {
+  duty: NewElogRow
+  moveType?: MoveType
+  /** Recorded driving gives way too. */
+  cutsDriving?: boolean
+}
+
+/** Puts the duty in the place of whatever lies there. Undefined where recorded driving stands. */
+export function spliceDuty(rows: DayRow[], { duty, moveType, cutsDriving }: Splice): DayRow[] | undefined {
+  const stands = (row: DayRow) =>
+    isRecordedDriving(row) && overlap(row, duty) && !cutsDriving && moveType !== IN_YARD_MOVE
+  if (rows.some(stands)) return undefined
+
+  const spliced = { ...duty, odometer: odometerBefore(rows, duty) }
+  const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
+  const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)
+  const cleared = clearSpan(day, duty, (row) => behind(row, spliced))
+  return [...cleared, spliced, ...movesOver(spliced, moveType)].map((row) => ({
+    ...row,
+    forceoff: duty.forceoff,
+  }))
+}
+
+/** What goes on after the new duty does so from its place, without the earlier part's notes. */
+function behind({ status, starttime, endtime, eventstatus, assetid }: DayRow, duty: NewElogRow): DayRow {
+  const isEdited = duty.eventstatus === BY_DRIVER && status !== DRIVING
+  const { lat, lon, city, state, odometer, forceoff } = duty
+  const place = { lat, lon, city, state, odometer, forceoff }
+  return newRow({
+    status,
+    starttime,
+    endtime,
+    eventstatus: isEdited ? BY_DRIVER : eventstatus,
+    assetid,
+    ...place,
+  })
+}
+
+/** As the row before the last one that gives way has it; for the first row of the day, its own. */
+function odometerBefore(rows: DayRow[], duty: DayRow): number {
+  const duties = rows.filter(isDutyRow).sort(byStart)
+  const last = duties.findLastIndex((row) => overlap(row, duty) || covers(duty, row))
+  return (last < 0 ? undefined : duties[Math.max(0, last - 1)].odometer) ?? 0
+}

@@ -1,0 +1,74 @@
+import {
+  IN_PERSONAL_CONVEYANCE,
+  IN_YARD_MOVE,
+  MOVE_STATUS,
+  type MoveType,
+  NO_MOVE,
+} from '../../records/log/duty.ts'
+import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { getAuthority } from '../rows/authority.ts'
+import { byStart, type DayRow, hasSpan, isDutyRow, isRecordedDriving, overlap } from '../rows/dayRows.ts'
+
+const MOVES = [IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE] as const
+
+/** Adds a duty to a day's rows: where an equal one stands beside it, that one grows. */
+export function withDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
+  if (isBarred(rows, duty)) return rows
+
+  const touches = (row: DayRow, grown: DayRow) =>
+    row.starttime <= grown.endtime &&
+    grown.starttime <= row.endtime &&
+    isSameRecord(rows, row, duty, moveType)
+  const isInside = (row: DayRow, grown: DayRow) =>
+    grown.starttime < row.starttime && row.endtime < grown.endtime
+
+  let grown: DayRow = duty
+  const others: DayRow[] = []
+  for (const row of rows.toSorted(byStart)) {
+    const isPart = isSameDuty(row, duty) && (touches(row, grown) || isInside(row, grown))
+    if (isPart) grown = joined(row, grown)
+    else others.push(row)
+  }
+  return [...others, grown].sort(byStart)
+}
+
+/** What the driver enters gives way to recorded driving, and isn't entered twice. */
+const isBarred = (rows: DayRow[], duty: NewElogRow) =>
+  duty.eventstatus !== RECORDED &&
+  rows.some(
+    (row) =>
+      (isRecordedDriving(row) && overlap(row, duty)) ||
+      (row.status === duty.status && row.eventstatus === duty.eventstatus && hasSpan(row)(duty)),
+  )
+
+/** Whether the duty could go on in that row. Without a move type it never does. */
+export const isSameRecord = (rows: DayRow[], row: DayRow, duty: DayRow, moveType?: MoveType) =>
+  moveType !== undefined &&
+  isSameDuty(row, duty) &&
+  row.eventstatus === duty.eventstatus &&
+  moveTypeOf(rows, row) === moveType
+
+const isSameDuty = (row: DayRow, duty: DayRow) =>
+  isDutyRow(row) &&
+  row.status === duty.status &&
+  row.logdate === duty.logdate &&
+  flagsOf(row) === flagsOf(duty)
+
+function flagsOf(row: DayRow): string {
+  const { waitTime, fhExempt } = getAuthority(row.authority)
+  return `${waitTime === 'W'} ${fhExempt === 'B'}`
+}
+
+/** Under which special move the duty runs. */
+function moveTypeOf(rows: DayRow[], { starttime }: DayRow): MoveType {
+  const begun = rows.filter((row) => row.starttime === starttime).map(({ status }) => status)
+  return MOVES.find((type) => begun.includes(MOVE_STATUS[type])) ?? NO_MOVE
+}
+
+/** The earlier of the two keeps its place in the table and what it says. */
+function joined(row: DayRow, grown: DayRow): DayRow {
+  const endtime = Math.max(row.endtime, grown.endtime)
+  if (row.starttime > grown.starttime) return { ...grown, endtime }
+  const reason = grown.reason ? `${grown.reason} ${row.reason.replace(grown.reason, '')}`.trim() : row.reason
+  return { ...row, endtime, reason, odometer: row.odometer || grown.odometer }
+}

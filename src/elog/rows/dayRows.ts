@@ -1,0 +1,89 @@
+import {
+  BY_DRIVER,
+  CERTIFIED,
+  DRIVING,
+  type ElogRow,
+  type HOURS_DEFERRED,
+  type HOURS_MADE_UP,
+  type NewElogRow,
+  NORTHERN_VIOLATION,
+  ON_DUTY,
+  PERSONAL_CONVEYANCE,
+  US_VIOLATION,
+  YARD_MOVE,
+} from '../../records/log/elogRow.ts'
+import type { DayPlan } from '../changeDay.ts'
+
+/** A row of a day while a plan works on it; a new one has no `rowid` yet. */
+export type DayRow = NewElogRow & { rowid?: number }
+export type Span = { starttime: number; endtime: number }
+
+export const isDutyRow = ({ status }: { status: number }) => status <= ON_DUTY
+export const isMoveRow = ({ status }: { status: number }) =>
+  status === YARD_MOVE || status === PERSONAL_CONVEYANCE
+export const isViolationRow = ({ status }: { status: number }) =>
+  status >= US_VIOLATION && status <= NORTHERN_VIOLATION
+
+/** The log days that the driver has certified: what the app mends by itself stays away from them. */
+export const certifiedDays = (rows: DayRow[]) =>
+  new Set(rows.filter(({ status }) => status === CERTIFIED).map(({ logdate }) => logdate))
+
+/** How many hours off duty a day's rows defer, or make up for. */
+export const movedHours = (rows: DayRow[], kind: typeof HOURS_DEFERRED | typeof HOURS_MADE_UP) =>
+  ([2, 1] as const).find((hours) => rows.some(({ status }) => status === kind + hours)) ?? 0
+
+export const byStart = (a: Span, b: Span) => a.starttime - b.starttime
+export const hasSpan = (row: Span) => (other: Span) =>
+  row.starttime === other.starttime && row.endtime === other.endtime
+export const overlap = (a: Span, b: Span) => a.starttime < b.endtime && b.starttime < a.endtime
+/** `inner` lies in `outer`, bounds included. */
+export const covers = (outer: Span, inner: Span) =>
+  outer.starttime <= inner.starttime && inner.endtime <= outer.endtime
+
+/** What is left of a row outside of the span: nothing, one piece or two. The first piece stays the stored row. */
+function cutOut(row: DayRow, span: Span): DayRow[] {
+  if (covers(span, row)) return []
+  if (!overlap(row, span)) return [row]
+  const before = row.starttime < span.starttime ? [{ ...row, endtime: span.starttime }] : []
+  const after = row.endtime > span.endtime ? [{ ...row, starttime: span.endtime }] : []
+  return [...before, ...after].map((piece, index) => (index === 0 ? piece : { ...piece, rowid: undefined }))
+}
+
+/** The parts of a row that none of the spans has taken. */
+export const besides = (row: DayRow, taken: Span[]): DayRow[] =>
+  taken.reduce<DayRow[]>((pieces, span) => pieces.flatMap((piece) => cutOut(piece, span)), [row])
+
+/**
+ * Takes a span out of a day's duties and special moves. A duty that goes on behind it does so as a new row, without the
+ * special move.
+ */
+export const clearSpan = (rows: DayRow[], span: Span, behind = (row: DayRow) => row): DayRow[] =>
+  rows.flatMap((row) => {
+    if (!isDutyRow(row) && !isMoveRow(row)) return [row]
+    const [first, second] = cutOut(row, span)
+    if (!second || isMoveRow(row)) return first ? [first] : []
+    return [first, behind(second)]
+  })
+
+/** The plan that leads from a day's rows to these. */
+export function planTo(before: ElogRow[], after: DayRow[]): DayPlan {
+  const kept = new Map(after.flatMap((row) => (isStored(row) ? [[row.rowid, row] as const] : [])))
+  return {
+    inserts: after.filter((row) => !isStored(row)),
+    updates: before.flatMap((row) => {
+      const now = kept.get(row.rowid)
+      return now && !isSameRow(row, now) ? [now] : []
+    }),
+    deletes: before.filter(({ rowid }) => !kept.has(rowid)),
+  }
+}
+
+const isStored = (row: DayRow): row is ElogRow => row.rowid !== undefined
+
+/** The same entry, whether or not the server has it. */
+export const isSameRow = (row: NewElogRow, other: NewElogRow) =>
+  (Object.keys(row) as (keyof NewElogRow)[]).every((name) => name === 'uploaded' || row[name] === other[name])
+
+/** Driving that the device or the carrier's office recorded: the driver's edits leave it alone. */
+export const isRecordedDriving = ({ status, eventstatus }: DayRow) =>
+  status === DRIVING && eventstatus !== BY_DRIVER

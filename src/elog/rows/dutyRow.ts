@@ -1,0 +1,68 @@
+import { getLastLAT, getLastLON, getLastTimestamp } from '../../config/signIn.ts'
+import { dayDelta } from '../../core/clock.ts'
+import type { MoveType } from '../../records/log/duty.ts'
+import { type Duty, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { type GpsPoint, gpsList } from '../../records/work/gpsList.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { isDateAOBRD } from '../aobrd.ts'
+import { setAuthority } from './authority.ts'
+import { newRow } from './newRow.ts'
+
+export type NewDuty = {
+  status: Duty
+  starttime: number
+  endtime: number
+  city: string
+  state: string
+  assetid: number | null
+  /** Without one, the duty stays a row of its own beside its neighbours. */
+  moveType?: MoveType
+  /** The truck's present one, if not given. */
+  odometer?: number
+  reason?: string
+  eventstatus?: number
+  /** On-duty waiting time under the oil-field exemption. */
+  waitTime?: boolean
+  /** On-duty time that counts as the 30-minute break. */
+  restBreakOnDuty?: boolean
+  /** Where the truck was then, if not given. */
+  lat?: number
+  lon?: number
+}
+
+/** The log row of a duty, up to the end of its log day. */
+export function dutyRow(duty: NewDuty): NewElogRow {
+  const { status, starttime, city, state, assetid, moveType, waitTime, restBreakOnDuty } = duty
+  const authority = { waitTime: waitTime ? 'W' : '', fhExempt: restBreakOnDuty ? 'B' : '', moveType }
+  return newRow({
+    status,
+    starttime,
+    endtime: Math.min(duty.endtime, dayDelta(starttime, 1)),
+    eventstatus: duty.eventstatus ?? RECORDED,
+    ...(duty.lat ? { lat: String(duty.lat), lon: String(duty.lon) } : spotAt(starttime)),
+    city,
+    state,
+    assetid,
+    odometer: duty.odometer ?? routeData.routeODEnd,
+    reason: duty.reason ?? '',
+    authority: setAuthority('', authority),
+  })
+}
+
+/** As the day's manifest has it, or the present one. */
+export const truckOf = (day: number) => routeData.manifest[day]?.RouteTracktorID || routeData.routeTractorID
+
+/** By the track, or by the last known position when that is as near. */
+function spotAt(time: number): { lat: string; lon: string } {
+  const distance = (at: number) => Math.abs(at - time)
+  const nearer = (best: GpsPoint, point: GpsPoint) => (distance(point.ts) < distance(best.ts) ? point : best)
+  const point = gpsList.points.length > 0 && gpsList.points.reduce(nearer)
+  const isTracked =
+    point && !isDateAOBRD(dayDelta(time, 0)) && distance(point.ts) < distance(getLastTimestamp())
+  const { lat, lon } = isTracked ? point : { lat: getLastLAT(), lon: getLastLON() }
+  return { lat: String(lat), lon: String(lon) }
+}
+
+/** The truck has moved on since: the last known town isn't the row's. */
+export const isElsewhere = ({ lat, lon }: NewElogRow) =>
+  lat !== String(getLastLAT()) && lon !== String(getLastLON())

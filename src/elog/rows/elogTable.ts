@@ -1,0 +1,82 @@
+import type { Statement } from '../../platform/storage/database.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
+
+export type ElogTable = 'elog' | 'elogedit'
+
+const COLUMNS = Object.keys({
+  peopleid: 0,
+  logdate: 0,
+  status: 0,
+  starttime: 0,
+  endtime: 0,
+  eventstatus: 0,
+  lat: 0,
+  lon: 0,
+  uploaded: 0,
+  city: 0,
+  state: 0,
+  inspectiontime: 0,
+  defects: 0,
+  violation: 0,
+  reason: 0,
+  odometer: 0,
+  assetid: 0,
+  inspectionassetid: 0,
+  resolvedby: 0,
+  resolution: 0,
+  parts: 0,
+  timezone: 0,
+  forceoff: 0,
+  authority: 0,
+  driveodomedit: 0,
+  citydist: 0,
+} satisfies Record<keyof NewElogRow, 0>) as (keyof NewElogRow)[]
+
+const PLACEHOLDERS = COLUMNS.map(() => '?').join(', ')
+const SETTERS = COLUMNS.map((name) => `${name} = ?`).join(', ')
+const valuesOf = (row: NewElogRow) => COLUMNS.map((name) => row[name])
+
+/** Whose rows, and of which log days. */
+export type Owner = { driver: number; from: number; to: number }
+
+export const readRows = (table: ElogTable, { driver, from, to }: Owner) => ({
+  sql: `SELECT rowid, * FROM ${table} WHERE peopleid = ? AND logdate BETWEEN ? AND ? ORDER BY starttime, rowid`,
+  values: [driver, from, to],
+})
+
+/** The driver of rows that were written while nobody was signed in. */
+export const NOBODY = -1
+
+export const readWithOwnerless = (table: ElogTable, { driver, from, to }: Owner) => ({
+  sql: `SELECT rowid, * FROM ${table} WHERE peopleid IN (?, ${NOBODY}) AND logdate BETWEEN ? AND ? ORDER BY starttime, rowid`,
+  values: [driver, from, to],
+})
+
+export const insertRow = (table: ElogTable, row: NewElogRow): Statement => ({
+  sql: `INSERT INTO ${table} (${COLUMNS.join(', ')}) VALUES (${PLACEHOLDERS})`,
+  values: valuesOf(row),
+})
+
+export const updateRow = (table: ElogTable, row: ElogRow): Statement => ({
+  sql: `UPDATE ${table} SET ${SETTERS} WHERE rowid = ?`,
+  values: [...valuesOf(row), row.rowid],
+})
+
+export const deleteRow = (table: ElogTable, { rowid }: ElogRow): Statement => ({
+  sql: `DELETE FROM ${table} WHERE rowid = ?`,
+  values: [rowid],
+})
+
+export const certificationOf = (table: ElogTable, driver: number, day: number): Statement => ({
+  sql: `SELECT 1 FROM ${table} WHERE peopleid = ? AND logdate = ? AND status = ${CERTIFIED}`,
+  values: [driver, day],
+})
+
+/** The log days that the first of the statement's values, a driver, has certified. */
+export const CERTIFIED_DAYS = `SELECT logdate FROM elog WHERE peopleid = ?1 AND status = ${CERTIFIED}`
+
+/** The server takes a log day as a whole. */
+export const queueDay = (table: ElogTable, driver: number, day: number): Statement => ({
+  sql: `UPDATE ${table} SET uploaded = 0 WHERE peopleid = ? AND logdate = ? AND uploaded <> 0`,
+  values: [driver, day],
+})

@@ -1,0 +1,28 @@
+import { build } from '../../core/build.ts'
+import { getAuthority } from './authority.ts'
+
+const WAITING = 'Waiting Time for oil and gas field operations 395.1(d)(2)'
+const FUEL_HAULER = 'Fuel Hauler Exemption On Duty Waiting Time for 30 Minute Break 395.3(a)(3)(ii)'
+const READY_MIXED =
+  'Based upon FMCSA-2018-0237-0032 a driver driving a ready mixed concrete delivery vehicle is exempt from 49 CFR 395.3(a)(3)(ii) for 30 minute break'
+const OIL_FIELD = 'Vehicles used in oil and gas field operations 395.1(d)(1)'
+export const SHORT_HAUL_16 = '16 Hour Short-Haul Exception 395.1(o)'
+
+export const hasNote = (reason: string, note: string) => reason.includes(`|${note}|`)
+
+/** Puts the note of a regulation in front of what the driver wrote, where it stands once. */
+export const withNote = (reason: string, note: string) =>
+  `|${note}| ${reason.replace(`|${note}|`, '').trim()}`
+
+/** The text without any regulation's note. */
+export const driversText = (reason: string) => reason.replace(/\|[^|]*\|/g, '').trim()
+
+/** The notes that a new row owes to its exemptions and to what the carrier hauls. */
+export function withRegulationNotes(reason: string, authority: string | null): string {
+  const { waitTime, fhExempt } = getAuthority(authority)
+  const breakNote = build.ogm ? FUEL_HAULER : build.construction ? READY_MIXED : undefined
+  const notes = [waitTime === 'W' && WAITING, fhExempt === 'B' && breakNote, build.ogm && OIL_FIELD].filter(
+    (note) => typeof note === 'string',
+  )
+  return notes.reduce(withNote, reason)
+}

@@ -1,0 +1,85 @@
+import { dayDelta, roundNextXMin, setToMidnightTz } from '../../core/clock.ts'
+import { distance } from '../../core/geometry.ts'
+import { MINUTE } from '../../core/units.ts'
+import type { GpsPoint } from '../../records/work/gpsList.ts'
+import { AG_SOURCE, type RouteItem } from '../../records/work/jobList.ts'
+import type { Rules } from '../rules/rules.ts'
+import { pointsBetween } from '../track.ts'
+import type { ExemptRange } from './exemptRanges.ts'
+
+/** Statute miles. The way out is a little longer than the way in: a drive along the edge makes one range. */
+const RADIUS = 172.5
+const RADIUS_OUT = 172.9
+/** So close to midnight, a range begins or ends with the day. */
+const DAY_EDGE = 3 * MINUTE
+const DAYS = 9
+
+/** The stretches within the radius of a source: the day's own, then those of the eight days before it. */
+export const agricultureRanges = (
+  day: number,
+  track: GpsPoint[],
+  rules: Rules,
+  now: number,
+): ExemptRange[][] =>
+  Array.from({ length: DAYS }, (_, index) => rangesOf(dayDelta(day, -index), track, rules, now))
+
+const wholeMinute = (time: number) => roundNextXMin(time, 1)
+const isExemptSource = ({ WorkName }: RouteItem) => WorkName === '1'
+
+function rangesOf(day: number, track: GpsPoint[], rules: Rules, now: number): ExemptRange[] {
+  const nextDay = dayDelta(day, 1)
+  const stops = rules.route.filter((stop) => stop.JobLocationBased === AG_SOURCE && stop.routeDay === day)
+  if (!stops.some(isExemptSource)) return rules.agricultureAlways ? [wholeDay(day, nextDay)] : []
+
+  const points = pointsBetween(track, day, nextDay)
+  const isToday = setToMidnightTz(now) === day
+  // Today's log reaches to the end of the present minute, also in its first instant.
+  const last = wholeMinute(isToday ? now + 1 : (points.at(-1)?.ts ?? day))
+  return rangesWithin(measured(points, stops), nextDay - last < DAY_EDGE ? nextDay : last).map((range) => ({
+    ...range,
+    startExempt: range.startExempt - day < DAY_EDGE ? day : wholeMinute(range.startExempt),
+  }))
+}
+
+const wholeDay = (startExempt: number, endExempt: number): ExemptRange => ({
+  startExempt,
+  endExempt,
+  name: 'Driver Specified',
+  jobId: 0,
+  forceAllDay: 2,
+})
+
+type Measured = { at: number; miles: number; source?: RouteItem }
+
+/** How far from the source that counts then. At a stop between two others that are none, nothing is decided. */
+function measured(points: GpsPoint[], stops: RouteItem[]): Measured[] {
+  const hasCome = (time: number, at: number) => time > 0 && time < at
+  let arrived: RouteItem | undefined
+  let next = 0
+  return points.flatMap(({ ts: at, lat, lon }) => {
+    if (hasCome(stops[next].ItemArrive, at)) {
+      arrived = stops[next]
+      next = Math.min(next + 1, stops.length - 1)
+    }
+    const source = [arrived, stops[next]].find((stop) => stop && isExemptSource(stop))
+    if (source) return [{ at, source, miles: distance(source.JobLat, source.JobLon, lat, lon, 'M') }]
+    const isAtStop = arrived && !hasCome(arrived.ItemDepart, at)
+    return isAtStop ? [] : [{ at, miles: Number.POSITIVE_INFINITY }]
+  })
+}
+
+function rangesWithin(track: Measured[], openEnd: number): ExemptRange[] {
+  const ranges: ExemptRange[] = []
+  let isOpen = false
+  for (const { at, miles, source } of track) {
+    if (isOpen && miles >= RADIUS_OUT) {
+      ranges.at(-1)!.endExempt = wholeMinute(at)
+      isOpen = false
+    } else if (!isOpen && source && miles < RADIUS) {
+      const { JobName: name, JobID: jobId, JobLat: jobLat, JobLon: jobLon } = source
+      ranges.push({ startExempt: at, endExempt: openEnd, name, jobId, jobLat, jobLon })
+      isOpen = true
+    }
+  }
+  return ranges
+}

@@ -1,0 +1,47 @@
+import { dayDelta } from '../../core/clock.ts'
+import type { Span } from '../../elog/rows/dayRows.ts'
+import type { LogDay } from '../logDay.ts'
+import { notedSpans } from '../notes/agricultureNotes.ts'
+import { cycleOf } from '../rules/cycleTable.ts'
+
+/** A stretch of a log day that the rules leave out, because of an agriculture source. */
+export type ExemptRange = {
+  startExempt: number
+  endExempt: number
+  /** Of the source. */
+  name: string
+  jobId: number
+  jobLat?: number
+  jobLon?: number
+  /** 2: the whole day, by the driver's word. */
+  forceAllDay?: 2
+}
+
+/** What one country's rules leave out. */
+export type Exempt = {
+  /** By day, the evaluated one first. */
+  days: ExemptRange[][]
+  /** Over all days of the cycle, as the duties' notes have them. */
+  noted: Span[]
+}
+
+const NOTHING: Exempt = { days: [], noted: [] }
+
+/** A violation that begins then is none. */
+export const isExemptAt = ({ days }: Exempt, time: number) =>
+  (days[0] ?? []).some(({ startExempt, endExempt }) => startExempt <= time && time < endExempt)
+
+export function usExempt(log: LogDay, days: ExemptRange[][]): Exempt {
+  if (!log.rules.agriculture150) return { days, noted: [] }
+  const first = dayDelta(log.day, 1 - (cycleOf(log.rules.cycle.us)?.days ?? 1))
+  const duties = log.history.filter(({ starttime }) => starttime >= first && starttime < log.nextDay)
+  return { days, noted: notedSpans(duties) }
+}
+
+/** Canada exempts a farm truck for the whole day, unless the driver defers hours off duty. */
+export function canadianExempt({ day, nextDay, marks, rules }: LogDay): Exempt {
+  const isFarmDay = rules.build.agriculture && rules.isFarmTruck && !marks.deferredFrom && !marks.deferredTo
+  if (!isFarmDay) return NOTHING
+  const wholeDay = { startExempt: day, endExempt: nextDay, name: '', jobId: 0 }
+  return { days: [[wholeDay]], noted: [{ starttime: day, endtime: nextDay }] }
+}

@@ -1,0 +1,56 @@
+import { isCanadianRuleSet, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
+import { roundLastMin } from '../../core/clock.ts'
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
+import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { hasFreeCommodity } from '../limits/restBreak.ts'
+import { currentRules } from '../rules/fromSettings.ts'
+import { isShortHaulBuild, nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
+
+// What the screens ask about the shown log day. While its rows are being read, nothing is claimed for it.
+
+const isLoaded = () => eLogData.items.length === 0 || eLogData.loadedDay === eLogData.currentLogDate
+const isAnyShown = (test: (item: LogItem) => boolean) => isLoaded() && eLogData.items.some(test)
+
+/** A 16-hour day. */
+const isShortHaul16 = () =>
+  isShortHaulExemption() && isAnyShown(({ reason }) => hasNote(reason, SHORT_HAUL_16))
+
+/** Oil-field waiting time. */
+export const hasWaitTime = () => isAnyShown(({ waitTime }) => waitTime === 'W')
+
+/** On-duty time that counts as the 30-minute break. */
+export const hasRestBreakOnDuty = () => isAnyShown(({ restBreakOnDuty }) => restBreakOnDuty === 'B')
+
+export const isOutsideShortHaul100Exemption = () => radiusOfShownDay(shortHaulRadius)
+export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCdlRadius)
+
+/** Whether what the driver hauls lifts the 30-minute break of that day. */
+export function break30ForDate(day: number): boolean {
+  const rules = currentRules(day)
+  if (rules.build.agriculture) return hasFreeCommodity(day, rules)
+  return rules.shortHaul100 && isShortHaulBuild(rules) && !isOutsideShortHaul100Exemption().isOutside
+}
+
+function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
+  if (!isLoaded()) return { isOutside: true, airMiles: 0 }
+  const day = eLogData.currentLogDate
+  const notes = { hasWaitTime: hasWaitTime(), hasSixteenHourNote: isShortHaul16() }
+  return radius(day, notes, currentRules(day))
+}
+
+/** Length of the running break in ms, by whole minutes of the clock. */
+export function breakMinutes(now = Date.now()): number {
+  const { startBreak } = isCanadianRuleSet() ? hoursLeft.canadian : hoursLeft.us
+  return startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0
+}
+
+/** Whether the driver sees a violation: one of the country where it happened, or, where that is unknown, of his rules. */
+export function eLogViolationFilter(violation: Violation): boolean {
+  const { country, countryLocationStart, countryLocationEnd } = violation
+  const places = [countryLocationStart, countryLocationEnd]
+  if (places.every((place) => !place || place === 'None'))
+    return country === (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
+  return places.includes(country === CANADIAN_RULES ? 'CA' : 'US')
+}

@@ -1,0 +1,100 @@
+import type { buildOf } from '../../core/build.ts'
+import { roundNextXMin } from '../../core/clock.ts'
+import { HOUR, MINUTE } from '../../core/units.ts'
+import { DRIVING, type Duty } from '../../records/log/elogRow.ts'
+import type { hoursLeft } from '../../records/log/hoursLeft.ts'
+
+export type GaugeName = 'driving' | 'shift' | 'cycle' | 'untilBreak' | 'break' | 'shiftReset' | 'cycleReset'
+
+export type Gauge = {
+  name: GaugeName
+  /** In ms; undefined where the rules know no such limit, or haven't been applied yet. */
+  left: number | undefined
+  /** The whole scale, in ms. */
+  full: number
+}
+
+export type GaugeState = {
+  hours: typeof hoursLeft
+  isCanadian: boolean
+  /** Of the 2020 rules: the break counts from driving, not from the clock. */
+  hasNewRules: boolean
+  /** Until the 30-minute break is due; undefined where none is needed. */
+  untilBreak: number | undefined
+  duty: Duty
+  /** The driver's cycle in ms, and the hours that restart it; 0 without one. */
+  cycle: number
+  restart: number
+  /** Of the running break, in ms. */
+  breakTaken: number
+  now: number
+}
+
+/** Whether this edition's home page shows them. */
+export const hasGauges = ({
+  liteVer,
+  server40,
+  brisoleld,
+  halveld,
+  drav,
+  vexaeld,
+}: ReturnType<typeof buildOf>) =>
+  Boolean(liteVer || server40 || brisoleld || halveld || drav || vexaeld === 2)
+
+/** What the six gauges show. */
+export function gauges(state: GaugeState): Gauge[] {
+  const { hours, isCanadian, cycle, restart } = state
+  const own = isCanadian ? hours.canadian : hours.us
+  const window = hours.us.maxDriveHours ?? hours.canadian.maxDriveHours ?? 14 * HOUR
+  return [
+    { name: 'driving', left: own.driveHoursRemaining, full: 11 * HOUR },
+    { name: 'shift', left: own.shiftHoursRemaining, full: window },
+    { name: 'cycle', left: cycle ? own.cycleHoursRemaining : undefined, full: cycle },
+    breakGauge(state),
+    { name: 'shiftReset', left: untilReset(own.endShiftReset, 10, state), full: 10 * HOUR },
+    { name: 'cycleReset', left: untilReset(own.endCycleReset, restart, state), full: restart * HOUR },
+  ]
+}
+
+const BREAK = 30 * MINUTE
+
+function breakGauge({ hours, isCanadian, hasNewRules, untilBreak, breakTaken }: GaugeState): Gauge {
+  if (hours.takingBreak) return { name: 'break', left: Math.max(0, BREAK - breakTaken), full: BREAK }
+  return {
+    name: 'untilBreak',
+    left: isCanadian ? undefined : untilBreak,
+    full: (hasNewRules ? 8 : 14) * HOUR,
+  }
+}
+
+/** The rest that is missing for a new shift or cycle: all of it while the driver works. 0 only when it is over. */
+function untilReset(end: number | undefined, hours: number, { duty, now }: GaugeState): number | undefined {
+  const full = hours * HOUR
+  if (!full || end === undefined) return undefined
+  return duty >= DRIVING ? full : Math.min(full, roundNextXMin(Math.max(0, end - now), 1))
+}
+
+/** Of two that end together, the one that also ends the other comes first. */
+const LIMITS: GaugeName[] = ['cycle', 'shift', 'driving', 'untilBreak']
+
+/** The limit that the driver meets first if the work goes on. For who must rest, the end of that rest. */
+export function comingNext(all: Gauge[], duty: Duty): Gauge | undefined {
+  const isAtWork = duty >= DRIVING
+  const gaugeOf = (name: GaugeName) => all.find((gauge) => gauge.name === name && gauge.left !== undefined)
+  const limits = LIMITS.filter((name) => isAtWork || name !== 'untilBreak').flatMap(
+    (name) => gaugeOf(name) ?? [],
+  )
+  const [first] = limits.sort((a, b) => a.left! - b.left!)
+  if (isAtWork) return first
+  if (gaugeOf('break')?.left) return gaugeOf('break')
+  if (first?.left !== 0) return first
+  // In Canada the day's hours can be used up behind a whole rest.
+  const rest = gaugeOf(first.name === 'cycle' ? 'cycleReset' : 'shiftReset')
+  return rest?.left ? rest : first
+}
+
+/** The last hour, and the one before it. A rest that ends soon is no warning. */
+export function urgency({ name, left }: Gauge): 'last' | 'low' | 'fine' {
+  if (left === undefined || !LIMITS.includes(name)) return 'fine'
+  return left <= HOUR ? 'last' : left <= 2 * HOUR ? 'low' : 'fine'
+}

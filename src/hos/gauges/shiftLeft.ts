@@ -1,0 +1,60 @@
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { HOUR } from '../../core/units.ts'
+import { drivingIn, isWork } from '../duties.ts'
+import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
+import type { Pass } from '../judge.ts'
+import { drivingWithinWork } from '../limits/canadianDay.ts'
+import { untilDayOff } from '../limits/fourteenDays.ts'
+import { shiftStart, windowEnd } from '../limits/shiftWindow.ts'
+import type { LogDay } from '../logDay.ts'
+import type { Limits } from '../rules/allowances.ts'
+import { isExemptThroughout } from '../rules/rules.ts'
+
+/** What is left of today's shift, and when a driver who stops working now may begin anew. */
+export function shiftHours(log: LogDay, pass: Pass) {
+  const { limits } = pass
+  const { now, rules } = log
+  const whole = {
+    maxDriveHours: limits.window,
+    shiftHoursRemaining: limits.window,
+    driveHoursRemaining: limits.driving * HOUR,
+  }
+  if (isLifted(log, limits)) return { ...whole, ...resetsFrom(now, limits) }
+
+  const worked = log.duties.findLast(isWork)
+  const resets = worked ? resetsFrom(worked.endtime, limits) : { endShiftReset: -1, endCycleReset: -1 }
+  const hours = { ...whole, ...hoursOfShift(log, pass), ...resets }
+  const isInRadius = rules.shortHaul100 && !shortHaulRadius(log.day, log.marks, rules).isOutside
+  return isInRadius ? { ...hours, endCycleReset: resetsFrom(now, limits).endCycleReset } : hours
+}
+
+/** By an agriculture exemption, for now or for good. */
+export const isLifted = ({ rules }: LogDay, { country }: Limits) =>
+  isExemptThroughout(rules) || (country === US_RULES && rules.now.agExempt)
+
+const resetsFrom = (time: number, { rest, restart }: Limits) => ({
+  endShiftReset: time + rest * HOUR,
+  endCycleReset: time + restart * HOUR,
+})
+
+/** Measured as the violations are: at 0 the next minute of driving is one. */
+function hoursOfShift(log: LogDay, pass: Pass) {
+  const { limits, shifts } = pass
+  const { endtime } = log.duties.at(-1)!
+  const starttime = shiftStart({ endtime: Number.POSITIVE_INFINITY }, log, shifts)
+  const window = windowEnd({ starttime, endtime }, log, limits, shifts) - endtime
+  const shiftHoursRemaining = within(limits.window, window)
+  const driving = limits.driving * HOUR - drivingIn(log.duties, starttime, endtime)
+  const allowed = Math.min(driving, federalDriving(log, pass, starttime))
+  return { shiftHoursRemaining, driveHoursRemaining: within(shiftHoursRemaining, allowed) }
+}
+
+/** What Canada's federal rules still allow beside the shift's window and its driving. */
+function federalDriving(log: LogDay, { limits, exempt }: Pass, startedAt: number): number {
+  const isExempt = exempt.days.length > 0 || log.rules.shortHaul100
+  if (limits.country !== CANADIAN_RULES || limits.cycle?.isProvincial || isExempt)
+    return Number.POSITIVE_INFINITY
+  return Math.min(untilDayOff(log), drivingWithinWork(log, startedAt))
+}
+
+const within = (most: number, time: number) => Math.max(0, Math.min(most, time))

@@ -1,0 +1,23 @@
+import { beforeEach, expect, test } from 'vitest'
+import { instantOf, setHomeTimeZone } from '../../core/clock.ts'
+import { HOUR } from '../../core/units.ts'
+import { getSplitSleeperRemaining } from './splitNotice.ts'
+
+beforeEach(() => setHomeTimeZone(-6, false))
+
+const split = (rested: number) => ({
+  waitingOnSplit: rested * HOUR,
+  resetSleep: instantOf({ year: 2026, month: 1, day: 10, hour: 5 }),
+  splitDrivingHoursRemaining: 4.5 * HOUR,
+})
+
+test.each([
+  { rested: 7, second: '3:00' },
+  { rested: 9, second: '2:00' },
+])('after $rested hours in the sleeper, $second more complete the split', ({ rested, second }) => {
+  const { resetSleep } = split(rested)
+  expect(getSplitSleeperRemaining(split(rested), resetSleep + HOUR)).toBe(
+    `Split Sleeper opportunity detected, must begin second ${second} hour Off-Duty period by 7:00 PM to complete the split. 4:30 driving remaining in the split.`,
+  )
+  expect(getSplitSleeperRemaining(split(rested), resetSleep + 14 * HOUR)).toBe('')
+})

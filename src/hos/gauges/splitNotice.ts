@@ -1,0 +1,15 @@
+import { secondsToHHMM, timeOfDay } from '../../core/dateTexts.ts'
+import { HOUR } from '../../core/units.ts'
+import type { hoursLeft } from '../../records/log/hoursLeft.ts'
+
+type Split = Pick<typeof hoursLeft, 'waitingOnSplit' | 'resetSleep' | 'splitDrivingHoursRemaining'>
+
+/** After a first sleeper period: what completes the split, and by when. Empty when none is open. */
+export function getSplitSleeperRemaining(split: Split, now: number): string {
+  const { waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = split
+  const deadline = resetSleep + 14 * HOUR
+  if (!waitingOnSplit || !resetSleep || now >= deadline) return ''
+  const second = secondsToHHMM(Math.max(2 * HOUR, 10 * HOUR - waitingOnSplit))
+  const driving = secondsToHHMM(splitDrivingHoursRemaining)
+  return `Split Sleeper opportunity detected, must begin second ${second} hour Off-Duty period by ${timeOfDay(deadline)} to complete the split. ${driving} driving remaining in the split.`
+}

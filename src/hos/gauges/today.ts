@@ -1,0 +1,80 @@
+import type { DayRow } from '../../elog/rows/dayRows.ts'
+import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
+import type { HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
+import { lengthOf, runsOf } from '../duties.ts'
+import type { Judged, Pass } from '../judge.ts'
+import { missesDayOff } from '../limits/fourteenDays.ts'
+import { nextBreak, untilBreak } from '../limits/restBreak.ts'
+import type { LogDay } from '../logDay.ts'
+import { isExemptByHand } from '../notes/agricultureNotes.ts'
+import { cycleHours } from './cycleLeft.ts'
+import { shiftHours } from './shiftLeft.ts'
+
+/** What the driver may still do today. What a country's rules don't tell is absent. */
+export type Today = Shared & { us?: Partial<HoursLeft>; canadian?: Partial<HoursLeft> }
+
+type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak' | 'startOfCycle'> & {
+  /** The driver claims the agriculture exemption for the running duty. */
+  manualExemption: boolean
+  /** Until a 30-minute break is due for who drives on; undefined where none is needed. */
+  untilBreak: number | undefined
+}
+
+/** A country whose rules aren't asked today leaves nothing of yesterday standing. */
+const NOTHING_DUE: Shared = {
+  nextBreak: 0,
+  untilBreak: undefined,
+  manualExemption: false,
+  forteenDayViolation: false,
+  resetSleep: 0,
+  waitingOnSplit: 0,
+  splitDrivingHoursRemaining: 0,
+}
+
+export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | undefined): Today {
+  return { ...NOTHING_DUE, ...(us && usToday(log, us)), ...(canadian && canadianToday(log, canadian)) }
+}
+
+function usToday(log: LogDay, { pass, violations }: Judged): Partial<Today> {
+  const us = hoursOf(log, pass)
+  const until = untilBreak(log, pass)
+  const isAtWork = log.rules.now.duty >= DRIVING
+  const left = { driving: us.driveHoursRemaining ?? 0, shift: us.shiftHoursRemaining ?? 0 }
+  return {
+    us,
+    manualExemption: log.own.slice(-1).some(isExemptByHand),
+    untilBreak: until,
+    nextBreak: until && isAtWork && violations.length === 0 ? nextBreak(log, until, left) : 0,
+    ...splitToday(log, pass, left.driving),
+  }
+}
+
+const canadianToday = (log: LogDay, { pass }: Judged): Partial<Today> => ({
+  canadian: hoursOf(log, pass),
+  forteenDayViolation: !pass.limits.cycle?.isProvincial && missesDayOff(log, log.nextDay),
+})
+
+/** Without yesterday's log, a shift's hours stay as they were last known. */
+function hoursOf(log: LogDay, pass: Pass): Partial<HoursLeft> {
+  const hours = { ...cycleHours(log, pass), startBreak: breakStart(log.duties) }
+  if (!log.isComplete) return hours
+  const shift = shiftHours(log, pass)
+  const { cycleHoursRemaining = Number.POSITIVE_INFINITY } = hours
+  return { ...hours, ...shift, driveHoursRemaining: Math.min(shift.driveHoursRemaining, cycleHoursRemaining) }
+}
+
+/** A break over midnight is one break. */
+function breakStart(duties: DayRow[]): number {
+  const run = runsOf(duties, ({ status }) => status === OFF_DUTY).at(-1)
+  return run && run.at(-1) === duties.at(-1) ? run[0].starttime : 0
+}
+
+/** A long sleeper-berth rest that waits for its counterpart, and the driving that is left until then. */
+function splitToday({ isComplete }: LogDay, { shifts: { waiting } }: Pass, driving: number): Partial<Today> {
+  if (!waiting || !isComplete) return {}
+  return {
+    resetSleep: waiting.endtime,
+    waitingOnSplit: lengthOf(waiting),
+    splitDrivingHoursRemaining: driving,
+  }
+}

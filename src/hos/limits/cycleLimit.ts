@@ -1,0 +1,88 @@
+import { dayDelta } from '../../core/clock.ts'
+import { HOUR } from '../../core/units.ts'
+import { covers, type DayRow } from '../../elog/rows/dayRows.ts'
+import { isDriving, isRest, isWork, lengthOf, runsOf, totalOf } from '../duties.ts'
+import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
+import { type Finding, finding } from '../findings.ts'
+import type { Pass } from '../judge.ts'
+import type { LogDay } from '../logDay.ts'
+import type { Limits } from '../rules/allowances.ts'
+import { nearestPoint, pointsBetween } from '../track.ts'
+
+/** A cycle up to the end of a log day. */
+export type CycleLog = {
+  /** From the rest with which it began. */
+  duties: DayRow[]
+  /** The work behind each of them. */
+  totals: number[]
+  /** The first work that counts; 0 without any. */
+  startedAt: number
+}
+
+export function cycleLog(log: LogDay, limits: Limits, exempt: Exempt): CycleLog {
+  const duties = sinceExemption(sinceRestart(log, limits), exempt)
+  let total = 0
+  let startedAt = 0
+  const totals = duties.map((duty) => {
+    if (exempt.noted.some((range) => covers(range, duty))) {
+      total = 0
+      startedAt = duty.starttime
+    } else if (isWork(duty)) {
+      total += lengthOf(duty)
+      startedAt ||= duty.starttime
+    }
+    return total
+  })
+  return { duties, totals, startedAt }
+}
+
+function sinceRestart({ day, nextDay, history }: LogDay, { cycle, restart }: Limits): DayRow[] {
+  const first = dayDelta(day, 1 - (cycle?.days ?? 1))
+  const duties = history.filter(({ starttime }) => starttime >= first && starttime < nextDay)
+  const rest = runsOf(duties, isRest).findLast((run) => totalOf(run) >= restart * HOUR)
+  return restart && rest ? duties.slice(duties.indexOf(rest.at(-1)!)) : duties
+}
+
+/** The end of the last agriculture range begins the cycle anew. */
+function sinceExemption(duties: DayRow[], { days }: Exempt): DayRow[] {
+  const end = days.find((ranges) => ranges.length > 0)?.at(-1)?.endExempt
+  if (end === undefined) return duties
+  const next = duties.findIndex(({ endtime }) => endtime >= end)
+  return duties.slice(Math.max(0, (next < 0 ? duties.length : next) - 1))
+}
+
+/** The day's first driving beyond the cycle's hours, as far as it goes on. */
+export function cycleFindings(log: LogDay, { limits, exempt, cycle }: Pass): Finding[] {
+  if (!limits.cycle || exempt.noted.length > 0) return []
+  const limit = limits.cycle.hours * HOUR
+  const { duties, totals } = cycle
+  const first = duties.findIndex(
+    (duty, index) => isDriving(duty) && duty.starttime >= log.day && totals[index] > limit,
+  )
+  if (first < 0) return []
+
+  const [driving] = runsOf(duties.slice(first), isDriving)
+  const start = Math.max(driving[0].starttime, driving[0].endtime - (totals[first] - limit))
+  const end = driving.at(-1)!.endtime
+  if (isExemptAt(exempt, start) || isElsewhere([start, end], log, limits)) return []
+
+  const rule = `${limits.cycle.hours} Hour Week Violation${limits.isNorth ? ' North of 60' : ''}`
+  const detail = `, ${(totals.at(-1)! / HOUR).toFixed(2)} hrs`
+  return [finding(rule, limits.country, { start, end, detail })]
+}
+
+/** The first Canadian cycle has more hours north of latitude 60: one of the two counts. */
+export function northernCycleFindings(log: LogDay, pass: Pass): Finding[] {
+  const { cycle } = pass.limits
+  if (!log.countries.north || !cycle?.northHours) return []
+  const limits = { ...pass.limits, isNorth: true, cycle: { ...cycle, hours: cycle.northHours } }
+  return cycleFindings(log, { ...pass, limits })
+}
+
+/** While the driver is still driving, the latest position counts for where it ends. */
+function isElsewhere(times: number[], { track, day, nextDay }: LogDay, { cycle, isNorth }: Limits): boolean {
+  if (!cycle?.northHours) return false
+  const points = pointsBetween(track, day, nextDay)
+  const latitudes = times.map((time) => nearestPoint(points, time)?.lat ?? 60)
+  return latitudes.every((latitude) => (isNorth ? latitude < 60 : latitude > 60))
+}

@@ -1,0 +1,77 @@
+import { roundNextXMin } from '../../core/clock.ts'
+import { US_RULES } from '../../core/cycles.ts'
+import { HOUR, MINUTE } from '../../core/units.ts'
+import { AG_SOURCE } from '../../records/work/jobList.ts'
+import { drivingIn, isDriving, isRest, lengthOf, runsOf, spanOf } from '../duties.ts'
+import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
+import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
+import { type Finding, finding, storedFindings } from '../findings.ts'
+import type { Pass } from '../judge.ts'
+import type { LogDay } from '../logDay.ts'
+import { hasNewRules, type Rules } from '../rules/rules.ts'
+
+const RULE = '30 Minute Break Violation'
+const BREAK = 30 * MINUTE
+const LONGEST_DRIVING = 8 * HOUR
+
+/** US: driving on without the 30-minute break, once for each break that is missing. */
+export function breakFindings(log: LogDay, { exempt }: Pass): Finding[] {
+  const { day, nextDay } = log
+  if (!needsBreak(log)) return []
+  if (isExcusedNow(log)) return storedFindings(log, RULE, US_RULES)
+  const lastBreak = breakClock(log, exempt)
+  let missed: number | undefined
+  return log.duties.filter(isDriving).flatMap((duty) => {
+    const { restedAt, dueAt } = lastBreak(duty.starttime, duty.endtime)
+    if (duty.endtime <= dueAt || restedAt === missed) return []
+    missed = restedAt
+    const start = Math.max(duty.starttime, dueAt)
+    if (start < day || start >= nextDay || isExemptAt(exempt, start)) return []
+    const end = Math.min(start + BREAK, nextDay)
+    return [finding(RULE, US_RULES, { start, end })]
+  })
+}
+
+/** How long the driver may drive on before a break; undefined where none is needed. */
+export function untilBreak(log: LogDay, { exempt }: Pass): number | undefined {
+  if (!log.isComplete || !needsBreak(log) || isExcusedNow(log)) return undefined
+  const end = log.duties.at(-1)!.endtime
+  return Math.max(0, breakClock(log, exempt)(end, end).dueAt - end)
+}
+
+/** For a driver at work: under the 2020 rules the driving left before the next break, before them when it is due. */
+export function nextBreak(
+  { rules, day, now }: LogDay,
+  until: number,
+  left: { driving: number; shift: number },
+) {
+  if (!hasNewRules(rules, day)) return roundNextXMin(now + Math.min(until, left.shift), 1)
+  return until === LONGEST_DRIVING ? 0 : Math.min(until, left.driving)
+}
+
+/** Tells when the last break before a time ended, and when the next one falls due for who drives on after `until`. */
+function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
+  const hasNew = hasNewRules(rules, day)
+  const pauses = runsOf(duties, hasNew ? (duty) => !isDriving(duty) : isRest).map(spanOf)
+  const breaks = pauses.filter((pause) => lengthOf(pause) >= BREAK).map(({ endtime }) => endtime)
+  const ends = [duties[0].starttime, ...breaks, ...exempt.days.flat().map(({ endExempt }) => endExempt)]
+  return (time: number, until: number) => {
+    const restedAt = Math.max(...ends.filter((end) => end <= time))
+    const since = hasNew ? until - drivingIn(duties, restedAt, until) : restedAt
+    return { restedAt, dueAt: since + LONGEST_DRIVING }
+  }
+}
+
+/** Near an agriculture source or beside the driver nobody owes a break, but one that was missed before stays missed. */
+const isExcusedNow = ({ rules: { now } }: LogDay) => now.agExempt || now.coDriverNotDriving
+
+function needsBreak({ day, marks, rules }: LogDay): boolean {
+  const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
+  if (scra || shortHaul16 || passengerCarrying || marks.hasRestBreakOnDuty) return false
+  if (shortHaul100 && !marks.leftRadius && !shortHaulRadius(day, marks, rules).isOutside) return false
+  return !(build.agriculture && hasFreeCommodity(day, rules))
+}
+
+/** The commodity of one of the day's agriculture sources lifts the break. */
+export const hasFreeCommodity = (day: number, { route }: Pick<Rules, 'route'>) =>
+  route.some((stop) => stop.routeDay === day && stop.JobLocationBased === AG_SOURCE && stop.BRK === '1')

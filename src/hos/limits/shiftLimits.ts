@@ -1,0 +1,49 @@
+import { US_RULES } from '../../core/cycles.ts'
+import { HOUR } from '../../core/units.ts'
+import type { DayRow } from '../../elog/rows/dayRows.ts'
+import { isDriving, isWork, timeIn } from '../duties.ts'
+import { isExemptAt } from '../exemptions/exemptRanges.ts'
+import { type Finding, finding, storedFindings } from '../findings.ts'
+import type { Pass } from '../judge.ts'
+import type { LogDay } from '../logDay.ts'
+import { shiftStart, windowEnd } from './shiftWindow.ts'
+
+/** Driving after the end of the shift's window: the day's first. */
+export function windowFindings(log: LogDay, { limits, exempt, shifts }: Pass): Finding[] {
+  if (limits.country === US_RULES && log.rules.now.agExempt)
+    return storedFindings(log, 'Hour Shift Violation', US_RULES)
+  for (const duty of log.own.filter(isDriving)) {
+    const shift = { starttime: shiftStart(duty, log, shifts), endtime: duty.starttime }
+    const start = Math.max(duty.starttime, windowEnd(shift, log, limits, shifts))
+    if (start >= duty.endtime || isExemptAt(exempt, start)) continue
+    const rule = `${limits.namedWindow} Hour Shift Violation`
+    return [finding(rule, limits.country, { start, end: duty.endtime })]
+  }
+  return []
+}
+
+export const drivingFindings = (log: LogDay, pass: Pass): Finding[] =>
+  beyond(pass.limits.driving, isDriving, log, pass).map((stretch) =>
+    finding(`${pass.limits.driving} Hour Driving Violation`, pass.limits.country, stretch),
+  )
+
+/** Canada: driving after 14 hours of work. */
+export const onDutyFindings = (log: LogDay, pass: Pass): Finding[] =>
+  beyond(14, isWork, log, pass).map((stretch) =>
+    finding('14 Hour On Duty Violation', pass.limits.country, stretch),
+  )
+
+/** The day's first driving beyond so many hours of a shift. An exempt one begins the count anew. */
+function beyond(hours: number, counts: (duty: DayRow) => boolean, log: LogDay, { exempt, shifts }: Pass) {
+  const counted = log.duties.filter(counts)
+  let excusedAt = 0
+  for (const duty of log.own.filter(isDriving)) {
+    const since = Math.max(excusedAt, shiftStart(duty, log, shifts))
+    const excess = timeIn(counted, since, duty.endtime) - hours * HOUR
+    if (excess <= 0) continue
+    const start = Math.max(duty.starttime, duty.endtime - excess)
+    if (!isExemptAt(exempt, start)) return [{ start, end: duty.endtime }]
+    excusedAt = duty.endtime
+  }
+  return []
+}

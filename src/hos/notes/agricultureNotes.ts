@@ -1,0 +1,56 @@
+import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
+import { type DayRow, isDutyRow, isMoveRow, type Span } from '../../elog/rows/dayRows.ts'
+import { runsOf, spanOf } from '../duties.ts'
+import type { ExemptRange } from '../exemptions/exemptRanges.ts'
+import { airMiles, withoutNotes } from './noteText.ts'
+
+const NOTE = /\|Agriculture Exemption[^|]*\|/g
+const hasNote = ({ reason }: DayRow) => reason.includes('Agriculture Exemption')
+
+const MOST_AIR_MILES = 150
+
+/** What the driver marked by hand stays as it is. */
+export const isExemptByHand = ({ authority }: DayRow) => getAuthority(authority).manAgExempt !== ''
+
+/** The day's duties cut where a range begins or ends, each with the note of the range in which it begins. */
+export const withAgricultureNotes = (rows: DayRow[], ranges: ExemptRange[]): DayRow[] =>
+  cutAtEdges(rows, ranges).map((row) => (isDutyRow(row) && !isExemptByHand(row) ? noted(row, ranges) : row))
+
+/** A special move is cut with the duty over which it lies. */
+function cutAtEdges(rows: DayRow[], ranges: ExemptRange[]): DayRow[] {
+  const edges = [...new Set(ranges.flatMap(({ startExempt, endExempt }) => [startExempt, endExempt]))]
+  return rows.flatMap((row) => {
+    const duty = rows.find((other) => isDutyRow(other) && other.starttime === row.starttime)
+    if (!duty || isExemptByHand(duty) || !(isDutyRow(row) || isMoveRow(row))) return [row]
+    const inner = edges.filter((edge) => row.starttime < edge && edge < row.endtime).sort((a, b) => a - b)
+    const ends = [...inner, row.endtime]
+    return ends.map((endtime, index) =>
+      index === 0
+        ? { ...row, endtime }
+        : { ...row, rowid: undefined, forceoff: 0, starttime: ends[index - 1], endtime },
+    )
+  })
+}
+
+function noted(row: DayRow, ranges: ExemptRange[]): DayRow {
+  const range = ranges.find(
+    ({ startExempt, endExempt }) => startExempt <= row.starttime && row.starttime < endExempt,
+  )
+  if (range && hasNote(row) && row.reason.includes(` ${range.name}`)) return row
+  if (!range && !hasNote(row)) return row
+
+  const driversReason = withoutNotes(row.reason, NOTE)
+  if (!range)
+    return { ...row, reason: driversReason, authority: setAuthority(row.authority, { jobid: '', dist: '' }) }
+  const { name, jobId, jobLat, jobLon = 0 } = range
+  const dist = jobLat ? Math.min(MOST_AIR_MILES, airMiles(jobLat, jobLon, row)) : 0
+  const place = jobLat ? `, ${dist} Air Miles` : ''
+  return {
+    ...row,
+    reason: `|Agriculture Exemption 395.1(k) - ${name}${place}| ${driversReason}`,
+    authority: setAuthority(row.authority, { jobid: jobId, dist }),
+  }
+}
+
+/** Where duties with the note follow each other, they count as one rest. */
+export const notedSpans = (duties: DayRow[]): Span[] => runsOf(duties, hasNote).map(spanOf)

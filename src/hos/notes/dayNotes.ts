@@ -1,0 +1,17 @@
+import { type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
+import type { ExemptRange } from '../exemptions/exemptRanges.ts'
+import type { LogDay } from '../logDay.ts'
+import { withAgricultureNotes } from './agricultureNotes.ts'
+import { withCanadianNotes } from './canadianNotes.ts'
+import { shortHaulNotes } from './shortHaulNotes.ts'
+
+/** The day's rows with every regulation's note on the duties that owe it. Applied again, it changes nothing. */
+export function withDayNotes(log: LogDay, ranges: ExemptRange[]): DayRow[] {
+  const { day, isToday, marks, rules, countries } = log
+  const rows = rules.build.agriculture && countries.us ? withAgricultureNotes(log.rows, ranges) : log.rows
+  const withShortHaul = shortHaulNotes(day, isToday, marks, rules)
+  return rows.map((row) => {
+    if (!isDutyRow(row)) return row
+    return withShortHaul(countries.canadian ? withCanadianNotes(row, marks, rules) : row)
+  })
+}

@@ -1,0 +1,51 @@
+import type { DayRow } from '../../elog/rows/dayRows.ts'
+import { nonCdlRadius, type Radius, shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
+import type { DayMarks } from '../rules/dayMarks.ts'
+import { hasNewRules, type Rules } from '../rules/rules.ts'
+import { airMiles, withoutNotes } from './noteText.ts'
+
+const NON_CDL = '150 Air Mile Non-CDL-Driver Short-Haul Exemption 395.1(e)(2)'
+const READY_MIXED =
+  '|Based upon FMCSA-2018-0237-0032 a driver driving a ready mixed concrete delivery vehicle is exempt from 49 CFR 395.1(e)(1)(iii)(A) for 14 hours instead of 12 hours|'
+/** All of these, the radius with or without a distance behind it. */
+const NOTES =
+  /\|(1[05]0 Air Mile (Non-CDL-Driver )?Short-Haul Exemption 395\.1\(e\)|Based upon [^|]* 395\.1\(e\)\(1\))[^|]*\|/g
+const FARTHEST = 150
+
+type Noter = (duty: DayRow) => DayRow
+
+/** Gives a duty of the day the short-haul notes that it owes, and takes those that it doesn't. */
+export function shortHaulNotes(day: number, isToday: boolean, marks: DayMarks, rules: Rules): Noter {
+  const { build, shortHaul100, readyMixed, route } = rules
+  const isShortHaulBuild = build.ogm || build.shortHaulDriver || build.construction || build.waste
+  const ready = build.construction && readyMixed ? [READY_MIXED] : []
+  const option = marks.option === 'non-CDL' ? NON_CDL : cdlNote(hasNewRules(rules, day))
+  if (marks.isShortHaulByHand) return withNotes(() => [`|${option}|`, ...ready])
+  if (!isShortHaulBuild) return (duty) => duty
+  if (!shortHaul100) return withNotes(() => [])
+
+  // The stops of an older day are gone, and with them what its notes were measured from.
+  if (!isToday && !route.some(({ routeDay }) => routeDay === day)) return (duty) => duty
+  const radius = (marks.option === 'non-CDL' ? nonCdlRadius : shortHaulRadius)(day, marks, rules)
+  if (radius.isOutside || !marks.option) return withNotes(() => [])
+  return withNotes((duty) => [`|${option}${distanceText(radius, duty)}|`, ...ready])
+}
+
+const cdlNote = (hasNew: boolean) => `${hasNew ? 150 : 100} Air Mile Short-Haul Exemption 395.1(e)(1)`
+
+function distanceText({ stop }: Radius, duty: DayRow): string {
+  if (!stop?.lat || !stop.lon) return ''
+  const miles = airMiles(stop.lat, stop.lon, duty)
+  return miles > FARTHEST ? '' : `, ${miles} Air Miles`
+}
+
+/** The radius stands in front of the driver's reason, the ready-mixed note behind it. */
+const withNotes =
+  (notesOf: (duty: DayRow) => string[]): Noter =>
+  (duty) => {
+    const notes = notesOf(duty)
+    const present = duty.reason.match(NOTES) ?? []
+    if (present.join() === notes.join()) return duty
+    const [radius = '', ready = ''] = notes
+    return { ...duty, reason: `${radius}${withoutNotes(duty.reason, NOTES)}${ready}` }
+  }

@@ -1,0 +1,67 @@
+import { toRaw } from 'vue'
+import { db } from '../../config/db.ts'
+import {
+  getOilWaitTimeException,
+  isAgExempt,
+  isCanadianRuleSet,
+  isPassengerCarrying,
+  isShortHaul100Exemption,
+  isShortHaulExemption,
+} from '../../config/facts/ruleChoices.ts'
+import { getCA_AGFromID } from '../../config/lookups/assets.ts'
+import { configNumber, isConfigTrue } from '../../config/settings.ts'
+import { getLastCity, getLastLAT, getLastState } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { HOUR, MINUTE } from '../../core/units.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
+import { duty } from '../../records/log/duty.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { jobList } from '../../records/work/jobList.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { chosenCycle, chosenRestart } from './driversChoice.ts'
+import type { EngineRecord, Rules } from './rules.ts'
+
+/** The rules as the settings have them, and as things stand now. */
+export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
+  isCanadianRuleSet: isCanadianRuleSet(),
+  cycle: { us: chosenCycle(US_RULES), canadian: chosenCycle(CANADIAN_RULES) },
+  restart: { us: chosenRestart(US_RULES), canadian: chosenRestart(CANADIAN_RULES) },
+  newRulesFrom: configNumber('NEW_2020_RULES'),
+  build: toRaw(build),
+  passengerCarrying: isPassengerCarrying(),
+  shortHaul16: isShortHaulExemption(),
+  shortHaul100: isShortHaul100Exemption(),
+  agriculture150: isAgExempt(),
+  agricultureAlways: configNumber('AG_EXECEPTION_ALWAYS') !== 0,
+  readyMixed: isConfigTrue('READY_MIXED_EXEMPTION'),
+  scra: isConfigTrue('SCRA_EXEMPTION'),
+  oilWaitingTime: getOilWaitTimeException(),
+  route: toRaw(jobList.joblistAll),
+  isFarmTruck: getCA_AGFromID(summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID) === 1,
+  now: {
+    duty: duty.currentDuty,
+    coDriverNotDriving: routeData.coDriverNotDriving,
+    agExempt: agExemption.agExempt,
+    latitude: getLastLAT(),
+    city: getLastCity(),
+    state: getLastState(),
+    odometer: routeData.routeODEnd,
+    tractor: routeData.routeTractorID,
+  },
+})
+
+const NEAR = 10 * MINUTE
+
+/** What the engine device recorded around the whole hours of a day; undefined when it can't be read. */
+export async function engineRecordsOf(day: number): Promise<EngineRecord[] | undefined> {
+  const end = Math.min(Date.now(), dayDelta(day, 1))
+  const records = await db.tryRead<EngineRecord>(
+    `SELECT transtime, iosixstr FROM periodic
+     WHERE transtime >= ? AND transtime < ? AND (transtime + ${NEAR}) % ${HOUR} < ${2 * NEAR}
+     ORDER BY transtime`,
+    [day, end],
+  )
+  return records.ok ? records.value : undefined
+}

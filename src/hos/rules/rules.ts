@@ -1,0 +1,57 @@
+import type { buildOf } from '../../core/build.ts'
+import type { Duty } from '../../records/log/elogRow.ts'
+import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
+import type { RouteItem } from '../../records/work/jobList.ts'
+
+/** What counts beside the log and the track: the driver's rules and exemptions, and how things stand now. */
+export type Rules = {
+  isCanadianRuleSet: boolean
+  /** Selections as the settings store them. */
+  cycle: ByCountry
+  restart: ByCountry
+  /** From then on the US rules of 2020 hold. */
+  newRulesFrom: number
+  build: ReturnType<typeof buildOf>
+
+  passengerCarrying: boolean
+  /** The 16-hour day, 395.1(o). */
+  shortHaul16: boolean
+  /** The air-mile radius, 395.1(e). */
+  shortHaul100: boolean
+  /** The agriculture radius, 395.1(k). */
+  agriculture150: boolean
+  /** The driver's word: a day without a source is exempt as a whole. */
+  agricultureAlways: boolean
+  readyMixed: boolean
+  scra: boolean
+  oilWaitingTime: boolean
+
+  /** The stops of all route days. */
+  route: RouteItem[]
+  /** The evaluated day's truck follows the Canadian agriculture rules. */
+  isFarmTruck: boolean
+  now: Moment
+  /** Undefined when they can't be read: an hourly row that needs them waits. */
+  engineRecords: EngineRecord[] | undefined
+}
+
+type ByCountry = { us: number; canadian: number }
+export type EngineRecord = Pick<PeriodicRow, 'transtime' | 'iosixstr'>
+
+/** Where the driver and the truck stand. */
+export type Moment = {
+  duty: Duty
+  coDriverNotDriving: boolean
+  /** Within the radius around today's agriculture source. */
+  agExempt: boolean
+  latitude: number
+  city: string
+  state: string
+  odometer: number | null
+  tractor: number | null
+}
+
+/** Claimed by setting, without sources to measure from: nothing is a violation, and all hours are left. */
+export const isExemptThroughout = ({ build, agriculture150 }: Rules) => agriculture150 && !build.agriculture
+
+export const hasNewRules = ({ newRulesFrom }: Rules, day: number) => day > newRulesFrom

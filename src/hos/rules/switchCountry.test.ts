@@ -1,0 +1,51 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../../sim/time.ts'
+import { createTables } from '../../config/database/schema.ts'
+import { db, openKVDDatabase } from '../../config/db.ts'
+import { configNumber, resetConfigIDs, setConfigID } from '../../config/settings.ts'
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { resetRecords } from '../../core/record.ts'
+import { HOUR } from '../../core/units.ts'
+import { usePhone } from '../../platform/phone.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { getCountryCycle, getCountryRestartCycle } from './driversChoice.ts'
+import { setCurrentCountryRules } from './switchCountry.ts'
+
+beforeEach(async () => {
+  steppedTime('2024-06-11T12:00')
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  resetConfigIDs()
+})
+
+const notes = async () => (await db.read<{ msg: string }>('SELECT msg FROM eventlog')).map(({ msg }) => msg)
+
+test.each([
+  { country: US_RULES, cycle: 2, restart: 1, hours: [70, 24], note: 'US, US 70 Hour/8 Day' },
+  {
+    country: CANADIAN_RULES,
+    cycle: 6,
+    restart: 4,
+    hours: [120, 72],
+    note: 'Candian, Canada 120 Hour/14 Day - Cycle 2',
+  },
+  { country: CANADIAN_RULES, cycle: 8, restart: 3, hours: [1000, 36], note: 'Candian, Alberta Provincial' },
+] as const)('the driver changes to $note', async ({ country, cycle, restart, hours, note }) => {
+  setConfigID('US_RESTART_CYCLE_SELECTION', 1)
+  await setCurrentCountryRules(country, cycle)
+  expect([getCountryCycle() / HOUR, getCountryRestartCycle()]).toEqual(hours)
+  expect([configNumber('CYCLE'), configNumber('RESTART_CYCLE')]).toEqual([cycle, restart])
+  expect(lte).toMatchObject({ changes: 1, ruleCountry: country, cycle, restartCycle: restart })
+  expect(await notes()).toEqual([`Setting Country Rules to ${note}`])
+})
+
+test('of several border crossings at once the last one counts beside the first', async () => {
+  const first = setCurrentCountryRules(US_RULES, 2)
+  void setCurrentCountryRules(CANADIAN_RULES, 3)
+  void setCurrentCountryRules(US_RULES, 1)
+  await first
+  expect([configNumber('RULE_COUNTRY'), configNumber('CYCLE')]).toEqual([US_RULES, 2])
+})

@@ -1,0 +1,66 @@
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import {
+  CANADIAN_RULES,
+  canadianCycleType,
+  getCycleCountry,
+  getCycleStr,
+  type RuleCountry,
+  US_RULES,
+} from '../../core/cycles.ts'
+import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
+import { chosenRestart } from './driversChoice.ts'
+
+type Rules = { country: RuleCountry; cycle: number }
+
+let isChanging = false
+let wanted: Rules | undefined
+
+/**
+ * The driver, or a border that he crossed, changes the country whose rules count. Of several changes at once only the
+ * last one counts beside the first.
+ */
+export async function setCurrentCountryRules(country: RuleCountry, cycle: number): Promise<void> {
+  if (isChanging) {
+    wanted = { country, cycle }
+    return
+  }
+  isChanging = true
+  try {
+    await change({ country, cycle })
+  } finally {
+    isChanging = false
+  }
+  const next = wanted
+  wanted = undefined
+  if (next && next.country !== configNumber('RULE_COUNTRY'))
+    await setCurrentCountryRules(next.country, next.cycle)
+}
+
+/** By the cycle that the driver chose in Canada. */
+const HOURS_36 = 3
+const HOURS_72 = 4
+
+async function change({ country, cycle }: Rules): Promise<void> {
+  const name = country === US_RULES ? 'US' : 'Candian'
+  void saveEldEdits(`Setting Country Rules to ${name}, ${getCycleStr(cycle)}`, {
+    logDate: eLogData.currentLogDate,
+  })
+
+  const isCanadianCycle = getCycleCountry(cycle) === CANADIAN_RULES
+  const RESTART_CYCLE = isCanadianCycle ? restartOfCanadian(cycle) : chosenRestart(country)
+  Object.assign(lte, { changes: 1, ruleCountry: country, cycle, restartCycle: RESTART_CYCLE })
+  await storeSettings({
+    RULE_COUNTRY: country,
+    CYCLE: cycle,
+    RESTART_CYCLE,
+    ...(isCanadianCycle
+      ? { CANADA_CYCLE_SELECTION: cycle, CANADA_RESTART_CYCLE_SELECTION: RESTART_CYCLE }
+      : { US_CYCLE_SELECTION: cycle }),
+  })
+  void loadMobileSettings({ force: true })
+}
+
+const restartOfCanadian = (cycle: number) => (canadianCycleType(cycle) === 2 ? HOURS_72 : HOURS_36)

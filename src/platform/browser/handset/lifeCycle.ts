@@ -1,0 +1,99 @@
+import type { LifeCycle } from '../../handset/lifeCycle.ts'
+import { listen } from '../events.ts'
+
+/** A soft keyboard takes at least this much of the page's height; an address bar takes less. */
+const KEYBOARD_HEIGHT = 150
+const MOST_SPARES = 10
+
+/** Missing from TypeScript's own lists. */
+type Lockable = ScreenOrientation & { lock?(type: 'landscape' | 'portrait'): Promise<void> }
+type Keyboard = { show(): void; hide(): void }
+const keyboard = (): Keyboard | undefined => (navigator as { virtualKeyboard?: Keyboard }).virtualKeyboard
+
+export function browserLifeCycle(): LifeCycle {
+  const onVisible = (wanted: DocumentVisibilityState) => (listener: () => void) =>
+    listen(document, ['visibilitychange'], () => document.visibilityState === wanted && listener())
+  let turned = (): void => undefined
+  listen(screen.orientation, ['change'], () => turned())
+
+  return {
+    onPause: onVisible('hidden'),
+    onResume: onVisible('visible'),
+    onBackButton: backButton(),
+    onResize: (listener) => listen(window, ['resize'], listener),
+    setOrientationHandler(handler) {
+      turned = handler
+    },
+    onKeyboard,
+    showKeyboard: () => keyboard()?.show(),
+    hideKeyboard: () => keyboard()?.hide(),
+    userAgent: () => navigator.userAgent,
+    screenSize: () => ({ width: innerWidth, height: innerHeight }),
+    orientation: () => screen.orientation.type,
+    lockOrientation(type) {
+      // A browser refuses it outside of full screen; then the driver turns the phone.
+      ;(screen.orientation as Lockable).lock?.(type).catch(() => undefined)
+    },
+    freeOrientation: () => screen.orientation.unlock(),
+    keepRunningInBackground: backgroundKeeper(),
+    exit() {
+      close()
+      // A tab that the driver opened can't be closed from here: everything in it ends all the same.
+      location.replace('about:blank')
+    },
+    reload: () => location.reload(),
+  }
+}
+
+/**
+ * The browser's back button goes back in the history: spare entries there are what it takes in place of the page. It
+ * passes over an entry that was added without a touch, so each touch adds one, and some are kept for a row of backs.
+ */
+function backButton(): LifeCycle['onBackButton'] {
+  const handlers: (() => void)[] = []
+  let spares = Number(history.state) || 0
+  const addSpare = () => {
+    if (spares < MOST_SPARES) history.pushState(++spares, '')
+  }
+  if (spares === 0) addSpare()
+  listen(window, ['click'], addSpare)
+  listen(window, ['popstate'], () => {
+    const before = spares
+    spares = Number(history.state) || 0
+    if (spares < before) handlers.at(-1)?.()
+  })
+  return (handler) => {
+    handlers.push(handler)
+    return () => {
+      const place = handlers.lastIndexOf(handler)
+      if (place >= 0) handlers.splice(place, 1)
+    }
+  }
+}
+
+function onKeyboard(listener: (shown: boolean) => void) {
+  let shown = false
+  return listen(visualViewport ?? undefined, ['resize'], () => {
+    const now = innerHeight - visualViewport!.height * visualViewport!.scale > KEYBOARD_HEIGHT
+    if (now !== shown) listener(now)
+    shown = now
+  })
+}
+
+/** A browser puts no hidden page to sleep that holds a lock. */
+function backgroundKeeper(): LifeCycle['keepRunningInBackground'] {
+  let release: (() => void) | undefined
+  return (mode) => {
+    if (mode === 'off') {
+      release?.()
+      release = undefined
+      return
+    }
+    // `silent` is about the notice that a phone shows meanwhile. A browser shows none.
+    if (release) return
+    const held = new Promise<void>((resolve) => {
+      release = resolve
+    })
+    navigator.locks.request('runs in the background', { mode: 'shared' }, () => held)
+  }
+}

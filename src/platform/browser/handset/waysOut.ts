@@ -1,0 +1,54 @@
+import type { Browser } from '../../handset/waysOut.ts'
+import { pending } from '../../pending.ts'
+import { refused } from '../../tried.ts'
+
+/** Addresses come from the carrier and from messages: one that runs code in this page is none. */
+const WAYS = ['http:', 'https:', 'mailto:', 'tel:', 'sms:', 'geo:']
+const LOOK_EVERY = 500
+
+export const browserWaysOut = (): Browser => ({
+  openOutside: (url) => void openTab(url, 'noopener'),
+  openInside,
+  call: (number) => void openTab(`tel:${number.replace(/[^\d+*#,;]/g, '')}`),
+  navigateTo({ lat, lon, name }) {
+    // Android asks its map app; elsewhere a map on the web has to do.
+    if (/Android/.test(navigator.userAgent)) openTab(`geo:0,0?q=${lat},${lon}(${encodeURIComponent(name)})`)
+    else openTab(`https://www.openstreetmap.org/directions?to=${lat},${lon}`, 'noopener')
+  },
+  // A page is brought up to date by loading it.
+  openStorePage: () => location.reload(),
+  installPackage: async () => refused('refused', 'A browser installs no packages'),
+})
+
+function openTab(url: string, features?: string): Window | null {
+  const isWay = URL.canParse(url) && WAYS.includes(new URL(url).protocol)
+  return isWay ? open(url, '_blank', features) : null
+}
+
+/** A tab tells its address only while it shows a page of our own server. */
+function openInside(url: string, loaded: (url: string) => void) {
+  const { promise: closed, settle } = pending<void>()
+  const tab = openTab(url)
+  let shown = url
+  if (tab) loaded(url)
+  const look = setInterval(() => {
+    if (!tab || tab.closed) return close()
+    const now = addressOf(tab)
+    if (now && now !== shown) loaded(now)
+    shown = now ?? shown
+  }, LOOK_EVERY)
+  const close = () => {
+    clearInterval(look)
+    tab?.close()
+    settle()
+  }
+  return { close, closed }
+}
+
+function addressOf(tab: Window): string | undefined {
+  try {
+    return tab.location.href
+  } catch {
+    return undefined
+  }
+}

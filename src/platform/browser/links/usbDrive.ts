@@ -1,0 +1,37 @@
+import type { UsbDrive } from '../../links/usbDrive.ts'
+import { done, refused, type Tried } from '../../tried.ts'
+
+/** Missing from TypeScript's own lists. */
+type Chooser = { showDirectoryPicker(wish: { mode: 'readwrite' }): Promise<FileSystemDirectoryHandle> }
+
+export const hasFolderChooser = 'showDirectoryPicker' in window
+
+/** The driver chooses the drive, or any other folder of the phone. */
+export function browserUsbDrive(): UsbDrive {
+  let drive: FileSystemDirectoryHandle | undefined
+
+  async function onDrive<Value>(
+    act: (drive: FileSystemDirectoryHandle) => Promise<Value>,
+  ): Promise<Tried<Value, 'failed'>> {
+    try {
+      drive ??= await (window as unknown as Chooser).showDirectoryPicker({ mode: 'readwrite' })
+      return done(await act(drive))
+    } catch (fault) {
+      drive = undefined
+      return refused('failed', String(fault))
+    }
+  }
+
+  return {
+    init: async () => done(undefined),
+    isSupported: async () => done(true),
+    list: () => onDrive((drive) => Array.fromAsync(drive.keys())),
+    save: (fileName, content) =>
+      onDrive(async (drive) => {
+        const file = await drive.getFileHandle(fileName, { create: true })
+        const writable = await file.createWritable()
+        await writable.write(content)
+        await writable.close()
+      }),
+  }
+}

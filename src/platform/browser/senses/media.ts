@@ -1,0 +1,109 @@
+import { pending } from '../../pending.ts'
+import type { Media, MediaFailure, Recording } from '../../senses/media.ts'
+import type { FilePath } from '../../storage/files.ts'
+import { done, refused, type Tried } from '../../tried.ts'
+import { fileAt, store } from '../storage/fileTree.ts'
+import { pickFile } from '../storage/pickFile.ts'
+import { videoDialog } from './videoDialog.ts'
+
+export const BACK_CAMERA = { facingMode: 'environment' }
+
+export const browserMedia = (): Media => ({
+  askForCamera: () => ask({ video: true }),
+  askForMicrophone: () => ask({ audio: true }),
+  async takePicture(quality) {
+    const picture = await pickFile('image/*', 'environment')
+    if (!picture) return refused('cancelled')
+    return attempt(async () => {
+      const path: FilePath = `temporary/picture-${Date.now()}.jpg`
+      await store(path, await toJpeg(picture, quality / 100))
+      return path
+    })
+  },
+  recordSound: (to) => record(to, { audio: true }),
+  film: (to, { sound }) => record(to, { video: BACK_CAMERA, audio: sound }),
+  playSound: (file) =>
+    attempt(async () => {
+      const { promise: ended, settle } = pending<void>()
+      const sound = new Audio(URL.createObjectURL(await fileAt(file)))
+      sound.onended = sound.onerror = () => {
+        URL.revokeObjectURL(sound.src)
+        settle()
+      }
+      return {
+        ended,
+        start: () => void sound.play().catch(() => settle()),
+        stop() {
+          sound.pause()
+          settle()
+        },
+        setVolume(volume) {
+          sound.volume = volume
+        },
+        positionMs: () => sound.currentTime * 1000,
+      }
+    }),
+  playFilm: (file) =>
+    attempt(async () => {
+      const video = document.createElement('video')
+      video.src = URL.createObjectURL(await fileAt(file))
+      video.controls = true
+      const { closed, close } = videoDialog(video)
+      video.onended = close
+      await video.play().catch(close)
+      await closed
+      URL.revokeObjectURL(video.src)
+    }),
+})
+
+export async function attempt<Value>(run: () => Promise<Value>): Promise<Tried<Value, MediaFailure>> {
+  try {
+    return done(await run())
+  } catch (fault) {
+    return refused((fault as Error).name === 'NotAllowedError' ? 'not allowed' : 'failed', String(fault))
+  }
+}
+
+export const listenTo = (wish: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(wish)
+
+export function release(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop()
+}
+
+async function ask(wish: MediaStreamConstraints): Promise<boolean> {
+  const allowed = await attempt(() => listenTo(wish))
+  if (allowed.ok) release(allowed.value)
+  return allowed.ok
+}
+
+const record = (to: FilePath, wish: MediaStreamConstraints) =>
+  attempt<Recording>(async () => {
+    const stream = await listenTo(wish)
+    const recorder = new MediaRecorder(stream, { mimeType: formatOf(wish.video ? 'video' : 'audio') })
+    const parts: Blob[] = []
+    recorder.ondataavailable = ({ data }) => parts.push(data)
+    // Handed over now and then, so that the browser can keep them outside the page's memory.
+    recorder.start(5000)
+    return {
+      async stop() {
+        const { promise: ended, settle } = pending<unknown>()
+        recorder.onstop = settle
+        if (recorder.state !== 'inactive') recorder.stop()
+        else settle(undefined)
+        await ended
+        release(stream)
+        const stored = await attempt(() => store(to, new Blob(parts)))
+        return stored.ok ? done(undefined) : refused('failed', stored.detail)
+      },
+    }
+  })
+
+const formatOf = (kind: 'audio' | 'video') =>
+  [`${kind}/mp4`, `${kind}/webm`].find((format) => MediaRecorder.isTypeSupported(format))
+
+async function toJpeg(picture: File, quality: number): Promise<Blob> {
+  const image = await createImageBitmap(picture)
+  const canvas = new OffscreenCanvas(image.width, image.height)
+  canvas.getContext('2d')!.drawImage(image, 0, 0)
+  return canvas.convertToBlob({ type: 'image/jpeg', quality })
+}

@@ -1,0 +1,53 @@
+import startSqlite from '@sqlite.org/sqlite-wasm'
+import { type RunTransaction, sqlEngine } from '../../sqlite/engine.ts'
+import type { Statement } from '../../storage/database.ts'
+import { done, refused, type Tried } from '../../tried.ts'
+import { answerInOrder } from './answerInOrder.ts'
+import { takeFiles, testFiles } from './databaseFiles.ts'
+
+// With a write-ahead log, a write waits for the disk once; with a rollback journal, three times. A short one is read
+// through quickly when the app starts after it was killed.
+const SETTINGS = `
+  PRAGMA locking_mode = exclusive;
+  PRAGMA journal_mode = wal;
+  PRAGMA wal_autocheckpoint = 100;
+`
+
+/** What the phone last refused. SQLite itself calls it all a "disk I/O error", a full phone too. */
+let trouble = ''
+const sqlite3ApiConfig = {
+  error(...said: unknown[]) {
+    trouble = said.join(' ')
+  },
+}
+Object.assign(globalThis, { sqlite3ApiConfig })
+
+// Begun before anybody asks for a database: it takes longer than all the rest.
+const starting = startSqlite()
+let run: RunTransaction = () => refused('failed', 'The database is not open')
+
+/** The first message is the database's name, every later one a transaction. */
+answerInOrder<string | readonly Statement[]>((message) =>
+  typeof message === 'string' ? open(message) : transact(message),
+)
+
+async function open(name: string): Promise<Tried<void, 'failed'>> {
+  try {
+    const [sqlite] = await Promise.all([starting, testFiles(name)])
+    const { OpfsSAHPoolDb } = await takeFiles(sqlite, name)
+    const database = new OpfsSAHPoolDb(`/${name}`)
+    database.exec(SETTINGS)
+    run = sqlEngine(sqlite, database)
+    return done(undefined)
+  } catch (fault) {
+    // With the worker's end the files are free again. First it answers.
+    setTimeout(close)
+    return refused('failed', String(fault))
+  }
+}
+
+function transact(statements: readonly Statement[]): ReturnType<RunTransaction> {
+  trouble = ''
+  const tried = run(statements)
+  return tried.ok || !trouble ? tried : refused(tried.why, `${tried.detail}, ${trouble}`)
+}

@@ -1,0 +1,113 @@
+import { once } from '../../once.ts'
+import type { FileEntry, FileFailure, FilePath, Files } from '../../storage/files.ts'
+import { done, refused, type Tried } from '../../tried.ts'
+import { turns } from '../../turns.ts'
+import { askInOrder } from './askInOrder.ts'
+import { fileAt, folderAt, NoRoot, type Place, placeOf, store } from './fileTree.ts'
+import { pickFile } from './pickFile.ts'
+
+/** The browser's private files of this app. Each call sees what the calls before it did. */
+export function browserFiles(): Files {
+  const next = turns()
+  const inTurn = <Value>(run: () => Promise<Value>) => next(() => attempt(run))
+
+  return {
+    makeFolder: (path) => inTurn(async () => void (await folderAt(path, true))),
+    list: (folder) => inTurn(() => list(folder)),
+    stat: (path) => inTurn(async () => entryOf(await handleAt(await placeOf(path)))),
+    readText: (path) => inTurn(async () => (await fileAt(path)).text()),
+    readBytes: (path) => inTurn(async () => new Uint8Array(await (await fileAt(path)).arrayBuffer())),
+    write: (path, content) =>
+      inTurn(async () => {
+        await store(path, content as BodyInit)
+        if (path.startsWith('downloads/')) handOver(await fileAt(path), { download: true })
+      }),
+    append: (path, content) =>
+      inTurn(async () => {
+        const added = typeof content === 'string' ? new TextEncoder().encode(content) : content
+        const { folder, name } = await placeOf(path, true)
+        const ask = await appender()
+        const appended = await ask({ file: await folder.getFileHandle(name, { create: true }), added })
+        if (!appended.ok) throw new Error(appended.detail)
+      }),
+    copy: (from, to) => inTurn(async () => store(to, await fileAt(from))),
+    move: (from, to) => inTurn(() => move(from, to)),
+    remove: (path) =>
+      inTurn(async () => {
+        const { folder, name } = await placeOf(path)
+        await folder.removeEntry(name, { recursive: true })
+      }),
+    openInOtherApp: (path, mimeType) =>
+      inTurn(async () => handOver(new File([await fileAt(path)], nameOf(path), { type: mimeType }))),
+    async letPick(mimeTypes) {
+      const file = await pickFile(mimeTypes.join())
+      if (!file) return 'cancelled'
+      const path: FilePath = `temporary/${file.name}`
+      return (await inTurn(() => store(path, file))).ok ? path : 'cancelled'
+    },
+  }
+}
+
+const nameOf = (path: FilePath) => path.slice(path.lastIndexOf('/') + 1)
+
+async function attempt<Value>(run: () => Promise<Value>): Promise<Tried<Value, FileFailure>> {
+  try {
+    return done(await run())
+  } catch (fault) {
+    return refused(reasonOf(fault), String(fault))
+  }
+}
+
+/** By its text: the fault of a worker is only told. */
+function reasonOf(fault: unknown): FileFailure {
+  if (fault instanceof NoRoot) return 'no root'
+  if (String(fault).includes('NotFoundError')) return 'missing'
+  return String(fault).includes('QuotaExceededError') ? 'full' : 'unreadable'
+}
+
+const appender = once(async (ended) =>
+  askInOrder(
+    (name) => new Worker(new URL('./appendWorker.ts', import.meta.url), { type: 'module', name }),
+    ended,
+  ),
+)
+
+type Handle = FileSystemFileHandle | FileSystemDirectoryHandle
+
+const handleAt = ({ folder, name }: Place): Promise<Handle> =>
+  folder.getFileHandle(name).catch((fault) => {
+    if (fault.name === 'TypeMismatchError') return folder.getDirectoryHandle(name)
+    throw fault
+  })
+
+async function entryOf(handle: Handle): Promise<FileEntry> {
+  if (handle.kind === 'directory') return { name: handle.name, isFolder: true, size: 0, changedAt: 0 }
+  const { size, lastModified } = await handle.getFile()
+  return { name: handle.name, isFolder: false, size, changedAt: lastModified }
+}
+
+async function list(path: FilePath): Promise<FileEntry[]> {
+  const folder = await folderAt(path)
+  return Promise.all(await Array.fromAsync(folder.values(), entryOf))
+}
+
+async function move(from: FilePath, to: FilePath): Promise<void> {
+  const [source, target] = [await placeOf(from), await placeOf(to, true)]
+  const handle = await handleAt(source)
+  if (handle.kind === 'file') return handle.move(target.folder, target.name)
+
+  // A browser moves files only.
+  await folderAt(to, true)
+  for (const { name } of await list(from)) await move(`${from}/${name}`, `${to}/${name}`)
+  await source.folder.removeEntry(source.name)
+}
+
+/** To another tab, which shows what it can, or to the driver's downloads. */
+function handOver(file: File, { download = false } = {}): void {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  if (download) link.download = file.name
+  else link.target = '_blank'
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}

@@ -1,0 +1,67 @@
+import { once } from '../../once.ts'
+import { turns } from '../../turns.ts'
+import type { Drawer, LocalStore } from './localStore.ts'
+
+/** What this browser alone can read, as long as it has its key. */
+type Sealed = { iv: Uint8Array<ArrayBuffer>; text: ArrayBuffer }
+
+const CIPHER = 'AES-GCM'
+const KEY = 'key'
+
+/** Texts that nobody finds on the phone in the clear. */
+export function sealedDrawer(inDrawer: LocalStore, drawer: Drawer) {
+  const theKey = once(() => keyOf(inDrawer))
+  // Of two texts that are sealed at the same time, the later one may be ready first.
+  const inTurn = turns()
+
+  const remove = (key: IDBValidKey) =>
+    inTurn(async () => void (await inDrawer(drawer, 'readwrite', (store) => store.delete(key))))
+
+  return {
+    async get(key: IDBValidKey): Promise<string | undefined> {
+      const sealed = await inDrawer<Sealed | undefined>(drawer, 'readonly', (store) => store.get(key))
+      return sealed && unseal(sealed, await theKey())
+    },
+    /** Without a key it goes behind the others. */
+    put: (text: string, key?: IDBValidKey) =>
+      inTurn(async () => {
+        const sealed = await seal(text, await theKey())
+        await inDrawer(drawer, 'readwrite', (store) => store.put(sealed, key))
+      }),
+    remove,
+    async first(from: 'next' | 'prev'): Promise<{ key: number; text: string } | undefined> {
+      for (;;) {
+        const cursor = await inDrawer(drawer, 'readonly', (store) => store.openCursor(null, from))
+        if (!cursor) return undefined
+        const [key, text] = [cursor.key as number, await unseal(cursor.value, await theKey())]
+        if (text !== undefined) return { key, text }
+        // It would hold up the others for ever.
+        await remove(key)
+      }
+    },
+    count: () => inDrawer(drawer, 'readonly', (store) => store.count()),
+  }
+}
+
+async function seal(text: string, key: CryptoKey): Promise<Sealed> {
+  const iv = crypto.getRandomValues(new Uint8Array(12))
+  const bytes = new TextEncoder().encode(text)
+  return { iv, text: await crypto.subtle.encrypt({ name: CIPHER, iv }, key, bytes) }
+}
+
+/** Undefined when it was sealed with another key: nobody will ever read it. */
+async function unseal({ iv, text }: Sealed, key: CryptoKey): Promise<string | undefined> {
+  const bytes = await crypto.subtle.decrypt({ name: CIPHER, iv }, key, text).catch(() => undefined)
+  return bytes && new TextDecoder().decode(bytes)
+}
+
+/** The browser keeps it and never hands it out, not even to this page. */
+async function keyOf(inDrawer: LocalStore): Promise<CryptoKey> {
+  const find = () => inDrawer<CryptoKey | undefined>('secrets', 'readonly', (store) => store.get(KEY))
+  const known = await find()
+  if (known) return known
+  const made = await crypto.subtle.generateKey({ name: CIPHER, length: 256 }, false, ['encrypt', 'decrypt'])
+  // Another drawer or tab may have been faster: then its key counts.
+  await inDrawer('secrets', 'readwrite', (store) => store.add(made, KEY)).catch(() => undefined)
+  return (await find())!
+}

@@ -1,0 +1,24 @@
+import type { TrackerStore } from '../../tracker/tracker.ts'
+import { inDrawer } from './localStore.ts'
+import { sealedDrawer } from './sealedDrawer.ts'
+
+const STATE = 'state'
+
+/** Sealed: they tell where the truck was, and hold the key with which the carrier takes it. */
+export function browserTrackerStore(): TrackerStore {
+  const [memory, positions] = [sealedDrawer(inDrawer, 'tracker'), sealedDrawer(inDrawer, 'positions')]
+  return {
+    async load() {
+      const text = await memory.get(STATE)
+      return text && JSON.parse(text)
+    },
+    save: (remembered) => memory.put(JSON.stringify(remembered), STATE),
+    add: (body) => positions.put(JSON.stringify(body)),
+    async next(newestFirst) {
+      const found = await positions.first(newestFirst ? 'prev' : 'next')
+      return found && { id: found.key, body: JSON.parse(found.text) }
+    },
+    remove: positions.remove,
+    count: positions.count,
+  }
+}

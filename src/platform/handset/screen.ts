@@ -1,0 +1,10 @@
+import type { Tried } from '../tried.ts'
+
+export type Screen = {
+  keepAwake(on: boolean): void
+  /** 0 to 1, or the system's own. */
+  setBrightness(brightness: number | 'system'): void
+  vibrate(ms: number): void
+  beep(times: number): void
+  speak(text: string, locale: string, rate: number): Promise<Tried<void, 'not spoken'>>
+}

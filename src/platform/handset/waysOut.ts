@@ -1,0 +1,12 @@
+import type { FilePath } from '../storage/files.ts'
+import type { Tried } from '../tried.ts'
+
+/** The ways out of the app. */
+export type Browser = {
+  openOutside(url: string): void
+  openInside(url: string, loaded: (url: string) => void): { close(): void; closed: Promise<void> }
+  call(number: string): void
+  navigateTo(place: { lat: number; lon: number; name: string }): void
+  openStorePage(): void
+  installPackage(file: FilePath): Promise<Tried<void, 'refused' | 'failed'>>
+}

@@ -1,0 +1,16 @@
+import type { Tried } from '../tried.ts'
+
+export type SerialDevice = { address: string; name: string }
+
+/** One connection at a time for the whole app. */
+export type BluetoothSerial = {
+  isEnabled(): Promise<boolean>
+  enable(): Promise<Tried<void, 'refused'>>
+  paired(): Promise<SerialDevice[]>
+  discover(): Promise<SerialDevice[]>
+  connect(address: string, lost: () => void): Promise<Tried<void, 'failed'>>
+  disconnect(): Promise<void>
+  onLine(end: string, received: (line: string) => void): () => void
+  onBytes(received: (bytes: Uint8Array) => void): () => void
+  write(content: string | Uint8Array): Promise<Tried<void, 'failed'>>
+}

@@ -1,0 +1,29 @@
+import type { FilePath } from '../storage/files.ts'
+import type { Tried } from '../tried.ts'
+
+export type MediaFailure = 'cancelled' | 'not allowed' | 'failed'
+
+/** Runs until it is stopped. Then the whole of it is in its file, or nothing. */
+export type Recording = { stop(): Promise<Tried<void, 'failed'>> }
+
+export type SoundPlayer = {
+  start(): void
+  stop(): void
+  /** 0 to 1. */
+  setVolume(volume: number): void
+  positionMs(): number
+  ended: Promise<void>
+}
+
+export type Media = {
+  askForCamera(): Promise<boolean>
+  askForMicrophone(): Promise<boolean>
+  /** One JPEG, in the temporary root. The quality goes from 0 to 100. */
+  takePicture(quality: number): Promise<Tried<FilePath, MediaFailure>>
+  recordSound(to: FilePath): Promise<Tried<Recording, MediaFailure>>
+  playSound(file: FilePath): Promise<Tried<SoundPlayer, MediaFailure>>
+  /** Films with the back camera while the driver uses the app. */
+  film(to: FilePath, options: { sound: boolean }): Promise<Tried<Recording, MediaFailure>>
+  /** Fills the screen until the film ends or the driver closes it. */
+  playFilm(file: FilePath): Promise<Tried<void, MediaFailure>>
+}

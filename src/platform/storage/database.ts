@@ -1,0 +1,26 @@
+import type { Tried } from '../tried.ts'
+
+export type SqlValue = string | number | null
+export type SqlRow = Record<string, SqlValue>
+
+export type Statement = {
+  sql: string
+  values?: readonly SqlValue[]
+  /** A test: when this statement finds a row, the whole transaction is given up with `refused`. */
+  refuseWhenFound?: true
+}
+
+export type SqlResult = { rows: SqlRow[]; rowsAffected: number; insertedId: number }
+export type SqlFailure = 'refused' | 'failed'
+
+export type Database = {
+  /**
+   * All of the statements or none of them. Transactions run one at a time, in the order in which they were asked for,
+   * over all callers. `failed` tells the engine's code and message.
+   */
+  transact(statements: readonly Statement[]): Promise<Tried<SqlResult[], SqlFailure>>
+}
+
+export type Databases = {
+  open(name: string): Promise<Tried<Database, 'failed'>>
+}

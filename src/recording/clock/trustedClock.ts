@@ -1,0 +1,66 @@
+import { configNumber, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { getLastTimestamp, setLastTimestamp } from '../../config/signIn.ts'
+import { roundLastMin } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { signal } from '../../core/signal.ts'
+import { cancel, every, isRunning } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { motion } from '../../records/engine/motion.ts'
+
+// A tablet may boot with last week's date, and anybody can set a clock. The log never goes back with it: it waits.
+
+const WAIT = 'wait for the clock'
+/** A clock that lags no more than this is simply waited for. */
+const TOLERATED = 10 * MINUTE
+
+const clock = record(() => ({ waiters: [] as (() => void)[], outweighsPositions: false }))
+
+/** The log has begun to wait, and would wait long. */
+export const clockFellBehind = signal()
+
+/** The last minute that the log has told, or the time of the last position where that is far later than the clock's. */
+export function newestTrustedTime(): number {
+  const isContradicted = !clock.outweighsPositions && getLastTimestamp() - Date.now() > TOLERATED
+  return Math.max(configNumber('NEWEST_LOG_MINUTE'), isContradicted ? getLastTimestamp() : 0)
+}
+
+const lag = () => newestTrustedTime() - Date.now()
+
+/** Still so for a moment after it is set right: what has waited goes first. */
+export const isClockBehind = () => lag() > 0 || isRunning(WAIT)
+export const isClockFarBehind = () => lag() > TOLERATED
+
+/** The log tells the present minute. */
+export const trustClock = () => setConfigSettingsStr('NEWEST_LOG_MINUTE', roundLastMin(Date.now()))
+
+/** The driver says that the clock is right, and whatever told of a later time was not. */
+export function vouchForClock(): Promise<void> {
+  clock.outweighsPositions = true
+  setLastTimestamp(Math.min(getLastTimestamp(), Date.now()))
+  return storeSettings({ NEWEST_LOG_MINUTE: roundLastMin(Date.now()), LAST_TIMESTAMP: getLastTimestamp() })
+}
+
+/** The moment of the call, as soon as the clock can tell it. Callers go on in the order in which they came. */
+export function rightTime(): Promise<number> {
+  if (!isClockBehind()) return Promise.resolve(Date.now())
+  // This one counts on, whatever is done to the clock.
+  const calledAt = performance.now()
+  waitForClock()
+  return new Promise((tell) => {
+    const reckoned = () => Date.now() - Math.round(performance.now() - calledAt)
+    clock.waiters.push(() => tell(Math.max(reckoned(), configNumber('NEWEST_LOG_MINUTE'))))
+  })
+}
+
+export function waitForClock(): void {
+  if (isRunning(WAIT)) return
+  every(WAIT, SECOND, () => lag() <= 0 && goOn())
+  if (isClockFarBehind()) clockFellBehind.emit()
+}
+
+function goOn(): void {
+  cancel(WAIT)
+  // The leap of a clock that is set right was no sleep.
+  motion.lastStartMotionTest = Date.now()
+  for (const waiter of clock.waiters.splice(0)) waiter()
+}

@@ -1,0 +1,37 @@
+import { getBobFromID } from '../../config/lookups/assets.ts'
+import { dateDiffInDays, todayMidnight } from '../../core/clock.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
+import { driversText } from '../../elog/rows/notes.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { getELDSummary } from '../../server/daySummaries.ts'
+
+/** The phone holds no summary of so old a log day. */
+export const isPastEdit = (day = eLogData.currentLogDate) => dateDiffInDays(day, todayMidnight()) >= 15
+
+/** A row's note as the driver's rules show it. */
+export const countryFilterNotes = ({ reason, violation }: Pick<LogItem, 'reason' | 'violation'>) =>
+  lte.ruleCountry === 1 ? `${violation} ${driversText(reason)}` : reason
+
+/** The truck runs without a trailer. */
+export const isBobTail = (tractor = routeData.routeTractorID) => getBobFromID(tractor) === 1
+
+export const isDayShortHaul16 = () =>
+  eLogData.items.some(({ authority }) => getAuthority(authority).long16 === 'S')
+
+export const isDay100MileExemption = () =>
+  eLogData.items.some(({ mile100ManualExemption }) => mile100ManualExemption === 'M')
+
+const SHOWN_DAYS = 14
+
+/** Whether the summaries of all shown log days are here; if not, they are asked for. */
+export function validateStructures(): boolean {
+  const { days } = eldSummaryObj
+  if (days.length >= SHOWN_DAYS) return true
+  if (days.length === 0) showToast('Summary Structure Missing.', 'long')
+  void getELDSummary()
+  return false
+}

@@ -1,0 +1,123 @@
+import { getAssetIDFromName, getAssetLPFromID } from '../../config/lookups/assets.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { build, tuning } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { signal } from '../../core/signal.ts'
+import { after, isRunning } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { logDownloaded } from '../../elog/changeDay.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { positionLoss } from '../../records/work/positionLoss.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { getELDSummary } from '../../server/daySummaries.ts'
+import { isClockBehind } from '../clock/trustedClock.ts'
+import { fillBlankCityStates } from '../minute/blankTowns.ts'
+import { noteAwake } from '../minute/excessDriving.ts'
+import { updateElog } from '../minute/minuteUpdate.ts'
+import { shiftSummaries } from './summaryShift.ts'
+import { isTodayReady } from './todayReady.ts'
+
+/** Whoever keeps something by days begins a new one. */
+export const dayBegan = signal<{ day: number }>()
+
+/** Now and at every midnight from now on. */
+export async function processMidnightAndReset(): Promise<void> {
+  after('midnight', dayDelta(Date.now(), 1) + SECOND - Date.now(), processMidnightAndReset)
+  await processMidnight()
+}
+
+/** Every 30 seconds while somebody is signed in. A phone that slept over midnight learns of the new day here. */
+export async function checkDay(): Promise<void> {
+  if (motion.hardBrakingEvent && !isRunning(HARD_BRAKING)) after(HARD_BRAKING, 30 * SECOND, endHardBraking)
+  if (!routeData.RouteID && !isClockBehind()) beginRoute(todayMidnight())
+  await processMidnight()
+}
+
+const HARD_BRAKING = 'end of the hard-braking notice'
+
+function endHardBraking(): void {
+  motion.hardBrakingEvent = false
+}
+
+const midnight = record(() => ({ isProcessing: false }))
+
+/** Begins the new log day, if there is one and the last is known. */
+export async function processMidnight(): Promise<void> {
+  if (isClockBehind()) return
+  const today = todayMidnight()
+  if (routeData.lastDayBegun > today) goBackTo(today)
+  const [newest] = eldSummaryObj.days
+  if (!newest) return
+  routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
+  if (newest.RouteDay < today) summarise(newest, today)
+
+  // The server's summaries may know the new day before the phone has begun it.
+  routeData.lastDayBegun ||= today
+  if (routeData.lastDayBegun === today || midnight.isProcessing) return
+  midnight.isProcessing = true
+  try {
+    // First: a day that counts as begun isn't repaired again by an app that was killed.
+    await repairLog(today)
+    await beginDay(today)
+  } finally {
+    midnight.isProcessing = false
+  }
+}
+
+/** A clock that ran ahead has begun days that haven't come yet. */
+function goBackTo(today: number): void {
+  routeData.lastDayBegun = today
+  beginRoute(today)
+  eldSummaryObj.days = eldSummaryObj.days.filter(({ RouteDay }) => RouteDay <= today)
+  void getELDSummary()
+}
+
+function summarise(newest: DaySummary, today: number): void {
+  if (build.liteVer) takeLiteAssets(newest)
+  eldSummaryObj.days = shiftSummaries(eldSummaryObj.days, today, getPeopleID())
+  eldSummaryObj.days[0].DriverEnteredVIN = routeData.driverEnteredVin.toUpperCase().replace(/[^0-9A-Z]/g, '')
+}
+
+/** A lite app knows one truck and one trailer. */
+function takeLiteAssets(newest: DaySummary): void {
+  const [tractor, trailer] = ['Tractor', 'Trailer'].map(getAssetIDFromName)
+  Object.assign(routeData, { routeTractorID: tractor, routeTrailerID: trailer })
+  newest.RouteTractorID = tractor
+  if (!newest.RouteTrailerID.includes(trailer)) newest.RouteTrailerID.push(trailer)
+}
+
+async function beginDay(today: number): Promise<void> {
+  routeData.lastDayBegun = today
+  if (routeData.RouteDate < today) beginRoute(today)
+  routeData.routeODStart = routeData.routeODEnd || routeData.routeODStart
+  routeData.startOdometerAOBRD = routeData.endOdometerAOBRD || routeData.startOdometerAOBRD
+  obdData.totalDisconnected = 0
+  Object.assign(positionLoss, { locationErrorOdometerCumulativeTime: 0, locationErrorReport: 0 })
+  if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
+  dayBegan.emit({ day: today })
+
+  await fillBlankCityStates()
+  await storeJobState()
+}
+
+const beginRoute = (today: number) => Object.assign(routeData, { RouteDate: today, RouteID: today })
+
+/** Days on which the app didn't run get their duties. */
+async function repairLog(today: number): Promise<void> {
+  await logDownloaded()
+  // Until driving that the phone slept through is cut, no day is repaired.
+  await noteAwake()
+  // What the driver did since midnight, he may have to say himself.
+  await isTodayReady()
+  // The running duty is known: the repair would have to guess it.
+  await updateElog()
+  for (let back = 0; back < tuning.LOCAL_DAYS_BACK; back++)
+    await fillEldGaps(dayDelta(today, -back), { force: true })
+}

@@ -1,0 +1,46 @@
+import { isConfigTrue } from '../../config/settings.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { topPage } from '../../core/screen/pageStack.ts'
+import { after } from '../../core/timers.ts'
+import { MINUTE } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
+import { startMotionTest } from '../../engine/motionTest.ts'
+import { phone } from '../../platform/phone.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { duty } from '../../records/log/duty.ts'
+import { ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
+import { setCurrentDuty } from '../dutyChange.ts'
+import { getUnassignedDrivingFromLocal } from '../unidentified/unidentifiedDriving.ts'
+
+/** The app's timers run: it is awake, also while no motion test says so. If it has just woken, driving ends first. */
+export async function noteAwake(): Promise<void> {
+  if (isClockBehind()) return waitForClock()
+  if (hasSleptWhileDriving()) await checkForExcessDriving()
+  else motion.lastStartMotionTest = Date.now()
+}
+
+/** The app has slept. Nobody drives meanwhile: driving ends some minutes after its last one, and the driver is on duty. */
+export async function checkForExcessDriving(): Promise<void> {
+  if (isClockBehind()) return
+  if (hasSleptWhileDriving()) await endDriving()
+  else if (duty.currentDuty !== SLEEPER) startMotionTest()
+
+  if (isConfigTrue('RESTART_APP_ON_EXTENDED_SLEEP')) phone.lifeCycle.reload()
+  else after('driving while the phone slept', MINUTE, findUnidentifiedDriving)
+}
+
+async function endDriving(): Promise<void> {
+  const now = Date.now()
+  const minutes = Math.floor((now - motion.lastStartMotionTest) / MINUTE)
+  const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 5)}, updating to on duty`
+  await setCurrentDuty(ON_DUTY)
+  await saveEldEdits(text, { type: AUDIT_NOTE })
+}
+
+/** Not under the eyes of a driver who reviews it. */
+function findUnidentifiedDriving(): void {
+  if (topPage() !== 'unassigneddriving') void getUnassignedDrivingFromLocal(routeData.routeTractorID)
+}

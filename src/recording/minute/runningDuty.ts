@@ -1,0 +1,92 @@
+import { dayDelta, roundLastMin } from '../../core/clock.ts'
+import { MINUTE } from '../../core/units.ts'
+import { isSameRecord, withDuty } from '../../elog/plans/withDuty.ts'
+import {
+  byStart,
+  clearSpan,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+} from '../../elog/rows/dayRows.ts'
+import { addNewSpecialMove } from '../../elog/specialMoves.ts'
+import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
+import { type NewElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+
+// Every plan here works on the rows of yesterday and today: a duty goes on over midnight.
+
+/** The duty that runs, in a row that spans the present minute. */
+export type Present = {
+  row: NewElogRow
+  moveType: MoveType
+  /** When it began. What the log lacks before that is a hole for the repair. */
+  since?: number
+}
+
+/** The same duty in the minute of another instant. */
+export function movedTo({ row, moveType }: Present, at: number): Present {
+  const starttime = roundLastMin(at)
+  return { row: { ...row, logdate: dayDelta(at, 0), starttime, endtime: starttime + MINUTE }, moveType }
+}
+
+/** So long after its last minute driving goes on when the phone has slept. */
+const DRIVES_ON = 6 * MINUTE
+
+/** Brings the log up to the end of the present minute. What it lacks since its last row was the present duty too. */
+export function carryOn(rows: DayRow[], present: Present): DayRow[] {
+  const { row, moveType } = present
+  const last = lastDuty(rows)
+  const isRunning = last && (isJustBefore(last, row) || hasNoRowYet(present, last))
+  const starttime = Math.max(isRunning ? beginAfter(rows, last, present) : row.logdate, beginOf(present))
+  if (starttime >= row.endtime) return rows
+  const span = { ...row, starttime }
+  return spread(clearSpan(rows, span), span, moveType)
+}
+
+const isJustBefore = (last: DayRow, row: NewElogRow) =>
+  last.logdate === row.logdate || row.endtime - last.endtime <= DRIVES_ON
+
+/** It was chosen in a minute that driving has kept. */
+const hasNoRowYet = ({ row, since }: Present, last: DayRow) =>
+  isRecordedDriving(last) && last.starttime === since && row.status !== last.status
+
+/** A begin in the future was noted by a clock that ran ahead. */
+const beginOf = ({ row, since = 0 }: Present) => (since <= row.starttime ? since : 0)
+
+/** Another duty begins with the present minute, but takes no minute from driving that was recorded in it. */
+function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Present): number {
+  const isDrivingOfThisMinute = isRecordedDriving(last) && last.starttime >= row.starttime
+  if (isDrivingOfThisMinute || isSameRecord(rows, last, row, moveType)) return last.endtime
+  return Math.min(last.endtime, row.starttime)
+}
+
+/** The duty before a change ran up to the present minute. Driving that the phone slept through became on duty. */
+export function runOut(rows: DayRow[], before: Present, hasSlept: boolean): DayRow[] {
+  const { row, moveType } = before
+  const last = lastDuty(rows)
+  const begin = Math.max(last?.endtime ?? row.logdate, beginOf(before))
+  const end = row.starttime
+  const ranUntil = hasSlept ? Math.min(last ? begin + DRIVES_ON : begin, end) : end
+  const told =
+    begin < ranUntil ? spread(rows, { ...row, starttime: begin, endtime: ranUntil }, moveType) : rows
+  if (ranUntil === end) return told
+  const stood = { ...row, status: ON_DUTY, eventstatus: RECORDED, starttime: ranUntil, endtime: end }
+  return spread(told, stood, NO_MOVE)
+}
+
+/** A clock that ran ahead has left duties in the future. */
+export const withoutFuture = (rows: DayRow[], now: number): DayRow[] =>
+  rows.flatMap((row) => {
+    if (row.endtime <= now || !(isDutyRow(row) || isMoveRow(row))) return [row]
+    return row.starttime < now ? [{ ...row, endtime: now }] : []
+  })
+
+const lastDuty = (rows: DayRow[]) => rows.filter(isDutyRow).sort(byStart).at(-1)
+
+/** Adds a duty; each log day that it touches holds its own part. */
+function spread(rows: DayRow[], duty: DayRow, moveType: MoveType): DayRow[] {
+  const midnight = dayDelta(duty.starttime, 1)
+  const part = { ...duty, logdate: dayDelta(duty.starttime, 0), endtime: Math.min(duty.endtime, midnight) }
+  const told = addNewSpecialMove(withDuty(rows, part, moveType), part, moveType)
+  return duty.endtime <= midnight ? told : spread(told, { ...duty, starttime: midnight }, moveType)
+}

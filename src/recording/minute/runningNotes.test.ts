@@ -1,0 +1,28 @@
+import { afterEach, expect, test } from 'vitest'
+import { resetRecords } from '../../core/record.ts'
+import { setSpecialExemption } from '../../elog/specialExemption.ts'
+import { rowsOf } from '../../elog/testing/testLog.ts'
+import { specialExemption } from '../../records/log/specialExemption.ts'
+import { withRunningNotes } from './runningNotes.ts'
+
+afterEach(resetRecords)
+
+test('a duty without a reading has the odometer of the one before it', () => {
+  const readings = [0, 1000, 0, null, 1200, 0]
+  const log = rowsOf('off 0-1, on 1-2, drive 2-3, on 3-4, drive 4-5, off 5-6').map((row, index) => ({
+    ...row,
+    odometer: readings[index],
+  }))
+  expect(withRunningNotes(log).map(({ odometer }) => odometer)).toEqual([0, 1000, 1000, 1000, 1200, 1200])
+})
+
+test('the carrier’s own exemption is noted once in the running duty, behind what stands there', () => {
+  specialExemption.specialExemptionDesc = 'Storm relief'
+  setSpecialExemption(true)
+  const log = rowsOf('on 0-1, on* 1-2').map((row) => ({ ...row, reason: '|Waiting Time| Loading' }))
+  const noted = withRunningNotes(withRunningNotes(log))
+  expect(noted.map(({ reason }) => reason)).toEqual([
+    '|Waiting Time| Loading',
+    '|Waiting Time| Loading|Storm relief|',
+  ])
+})

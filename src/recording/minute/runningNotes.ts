@@ -1,0 +1,29 @@
+import { byStart, type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
+import { hasNote } from '../../elog/rows/notes.ts'
+import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
+import { specialExemption } from '../../records/log/specialExemption.ts'
+
+/** What the running duty carries along: the odometer where none was read, and the carrier's own exemption. */
+export function withRunningNotes(rows: DayRow[]): DayRow[] {
+  const running = rows.filter(isDutyRow).sort(byStart).at(-1)
+  if (!running) return rows
+  const today = rows.filter((row) => isDutyRow(row) && row.logdate === running.logdate).sort(byStart)
+  const noted = withOdometers(today).map((row) =>
+    row.starttime === running.starttime ? withExemption(row) : row,
+  )
+  return [...rows.filter((row) => !today.includes(row)), ...noted]
+}
+
+function withOdometers(duties: DayRow[]): DayRow[] {
+  let read: number | null = null
+  return duties.map((row) => {
+    if (row.odometer) read = row.odometer
+    return row.odometer || !read ? row : { ...row, odometer: read }
+  })
+}
+
+function withExemption(row: DayRow): DayRow {
+  const { specialExemptionDesc } = specialExemption
+  if (!isSpecialExemptionEnabled() || hasNote(row.reason, specialExemptionDesc)) return row
+  return { ...row, reason: `${row.reason.trim()}|${specialExemptionDesc}|` }
+}

@@ -1,0 +1,76 @@
+import { db } from '../../config/db.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { tuning } from '../../core/build.ts'
+import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
+import { missingCerts } from '../../elog/day/missingCerts.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motionGate.ts'
+import { appState } from '../../records/app/appState.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { CERTIFIED } from '../../records/log/elogRow.ts'
+
+/** The last log day that needs no certification: the driver hadn't agreed to the terms of use before it ended. */
+const termsDay = () =>
+  appState.agreedToTerms ? setToMidnightTz(appState.agreedToTerms) : dayDelta(todayMidnight(), -15)
+
+/** The past log days whose certification is overdue, oldest first. None while the log can't be read. */
+export async function checkUncertifiedLogs(): Promise<number[]> {
+  const grace = configNumber('DAYS_CERT_REQ')
+  if (grace >= tuning.LOCAL_DAYS_BACK) return []
+  const today = todayMidnight()
+  const first = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
+  const found = await db.tryRead<{ logdate: number }>(
+    `SELECT logdate FROM elog WHERE peopleid = ? AND status = ${CERTIFIED} AND logdate >= ? AND logdate < ?`,
+    [getPeopleID(), first, today],
+  )
+  if (!found.ok) return []
+  const certified = new Set(found.value.map(({ logdate }) => logdate))
+  const overdue = dayDelta(today, -grace)
+  return Array.from({ length: tuning.LOCAL_DAYS_BACK }, (_, index) => dayDelta(first, index)).filter(
+    (day) => !certified.has(day) && day > termsDay() && day < overdue,
+  )
+}
+
+/** The log day that the driver must certify before he goes on duty, if there is one. */
+export async function keepUpWithCert(): Promise<number | undefined> {
+  if (eLogData.currentLogDate < termsDay()) return undefined
+  return (await checkUncertifiedLogs()).at(-1)
+}
+
+/** Whether the day may begin: a certified one is over. */
+export const checkForCertToday = async () => !(await checkElogLock(todayMidnight()))
+
+/** Takes a log day's certification back, when the driver agrees. `quiet`: he has agreed already. */
+export async function unLockELog(
+  day = eLogData.currentLogDate,
+  { quiet = false } = {},
+): Promise<'unlocked' | 'declined' | 'moving' | 'failed'> {
+  if (vehicleInMotion()) return 'moving'
+  const question = 'Do you want to unlock this log? Doing so will remove the previous approval.'
+  if (!quiet && (await confirmMessage(question, 'UNLOCK LOG', ['Yes', 'No'])) !== 1) return 'declined'
+
+  await saveEldEdits(`Unlock log for ${formatDate(day, 5)}`, { type: AUDIT_NOTE })
+  if ((await removeLogSignOff(day)) === 'failed') return 'failed'
+  await missingCerts()
+  return 'unlocked'
+}
+
+/** One signature for several log days: a picture as a data URL, or nothing when the driver leaves without signing. */
+export async function signMultipleLogs(): Promise<string> {
+  return new Promise((signed) => {
+    const options = {
+      title: 'Signature',
+      logSignature: true,
+      contactName: lte.driverName,
+      store: false,
+      signed,
+    }
+    void pushPage('signature', options).then(() => topPage() === 'signature' || signed(''))
+  })
+}

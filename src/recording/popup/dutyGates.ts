@@ -1,0 +1,75 @@
+import { checkMissingDataForFMCSA } from '../../config/facts/ruleChoices.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { configNumber, isConfigTrue, storeSettings } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { translate } from '../../core/translate.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motionGate.ts'
+import { duty } from '../../records/log/duty.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
+import { missingData } from '../../records/log/missingData.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { keepUpWithCert } from './certificationGates.ts'
+
+/** Whether the driver may change his duty now. If not, he is told why, and led to what he has to do first. */
+export async function mayChangeDuty(): Promise<boolean> {
+  if (vehicleInMotion({ skipMotion: !build.canadaSpecific })) return false
+  if (duty.currentDuty > SLEEPER) return true
+  if (lacksRequiredData()) {
+    await showMessage(
+      'You cannot go On Duty until you provide the FMCSA required fields.',
+      'MISSING DATA',
+      'Ok',
+    )
+    void pushPage('missingdata')
+    return false
+  }
+  const uncertified = await keepUpWithCert()
+  if (uncertified === undefined) return true
+  await askForCertification(uncertified)
+  return false
+}
+
+function lacksRequiredData(): boolean {
+  const isOnlyTrailer = missingData.inspectionIssues.every(({ title }) => title === 'Missing Trailer Name')
+  const isRequired = isConfigTrue('FORCE_REQUIRED_FIELDS') && !isDateAOBRD(eLogData.currentLogDate)
+  return isRequired && checkMissingDataForFMCSA() && !isOnlyTrailer
+}
+
+async function askForCertification(day: number): Promise<void> {
+  await setCurrentLogDate(day)
+  const oldest = formatDate(dayDelta(todayMidnight(), -configNumber('DAYS_CERT_REQ')), 13)
+  await showMessage(`You must certify all logs prior to ${oldest} to continue.`, 'CERTIFY LOG', 'Ok')
+  void pushPage('elogedit', { certify: true })
+}
+
+/** Once a day the driver confirms the truck that he is about to drive. After a `wrong` one, he is led to where he changes it. */
+export async function confirmTruck(): Promise<'right' | 'wrong' | 'not answered'> {
+  const name = getAssetNameFromID(routeData.routeTractorID)
+  const isAsked = configNumber('LAST_TIME_ASSET_VERIFIED') >= todayMidnight()
+  if (!name || isAsked || !isConfigTrue('VERIFY_SELECTED_ASSET')) return 'right'
+
+  const question = `${translate('Are you driving the asset named')} '${name}'`
+  const { deed, truck } = ANSWERS[await confirmMessage(question, 'CONFIRM ASSET', ['Yes', 'No'])]
+  void saveEldEdits(`Driver ${deed} driving asset named '${name}' ${formatDate(Date.now(), 8)}`, {
+    type: AUDIT_NOTE,
+  })
+  if (truck !== 'not answered') void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
+  if (truck === 'wrong')
+    void pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails', { title: 'Route Details' })
+  return truck
+}
+
+/** By the number of the button. */
+const ANSWERS = [
+  { deed: 'dismissed asset confirmation,', truck: 'not answered' },
+  { deed: 'confirmed', truck: 'right' },
+  { deed: 'confirmed NOT', truck: 'wrong' },
+] as const

@@ -1,0 +1,189 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
+import { type SimulatedPhone, simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
+import { createTables } from '../../config/database/schema.ts'
+import { openKVDDatabase } from '../../config/db.ts'
+import { configNumber, setConfigID } from '../../config/settings.ts'
+import { setLastCity, setLastLAT, setLastLON, setLastState, setPeopleID } from '../../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { resetRecords } from '../../core/record.ts'
+import { topPage } from '../../core/screen/pageStack.ts'
+import { cancelAll } from '../../core/timers.ts'
+import { MINUTE } from '../../core/units.ts'
+import { lockElog } from '../../elog/certification.ts'
+import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { DAY, row } from '../../elog/testing/testLog.ts'
+import { addCity } from '../../places/cityCache.ts'
+import { usePhone } from '../../platform/phone.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { duty } from '../../records/log/duty.ts'
+import { dutyPopup } from '../../records/log/dutyPopup.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { missingData } from '../../records/log/missingData.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { setCurrentDuty } from '../dutyChange.ts'
+import { chooseCurrentDuty, saveCurrentDuty } from './dutyPopup.ts'
+
+let phone: SimulatedPhone
+let time: SteppedTime
+
+beforeEach(async () => {
+  time = steppedTime('2026-06-10T12:00:20')
+  phone = simulatedPhone()
+  usePhone(phone)
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+  setLastCity('Laredo')
+  setLastState('TX')
+  duty.todayIsReady = true
+  hoursLeft.us.startBreak = Date.now() - 20 * MINUTE
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [row('off 0-12', { reason: 'At home' })] }))
+  return cancelAll
+})
+
+const issues = (...titles: string[]) => titles.map((title) => ({ title, msg: '' }))
+
+test.each([
+  { lacks: issues('Missing VIN'), opens: false },
+  { lacks: issues('Missing Trailer Name'), opens: true },
+  { lacks: issues(), opens: true },
+])('with $lacks.length required entries missing the pop-up opens: $opens', async ({ lacks, opens }) => {
+  lte.cycle = 1
+  missingData.inspectionIssues = lacks
+  phone.dialogs.answer('Ok')
+  await chooseCurrentDuty()
+  expect([dutyPopup.showSelectDuty, topPage()]).toEqual([opens, opens ? undefined : 'missingdata'])
+})
+
+test('without a town there is no change, and the driver can still enter one', async () => {
+  await chooseCurrentDuty()
+  dutyPopup.dutyChangeLocationCity = ' '
+  phone.dialogs.answer('Ok')
+  await saveCurrentDuty({ status: ON_DUTY })
+  expect([duty.currentDuty, dutyPopup.showSelectDuty]).toEqual([OFF_DUTY, true])
+})
+
+test.each([
+  { typed: '', shown: 'Tulsa' },
+  { typed: 'Sapulpa', shown: 'Sapulpa' },
+])(
+  'where the truck is now shows as soon as it is known, unless the driver has typed a town ($typed)',
+  async (town) => {
+    setConfigID('USE_CITY_CACHE', 1)
+    await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
+    setLastLAT(36.154)
+    setLastLON(-95.993)
+    const type = () =>
+      Object.assign(dutyPopup, { dutyChangeLocationCity: town.typed || dutyPopup.dutyChangeLocationCity })
+    watch(() => dutyPopup.dutyChangeLocationState, type, { flush: 'sync', once: true })
+    await chooseCurrentDuty()
+    expect(dutyPopup.dutyChangeLocationCity).toBe(town.shown)
+  },
+)
+
+test('whoever changes his duty on a certified day is told that his log stays as it is', async () => {
+  await lockElog(DAY)
+  await chooseCurrentDuty()
+  void saveCurrentDuty({ status: ON_DUTY })
+  await vi.waitFor(() => expect(phone.dialogs.open).toMatchObject([{ title: 'LOG CERTIFIED' }]))
+})
+
+test('a break that is too short is left only when the driver is sure', async () => {
+  await chooseCurrentDuty()
+  await saveCurrentDuty({ status: OFF_DUTY, takesBreak: true })
+  phone.dialogs.answer('No')
+  await saveCurrentDuty({ status: DRIVING })
+  expect([duty.currentDuty, hoursLeft.takingBreak]).toEqual([OFF_DUTY, true])
+  phone.dialogs.answer('Yes')
+  await saveCurrentDuty({ status: DRIVING })
+  expect([duty.currentDuty, hoursLeft.takingBreak]).toEqual([DRIVING, false])
+  expect(configNumber('TAKING_BREAK')).toBe(0)
+})
+
+test('a break that the truck ended by driving off is not asked about', async () => {
+  await chooseCurrentDuty()
+  await saveCurrentDuty({ status: OFF_DUTY, takesBreak: true })
+  await setCurrentDuty(DRIVING)
+  void saveCurrentDuty({ status: ON_DUTY })
+  await time.settled()
+  expect([duty.currentDuty, hoursLeft.takingBreak, phone.dialogs.open]).toEqual([ON_DUTY, false, []])
+})
+
+test('the town of the last position shows while a fresh one keeps the phone waiting', async () => {
+  setConfigID('USE_CITY_CACHE', 1)
+  await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
+  setLastLAT(36.154)
+  setLastLON(-95.993)
+  vi.spyOn(phone.backgroundPosition!, 'current').mockReturnValue(new Promise(() => undefined))
+  void chooseCurrentDuty()
+  await vi.waitFor(() => expect(dutyPopup.dutyChangeLocationCity).toBe('Tulsa'))
+})
+
+test('a change that the driver gives up leaves the running duty as it was', async () => {
+  await chooseCurrentDuty()
+  await saveCurrentDuty({ status: OFF_DUTY, waitTime: true })
+  dutyPopup.dutyChangeLocationCity = ''
+  phone.dialogs.answer('Ok')
+  await saveCurrentDuty({ status: ON_DUTY, restBreakOnDuty: true })
+  expect(duty).toMatchObject({ currentDutyWait: true, currentDutyRestBreakOnDuty: false })
+})
+
+test('an overdue certification keeps the driver from going to work, but not from going on with it', async () => {
+  setConfigID('DAYS_CERT_REQ', 3)
+  eLogData.currentLogDate = DAY
+  void chooseCurrentDuty()
+  const told = { title: 'CERTIFY LOG', message: 'You must certify all logs prior to 06/07 to continue.' }
+  await vi.waitFor(() => expect(phone.dialogs.open).toMatchObject([told]))
+  expect([dutyPopup.showSelectDuty, eLogData.currentLogDate]).toEqual([false, dayDelta(DAY, -4)])
+
+  duty.currentDuty = ON_DUTY
+  await chooseCurrentDuty()
+  expect(dutyPopup.showSelectDuty).toBe(true)
+})
+
+test('a whole break is noted beside the driver’s own note', async () => {
+  const rewrite = (change: Partial<ElogRow>) =>
+    changeDay(DAY, (rows) => ({
+      ...NO_CHANGE,
+      updates: rows.slice(-1).map((last) => ({ ...last, ...change })),
+    }))
+  await rewrite({ status: ON_DUTY })
+  duty.currentDuty = ON_DUTY
+  await chooseCurrentDuty()
+  await saveCurrentDuty({ status: OFF_DUTY, takesBreak: true })
+  await rewrite({ reason: 'Lunch' })
+  await time.passes(45 * MINUTE)
+  await saveCurrentDuty({ status: ON_DUTY })
+  await time.settled()
+  expect((await readDay(DAY)).map(({ reason }) => reason)).toEqual(['At home', 'Lunch 30 Minute Break', ''])
+})
+
+test('the truck is confirmed once a day, and a wrong one is changed first', async () => {
+  const truck = {
+    ID: 5,
+    AN: 'Truck 5',
+    AT: TRUCK,
+    VIN: '',
+    OVIN: '',
+    LP: '',
+    FI: '',
+    BOB: '',
+    CAG: 0,
+  } as const
+  referenceLists.assetList = [{ ...truck, DOD: null, EOD: null }]
+  routeData.routeTractorID = 5
+  setConfigID('VERIFY_SELECTED_ASSET', 1)
+  await chooseCurrentDuty()
+  phone.dialogs.answer('No')
+  await saveCurrentDuty({ status: ON_DUTY })
+  expect([duty.currentDuty, topPage(), dutyPopup.showSelectDuty]).toEqual([OFF_DUTY, 'routedetails', false])
+  expect(configNumber('LAST_TIME_ASSET_VERIFIED')).toBe(todayMidnight())
+  await saveCurrentDuty({ status: ON_DUTY })
+  expect(duty.currentDuty).toBe(ON_DUTY)
+})

@@ -1,0 +1,150 @@
+import { configNumber, isConfigTrue } from '../../config/settings.ts'
+import {
+  getLastCity,
+  getLastLAT,
+  getLastLON,
+  getLastState,
+  setLastCity,
+  setLastState,
+} from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { signal } from '../../core/signal.ts'
+import { isEmpty } from '../../core/texts.ts'
+import { after } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { checkBlueTooth } from '../../link_serial/adapter.ts'
+import { findTrucksNearbyTimer } from '../../link_wifi_ble/nearbyTrucks.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
+import { getCityStateFromService } from '../../places/locationText.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { duty } from '../../records/log/duty.ts'
+import { dutyPopup } from '../../records/log/dutyPopup.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import {
+  BY_DRIVER,
+  DRIVING,
+  type Duty,
+  OFF_DUTY,
+  ON_DUTY,
+  RECORDED,
+  SLEEPER,
+} from '../../records/log/elogRow.ts'
+import { setCurrentDuty } from '../dutyChange.ts'
+import { tellUnstored } from '../tellUnstored.ts'
+import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
+import { beginBreak, endBreak, isBreakTooShort, owesBreak, setTakingBreak } from './restBreak.ts'
+
+/** The driver has changed his duty by hand. */
+export const dutyChosen = signal()
+
+export type PopupChoice = {
+  status: Duty
+  takesBreak?: boolean
+  waitTime?: boolean
+  restBreakOnDuty?: boolean
+}
+
+/** Opens the pop-up, if the driver may change his duty now. */
+export async function chooseCurrentDuty(): Promise<void> {
+  void findTrucksNearbyTimer(10)
+  if (!(await mayChangeDuty())) return
+  Object.assign(dutyPopup, { showSelectDuty: true, ...lastTown() })
+  // A fresh position may take half a minute, or never come: until then the last one counts.
+  const [shown] = await Promise.all([showTown(lastTown()), getBackgroundPoint()])
+  await showTown(shown)
+}
+
+type Town = ReturnType<typeof lastTown>
+
+/** Looks the town up, in place of the one that is `shown`. What the driver has typed meanwhile stays. */
+async function showTown(shown: Town): Promise<Town> {
+  await getCityStateFromService(getLastLAT(), getLastLON())
+  const isTyped =
+    dutyPopup.dutyChangeLocationCity !== shown.dutyChangeLocationCity ||
+    dutyPopup.dutyChangeLocationState !== shown.dutyChangeLocationState
+  if (isTyped) return shown
+  Object.assign(dutyPopup, lastTown())
+  return lastTown()
+}
+
+const lastTown = () => ({ dutyChangeLocationCity: getLastCity(), dutyChangeLocationState: getLastState() })
+
+export function hideCurrentDutyPopup(): void {
+  dutyPopup.showSelectDuty = false
+}
+
+/** Changes the duty to what the driver chose, once everything that he must be asked is settled. */
+export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
+  const { status, waitTime, restBreakOnDuty } = choice
+  const isGoingToWork = status > SLEEPER
+  const takesBreak = choice.takesBreak === true && (!build.liteVer || (await wantsBreak()))
+  if (!(await isSettled(isGoingToWork))) return
+
+  const from = duty.currentDuty
+  hideCurrentDutyPopup()
+  keepTypedTown()
+  // A silent engine device counts as missing only from now on.
+  if (isGoingToWork) engineLink.lastPluginCheck = Date.now()
+  if (isGoingToWork && from <= SLEEPER) void goToWork(status)
+  const eventStatus = status === DRIVING ? BY_DRIVER : RECORDED
+  const stored = setCurrentDuty(status, { eventStatus, waitTime, restBreakOnDuty })
+  void saveEldEdits(`SetCurrentDuty: SaveCurrentDuty Go On Duty duty set to ${status}`, { type: AUDIT_NOTE })
+  if (takesBreak) void beginBreak()
+  else if (isGoingToWork && from === OFF_DUTY) void endBreak(stored)
+  else if (status !== OFF_DUTY || from !== OFF_DUTY) setTakingBreak(false)
+  after('rules after a duty change', 2 * SECOND, () => getViolations(eLogData.currentLogDate))
+  after('upload after the duty pop-up', 10 * SECOND, () =>
+    logUploadWanted.emit({ source: 'saveCurrentDuty', batch: true }),
+  )
+  dutyChosen.emit()
+  await tellUnstored(await stored)
+}
+
+async function wantsBreak(): Promise<boolean> {
+  if (!owesBreak()) return true
+  return (
+    (await confirmMessage('Do you want to start your 30 Minute Break?', '30 MINUTE BREAK', ['Yes', 'No'])) ===
+    1
+  )
+}
+
+async function isSettled(isGoingToWork: boolean): Promise<boolean> {
+  if (isEmpty(dutyPopup.dutyChangeLocationCity) || isEmpty(dutyPopup.dutyChangeLocationState)) {
+    await showMessage('You must specify a location.', 'INVALID LOCATION', 'Ok')
+    return false
+  }
+  if (!isGoingToWork) return true
+  const truck = await confirmTruck()
+  if (truck === 'wrong') hideCurrentDutyPopup()
+  return truck === 'right' && (!isBreakTooShort() || (await leavesBreak()))
+}
+
+async function leavesBreak(): Promise<boolean> {
+  const question = 'You have not completed your 30 minute break, are you sure you want to go back on duty?'
+  const isSure = (await confirmMessage(question, 'INCOMPLETE BREAK', ['Yes', 'No'])) === 1
+  if (!isSure) hideCurrentDutyPopup()
+  return isSure
+}
+
+/** Without a position, the driver's word is all that the log has. */
+function keepTypedTown(): void {
+  if (getLastLAT() || getLastLON()) return
+  setLastCity(dutyPopup.dutyChangeLocationCity)
+  setLastState(dutyPopup.dutyChangeLocationState)
+}
+
+async function goToWork(status: Duty): Promise<void> {
+  if ([1, 2].includes(configNumber('ENABLE_ENGINE_CONNECTION'))) void checkBlueTooth()
+  if (status !== ON_DUTY || !isConfigTrue('QUICK_START_ON_DUTY')) return
+  const worked = (await readDay(todayMidnight())).some(
+    (row) => row.status === DRIVING || row.status === ON_DUTY,
+  )
+  if (!worked) void pushPage('startmyday')
+}

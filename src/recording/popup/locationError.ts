@@ -1,0 +1,59 @@
+import { todayMidnight } from '../../core/clock.ts'
+import { HOUR } from '../../core/units.ts'
+import { saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { malfunctionEvent } from '../../elog/events/seqEvents.ts'
+import { addSeqEvent } from '../../elog/events/sequence.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { positionLoss } from '../../records/work/positionLoss.ts'
+
+/** Km that the truck may drive without a position before the time counts. */
+const FREE_KM = 8
+/** Of a day that may pass without one. */
+const MOST_LOST = HOUR
+
+/** The phone has a position, or fails to get one. A truck that drives too long without one has a malfunction. */
+export function setLocationError(hasFailed: boolean): void {
+  positionLoss.locationError = hasFailed
+  if (hasFailed) countLoss(Date.now())
+  else endLoss(Date.now())
+}
+
+function countLoss(now: number): void {
+  const rawOdometer = dashboard.rawOdometer ?? 0
+  if (!positionLoss.locationErrorOdometer) {
+    positionLoss.locationErrorOdometer = rawOdometer
+    positionLoss.locationErrorOdometerStartTime = now
+  }
+  const { locationErrorOdometer, locationErrorOdometerStartTime8K } = positionLoss
+  const isFar = locationErrorOdometer > 0 && rawOdometer - locationErrorOdometer > FREE_KM
+  if (!locationErrorOdometerStartTime8K && isFar) {
+    positionLoss.locationErrorOdometerStartTime8K = now
+    positionLoss.locationErrorTime = now
+  }
+  const isReported = positionLoss.locationErrorReport >= todayMidnight()
+  if (lostToday(now) > MOST_LOST && !isReported) report(now)
+}
+
+function lostToday(now: number): number {
+  const { locationErrorOdometerStartTime8K, locationErrorOdometerCumulativeTime } = positionLoss
+  const running = locationErrorOdometerStartTime8K ? now - locationErrorOdometerStartTime8K : 0
+  return locationErrorOdometerCumulativeTime + running
+}
+
+function report(now: number): void {
+  positionLoss.locationErrorReport = now
+  const freq = malfunctions.eldEventReportFrequency
+  void saveEldEvent('System is not able to determine positioning', { diagCode: 1, eventCode: 'L', freq })
+  void addSeqEvent(malfunctionEvent('L'))
+}
+
+function endLoss(now: number): void {
+  Object.assign(positionLoss, {
+    locationErrorOdometerCumulativeTime: lostToday(now),
+    locationErrorOdometer: 0,
+    locationErrorOdometerStartTime: 0,
+    locationErrorOdometerStartTime8K: 0,
+    locationErrorTime: 0,
+  })
+}

@@ -1,0 +1,39 @@
+import { isThereARestBreak } from '../../config/facts/appFacts.ts'
+import { getOilWaitTimeException, isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { build } from '../../core/build.ts'
+import { getStatusDescLong, getStatusStr } from '../../elog/rows/status.ts'
+import { text } from '../../i18n/text.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import type { PopupChoice } from './dutyPopup.ts'
+
+export type PopupEntry = { short: string; name: string; law?: string; choice: PopupChoice }
+
+const DUTIES: Duty[] = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY]
+
+/** What the driver can choose: the four duties, and what his carrier's trade allows beside them. */
+export function popupEntries(): PopupEntry[] {
+  const duties: PopupEntry[] = DUTIES.map((status) => ({
+    short: getStatusStr(status) ?? '',
+    name: text(getStatusDescLong(status) ?? ''),
+    choice: { status },
+  }))
+  const waiting: PopupEntry = {
+    short: 'Wait',
+    name: text('Wait Time'),
+    choice: { status: OFF_DUTY, waitTime: true },
+  }
+  const rest: PopupEntry = {
+    short: 'Rest',
+    name: text('Rest On Duty'),
+    choice: { status: ON_DUTY, restBreakOnDuty: true },
+  }
+  const oilField = text('For vehicles only used in oil and gas field operations 395.1(d)(2)')
+  return [
+    ...duties,
+    ...(build.ogm && getOilWaitTimeException() ? [{ ...waiting, law: oilField }] : []),
+    ...(build.ogm ? [{ ...rest, law: text('For Fuel Haulers 395.3(a)(3)(ii)') }] : []),
+    ...(build.construction ? [{ ...rest, law: text('For Ready-Mixed Haulers') }] : []),
+  ]
+}
+
+export const offersBreak = () => !isThereARestBreak() && !isCanadianRuleSet()

@@ -1,0 +1,63 @@
+import { isThereARestBreak } from '../../config/facts/appFacts.ts'
+import { isAgExempt, isCanadianRuleSet, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { signal } from '../../core/signal.ts'
+import { HOUR, MINUTE } from '../../core/units.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { break30ForDate, breakMinutes } from '../../hos/exemptions/exemptions.ts'
+import { duty } from '../../records/log/duty.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { routeData } from '../../records/work/routeData.ts'
+
+const BREAK = 30 * MINUTE
+const NOTE = '30 Minute Break'
+
+/** The driver takes the 30-minute break, or comes back from it. */
+export const breakTaken = signal<'begins' | 'ends'>()
+
+/** Whether the driver must take a 30-minute break today. */
+export const owesBreak = () =>
+  !isThereARestBreak() &&
+  !isShortHaulExemption() &&
+  !isCanadianRuleSet() &&
+  !isAgExempt() &&
+  !routeData.coDriverNotDriving &&
+  !break30ForDate(todayMidnight())
+
+/** A truck that drove off has ended the break already. */
+export const isBreakTooShort = () =>
+  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && owesBreak() && breakMinutes() < BREAK
+
+export async function beginBreak(): Promise<void> {
+  setTakingBreak(true)
+  breakTaken.emit('begins')
+  await saveEldEdits('Start 30 minute break', { type: AUDIT_NOTE })
+}
+
+/** The driver is back at work. A whole break is noted beside what he has written, once the log holds it to its `end`. */
+export async function endBreak(end: Promise<unknown>): Promise<void> {
+  if (!hoursLeft.takingBreak) return
+  const length = breakMinutes()
+  const counts = owesBreak()
+  setTakingBreak(false)
+  if (!counts) return
+  breakTaken.emit('ends')
+  if (length < BREAK) {
+    await saveEldEdits('Return to On-Duty without completing 30 minute break.', { type: AUDIT_NOTE })
+  } else if (length < 2 * HOUR) await end.then(noteBreak)
+}
+
+export function setTakingBreak(takes: boolean): void {
+  hoursLeft.takingBreak = takes
+  void storeSettings({ TAKING_BREAK: takes ? 1 : 0 })
+}
+
+const noteBreak = () =>
+  changeDay(todayMidnight(), (rows) => {
+    const rest = rows.findLast(({ status }) => status === OFF_DUTY)
+    if (!rest || rest.reason.includes(NOTE)) return NO_CHANGE
+    return { ...NO_CHANGE, updates: [{ ...rest, reason: `${rest.reason} ${NOTE}`.trim() }] }
+  })

@@ -1,0 +1,33 @@
+// Where this run of the app stands. Written by start/ and login/.
+import { record } from '../../core/record.ts'
+
+export type AppState = {
+  appStartTime: number
+  /** The database was found empty: a fresh install, or a lost one. */
+  appReinstalled: boolean
+  /** The driver chose it after an abnormal exit: nothing stored is read back. */
+  safeMode: boolean
+  /** What the last run left behind has been read: only then may it be written again. */
+  memorySnapShotLoaded: boolean
+  appIsReady: boolean
+  lastResume: number
+  /** 0 while the driver hasn't agreed to the terms of use. */
+  agreedToTerms: number
+  logoutInProcess: boolean
+  shuttingDown: boolean
+  /** The server's wish: the position service ends with the app. */
+  closeGPSOnExit: boolean
+}
+
+export const appState = record<AppState>(() => ({
+  appStartTime: Date.now(),
+  appReinstalled: false,
+  safeMode: false,
+  memorySnapShotLoaded: false,
+  appIsReady: false,
+  lastResume: 0,
+  agreedToTerms: 0,
+  logoutInProcess: false,
+  shuttingDown: false,
+  closeGPSOnExit: false,
+}))

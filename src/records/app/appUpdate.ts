@@ -1,0 +1,11 @@
+// A newer version of the app. Announced by jobs/, fetched by home/.
+import { record } from '../../core/record.ts'
+
+export const appUpdate = record(() => ({
+  /** The version that the server offers; 0 without one. */
+  APP_UPDATE_VER: 0,
+  /** It comes as the carrier's own package, and not from the store. */
+  updateAppFromServer: false,
+  /** Its package lies on the phone. */
+  updateAppDownloaded: false,
+}))

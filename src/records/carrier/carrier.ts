@@ -1,0 +1,34 @@
+// The carrier as its server knows it, for the printed log and the ELD output file. Written by server/ only.
+import { record } from '../../core/record.ts'
+
+export type Carrier = {
+  CompanyAddress: string
+  CompanyCity: string
+  CompanyState: string
+  CompanyZip: string
+  TerminalAddress: string
+  TerminalCity: string
+  TerminalState: string
+  TerminalZip: string
+  /** 0, 0 while unknown. */
+  TerminalLat: number
+  TerminalLon: number
+  DOTNum: string
+  /** The driver's: number, a blank, state. */
+  DriversLicense: string
+}
+
+export const carrier = record<Carrier>(() => ({
+  CompanyAddress: '',
+  CompanyCity: '',
+  CompanyState: '',
+  CompanyZip: '',
+  TerminalAddress: '',
+  TerminalCity: '',
+  TerminalState: '',
+  TerminalZip: '',
+  TerminalLat: 0,
+  TerminalLon: 0,
+  DOTNum: '',
+  DriversLicense: '',
+}))

@@ -1,0 +1,9 @@
+// The signed-in driver as the server names him. Written by login/ only.
+import { record } from '../../core/record.ts'
+
+export const driver = record(() => ({
+  ProName: '',
+  PeopleRole: '',
+  /** His number with the carrier. */
+  DriverID: '',
+}))

@@ -1,0 +1,73 @@
+// The carrier's locations, trucks and trailers, drivers and rates. Written by server/; jobs/ adds what the driver creates.
+import { markRaw } from 'vue'
+import { record } from '../../core/record.ts'
+
+/** What the phone creates carries ids above this one until the server has given its own. */
+export const LAST_SERVER_ID = 99999999
+
+export type Location = {
+  JobID: number
+  JobName: string
+  JobAddress: string
+  JobCity: string
+  JobState: string
+  JobZipcode: string
+  JobDescription: string
+  JobLat: number
+  JobLon: number
+  /** Another carrier's stands in the community's list. */
+  CompanyID: number
+  /** An `agID` of the commodities. */
+  CommodityType: string
+}
+
+export const TRUCK = 1
+export const TRAILER = 2
+/** The first entry of every asset list opens the page for a new one. */
+export const ADD_NEW = -1
+
+export type Asset = {
+  ID: number
+  /** Its name. */
+  AN: string
+  AT: typeof TRUCK | typeof TRAILER | typeof ADD_NEW
+  VIN: string
+  /** The VIN that the truck's engine reports. */
+  OVIN: string
+  /** Licence plate. */
+  LP: string
+  /** The id of the engine device paired with the truck. */
+  FI: string
+  /** "1": the truck runs without a trailer. */
+  BOB: string
+  /** 1: the truck follows the agriculture rules. */
+  CAG: number
+  /** The dashboard's odometer and the engine's at the same moment. */
+  DOD: number | null
+  EOD: number | null
+}
+
+export type Driver = { ID: number; DR: string; PE: string }
+export type JobRate = { ID: number; RN: string }
+export type Commodity = { agID: string; name: string; break30: string }
+
+export type ReferenceLists = {
+  activejobs: Location[]
+  assetList: Asset[]
+  driverList: Driver[]
+  jobRates: JobRate[]
+  commodities: Commodity[]
+}
+
+export const referenceLists = record<ReferenceLists>(() => ({
+  activejobs: markRaw([]),
+  assetList: [],
+  driverList: [],
+  jobRates: [],
+  commodities: [],
+}))
+
+/** Thousands of locations: nothing watches the list, only its replacement. */
+export function setActivejobs(locations: Location[]): void {
+  referenceLists.activejobs = markRaw(locations)
+}

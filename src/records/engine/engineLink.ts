@@ -1,0 +1,90 @@
+// The link to the engine device. Written by engine/ and the links only.
+import { record } from '../../core/record.ts'
+
+export const IOSIX = 1
+export const PT30 = 2
+
+export type NearbyDevice = {
+  /** "IOSiX ELD: " and the serial number. */
+  SSID: string
+  sn: string
+  /** The phone can join it without being asked. */
+  saved: boolean
+  level: number
+  /** By which an iPhone's Bluetooth knows it. */
+  iOSID?: string
+}
+
+export type EngineLink = {
+  deviceConnected: boolean
+  /** What the screens show: connected, though silent for a while, and when it last spoke. */
+  isTheDeviceConnected: boolean
+  isBuffering: boolean
+  isTheDeviceConnectedLast: number
+  /** Since when each link is up; Infinity without one. */
+  wifiConnectTime: number
+  bleConnectTime: number
+  lastSerialMsg: number
+  lastBLEMsg: number
+  pluginDeviceType: typeof IOSIX | typeof PT30
+  pluginSleeping: boolean
+  /** The device belongs to the route's truck. */
+  okToConnect: boolean
+  iOSixNetworks: NearbyDevice[]
+  /** A silent device counts as missing only some time after this. */
+  lastPluginCheck: number
+  /** The device's stored records have been fetched. */
+  bufferUpdated: boolean
+  /** They are caught up while the engine tells its speed. */
+  readyForContinuousDriveCheck: boolean
+  /** The link's one delayed start has been ordered. */
+  intitialStartIoSixConnection: boolean
+  /** The last live record, with its time. */
+  lastIoSixMsg: string
+  /** The panel that helps with a silent device is open, and what it found. */
+  showPluginTrouble: boolean
+  troubleAllIsWell: boolean
+  troubleNoSatillite: boolean
+  troubleSatilliteStuck: boolean
+  /** The last reset of a Bluetooth LE device. */
+  lastIosixBLEReset: number
+  /** When the driver last pulled the device's plug, as that panel asks. */
+  lastUnplugReset: number
+  /** The same moment in ms and in the device's own seconds, which dates its stored records; 0 while unknown. */
+  realTimeStamp: number
+  seqTimeStamp: number
+  /** What the truck finder read from the truck that it probes. */
+  adminVin: string
+  /** What the links did, newest first, for the developers' page. */
+  btLog: string
+}
+
+export const engineLink = record<EngineLink>(() => ({
+  deviceConnected: false,
+  isTheDeviceConnected: false,
+  isBuffering: false,
+  isTheDeviceConnectedLast: 0,
+  wifiConnectTime: Infinity,
+  bleConnectTime: Infinity,
+  lastSerialMsg: 0,
+  lastBLEMsg: 0,
+  pluginDeviceType: IOSIX,
+  pluginSleeping: false,
+  okToConnect: true,
+  iOSixNetworks: [],
+  lastPluginCheck: Date.now(),
+  bufferUpdated: false,
+  readyForContinuousDriveCheck: false,
+  intitialStartIoSixConnection: false,
+  lastIoSixMsg: '',
+  showPluginTrouble: false,
+  troubleAllIsWell: false,
+  troubleNoSatillite: false,
+  troubleSatilliteStuck: false,
+  lastIosixBLEReset: 0,
+  lastUnplugReset: 0,
+  realTimeStamp: 0,
+  seqTimeStamp: 0,
+  adminVin: '',
+  btLog: '',
+}))

@@ -1,0 +1,29 @@
+// The firmware of the engine devices. The targets come from server/, the rest is written by the links.
+
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
+
+export type Firmware = {
+  /** What the server wants on each generation of devices; empty for no change. */
+  UPDATE_FW: string
+  UPDATE_FW2: string
+  UPDATE_FW5: string
+  /** What the connected device runs; 0 while unknown. */
+  ioSixFwVersion: number
+  isUpdatingFirmware: boolean
+  timeBetweenTries: number
+  /** How an image is sent: bytes a piece, and ms between two. */
+  chunkSize: number
+  downloadPauseTime: number
+}
+
+export const firmware = record<Firmware>(() => ({
+  UPDATE_FW: '',
+  UPDATE_FW2: '',
+  UPDATE_FW5: '',
+  ioSixFwVersion: 0,
+  isUpdatingFirmware: false,
+  timeBetweenTries: 30 * MINUTE,
+  chunkSize: 10000,
+  downloadPauseTime: 100,
+}))

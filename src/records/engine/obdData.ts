@@ -1,0 +1,68 @@
+// What the engine last said. Written by engine/ and the links to its devices only.
+import { record } from '../../core/record.ts'
+
+export type ObdData = {
+  /** Whole mph, as the engine broadcasts it; the phone's own while it doesn't. */
+  lastTruckSpeed: number
+  /** The last speed as received, in mph; and what the screens show, in the driver's units. */
+  rawSpeed: number
+  cSpeed: number
+  cRpm: number
+  cOdometer: number
+  /** The phone's own speed in mph. */
+  gpsLastTruckSpeed: number
+  /** Of an IOSiX or PT30, and of an OBD-II adapter: the one never stands in for the other. */
+  lastTruckRpm: number
+  lastTruckRPM: number
+  /** How an OBD-II adapter talks to the engine: "CAN 11", "CAN 29" or "j1939". */
+  protocol: string
+  /** The engine's odometer in whole miles; -1 before the first. */
+  lastTruckDistance: number
+  lastTruckDistanceTimeStamp: number
+  /** With a "-" in front when it is the route truck's, not the engine's. */
+  lastVIN: string
+  /** The serial number of the connected device. */
+  lastOBDLinkSN: string
+  lastECUName: string
+  /** Of the engine's stored records, and of its live ones. */
+  engineHours: number
+  currEngineHours: number
+  lastFuelLevel: number
+  lastFuelLevelTime: number
+  /** Unknown until an engine record tells. */
+  ignitionOn: boolean | undefined
+  speedBroadcasting: boolean
+  odometerBroadcasting: boolean
+  /** The last data of any device, and the last live record of an IOSiX or PT30. */
+  lastStreamResponse: number
+  lastStreamResponseBLE: number
+  /** Silences of more than two minutes between live records, summed over the day. */
+  totalDisconnected: number
+}
+
+export const obdData = record<ObdData>(() => ({
+  lastTruckSpeed: 0,
+  rawSpeed: 0,
+  cSpeed: 0,
+  cRpm: 0,
+  cOdometer: 0,
+  gpsLastTruckSpeed: 0,
+  lastTruckRpm: 0,
+  lastTruckRPM: 0,
+  protocol: '',
+  lastTruckDistance: -1,
+  lastTruckDistanceTimeStamp: 0,
+  lastVIN: '',
+  lastOBDLinkSN: '',
+  lastECUName: '',
+  engineHours: 0,
+  currEngineHours: 0,
+  lastFuelLevel: 0,
+  lastFuelLevelTime: 0,
+  ignitionOn: undefined,
+  speedBroadcasting: false,
+  odometerBroadcasting: false,
+  lastStreamResponse: 0,
+  lastStreamResponseBLE: 0,
+  totalDisconnected: 0,
+}))

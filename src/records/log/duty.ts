@@ -1,0 +1,45 @@
+// What the driver does now. Written by recording/ only; the settings load brings the stored values back.
+import { record } from '../../core/record.ts'
+import { type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from './elogRow.ts'
+
+export const NO_MOVE = 0
+export const IN_YARD_MOVE = 1
+export const IN_PERSONAL_CONVEYANCE = 2
+export type MoveType = typeof NO_MOVE | typeof IN_YARD_MOVE | typeof IN_PERSONAL_CONVEYANCE
+
+/** The log row that a special move leaves beside the duty row. */
+export const MOVE_STATUS = {
+  [IN_YARD_MOVE]: YARD_MOVE,
+  [IN_PERSONAL_CONVEYANCE]: PERSONAL_CONVEYANCE,
+}
+
+export type DutyState = {
+  currentDuty: Duty
+  /** Oil-field waiting time, and a rest break on duty, of the running row. */
+  currentDutyWait: boolean
+  currentDutyRestBreakOnDuty: boolean
+  lastEventStatus: number
+  moveType: MoveType
+  /** A yard's geofence began the move. */
+  moveTypeAuto: boolean
+  /** The driver began the yard move: no geofence ends it. */
+  manualYardMove: boolean
+  /** With which duty today's log begins while it has no row. */
+  startAppDuty: Duty
+  /** Today's log has a duty row. */
+  todayIsReady: boolean
+  dayClockedIn: boolean
+}
+
+export const duty = record<DutyState>(() => ({
+  currentDuty: OFF_DUTY,
+  currentDutyWait: false,
+  currentDutyRestBreakOnDuty: false,
+  lastEventStatus: 0,
+  moveType: NO_MOVE,
+  moveTypeAuto: false,
+  manualYardMove: false,
+  startAppDuty: OFF_DUTY,
+  todayIsReady: false,
+  dayClockedIn: false,
+}))

@@ -1,0 +1,70 @@
+// The summaries of the last 15 log days. Written by server/, and at midnight by recording/; a screen changes
+// what its driver declares for a day.
+import { getSummaryDayIndexFcn } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+
+export type DaySummary = {
+  RouteDay: number
+  /** The server's id of the day's log; 0 is none. */
+  LogID: number
+  /** Miles. */
+  RouteODStart: number | null
+  RouteODEnd: number | null
+  StartOdometerAOBRD: number | null
+  EndOdometerAOBRD: number | null
+  EditedOdometer: number
+  RouteTractorID: number
+  RouteTractorLicense: string
+  RouteTruckNumber: string
+  DriverEnteredVIN: string
+  RouteTrailerID: number[]
+  RouteTrailerLicense: string
+  /** As the driver typed them. */
+  LteTrailerNumber: string
+  CoDriverID: number
+  CoDriverName: string
+  /** The number of the shipping document. */
+  RouteTrackingID: string
+  Inspections: DayInspection[]
+  /** The ELD output file's authentication value comes from it. */
+  FMCSAAuth: string
+  DrivingDutyCount: number
+  /** 0 while the day isn't certified. */
+  CertDateTime: number
+  /** Person ids of everybody who drove the day's truck. */
+  PeopleForAsset: number[]
+  LoginList: string[]
+}
+
+/** Belongs to the log row of the same time, asset and status. */
+export type DayInspection = {
+  InspTime: number
+  DutyStatus: number
+  AssetID: number
+  AssetID2?: number
+  AssetType: number
+  ODReading: number | null
+  Defects: number
+  DefectList?: number[]
+  Comment: string
+  TrailerName: string
+  /** City, a comma, state. */
+  Location: string
+  Lat?: string
+  Lon?: string
+  /** The duty row that holds it, in what comes from the server. */
+  StartTime?: number
+  EndTime?: number
+}
+
+/** The first is today's. */
+export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] }))
+
+export const summaryOf = (day: number): DaySummary | undefined =>
+  eldSummaryObj.days[getSummaryDayIndexFcn(day)]
+
+/** Changes what the driver declares for a log day. */
+export function storeELDSummary(routeDay: number, changes: Partial<DaySummary>): void {
+  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === routeDay)
+  if (summary) Object.assign(summary, changes)
+}

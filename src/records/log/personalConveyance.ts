@@ -1,0 +1,8 @@
+// How far the driver went on his own account, in km. Written by recording/ only.
+import { record } from '../../core/record.ts'
+
+export const personalConveyance = record(() => ({
+  /** On the shown day, and today. */
+  totalPCOdometerForDay: 0,
+  totalPCOdometerForCurrentDay: 0,
+}))

@@ -1,0 +1,9 @@
+// An exemption of the carrier's own, which takes the place of personal conveyance. Written by server/ only.
+import { record } from '../../core/record.ts'
+
+/** All empty without one. */
+export const specialExemption = record(() => ({
+  specialExemptionDesc: '',
+  specialExemptionButton: '',
+  specialExemptionButtonShort: '',
+}))

@@ -1,0 +1,24 @@
+// Driving that no driver's log explains. Written by recording/; the review adds the driver's decisions.
+import { record } from '../../core/record.ts'
+
+export const ACCEPTED = 1
+export const REJECTED = 2
+
+export type UnassignedDrive = {
+  /** Whole minutes; the end is the first that no longer belongs to it. */
+  startTime: number
+  endTime: number
+  /** The log day. */
+  DRIVEDAY: number
+  assetid: number
+  lat: string
+  lon: string
+  vin: string
+  reviewed?: typeof ACCEPTED | typeof REJECTED
+}
+
+export const unassignedDriving = record<{
+  drives: UnassignedDrive[]
+  /** The driver reviews them, and the list stays as it is. */
+  busyGettingUnassignedDriving: boolean
+}>(() => ({ drives: [], busyGettingUnassignedDriving: false }))

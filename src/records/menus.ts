@@ -1,6 +1,0 @@
-// Which of the two menus lies over the page. Written by home/menus.ts only.
-import { record } from '../core/record.ts'
-
-export type Menu = 'side' | 'tools'
-
-export const menus = record<{ open?: Menu }>(() => ({}))

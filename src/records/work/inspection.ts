@@ -1,0 +1,49 @@
+// The vehicle inspection that the driver fills in. Written by inspection/ only.
+import { record } from '../../core/record.ts'
+
+type CheckItem = {
+  /** Not its place in the list. */
+  ID: number
+  name: string
+  /** False: it needs repair. */
+  ok: boolean
+  /** Only the first item of a group has one. */
+  sectionHeader: string
+  /** 1 of the power unit, 2 of the trailer. */
+  assetType: 1 | 2
+}
+
+export type UsCheckItem = CheckItem & {
+  country: 1
+  /** Its code in the stored inspection; a blank at its end belongs to it. */
+  dbfield: string
+  hideItem: boolean
+  iLow: boolean
+  iHigh: boolean
+}
+
+export type CanadianCheckItem = CheckItem & {
+  country: 2
+  subSection: string
+  /** 0 a minor defect, 1 a major one. */
+  defectLevel: 0 | 1
+}
+
+/** What the driver hasn't chosen yet is absent. */
+export type Inspection = {
+  checkList: (UsCheckItem | CanadianCheckItem)[]
+  /** The engine's odometer in miles; 0 is no reading. */
+  inspectOD?: number
+  /** The inspected asset, and on the Canadian form also the trailer; 0 is none. */
+  inspectionID?: number
+  inspectionID2?: number
+  /** 1 the power unit, 2 the trailer, 3 both on the Canadian form. */
+  assetType?: 1 | 2 | 3
+  /** Before and after the trip: 2 and 3 in the US, 1 and 2 in Canada. */
+  trip?: 1 | 2 | 3
+  comments: string
+  /** 0 may be driven, 1 needs a mechanic within 30 days, 2 must not be driven. */
+  postInspection?: 0 | 1 | 2
+}
+
+export const inspection = record<Inspection>(() => ({ checkList: [], comments: '' }))

@@ -1,0 +1,68 @@
+import { new2020Rules } from '../../config/facts/ruleChoices.ts'
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { formatDate, secondsToHHMM } from '../../core/dateTexts.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { eLogViolationFilter } from '../../hos/exemptions/exemptions.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { type HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
+
+/** A cycle selection of a driver who needs none. */
+const NO_CANADIAN_CYCLE = 8
+/** What stands for an unknown distance. */
+const NO_DISTANCE = 99999999
+
+/** What the office sees of the driver's hours: seven texts, a bar behind each. */
+export function hoursStatus(): string {
+  const { us, canadian } = hoursLeft
+  const parts = [
+    usHours(us),
+    canadianHours(canadian),
+    lastReset(us),
+    lastReset(canadian),
+    violationsOf(0),
+    violationsOf(1),
+    agricultureDistance(),
+  ]
+  return parts.map((part) => `${part}|`).join('')
+}
+
+const time = (ms = 0) => secondsToHHMM(ms)
+
+const drive = (hours: HoursLeft) => `Drive hours remaining:  ${time(hours.driveHoursRemaining)}`
+const shift = (hours: HoursLeft) => `Shift hours remaining: ${time(hours.shiftHoursRemaining)}`
+const cycle = (hours: HoursLeft) => `Cycle hours remaining: ${time(hours.cycleHoursRemaining)}`
+
+function usHours(hours: HoursLeft): string {
+  if (build.agriculture) notBuilt('generateAgExemptStr')
+  return [drive(hours), shift(hours), cycle(hours), ...nextBreak()].join(', ')
+}
+
+function nextBreak(): string[] {
+  if (!hoursLeft.nextBreak || agExemption.currExempt) return []
+  return new2020Rules()
+    ? [`Driving time remaining before required break ${time(hoursLeft.nextBreak)}`]
+    : [`Required break before driving after ${formatDate(hoursLeft.nextBreak, 10)}`]
+}
+
+function canadianHours(hours: HoursLeft): string {
+  const isFree = configNumber('CANADA_CYCLE_SELECTION') === NO_CANADIAN_CYCLE
+  return [drive(hours), shift(hours), isFree ? 'Cycle hours not required' : cycle(hours)].join(', ')
+}
+
+const lastReset = ({ lastCycleReset }: HoursLeft) =>
+  lastCycleReset ? `Last Cycle Reset: ${formatDate(lastCycleReset, 4)}` : ''
+
+const violationsOf = (country: 0 | 1) =>
+  eLogData.currentDayViolations
+    .filter((violation) => violation.country === country && eLogViolationFilter(violation))
+    .map(({ desc }) => desc)
+    .join(',')
+
+/** How far the driver may still go from today's agriculture source, and where that lies. */
+function agricultureDistance(): string {
+  const { agDist = NO_DISTANCE, source } = agExemption
+  const { lat = '', lon = '', at = '', name = '', jobId = '' } = source ?? {}
+  return [agDist, lat, lon, at, name, jobId, ''].join(',')
+}

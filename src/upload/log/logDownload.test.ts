@@ -1,0 +1,314 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
+import { type LogRow, logRow } from '../../../sim/carrier/logRow.ts'
+import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { loadSettings } from '../../config/store/loadSettings.ts'
+import { dayDelta, setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
+import { DOWNLOAD_ELD_TO_DEVICE } from '../../core/commands.ts'
+import { resetRecords } from '../../core/record.ts'
+import { busy } from '../../core/screen/busy.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { lockElog } from '../../elog/certification.ts'
+import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { textOf } from '../../elog/testing/testLog.ts'
+import { dropLog, dropSentDays, queueAgain } from '../../elog/wholeDays.ts'
+import { isTodayReady } from '../../recording/day/todayReady.ts'
+import { setCurrentDuty } from '../../recording/dutyChange.ts'
+import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
+import { gates } from '../../records/app/gates.ts'
+import { CERTIFIED, DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { logLoading } from '../../records/log/logLoading.ts'
+import { startUploads } from '../start.ts'
+import { checkDayTotals, getELogData } from './logDownload.ts'
+import { toServer } from './logRow.ts'
+import { uploadELD } from './logUpload.ts'
+
+let carrier = openCarrier()
+let time: SteppedTime
+
+beforeEach(() => begin('2024-06-12T08:00:20'))
+
+async function begin(now: string) {
+  setHomeTimeZone(-6, false)
+  time = steppedTime(now)
+  carrier = openCarrier()
+  await driverPhone(carrier)
+  signIn(carrier.driver('Dale'))
+}
+
+const rowsOnPhone = (driver = getPeopleID()) =>
+  db.read<ElogRow>('SELECT rowid, * FROM elog WHERE peopleid = ? ORDER BY starttime, status', [driver])
+const todaysLog = async () => textOf((await readDay(todayMidnight())).filter(isDutyRow), todayMidnight())
+const rowsOnServer = () => carrier.holdings.logs[getPeopleID()]
+
+const dutyOf = ({ DUTYSTATUS, STARTTIME, ENDTIME }: LogRow) => [DUTYSTATUS, STARTTIME, ENDTIME]
+
+/** What has no value may be 0 on one side and an empty text on the other. */
+const travelling = (row: object) =>
+  Object.entries(row).map(([name, value]) => `${name} ${Number(value) === 0 ? '' : value}`)
+const asSent = (row: ElogRow, like: LogRow) =>
+  Object.fromEntries(Object.keys(like).map((name) => [name, toServer(row)[name]]))
+
+test.each(['2024-06-12T08:00', '2024-03-15T08:00', '2024-11-08T08:00'])(
+  'on %s a new phone gets the two weeks that the server holds, row for row',
+  async (now) => {
+    await begin(now)
+    await getELogData()
+    const server = rowsOnServer()
+      .filter(({ STARTTIME }) => STARTTIME >= dayDelta(todayMidnight(), -14))
+      .sort((a, b) => a.STARTTIME - b.STARTTIME || a.DUTYSTATUS - b.DUTYSTATUS)
+    const phone = await rowsOnPhone()
+    expect(phone.map((row, index) => travelling(asSent(row, server[index])))).toEqual(server.map(travelling))
+    expect(phone.every(({ uploaded }) => uploaded === 1)).toBe(true)
+    expect((await checkDayTotals()).daysAreFull).toBe(true)
+    expect(busy).toEqual({ isShown: false, modalMessage: 'ELD Data Loading - 92% complete' })
+
+    await getELogData()
+    expect(await rowsOnPhone()).toEqual(phone)
+  },
+)
+
+test.each([
+  { kind: 'down' },
+  { kind: 'wi-fi login' },
+  { kind: 'refuses' },
+  { kind: 'breaks' },
+  { kind: 'rejects keys' },
+  { kind: 'slow', ms: HOUR },
+] as const)('a server that is $kind keeps nobody from his work, and the log comes later', async (trouble) => {
+  carrier.suffer(trouble)
+  void getELogData()
+  expect(busy.isShown).toBe(true)
+  await time.passes(MINUTE + SECOND)
+  expect(busy.isShown).toBe(false)
+  expect(gates.deferredLogin).toBe(true)
+  expect(await rowsOnPhone()).toEqual([])
+
+  carrier.suffer()
+  await time.passes(2 * MINUTE)
+  expect(logLoading).toMatchObject({ getElogActive: false, downloadEldDay: -1 })
+  expect((await checkDayTotals()).dayTotals.size).toBe(14)
+})
+
+test('a new phone that gets the log late adds to it, and replaces nothing that the server knows', async () => {
+  const { zone } = carrier.driver('Dale')
+  const morning = { STARTTIME: todayMidnight(), ENDTIME: todayMidnight() + 7 * HOUR }
+  rowsOnServer().push(logRow({ DUTYSTATUS: DRIVING, ...morning }, zone))
+  const before = rowsOnServer().map(dutyOf)
+  startUploads()
+  carrier.suffer({ kind: 'wi-fi login' })
+  await getELogData()
+  await isTodayReady()
+  await startUpdateElog()
+  await time.passes(5 * MINUTE)
+  carrier.suffer()
+  await time.passes(HOUR)
+  expect(rowsOnServer().map(dutyOf).slice(0, before.length)).toEqual(before)
+  expect((await checkDayTotals()).dayTotals.size).toBe(14)
+  expect(await todaysLog()).toBe('drive* 0-7, off 7-9:06')
+})
+
+test('what the driver does while his log comes joins it at its own time', async () => {
+  const { zone } = carrier.driver('Dale')
+  const [STARTTIME, ENDTIME] = [todayMidnight(), todayMidnight() + 7 * HOUR]
+  rowsOnServer().push(logRow({ DUTYSTATUS: OFF_DUTY, STARTTIME, ENDTIME }, zone))
+  carrier.suffer({ kind: 'slow', ms: 50 * SECOND, times: 1 })
+  void getELogData()
+  await time.passes(SECOND)
+  void setCurrentDuty(ON_DUTY)
+  await time.passes(MINUTE)
+  expect(await todaysLog()).toBe('off* 0-7, off 7-8, on 8-8:01')
+})
+
+test('a driver who has his log already is not held up while more of it comes', async () => {
+  logLoading.downloadEldDay = -1
+  carrier.suffer({ kind: 'slow', ms: 50 * SECOND, times: 1 })
+  const coming = getELogData()
+  await setCurrentDuty(ON_DUTY)
+  expect(await todaysLog()).toBe('off 0-8, on 8-8:01')
+
+  await time.passes(MINUTE)
+  await coming
+  expect((await checkDayTotals()).dayTotals.size).toBe(14)
+})
+
+test('what waits for the server goes there before its copy comes', async () => {
+  const starttime = dayDelta(todayMidnight(), -20) + 6 * HOUR
+  const own = newRow({ status: ON_DUTY, starttime, endtime: starttime + HOUR, reason: 'Fuel stop' })
+  await changeDay(own.logdate, () => ({ ...NO_CHANGE, inserts: [own] }))
+  await getELogData()
+  expect(await rowsOnPhone()).toHaveLength(1)
+
+  startUploads()
+  await time.passes(MINUTE)
+  expect((await checkDayTotals()).dayTotals.size).toBe(14)
+  expect(rowsOnServer()[0]).toMatchObject({ STARTTIME: starttime, REASON: 'Fuel stop' })
+})
+
+test('an answer that comes after another driver has signed in is dropped', async () => {
+  const [renee, marcus] = [carrier.driver('Renee'), carrier.driver('Marcus')]
+  signIn(renee)
+  carrier.suffer({ kind: 'slow', ms: 20 * SECOND, times: 1 })
+  void getELogData()
+  await time.passes(SECOND)
+  signIn(marcus)
+  await time.passes(MINUTE)
+  expect(await rowsOnPhone(renee.id)).toEqual([])
+  const ownTimes = carrier.holdings.logs[marcus.id].map(({ STARTTIME }) => STARTTIME)
+  const pastTimes = (await rowsOnPhone(marcus.id)).map(({ starttime }) => starttime).slice(0, -1)
+  expect(ownTimes).toEqual(expect.arrayContaining(pastTimes))
+  expect(pastTimes.length).toBeGreaterThan(13)
+})
+
+test('a log that was cut at the midnights of another home terminal is cut at these', async () => {
+  const morning = { STARTTIME: todayMidnight(), ENDTIME: todayMidnight() + 7 * HOUR }
+  rowsOnServer().push(logRow({ DUTYSTATUS: DRIVING, ...morning }, carrier.driver('Dale').zone))
+  startUploads()
+  await getELogData()
+  setHomeTimeZone(-5, false)
+  await dropSentDays()
+  await setCurrentDuty(ON_DUTY)
+  await uploadELD('test')
+  expect(rowsOnServer().map(dutyOf)).toContainEqual([DRIVING, morning.STARTTIME, morning.ENDTIME])
+
+  const { dayTotals } = await checkDayTotals()
+  expect([...dayTotals.values()].slice(1, -1)).toEqual(Array(12).fill(24 * HOUR))
+})
+
+const hoursOfToday = (from: number, to: number) => [
+  todayMidnight() + from * HOUR,
+  todayMidnight() + to * HOUR,
+]
+
+function writes(status: Duty, from: number, to: number) {
+  const [starttime, endtime] = hoursOfToday(from, to)
+  return changeDay(todayMidnight(), () => ({
+    ...NO_CHANGE,
+    inserts: [newRow({ status, starttime, endtime })],
+  }))
+}
+
+function doesElsewhere(DUTYSTATUS: number, from: number, to: number): void {
+  const [STARTTIME, ENDTIME] = hoursOfToday(from, to)
+  rowsOnServer().push(logRow({ DUTYSTATUS, STARTTIME, ENDTIME }, carrier.driver('Dale').zone))
+}
+
+test('what a new driver takes out of his first day stays out, also when the app starts before it is sent', async () => {
+  carrier.holdings.logs[getPeopleID()] = []
+  await writes(OFF_DUTY, 0, 6)
+  await writes(ON_DUTY, 6, 7)
+  await lockElog(todayMidnight())
+  await uploadELD('test')
+  expect(rowsOnServer()).toHaveLength(3)
+
+  const isRest = ({ status }: ElogRow) => status === OFF_DUTY
+  const restAlone = (rows: ElogRow[]) => ({
+    ...NO_CHANGE,
+    deletes: rows.filter((row) => !isRest(row)),
+    updates: rows.filter(isRest).map((row) => ({ ...row, endtime: row.endtime + HOUR })),
+  })
+  await changeDay(todayMidnight(), restAlone, { evenCertified: true })
+  resetRecords()
+  await loadSettings()
+  signIn(carrier.driver('Dale'))
+  await uploadELD('test')
+  expect(rowsOnServer().map(dutyOf)).toEqual([[OFF_DUTY, ...hoursOfToday(0, 7)]])
+})
+
+test('a driver who comes back from another phone on the same day keeps what he did there', async () => {
+  startUploads()
+  carrier.holdings.logs[getPeopleID()] = []
+  await writes(OFF_DUTY, 0, 3)
+  await uploadELD('test')
+  doesElsewhere(DRIVING, 3, 7)
+  await dropLog()
+  await writes(ON_DUTY, 7, 8)
+  await uploadELD('test')
+  expect(rowsOnServer().map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([OFF_DUTY, DRIVING, ON_DUTY])
+})
+
+test.each([
+  { phone: 'only assumes a duty', status: OFF_DUTY, from: 0, merged: [OFF_DUTY, CERTIFIED] },
+  { phone: 'has recorded more', status: DRIVING, from: 7, merged: [OFF_DUTY, DRIVING] },
+] as const)('a day signed on the last phone, of which this one $phone', async ({ status, from, merged }) => {
+  doesElsewhere(OFF_DUTY, 0, 7)
+  doesElsewhere(CERTIFIED, 0, 0)
+  await writes(status, from, 8)
+  await getELogData()
+  expect((await readDay(todayMidnight())).map((row) => row.status)).toEqual(merged)
+})
+
+test("a first day stays on the phone while the server's copy of it can't be stored", async () => {
+  doesElsewhere(DRIVING, 0, 7)
+  await writes(ON_DUTY, 7, 8)
+  await db.write("CREATE TRIGGER full BEFORE INSERT ON elog BEGIN SELECT RAISE(ABORT, 'full'); END")
+  await uploadELD('test')
+  expect(rowsOnServer().map(dutyOf).at(-1)).toEqual([DRIVING, ...hoursOfToday(0, 7)])
+
+  await db.write('DROP TRIGGER full')
+  await uploadELD('test')
+  const lastDuties = rowsOnServer().map(({ DUTYSTATUS }) => DUTYSTATUS)
+  expect(lastDuties.slice(-2)).toEqual([DRIVING, ON_DUTY])
+})
+
+test.each([-5, -7])(
+  'a day that waited while the home terminal moved to UTC%i takes no hour from its neighbours',
+  async (offset) => {
+    startUploads()
+    await getELogData()
+    const waiting = dayDelta(todayMidnight(), -5)
+    const noted = (rows: ElogRow[]) => ({
+      ...NO_CHANGE,
+      deletes: rows.filter(({ status }) => status === CERTIFIED),
+      updates: rows.filter(isDutyRow).map((row) => ({ ...row, reason: 'Checked' })),
+    })
+    await changeDay(waiting, noted, { evenCertified: true })
+    await dropSentDays()
+    setHomeTimeZone(offset, false)
+    carrier.suffer({ kind: 'slow', ms: SECOND, command: DOWNLOAD_ELD_TO_DEVICE })
+    void getELogData()
+    await time.passes(2 * SECOND)
+    void uploadELD('test')
+    await time.passes(2 * SECOND)
+
+    const [from, to] = [-2, 2].map((days) => dayDelta(waiting + 12 * HOUR, days))
+    const { dayTotals } = await checkDayTotals(from, to)
+    expect([...dayTotals.values()]).toEqual(Array(5).fill(24 * HOUR))
+    expect((await rowsOnPhone()).filter(({ uploaded }) => uploaded === 0)).toEqual([])
+  },
+)
+
+test.each([-5, -7])(
+  'a log that is still cut at the last midnights is cut anew at UTC%i, whole',
+  async (offset) => {
+    startUploads()
+    await getELogData()
+    const waiting = dayDelta(todayMidnight(), -5)
+    await queueAgain(waiting, waiting)
+    setHomeTimeZone(offset, false)
+    await uploadELD('test')
+    await getELogData()
+
+    const [from, to] = [-2, 2].map((days) => dayDelta(waiting + 12 * HOUR, days))
+    expect([...(await checkDayTotals(from, to)).dayTotals.values()]).toEqual(Array(5).fill(24 * HOUR))
+  },
+)
+
+test("who signs in while the last driver's upload waits for a copy sends no day without his own", async () => {
+  await writes(ON_DUTY, 7, 8)
+  carrier.suffer({ kind: 'slow', ms: 5 * SECOND, command: DOWNLOAD_ELD_TO_DEVICE, times: 1 })
+  void uploadELD('test')
+  await time.passes(SECOND)
+  signIn(carrier.driver('Renee'))
+  const yesterday = dayDelta(todayMidnight(), -1)
+  const before = rowsOnServer().map(dutyOf)
+  const row = newRow({ status: ON_DUTY, starttime: yesterday, endtime: yesterday + HOUR })
+  await changeDay(yesterday, () => ({ ...NO_CHANGE, inserts: [row] }), { fromServer: true })
+  await time.passes(5 * SECOND)
+  expect(rowsOnServer().map(dutyOf)).toEqual(before)
+})

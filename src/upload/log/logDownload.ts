@@ -1,0 +1,147 @@
+import { getPeopleID } from '../../config/signIn.ts'
+import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { DOWNLOAD_ELD_TO_DEVICE } from '../../core/commands.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { cancel, every, isRunning } from '../../core/timers.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../../core/units.ts'
+import { changeDay } from '../../elog/changeDay.ts'
+import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { planSentDays } from '../../elog/wholeDays.ts'
+import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
+import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.ts'
+import { openGate } from '../../records/app/gates.ts'
+import { logLoading } from '../../records/log/logLoading.ts'
+import { storeEldSummary } from '../../server/daySummaries.ts'
+import { request, whileConnected } from '../../server/request.ts'
+import { noteLogJoined, unknownFirstDay } from './firstDay.ts'
+import { hasStrayDays, unsentDays } from './logDays.ts'
+import { mergeLog } from './logMerge.ts'
+import { requestFields } from './logRequest.ts'
+
+export { checkDayTotals }
+
+/** How long a driver must be able to show his log. */
+const KEPT_DAYS = 183
+
+const state = record(() => ({
+  /** By driver and log day: who asks for the same waits for the same. */
+  running: new Map<string, Promise<void>>(),
+  initialCheckUncertifiedLogs: false,
+}))
+
+/**
+ * Completes the log of the last two weeks with the server's copy, or of the two weeks that end with `startDate`. However it
+ * ends, the driver can work then; what he does until then joins the log afterwards.
+ */
+export function getELogData(startDate?: number): Promise<void> {
+  const driver = getPeopleID()
+  if (!hasHomeTimeZone() || driver <= 0) return Promise.resolve()
+  startGetEldTimerCnt()
+  const name = `${driver} ${setToMidnightTz(startDate ?? Date.now())}`
+  const download = state.running.get(name) ?? bringLog(driver, startDate).finally(() => end(name))
+  state.running.set(name, download)
+  return download
+}
+
+export const isLogComing = () => state.running.size > 0
+
+/**
+ * The log day on which the phone began in the middle, and which would replace the server's copy of it: it goes when that
+ * copy has come, and this asks for it.
+ */
+export async function dayToHoldBack(): Promise<number | undefined> {
+  const driver = getPeopleID()
+  if ((await unknownFirstDay(driver)) !== undefined) await getELogData()
+  return unknownFirstDay(driver)
+}
+
+async function bringLog(driver: number, startDate?: number): Promise<void> {
+  // Whoever has his log already goes on with it.
+  if (logLoading.downloadEldDay !== -1) {
+    logLoading.getElogActive = true
+    modalShowTry()
+  }
+  if (!(await canTakeCopy(driver, startDate))) return
+  const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
+  if (getPeopleID() !== driver) return
+
+  const timeoutMs = whileConnected(MINUTE)
+  const reply = await request(
+    DOWNLOAD_ELD_TO_DEVICE,
+    { ...fields, START_REQUEST_DATE: startDate },
+    { timeoutMs },
+  )
+  if (!reply.ok) return deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
+  if (!Array.isArray(reply.value.ELDLIST)) return
+
+  const isStored = await mergeLog(driver, reply.value.ELDLIST, await unknownFirstDay(driver))
+  if (!isStored || getPeopleID() !== driver) return
+  await dropOldDays()
+  // After the log: the summaries leave out inspections that it doesn't have.
+  await storeEldSummary(reply.value)
+  if (startDate === undefined) {
+    await noteLogJoined(driver)
+    // The server has no more than this.
+    cancel(COUNTER)
+  }
+  void remindOfCertifications()
+}
+
+/** What the phone hasn't sent yet goes first, unless the copy is needed for that. */
+async function canTakeCopy(driver: number, startDate?: number): Promise<boolean> {
+  // Until an upload has put them on their days, the copy would double them.
+  if (await hasStrayDays(driver)) return false
+  const isAllSent = (await unsentDays(driver))?.length === 0
+  return isAllSent || isLongAgo(startDate) || (await unknownFirstDay(driver)) !== undefined
+}
+
+const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX
+
+const dropOldDays = () =>
+  changeDay(0, planSentDays, { lastDay: dayDelta(todayMidnight(), -KEPT_DAYS - 1), fromServer: true })
+
+function end(name: string): void {
+  state.running.delete(name)
+  if (state.running.size > 0) return
+  if (logLoading.downloadEldDay !== -1) modalHideTry()
+  Object.assign(logLoading, { downloadEldDay: -1, getElogActive: false })
+  openGate('deferredLogin')
+  void startUpdateElog()
+}
+
+/** Once a run. */
+async function remindOfCertifications(): Promise<void> {
+  if (state.initialCheckUncertifiedLogs) return
+  state.initialCheckUncertifiedLogs = true
+  const days = await checkUncertifiedLogs()
+  if (days.length === 0) return
+  const list = days.map((day) => formatDate(day, 13)).join(', ')
+  void showMessage(`You have not certified log(s) for: ${list}`, 'Missing Certifications', 'Ok')
+}
+
+const COUNTER = 'log days held'
+const ENOUGH_DAYS = 13
+
+/** Until the phone holds the last two weeks, or all that the server has of them, it asks again. */
+export function startGetEldTimerCnt(): void {
+  if (!isRunning(COUNTER)) every(COUNTER, 10 * SECOND, () => void completeLog())
+}
+
+async function completeLog(): Promise<void> {
+  if (isLogComing()) return
+  const today = todayMidnight()
+  const { dayTotals } = await checkDayTotals(dayDelta(today, -13), today)
+  const isComplete = dayTotals.size >= ENOUGH_DAYS
+  if (isComplete) cancel(COUNTER)
+  if (!isComplete && checkConnection()) {
+    await getELogData()
+    const isHeldBack = (await unknownFirstDay(getPeopleID())) !== undefined
+    if (!isHeldBack) logUploadWanted.emit({ source: 'log days held', batch: true })
+  } else if (!isLogComing()) logLoading.downloadEldDay = -1
+}

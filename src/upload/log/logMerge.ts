@@ -1,0 +1,97 @@
+import { appType } from '../../config/facts/appType.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { tuning } from '../../core/build.ts'
+import { dateDiffInDays } from '../../core/clock.ts'
+import { modalShowTry } from '../../core/screen/busy.ts'
+import { changeDay, type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
+import { besides, type DayRow, hasSpan, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { logLoading } from '../../records/log/logLoading.ts'
+import { byLogDay } from './logDays.ts'
+import { storedRow } from './logRow.ts'
+
+/**
+ * Completes the driver's log with the server's rows, from the newest log day back: the driver needs today's first.
+ * `begunOn` is the day on which this phone began with it, if the server hasn't heard of that yet. False when a day could
+ * not be stored.
+ */
+export async function mergeLog(driver: number, list: unknown[], begunOn?: number): Promise<boolean> {
+  const copy = list.map(storedRow).flatMap(byLogDay)
+  const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
+  for (const day of days) {
+    if (getPeopleID() !== driver) return false
+    showProgress(dateDiffInDays(day, days[0]))
+    const copyOfDay = copy.filter(({ logdate }) => logdate === day)
+    const plan = planFor(day, begunOn)
+    const outcome = await changeDay(day, (rows) => plan(rows, copyOfDay), { fromServer: true, once: true })
+    if (outcome === 'failed') return false
+  }
+  return true
+}
+
+function planFor(day: number, begunOn?: number) {
+  if (begunOn === undefined) return planMerge
+  return day === begunOn ? planFirstMerge : planLaterMerge
+}
+
+/** A driver who has his log already isn't kept from his work. */
+function showProgress(daysDone: number): void {
+  if (logLoading.downloadEldDay === -1) return
+  const percent = Math.min(Math.trunc((100 * daysDone) / tuning.LOCAL_DAYS_BACK), 100)
+  logLoading.downloadEldDay = percent
+  modalShowTry(`${appType()} Data Loading - ${percent}% complete`)
+}
+
+/**
+ * Completes a log day with the server's copy. What the phone tells itself stays; where the two differ, the day goes to the
+ * server again, which has the last word. A certified day stays as the driver signed it, and of one that still waits to be
+ * sent the server's copy is out of date.
+ */
+export function planMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
+  if (rows.some((row) => isCertification(row) || row.uploaded === 0)) return NO_CHANGE
+  const news = copy.filter((row) => !rows.some((own) => isSameEntry(row, own)))
+  const parts = besidesOwn(news, rows)
+  if (news.every((row) => parts.includes(row))) return { ...NO_CHANGE, inserts: parts }
+  return { ...NO_CHANGE, inserts: unsigned(parts), updates: rows.map((row) => ({ ...row, uploaded: 0 })) }
+}
+
+/** On a new phone, what was since midnight is only an assumption: the server knows what the driver did on his last one. */
+function planFirstMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
+  if (rows.some(isCertification)) return NO_CHANGE
+  const hasRecorded = rows.some((row) => isDutyRow(row) && !isAssumed(row))
+  if (!hasRecorded && copy.some(isCertification))
+    return { ...NO_CHANGE, deletes: rows.filter(isAssumed), inserts: copy }
+
+  const duties = copy.filter(isDutyRow)
+  const own = rows.flatMap((row) => (isAssumed(row) ? besides(row, duties) : [row]))
+  return planTo(rows, [...own, ...besidesOwn(unsigned(copy), own)])
+}
+
+const isAssumed = (row: ElogRow) =>
+  isDutyRow(row) && row.starttime === row.logdate && row.eventstatus === RECORDED
+
+/**
+ * Of a waiting day that was cut at another home terminal's midnight, the phone may hold a single hour. Before and behind
+ * its own duties, the server's rows count.
+ */
+function planLaterMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
+  const duties = rows.filter(isDutyRow)
+  const isWaiting = rows.some(({ uploaded }) => uploaded === 0)
+  if (!isWaiting || duties.length === 0 || rows.some(isCertification)) return planMerge(rows, copy)
+  const told = { starttime: duties[0].starttime, endtime: Math.max(...duties.map(({ endtime }) => endtime)) }
+  return { ...NO_CHANGE, inserts: unsigned(copy).flatMap((row) => besides(row, [told])) }
+}
+
+/** The server's rows as far as the phone's own duties leave them time. */
+function besidesOwn(copy: NewElogRow[], own: DayRow[]): DayRow[] {
+  const told = own.filter(isDutyRow)
+  return copy.flatMap((row) => (isDutyRow(row) || isMoveRow(row) ? besides(row, told) : [row]))
+}
+
+const isCertification = ({ status }: NewElogRow) => status === CERTIFIED
+
+/** The driver hasn't signed a mixture of the two copies. */
+const unsigned = <Row extends NewElogRow>(rows: Row[]) => rows.filter((row) => !isCertification(row))
+
+const isSameEntry = (row: NewElogRow, own: ElogRow) =>
+  row.status === own.status && hasSpan(row)(own) && (row.violation || '') === (own.violation || '')

@@ -1,0 +1,81 @@
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { isDST, offsetAt } from '../../core/clock.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { getDistanceFromCity, UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
+import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import { numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import type { Reply } from '../../server/request.ts'
+
+/** A log row as the server takes it. What has no value travels as 0. */
+export const toServer = (row: ElogRow): Reply => ({
+  DUTYSTATUS: row.status,
+  STARTTIME: row.starttime,
+  ENDTIME: row.endtime,
+  STR_STARTTIME: new Date(row.starttime).toISOString(),
+  STR_ENDTIME: new Date(row.endtime).toISOString(),
+  LAT: row.lat ?? 0,
+  LON: row.lon ?? 0,
+  CITY: row.city ?? 0,
+  STATE: row.state ?? 0,
+  INSPECTIONTIME: row.inspectiontime ?? 0,
+  DEFECTS: row.defects ?? 0,
+  VIOLATION: row.violation ?? 0,
+  REASON: cleanReason(row.reason) ?? 0,
+  LiteVer: build.liteVer,
+  DST: isDST(),
+  DST_NOT_USED: configNumber('AZ_TIME_ZONE'),
+  TIMEZONE: -offsetAt(row.starttime),
+  ODOMETER: row.odometer ?? 0,
+  ASSETID: row.assetid ?? 0,
+  INSPECTION_ASSETID: row.inspectionassetid ?? 0,
+  EVENT_STATUS: wholeOf(row.eventstatus),
+  FORCE_OFF: wholeOf(row.forceoff),
+  DRIVE_ODOM_EDIT: wholeOf(row.driveodomedit),
+  AUTHORITY: row.authority ?? 0,
+})
+
+/** A row of the server's copy as the phone keeps it. */
+export function storedRow(sent: unknown): NewElogRow {
+  const row = objectOf(sent)
+  const authority = saidIn(row.AUTHORITY)
+  const isNowhere = numberOf(row.LAT) === 0 && numberOf(row.LON) === 0
+  return {
+    ...newRow({
+      status: wholeOf(row.DUTYSTATUS),
+      starttime: wholeOf(row.STARTTIME),
+      endtime: wholeOf(row.ENDTIME),
+    }),
+    uploaded: 1,
+    lat: textOf(row.LAT),
+    lon: textOf(row.LON),
+    city: saidIn(row.CITY),
+    state: saidIn(row.STATE),
+    inspectiontime: saidIn(row.INSPECTIONTIME) || null,
+    defects: saidIn(row.DEFECTS) || null,
+    violation: saidIn(row.VIOLATION),
+    reason: saidIn(row.REASON).trim(),
+    odometer: numberOrNull(row.ODOMETER),
+    assetid: numberOrNull(row.ASSETID),
+    inspectionassetid: wholeOf(row.INSPECTION_ASSETID),
+    eventstatus: wholeOf(row.EVENT_STATUS),
+    resolution: saidIn(row.RESOLUTION),
+    resolvedby: saidIn(row.RESOLVEDBY),
+    parts: saidIn(row.PARTS),
+    driveodomedit: wholeOf(row.DRIVE_ODOM_EDIT),
+    authority,
+    citydist: getAuthority(authority).direction || (isNowhere ? UNIDENTIFIED_LOCATION : ''),
+  }
+}
+
+/** As `storedRow`, with its place named anew: the office may have moved it. */
+export async function fromServer(sent: unknown): Promise<NewElogRow> {
+  const row = storedRow(sent)
+  const { direction } = await getDistanceFromCity(Number(row.lat), Number(row.lon))
+  return { ...row, authority: setAuthority(row.authority, { direction }), citydist: direction }
+}
+
+/** 0 stands for nothing. */
+const saidIn = (value: unknown) => (value === 0 ? '' : textOf(value))
