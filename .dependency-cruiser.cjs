@@ -49,6 +49,12 @@ module.exports = {
       to: { path: '^sim/' },
     },
     {
+      name: 'the app does not know what is there for tests',
+      severity: 'error',
+      from: { path: '^src/', pathNot: ['\\.(test|browser)\\.ts$', '/testing/'] },
+      to: { path: '^src/.*/testing/' },
+    },
+    {
       name: 'no circles',
       severity: 'error',
       from: {},

@@ -1,6 +1,5 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
-import { PAGES } from '../src/start/pageNames.ts'
 import { closePage, openPage, signIn, startApp } from './app.ts'
 import { beginAt, driveTooLong, workSinceMorning } from './workingDay.ts'
 
@@ -31,6 +30,9 @@ async function hearFromCarrier(page: Page): Promise<void> {
   await expect(page.getByText(notice)).toBeVisible()
 }
 
+const pageNames = (page: Page): Promise<string[]> =>
+  page.evaluate(async () => (await import('/src/core/screen/pageStack.ts' as string)).pageNames())
+
 const coverWhileBusy = (page: Page) =>
   page.evaluate(async () => {
     const { modalShowTry } = await import('/src/core/screen/busy.ts' as string)
@@ -51,7 +53,6 @@ for (const [size, viewport] of Object.entries(SIZES)) {
       test.use({ viewport, colorScheme, contextOptions: { reducedMotion: 'reduce' } })
 
       test('every page can be read by everybody', async ({ page }) => {
-        test.setTimeout(90_000 + 10_000 * Object.keys(PAGES).length)
         const look = async (name: string) => {
           await page.screenshot({
             path: `${process.env.RUN_FOLDER}/pages/${name}-${size}-${colorScheme}.png`,
@@ -71,6 +72,8 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         await page.getByRole('button', { name: 'Ok', exact: true }).click()
 
         await signIn(page)
+        const names = await pageNames(page)
+        test.setTimeout(90_000 + 10_000 * names.length)
         await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
         await workSinceMorning(page)
         await look('home')
@@ -92,7 +95,7 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         await look('prompt')
         await page.getByRole('button', { name: 'Cancel' }).click()
 
-        for (const name of Object.keys(PAGES).filter((name) => name !== 'home')) {
+        for (const name of names.filter((name) => name !== 'home')) {
           await openPage(page, name)
           await look(name)
           await closePage(page)

@@ -1,9 +1,11 @@
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
-import { after, wait } from '../core/timers.ts'
+import { ownTimers, wait } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { phone } from '../platform/phone.ts'
 import { configNumber } from './settings.ts'
+
+const { after } = ownTimers()
 
 /** What the home page's banner says; empty without a notice. Plain text: what a carrier writes is no markup. */
 export const banner = record(() => ({ notificationMessage: '' }))

@@ -145,3 +145,6 @@ export const roundNextXMin = (time: number, minutes: number) => {
   return Math.ceil(time / step) * step
 }
 export const roundLastMin = (time: number) => Math.floor(time / MINUTE) * MINUTE
+
+/** The oldest log day that the phone keeps in order. */
+export const twoWeeksAgo = () => dayDelta(todayMidnight(), -14)

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { after, cancelAll, every, isRunning } from './timers.ts'
+import { cancelAll, ownTimers } from './timers.ts'
+
+const { after, every, isRunning } = ownTimers()
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -15,6 +17,14 @@ test('a timer started again under its name replaces the one that runs', () => {
   every('upload', 15, () => runs.push('each quarter'))
   vi.advanceTimersByTime(60)
   expect(runs).toEqual(Array(4).fill('each quarter'))
+})
+
+test("a timer leaves another file's of the same name alone", () => {
+  const run = vi.fn()
+  after('retry', 10, run)
+  ownTimers().after('retry', 10, run)
+  vi.advanceTimersByTime(10)
+  expect(run).toHaveBeenCalledTimes(2)
 })
 
 test('a single run is over before it begins, so that it can start itself anew', () => {

@@ -2,32 +2,43 @@
 const LONGEST = 2 ** 31 - 1
 
 /** One kind of handle for both: the platform ends a timeout and an interval alike. */
-const running = new Map<string, ReturnType<typeof setTimeout>>()
+type Running = Map<string, ReturnType<typeof setTimeout>>
 
-/** A loop of the app. Started again under its name, it replaces the one that runs. */
-export function every(name: string, ms: number, run: () => void): void {
-  cancel(name)
-  running.set(name, setInterval(run, Math.min(ms, LONGEST)))
-}
+const ofAllOwners: Running[] = []
 
-export function after(name: string, ms: number, run: () => void): void {
-  cancel(name)
-  const once = () => {
-    running.delete(name)
-    run()
+/** The timers of one file. Their names mean nothing anywhere else, so nobody ends another's by chance. */
+export function ownTimers() {
+  const running: Running = new Map()
+  ofAllOwners.push(running)
+
+  /** A loop of the app. Started again under its name, it replaces the one that runs. */
+  function every(name: string, ms: number, run: () => void): void {
+    cancel(name)
+    running.set(name, setInterval(run, Math.min(ms, LONGEST)))
   }
-  running.set(name, setTimeout(once, Math.min(ms, LONGEST)))
-}
 
-export function cancel(name: string): void {
-  clearTimeout(running.get(name))
-  running.delete(name)
-}
+  function after(name: string, ms: number, run: () => void): void {
+    cancel(name)
+    const once = () => {
+      running.delete(name)
+      run()
+    }
+    running.set(name, setTimeout(once, Math.min(ms, LONGEST)))
+  }
 
-export const isRunning = (name: string) => running.has(name)
+  function cancel(name: string): void {
+    clearTimeout(running.get(name))
+    running.delete(name)
+  }
+
+  return { every, after, cancel, isRunning: (name: string) => running.has(name) }
+}
 
 export function cancelAll(): void {
-  for (const name of [...running.keys()]) cancel(name)
+  for (const running of ofAllOwners) {
+    for (const timer of running.values()) clearTimeout(timer)
+    running.clear()
+  }
 }
 
 export const wait = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))

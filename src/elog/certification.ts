@@ -1,7 +1,7 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { getSummaryDayIndexFcn } from '../core/clock.ts'
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import {
@@ -17,6 +17,8 @@ import { hasSpan, isDutyRow, isMoveRow, type Span } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 import { logUploadWanted } from './uploadWanted.ts'
+
+const { after } = ownTimers()
 
 const isCertification = ({ status }: ElogRow) => status === CERTIFIED
 

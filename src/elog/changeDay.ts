@@ -5,7 +5,7 @@ import { getCurrTimeZone } from '../core/clock.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
-import { after, wait } from '../core/timers.ts'
+import { ownTimers, wait } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import type { SqlResult, Statement } from '../platform/storage/database.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
@@ -21,6 +21,8 @@ import {
   updateRow,
 } from './rows/elogTable.ts'
 import { completed } from './rows/newRow.ts'
+
+const { after } = ownTimers()
 
 /** What a plan makes of the rows it was given. New rows come from `newRow`, which knows what a row must hold. */
 export type DayPlan = { inserts: NewElogRow[]; updates: ElogRow[]; deletes: ElogRow[] }

@@ -4,11 +4,13 @@ import { getPeopleID } from '../config/signIn.ts'
 import { setToMidnightTz } from '../core/clock.ts'
 import { formatDate, timeOfDay } from '../core/dateTexts.ts'
 import { record } from '../core/record.ts'
-import { cancel, every } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import type { Stop } from '../platform/stop.ts'
 import { duty } from '../records/log/duty.ts'
+
+const { cancel, every } = ownTimers()
 
 /** How long the present duty has run, over midnight too. */
 export const dutyClock = record(() => ({ since: Date.now(), now: Date.now() }))

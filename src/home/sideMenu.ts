@@ -5,7 +5,7 @@ import { notBuilt } from '../core/notBuilt.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
 import { showToast } from '../core/screen/messages.ts'
 import { modalShowMessage } from '../core/screen/prompt.ts'
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { startMyDay } from '../editor/logPage.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/events/eldEvents.ts'
@@ -33,6 +33,8 @@ import {
   showMap,
   showMessages,
 } from './navigation.ts'
+
+const { after } = ownTimers()
 
 const OVER_WIFI_OR_BLE = 3
 

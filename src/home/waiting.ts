@@ -5,13 +5,15 @@ import { getPeopleID } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { record } from '../core/record.ts'
 import { checkConnection } from '../core/screen/connection.ts'
-import { cancel, every } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
 import { duty } from '../records/log/duty.ts'
 import { earlierDays } from './earlierDays.ts'
+
+const { cancel, every } = ownTimers()
 
 /** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */
 export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))

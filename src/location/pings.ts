@@ -3,7 +3,7 @@ import { hasDriver } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
-import { after, every } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../core/units.ts'
 import { phone } from '../platform/phone.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
@@ -15,6 +15,8 @@ import { type Duty, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { pingExtras } from './postFields.ts'
 import { getBackgroundPoint, setGPSConfig } from './tracker.ts'
+
+const { after, every } = ownTimers()
 
 /** The carrier hears of a truck at work also while it stands. */
 export function startRapidPing(): void {

@@ -1,12 +1,14 @@
 import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
 import { fromJson, wholeNumber } from '../core/values.ts'
 import { type TabletPair, tabletPair } from '../records/engine/tabletPair.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { objectOf } from '../server/fields.ts'
 import { saveCoDriverDriving } from './coDriver.ts'
+
+const { after } = ownTimers()
 
 /** The driver's route or jobs have changed at the carrier's. */
 export const jobListWanted = signal()

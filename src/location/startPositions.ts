@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { setGPSStatus } from '../config/serverContact.ts'
 import { getCurrentJobID, getLastLAT, getLastLON, getPeopleID, getUserKey } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { phone } from '../platform/phone.ts'
@@ -15,6 +15,8 @@ import { hearReply } from './postReply.ts'
 import { saveLatLon, trackPosition } from './savePosition.ts'
 import { serviceOptions } from './serviceOptions.ts'
 import { getCurrentGpsPos, hearPosition, locationFailed, setGPSConfig } from './tracker.ts'
+
+const { after } = ownTimers()
 
 /** Once a run, when the settings are there: from now on the app knows where it is. */
 export async function startPositions(): Promise<void> {

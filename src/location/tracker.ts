@@ -3,7 +3,7 @@ import { tuning } from '../core/build.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
 import { signal } from '../core/signal.ts'
-import { cancel, every } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { phone } from '../platform/phone.ts'
 import type { Fix } from '../platform/senses/position.ts'
@@ -15,6 +15,8 @@ import { saveGISFromBackground } from './intake.ts'
 import { isFromTheFuture, keepAsLast } from './lastPosition.ts'
 import { extrasAtStart } from './postFields.ts'
 import { addExtras, serviceOptions } from './serviceOptions.ts'
+
+const { cancel, every } = ownTimers()
 
 const WATCHDOG = 'position service watchdog'
 const POLLING = 'position polling'

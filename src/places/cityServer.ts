@@ -4,13 +4,15 @@ import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta } from '../core/clock.ts'
 import { GET_CITY_STATE } from '../core/commands.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
 import { textOf } from '../server/fields.ts'
 import { request } from '../server/request.ts'
 import { addCity, type City, knownCities } from './cityCache.ts'
 import { getCountry } from './outlines.ts'
+
+const { after } = ownTimers()
 
 /** The place by which the server names a position. Nothing when it can't be asked or doesn't know. */
 export async function getCityStateServer(lat: number, lon: number): Promise<City | undefined> {

@@ -1,4 +1,4 @@
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
@@ -14,6 +14,8 @@ import { changeNow } from './changeNow.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
 import { fitsDuty } from './moves/specialMove.ts'
 import { presentDuty, type TodaysChange } from './todaysLog.ts'
+
+const { after } = ownTimers()
 
 export type DutyChoice = {
   /** `BY_DRIVER` when the driver chose to drive; else the device recorded it. */

@@ -24,8 +24,8 @@ async function startApp(database: Database) {
     await db.write("INSERT INTO settings (cfgid, value) VALUES ('HOME_TIMEZONE', -6), ('PERSON_ID', 7)")
     await db.write('INSERT INTO elog (peopleid, logdate, status, starttime, endtime) VALUES (7, 0, 0, 0, 0)')
   }
-  const { startRecording } = await import('./start.ts')
-  startRecording()
+  const { default: recording } = await import('./start.ts')
+  recording.listen()
   const { loadSettings } = await import('../config/store/loadSettings.ts')
   await loadSettings()
   const { logLoading } = await import('../records/log/logLoading.ts')

@@ -1,8 +1,10 @@
 import { storeSettings } from '../config/settings.ts'
 import { popPage, topPage } from '../core/screen/pageStack.ts'
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { phone } from '../platform/phone.ts'
+
+const { after } = ownTimers()
 
 const ROADSIDE = 'elogrecap'
 

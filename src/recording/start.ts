@@ -1,48 +1,86 @@
 import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
-import { setConfigSettingsStr } from '../config/settings.ts'
-import { getLastSpeed, getPeopleID } from '../config/signIn.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
+import { todayMidnight } from '../core/clock.ts'
+import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
-import { after, every } from '../core/timers.ts'
-import { MINUTE, MPS_TO_MPH, SECOND } from '../core/units.ts'
+import { topPage } from '../core/screen/pageStack.ts'
+import { ownTimers } from '../core/timers.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { saveEldEvent } from '../elog/events/eldEvents.ts'
+import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
-import { engineLink } from '../records/engine/engineLink.ts'
+import { getViolations, holdRulesWhile } from '../hos/violations.ts'
+import { becameCoDriver } from '../location/coDriver.ts'
+import { locationFailed } from '../location/tracker.ts'
 import { malfunctions } from '../records/engine/malfunctions.ts'
 import { motion } from '../records/engine/motion.ts'
-import { obdData } from '../records/engine/obdData.ts'
-import { duty } from '../records/log/duty.ts'
-import { RECORDED } from '../records/log/elogRow.ts'
-import { clockFellBehind } from './clock/trustedClock.ts'
+import { duty, NO_MOVE } from '../records/log/duty.ts'
+import { RECORDED, SLEEPER } from '../records/log/elogRow.ts'
+import { routeData } from '../records/work/routeData.ts'
+import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
-import { closeLeftClock } from './day/dayClock.ts'
+import { clockDeviceIn, closeLeftClock } from './day/dayClock.ts'
+import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { isTodayReady } from './day/todayReady.ts'
-import { noteAwake } from './minute/excessDriving.ts'
-import { watchUpdateElog } from './minute/minuteUpdate.ts'
+import { startUpdateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
+import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
-import { updateOnDutyToDrivingSinceStart } from './unidentified/unidentifiedDriving.ts'
+import { saveManualMove } from './moves/specialMove.ts'
+import { setLocationError } from './popup/locationError.ts'
+import { getUnassignedDrivingFromLocal } from './unidentified/unidentifiedDriving.ts'
 
-/** Once a run, before the settings are loaded. */
-export function startRecording(): void {
-  settingsLoaded.on(({ lastTimeInApp, endedWhileDriving }: LastRun) => {
-    void closeLeftClock(lastTimeInApp)
-    motion.lastStartDriveCheck = endedWhileDriving ? Date.now() : 0
-    watchUpdateElog()
-    every('motion state', 30 * SECOND, noteMotion)
-  })
-  watch(getPeopleID, beginWithNextDriver, { flush: 'sync' })
-  databaseKeepsFailing.on(reportFailingDatabase)
-  dayLoaded.on(() => getTotalPCOdometerForDay())
-  clockFellBehind.on(askAboutClock)
+const { every } = ownTimers()
+
+export default {
+  listen() {
+    settingsLoaded.on(goOnFrom)
+    watch(getPeopleID, beginWithNextDriver, { flush: 'sync' })
+    databaseKeepsFailing.on(reportFailingDatabase)
+    dayLoaded.on(() => getTotalPCOdometerForDay())
+    clockFellBehind.on(askAboutClock)
+    holdRulesWhile(isClockBehind)
+    locationFailed.on(setLocationError)
+    becameCoDriver.on(() => void saveManualMove(NO_MOVE))
+  },
+  loops: [['FMCSA data', 30 * SECOND, () => notBuilt('checkDataForFMCSA')]],
+  startWithDriver() {
+    void processMidnightAndReset()
+    if (duty.currentDuty > SLEEPER) void clockDeviceIn()
+    void keepLog()
+  },
+  driverLoops: [
+    ['day check', 30 * SECOND, checkDay],
+    ['motion test', MINUTE, watchMotion, 20 * SECOND],
+    ['unidentified driving', 15 * MINUTE, findUnidentifiedDriving, MINUTE],
+    ['past unidentified driving', 15 * MINUTE, () => notBuilt('updatePastUnidentifiedDriving'), 2 * MINUTE],
+    ['driving of others', HOUR, () => notBuilt('getMissingDrivingRecsFromServer'), 30 * SECOND],
+  ],
+} satisfies Folder
+
+function goOnFrom({ lastTimeInApp, endedWhileDriving }: LastRun): void {
+  void closeLeftClock(lastTimeInApp)
+  motion.lastStartDriveCheck = endedWhileDriving ? Date.now() : 0
+  watchUpdateElog()
+  every('motion state', 30 * SECOND, noteMotion)
 }
 
-function noteMotion(): void {
-  void noteAwake()
-  void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
-  const { lastStartDriveCheck } = motion
-  if (lastStartDriveCheck && Date.now() - lastStartDriveCheck < 10 * MINUTE) void goOnDriving()
+async function keepLog(): Promise<void> {
+  await isTodayReady()
+  void startUpdateElog()
+  void getViolations(todayMidnight())
+  logUploadWanted.emit({ source: 'In Startup' })
+}
+
+async function watchMotion(): Promise<void> {
+  await isTodayReady()
+  if (duty.currentDuty !== SLEEPER) startMotionTest()
+}
+
+function findUnidentifiedDriving(): void {
+  if (topPage() !== 'unassigneddriving') void getUnassignedDrivingFromLocal(routeData.routeTractorID)
 }
 
 /** His duty itself comes with his sign-in. */
@@ -55,30 +93,10 @@ function beginWithNextDriver(): void {
   })
 }
 
-function isMoving(): boolean {
-  if (obdData.speedBroadcasting) return obdData.lastTruckSpeed > motion.motionThreshHold
-  return (getLastSpeed() ?? 0) * MPS_TO_MPH > motion.gpsMotionThreshHold
-}
-
-/** The app ended in a moving truck: it finds out whether the truck still drives, and has driven meanwhile. */
-async function goOnDriving(): Promise<void> {
-  const { speedBroadcasting } = obdData
-  if (speedBroadcasting && !(engineLink.readyForContinuousDriveCheck && isMoving())) return
-  await isTodayReady()
-  startMotionTest()
-  if (speedBroadcasting) await updateOnDutyToDrivingSinceStart()
-  else linkEngineSoon()
-}
-
-function linkEngineSoon(): void {
-  if (engineLink.intitialStartIoSixConnection) return
-  engineLink.intitialStartIoSixConnection = true
-  after('engine link of a moving truck', 10 * SECOND, () => notBuilt('startIoSixConnection'))
-}
-
-const reportFailingDatabase = () =>
-  saveEldEvent('System is not able to record data', {
+function reportFailingDatabase(): void {
+  void saveEldEvent('System is not able to record data', {
     diagCode: 3,
     eventCode: 'R',
     freq: malfunctions.eldEventReportFrequency,
   })
+}

@@ -16,7 +16,6 @@ import '../theme.css'
 import App from './App.vue'
 import { keepOnPhone } from './appVersion.ts'
 import { endingInOrder } from './endingInOrder.ts'
-import { PAGES } from './pageNames.ts'
 import { wasSignedIn } from './signedIn.ts'
 
 /** Two frames of a slow phone, in ms. */
@@ -71,6 +70,6 @@ function showPages(): void {
   const app = createApp(App).use(IonicVue, { mode: 'md', animated: !isStill })
   catchUncaughtErrors(app)
   setupKeyBoardFunctions()
-  registerPages({ ...PAGES, login: async () => ({ default: LoginPage }) })
+  registerPages({ home: () => import('../home/HomePage.vue'), login: async () => ({ default: LoginPage }) })
   app.mount('#app')
 }

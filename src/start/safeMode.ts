@@ -4,10 +4,12 @@ import { formatDate } from '../core/dateTexts.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { showMessage } from '../core/screen/messages.ts'
 import { modalHideMessage, modalShowMessage, setModalMsg2 } from '../core/screen/prompt.ts'
-import { cancel, every } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { appState } from '../records/app/appState.ts'
+
+const { cancel, every } = ownTimers()
 
 const COUNTDOWN = 'safe mode countdown'
 const SECONDS_TO_ANSWER = 10

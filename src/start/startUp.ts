@@ -1,28 +1,27 @@
 import { getAppVer } from '../config/facts/version.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
-import { isSignedIn, setPeopleID } from '../config/signIn.ts'
-import { notBuilt } from '../core/notBuilt.ts'
+import { isSignedIn, setLoginStatus, setPeopleID } from '../config/signIn.ts'
+import { startLoops } from '../core/folder.ts'
 import { modalHideTry } from '../core/screen/busy.ts'
 import { resetToPages, topPage } from '../core/screen/pageStack.ts'
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
+import { adoptRows } from '../elog/adoptRows.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
-import { startPositions } from '../location/startPositions.ts'
 import { appState } from '../records/app/appState.ts'
 import { gateOpened } from '../records/app/gates.ts'
-import { getApiServer } from '../server/serverChoice.ts'
+import { FOLDERS } from './folders.ts'
 import { goOnWorking } from './goOnWorking.ts'
 import { hearLifeCycle } from './lifeCycle.ts'
-import { startLoops } from './loops.ts'
 import { offerSafeMode } from './safeMode.ts'
-import { workWithDriver } from './workWithDriver.ts'
+
+const { after } = ownTimers()
 
 /** From the opened database to a driver at work. */
 export async function startUp(): Promise<void> {
   // Whose key was rejected is still in the settings: nothing is read, recorded or sent as his.
   if (!isSignedIn()) setPeopleID(-1)
   hearLifeCycle()
-  startLoops()
   startWithoutDriver()
   void gateOpened('deferredLogin').then(workWithDriver)
   appState.appIsReady = true
@@ -34,13 +33,19 @@ export async function startUp(): Promise<void> {
 }
 
 function startWithoutDriver(): void {
-  void getApiServer()
-  void startPositions()
-  notBuilt('loadTabletPair')
-  notBuilt('stopIoSixConnection')
-  notBuilt('startUploadEcu')
-  after('engine link over USB', 5 * SECOND, () => notBuilt('startSerialConnection'))
-  after('motion sensors', 20 * SECOND, () => notBuilt('motion sensors'))
+  for (const { start, loops } of FOLDERS) {
+    start?.()
+    startLoops(loops)
+  }
+}
+
+async function workWithDriver(): Promise<void> {
+  setLoginStatus(true)
+  await adoptRows()
+  for (const { startWithDriver, driverLoops } of FOLDERS) {
+    startWithDriver?.()
+    startLoops(driverLoops)
+  }
 }
 
 async function showHome(): Promise<void> {

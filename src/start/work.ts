@@ -6,6 +6,7 @@ import HomePage from '../home/HomePage.vue'
 import { withEquipment } from '../platform/browser/equipment.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { connectParts } from './connectParts.ts'
+import { FOLDERS } from './folders.ts'
 import { openLog } from './openLog.ts'
 import { noteSignedIn } from './signedIn.ts'
 import { startUp } from './startUp.ts'
@@ -14,6 +15,7 @@ export async function startWork(): Promise<void> {
   usePhone(withEquipment(phone))
   // It shows at every start, so it lies in this file.
   registerPages({ home: async () => ({ default: HomePage }) })
+  for (const { pages = {} } of FOLDERS) registerPages(pages)
   connectParts()
   if (!(await openLog())) return
   watch(isSignedIn, noteSignedIn, { immediate: true })

@@ -1,7 +1,9 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { build, tuning } from '../core/build.ts'
-import { after, every } from '../core/timers.ts'
+import type { Folder } from '../core/folder.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
@@ -10,11 +12,25 @@ import { dutyChosen } from '../recording/popup/dutyPopup.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { uploadClockDay } from './clockDays.ts'
 import { forgetLogJoined } from './log/firstDay.ts'
+import { startGetEldTimerCnt } from './log/logDownload.ts'
 import { uploadELD } from './log/logUpload.ts'
 import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
 
+const { after, every } = ownTimers()
+
 /** The least time between two uploads of the log that a carrier can ask for. */
 const SHORTEST_LOG_PERIOD = 5 * MINUTE
+
+export default {
+  listen: startUploads,
+  start: () => notBuilt('startUploadEcu'),
+  loops: [
+    ['engine data', 10 * MINUTE, () => notBuilt('uploadEngineData')],
+    ['send queue', 15 * SECOND, () => notBuilt('uploadSendQueue')],
+    ['events', MINUTE, () => notBuilt('uploadEventData')],
+  ],
+  startWithDriver: startGetEldTimerCnt,
+} satisfies Folder
 
 /** Once a run: from now on everything leaves the phone by itself. */
 export function startUploads(): void {
@@ -28,7 +44,8 @@ export function startUploads(): void {
   logChanged.on(noteDroppedDay)
   dayClocked.on(sendClockDay)
   dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
-  settingsApplied.on(({ uploadCycle, logUploadPeriod = 0 }) => {
+  settingsApplied.on(({ uploadCycle, engineSamples, logUploadPeriod = 0 }) => {
+    if (engineSamples) notBuilt('startUploadEcu')
     if (uploadCycle) startUploadCycle()
     if (build.liteVer || logUploadPeriod < SHORTEST_LOG_PERIOD) return
     every('log upload of the carrier', logUploadPeriod, () => void uploadELD('In Startup'))

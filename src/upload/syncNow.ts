@@ -1,7 +1,7 @@
 import { getGPSStatus } from '../config/serverContact.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { showMessage } from '../core/screen/messages.ts'
-import { after } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { appState } from '../records/app/appState.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
@@ -11,6 +11,8 @@ import {
   startUploadCycle,
   stopUploadCycle,
 } from './uploadCycle.ts'
+
+const { after } = ownTimers()
 
 const LOCATION_OFF =
   'Your Locations Services seem to be disable. Please re-enable them in the device settings.'

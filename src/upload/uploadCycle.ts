@@ -7,7 +7,7 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { record } from '../core/record.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
-import { after, cancel, every, isRunning } from '../core/timers.ts'
+import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
 import { phone } from '../platform/phone.ts'
@@ -16,6 +16,8 @@ import { exchange } from '../server/request.ts'
 import { uploadClockDay } from './clockDays.ts'
 import { uploadELD } from './log/logUpload.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
+
+const { after, cancel, every, isRunning } = ownTimers()
 
 const CYCLE = 'upload cycle'
 

@@ -1,7 +1,7 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { isSecret } from '../../core/secrets.ts'
-import { after, cancel } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { MINUTE } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -12,6 +12,8 @@ import { jobList, joblist, type RouteItem } from '../../records/work/jobList.ts'
 import { db } from '../db.ts'
 import { getPeopleID } from '../signIn.ts'
 import { SNAPSHOT_PARTS } from './snapshotParts.ts'
+
+const { after, cancel } = ownTimers()
 
 const writer = record(() => ({ lastStoreJobState: 0 }))
 const inTurn = turns()

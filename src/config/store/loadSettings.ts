@@ -1,6 +1,6 @@
 import { showMessage } from '../../core/screen/messages.ts'
 import { signal } from '../../core/signal.ts'
-import { every } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { done, type Tried } from '../../platform/tried.ts'
@@ -10,6 +10,8 @@ import { configNumber, type Settings, setConfigSettingsStr } from '../settings.t
 import { restoreState } from '../snapshot/restoreState.ts'
 import { settleSettings } from './settleSettings.ts'
 import { readSettings, writeSettings } from './storedSettings.ts'
+
+const { every } = ownTimers()
 
 export type LastRun = {
   /** The last moment it was known to run, in ms; 0 before the first start. */

@@ -1,7 +1,9 @@
 import { record } from '../record.ts'
-import { after, cancel } from '../timers.ts'
+import { ownTimers } from '../timers.ts'
 import { translate } from '../translate.ts'
 import { showMessage } from './messages.ts'
+
+const { after, cancel } = ownTimers()
 
 /** The overlay that covers the screen while the driver has to wait. There is one: whoever hides it ends it. */
 export const busy = record(() => ({ isShown: false, modalMessage: '' }))

@@ -31,6 +31,7 @@ export function registerPages(pages: Record<string, PageLoader>): void {
   for (const [name, load] of Object.entries(pages)) loaders.set(name, load)
 }
 
+export const pageNames = () => [...loaders.keys()]
 export const hasPage = (name: string) => loaders.has(name)
 
 /** Without a screen, as in a test of a service, the stack is kept all the same. */

@@ -3,9 +3,11 @@ import { getLastTimestamp, setLastTimestamp } from '../../config/signIn.ts'
 import { roundLastMin } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
-import { cancel, every, isRunning } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { motion } from '../../records/engine/motion.ts'
+
+const { cancel, every, isRunning } = ownTimers()
 
 // A tablet may boot with last week's date, and anybody can set a clock. The log never goes back with it: it waits.
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setLastTimestamp } from '../../config/signIn.ts'
 import { dayDelta, dayLength, todayMidnight } from '../../core/clock.ts'
-import { every } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
@@ -15,6 +15,8 @@ import { positionLoss } from '../../records/work/positionLoss.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { getELDSummary } from '../../server/daySummaries.ts'
 import { checkDay, dayBegan, processMidnightAndReset } from './midnight.ts'
+
+const { every } = ownTimers()
 
 async function begin(from: string) {
   const day = await simulatedDay({ from })

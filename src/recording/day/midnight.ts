@@ -6,7 +6,7 @@ import { build, tuning } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
-import { after, isRunning } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { logDownloaded } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -23,6 +23,8 @@ import { noteAwake } from '../minute/excessDriving.ts'
 import { updateElog } from '../minute/minuteUpdate.ts'
 import { shiftSummaries } from './summaryShift.ts'
 import { isTodayReady } from './todayReady.ts'
+
+const { after, isRunning } = ownTimers()
 
 /** Whoever keeps something by days begins a new one. */
 export const dayBegan = signal<{ day: number }>()

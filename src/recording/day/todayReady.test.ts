@@ -14,7 +14,7 @@ import { duty } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { storeEldSummary } from '../../server/daySummaries.ts'
-import { startRecording } from '../start.ts'
+import recording from '../start.ts'
 import { processMidnight } from './midnight.ts'
 import { isTodayReady } from './todayReady.ts'
 
@@ -70,7 +70,7 @@ test('the repair of a new day waits for what the driver says about its beginning
 })
 
 test('the next driver on the phone is asked for himself', async () => {
-  startRecording()
+  recording.listen()
   await beginWith(OFF_DUTY)
   setPeopleID(8)
   const ready = beginWith(ON_DUTY)

@@ -1,7 +1,7 @@
 import { isConfigTrue } from '../../config/settings.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { topPage } from '../../core/screen/pageStack.ts'
-import { after } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { MINUTE } from '../../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
@@ -14,6 +14,8 @@ import { routeData } from '../../records/work/routeData.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { getUnassignedDrivingFromLocal } from '../unidentified/unidentifiedDriving.ts'
+
+const { after } = ownTimers()
 
 /** The app's timers run: it is awake, also while no motion test says so. If it has just woken, driving ends first. */
 export async function noteAwake(): Promise<void> {

@@ -1,6 +1,6 @@
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
-import { after, cancel, every, isRunning } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { cleanEndTimes } from '../../elog/day/cleanEndTimes.ts'
 import { checkForEmptyElog, fillEldGaps } from '../../elog/fillEldGaps.ts'
@@ -17,6 +17,8 @@ import { changeToday, minuteEnd, presentDuty, type TodaysChange } from '../today
 import { noteAwake } from './excessDriving.ts'
 import { carryOn } from './runningDuty.ts'
 import { withRunningNotes } from './runningNotes.ts'
+
+const { after, cancel, every, isRunning } = ownTimers()
 
 const TIMER = 'minute update'
 /** Whoever stopped the update so long ago was kept from starting it again. */

@@ -13,7 +13,7 @@ import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { pushPage } from '../../core/screen/pageStack.ts'
 import { signal } from '../../core/signal.ts'
 import { isEmpty } from '../../core/texts.ts'
-import { after } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -40,6 +40,8 @@ import { setCurrentDuty } from '../dutyChange.ts'
 import { tellUnstored } from '../tellUnstored.ts'
 import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
 import { beginBreak, endBreak, isBreakTooShort, owesBreak, setTakingBreak } from './restBreak.ts'
+
+const { after } = ownTimers()
 
 /** The driver has changed his duty by hand. */
 export const dutyChosen = signal()

@@ -7,7 +7,7 @@ import { record } from '../../core/record.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { showMessage } from '../../core/screen/messages.ts'
-import { cancel, every, isRunning } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/units.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
@@ -23,6 +23,8 @@ import { noteLogJoined, unknownFirstDay } from './firstDay.ts'
 import { hasStrayDays, unsentDays } from './logDays.ts'
 import { mergeLog } from './logMerge.ts'
 import { requestFields } from './logRequest.ts'
+
+const { cancel, every, isRunning } = ownTimers()
 
 export { checkDayTotals }
 

@@ -6,7 +6,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
-import { after, wait } from '../../core/timers.ts'
+import { ownTimers, wait } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { markSent, takeServerDay } from '../../elog/serverCopy.ts'
@@ -23,6 +23,8 @@ import { hoursStatus } from './hoursStatus.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { dayToHoldBack, getELogData, isLogComing } from './logDownload.ts'
 import { fromServer, toServer } from './logRow.ts'
+
+const { after } = ownTimers()
 
 /** So many runs follow one another while earlier days still wait. */
 const MOST_REPEATS = 28

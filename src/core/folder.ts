@@ -1,0 +1,27 @@
+import type { PageLoader } from './screen/pageStack.ts'
+import { ownTimers } from './timers.ts'
+
+/** The first round comes after one period, unless `first` says when. Each tests for itself whether there is work. */
+export type Loop = [name: string, period: number, run: () => unknown, first?: number]
+
+/** What a folder's `start.ts` brings to the app. Each step comes once a run, in this order. */
+export type Folder = {
+  /** By the names that `pushPage` opens them with. */
+  pages?: Record<string, PageLoader>
+  /** Before the log is open: it hears the folders below it, and hands them the functions that they ask for. */
+  listen?(): void
+  /** The settings are there; maybe nobody is signed in. */
+  start?(): void
+  loops?: Loop[]
+  /** Somebody is signed in, and his log is here. */
+  startWithDriver?(): void
+  driverLoops?: Loop[]
+}
+
+export function startLoops(loops: Loop[] = []): void {
+  for (const [name, period, run, first] of loops) {
+    const { after, every } = ownTimers()
+    every(name, period, () => void run())
+    if (first) after(`${name}, first`, first, () => void run())
+  }
+}

@@ -1,0 +1,35 @@
+import { settingsLoaded } from '../config/store/loadSettings.ts'
+import { todayMidnight, twoWeeksAgo } from '../core/clock.ts'
+import type { Folder } from '../core/folder.ts'
+import { ownTimers } from '../core/timers.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { malfunctions } from '../records/engine/malfunctions.ts'
+import { cleanEndTimes } from './day/cleanEndTimes.ts'
+import { missingCerts } from './day/missingCerts.ts'
+import { updatePendingLocations } from './day/pendingLocations.ts'
+import { followShownDay } from './day/shownDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from './events/eldEvents.ts'
+import { queueAgain } from './wholeDays.ts'
+
+const { after } = ownTimers()
+
+export default {
+  listen() {
+    followShownDay()
+    settingsLoaded.on(({ endedInInspection }) => {
+      const note = 'App was killed while in Roadside Inspection'
+      if (endedInInspection) void saveEldEdits(note, { type: AUDIT_NOTE })
+    })
+  },
+  loops: [
+    ['places of the log', MINUTE, updatePendingLocations],
+    ['ends of the log days', 30 * MINUTE, cleanEndTimes],
+    ['days without certification', HOUR, missingCerts, 30 * SECOND],
+  ],
+  startWithDriver() {
+    after('events count from now on', 30 * SECOND, () => {
+      malfunctions.startReportingEldEvents = true
+    })
+  },
+  driverLoops: [['whole log again', 6 * HOUR, () => queueAgain(twoWeeksAgo(), todayMidnight())]],
+} satisfies Folder

@@ -1,0 +1,16 @@
+import { signal } from '../core/signal.ts'
+
+/** One connection to an engine device, from its opening to its end. The links make one; answers go back over it. */
+export type DeviceLine = {
+  road: 'access point' | 'Wi-Fi Direct' | 'Bluetooth LE' | 'USB'
+  /** A command without its line end and framing. False when it didn't go out. */
+  write(command: string): Promise<boolean>
+}
+
+/** A live record came over the line: the device is well. */
+export const liveRecordCame = signal<DeviceLine>()
+
+/** What the engine asks of the links above it, by the name of what they do then. */
+export type LinkWish = 'startOBD' | 'stopIOSix' | 'iOSixReset' | 'wakeUpPlugin'
+
+export const linkWished = signal<LinkWish>()

@@ -1,0 +1,36 @@
+import { isCanadian } from '../config/facts/ruleChoices.ts'
+import { build } from '../core/build.ts'
+import type { Folder } from '../core/folder.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { ownTimers } from '../core/timers.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { becameCoDriver } from '../location/coDriver.ts'
+import { duty } from '../records/log/duty.ts'
+import { SLEEPER } from '../records/log/elogRow.ts'
+import { checkForEngineLink } from './linkPrompts.ts'
+import { stopMotionTest } from './motionTest.ts'
+
+const { after } = ownTimers()
+
+export default {
+  listen() {
+    becameCoDriver.on(stopMotionTest)
+  },
+  start: () => after('motion sensors', 20 * SECOND, () => notBuilt('motion sensors')),
+  loops: [
+    ['change of truck', 30 * SECOND, () => notBuilt('change-vehicle prompt')],
+    ['moving without a driver', MINUTE, () => notBuilt('drivingNotLoggedIn')],
+  ],
+  startWithDriver() {
+    if (duty.currentDuty === SLEEPER) stopMotionTest()
+    after('missing engine link', 70 * SECOND, checkForEngineLink)
+  },
+  driverLoops: [
+    ['positions of the engine', 5 * HOUR, () => notBuilt('mergePeriodicToGPS'), 5 * MINUTE],
+    ['Canadian power check', MINUTE, checkCanadianPower],
+  ],
+} satisfies Folder
+
+function checkCanadianPower(): void {
+  if (build.canadaSpecific || isCanadian()) notBuilt('checkCanadianPowerMalfunction')
+}

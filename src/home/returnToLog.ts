@@ -1,0 +1,39 @@
+import { configNumber, configText } from '../config/settings.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { topPage } from '../core/screen/pageStack.ts'
+import { ownTimers, wait } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { setCurrentLogDate } from '../elog/day/shownDay.ts'
+import { motion } from '../records/engine/motion.ts'
+import { eLogData } from '../records/log/eLogData.ts'
+import { logLoading } from '../records/log/logLoading.ts'
+import { goToELogPage } from './logPages.ts'
+
+const { after } = ownTimers()
+
+/** The home page always shows today, and so does a log page that nobody touches any more. */
+export function returnToToday(): void {
+  const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
+  const isLeft = minutes > 0 && Date.now() - motion.lastUserTap > minutes * MINUTE
+  const returns = topPage() === 'home' || (topPage() === 'elogedit' && isLeft)
+  if (returns && eLogData.currentLogDate !== todayMidnight()) void setCurrentLogDate(todayMidnight())
+}
+
+/** The log page was open when the app ended, or the officer's view that lies over it. */
+export function reopenLog(): void {
+  if (configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0) void reopenInspection()
+  else if (configText('STARTING_PAGE') === 'Elog')
+    after('log page after the start', 2 * MINUTE, () => {
+      if (topPage() === 'home') void goToELogPage()
+    })
+}
+
+const INSPECTION_TRIES = 9
+
+/** No page of the log opens while it still loads. */
+async function reopenInspection(): Promise<void> {
+  for (let tries = 0; tries <= INSPECTION_TRIES; tries++) {
+    if (!logLoading.getElogActive && logLoading.downloadEldDay === -1) return goToELogPage()
+    await wait(10 * SECOND)
+  }
+}

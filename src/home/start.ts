@@ -1,0 +1,13 @@
+import type { Folder } from '../core/folder.ts'
+import { notBuilt } from '../core/notBuilt.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { reopenLog, returnToToday } from './returnToLog.ts'
+
+export default {
+  pages: { acknowledgments: () => import('./AcknowledgmentsPage.vue') },
+  loops: [
+    ['night display', 5 * MINUTE, () => notBuilt('checkForNight'), SECOND],
+    ['return to today', MINUTE, returnToToday],
+  ],
+  startWithDriver: reopenLog,
+} satisfies Folder

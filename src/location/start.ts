@@ -1,0 +1,23 @@
+import type { Folder } from '../core/folder.ts'
+import { ownTimers } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { setTrackLoader } from '../hos/violations.ts'
+import { settingsApplied } from '../server/mobileSettings.ts'
+import { startRapidPing } from './pings.ts'
+import { readTrack } from './pointList.ts'
+import { startPositions } from './startPositions.ts'
+import { restartBgGeo } from './tracker.ts'
+
+const { after } = ownTimers()
+
+export default {
+  listen() {
+    setTrackLoader(readTrack)
+    settingsApplied.on(({ positionService, rapidPing }) => {
+      if (positionService) void restartBgGeo()
+      if (rapidPing) startRapidPing()
+    })
+  },
+  start: () => void startPositions(),
+  startWithDriver: () => after('position service after the start', 5 * SECOND, restartBgGeo),
+} satisfies Folder

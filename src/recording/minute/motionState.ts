@@ -1,0 +1,42 @@
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { getLastSpeed } from '../../config/signIn.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/units.ts'
+import { startMotionTest } from '../../engine/motionTest.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { isTodayReady } from '../day/todayReady.ts'
+import { updateOnDutyToDrivingSinceStart } from '../unidentified/unidentifiedDriving.ts'
+import { noteAwake } from './excessDriving.ts'
+
+const { after } = ownTimers()
+
+export function noteMotion(): void {
+  void noteAwake()
+  void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
+  const { lastStartDriveCheck } = motion
+  if (lastStartDriveCheck && Date.now() - lastStartDriveCheck < 10 * MINUTE) void goOnDriving()
+}
+
+function isMoving(): boolean {
+  if (obdData.speedBroadcasting) return obdData.lastTruckSpeed > motion.motionThreshHold
+  return (getLastSpeed() ?? 0) * MPS_TO_MPH > motion.gpsMotionThreshHold
+}
+
+/** The app ended in a moving truck: it finds out whether the truck still drives, and has driven meanwhile. */
+async function goOnDriving(): Promise<void> {
+  const { speedBroadcasting } = obdData
+  if (speedBroadcasting && !(engineLink.readyForContinuousDriveCheck && isMoving())) return
+  await isTodayReady()
+  startMotionTest()
+  if (speedBroadcasting) await updateOnDutyToDrivingSinceStart()
+  else linkEngineSoon()
+}
+
+function linkEngineSoon(): void {
+  if (engineLink.intitialStartIoSixConnection) return
+  engineLink.intitialStartIoSixConnection = true
+  after('engine link of a moving truck', 10 * SECOND, () => notBuilt('startIoSixConnection'))
+}

@@ -1,0 +1,25 @@
+import type { Folder } from '../core/folder.ts'
+import { ownTimers } from '../core/timers.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { getActiveJobs, getAssetList } from './companyLists.ts'
+import { loadLanguages } from './languageFile.ts'
+import { loadMobileSettings } from './mobileSettings.ts'
+import { getApiServer } from './serverChoice.ts'
+
+const { after } = ownTimers()
+
+export default {
+  start: () => void getApiServer(),
+  loops: [
+    ['best server', 10 * MINUTE, getApiServer],
+    ['settings of the server', 30 * MINUTE, () => loadMobileSettings()],
+  ],
+  startWithDriver() {
+    after('best server after the start', 10 * SECOND, getApiServer)
+    after('settings after the start', 20 * SECOND, () => loadMobileSettings({ force: true }))
+    void loadLanguages()
+    void getActiveJobs({ force: true })
+    after('locations after the start', 8 * SECOND, () => getActiveJobs({ force: true }))
+    void getAssetList({ force: true })
+  },
+} satisfies Folder
