@@ -1,7 +1,7 @@
 import { restoreGPSFilesFromCloud } from '../backup/backupFiles.ts'
 import { build } from '../core/build.ts'
 import { formatDate } from '../core/dateTexts.ts'
-import { modalShowMessage } from '../core/screen/prompt.ts'
+import { raisePrompt } from '../core/screen/prompt.ts'
 import { wait } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/events/eldEvents.ts'
@@ -12,11 +12,11 @@ export async function restorePositions(): Promise<void> {
   void restoreGPSFilesFromCloud()
   if (!build.agriculture) return
   await wait(5 * SECOND)
-  const { button } = await modalShowMessage({
+  const { button } = await raisePrompt({
     title: 'Restore GPS from Cloud',
     msg: "If you are using a new device tap the button labeled 'Restore GPS from Cloud'. Otherwise your exemptions may not calculate correctly. This may take a while",
     buttons: ['Restore GPS from Cloud', 'Not Now'],
-  })
+  }).answer
   if (button !== 1) return
   await restoreGPSFromServer()
   await saveEldEdits(`Restore GPS from Cloud at ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })

@@ -3,6 +3,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { deviceLog, deviceLogWishes } from '../core/deviceLog.ts'
+import { storeAllHeld } from '../core/heldInMemory.ts'
 import { modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { wait } from '../core/timers.ts'
@@ -32,7 +33,7 @@ export async function exitApp(): Promise<void> {
   modalShowTry('')
   deviceLogWishes.g_dumpConsole = true
   void leaveEngineNetwork()
-  await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), getJobs()])
+  await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), getJobs(), storeAllHeld()])
   const isWaiting = await hasDataToUpload()
   if (isWaiting) await upload()
   const endsPositions = appState.closeGPSOnExit && duty.currentDuty <= SLEEPER

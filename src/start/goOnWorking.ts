@@ -4,6 +4,7 @@ import { clearSignIn, getUserID } from '../config/signIn.ts'
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { GET_USER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
+import { storeAllHeld } from '../core/heldInMemory.ts'
 import { modalShowTry } from '../core/screen/busy.ts'
 import { SECOND } from '../core/units.ts'
 import { beginWork, bringLogUpToDate, completeLog, welcome } from '../login/beginWork.ts'
@@ -46,6 +47,7 @@ const askWhoDrives = async () =>
 
 /** A run of the app knows one driver: whoever signs in next finds nothing of his in memory, and nothing at work for him. */
 async function signOut(): Promise<void> {
+  await storeAllHeld()
   await clearSignIn()
   await restartApplication()
 }

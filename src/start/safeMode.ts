@@ -3,7 +3,7 @@ import { configNumber } from '../config/settings.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { showMessage } from '../core/screen/messages.ts'
-import { modalHideMessage, modalShowMessage, setModalMsg2 } from '../core/screen/prompt.ts'
+import { raisePrompt } from '../core/screen/prompt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../elog/events/eldEvents.ts'
@@ -24,17 +24,18 @@ export async function offerSafeMode(): Promise<void> {
 }
 
 async function ask(): Promise<number> {
-  let seconds = SECONDS_TO_ANSWER
-  every(COUNTDOWN, SECOND, () => {
-    seconds--
-    if (seconds === 0) modalHideMessage()
-    else setModalMsg2(`Starting normally in ${seconds} seconds.`)
-  })
-  const { button } = await modalShowMessage({
+  const { answer, withdraw, setMsg2 } = raisePrompt({
     title: 'ABNORMAL EXIT DETECTED',
     msg: 'Your app was abnormally exited. If you are having problems you can start in Safe Mode?',
     buttons: ['Start In Safe Mode', 'Start Normal'],
   })
+  let seconds = SECONDS_TO_ANSWER
+  every(COUNTDOWN, SECOND, () => {
+    seconds--
+    if (seconds === 0) withdraw()
+    else setMsg2(`Starting normally in ${seconds} seconds.`)
+  })
+  const { button } = await answer
   cancel(COUNTDOWN)
   return button
 }

@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest'
 import { setTranslation } from '../translate.ts'
-import { modalButton, modalHideMessage, modalShowMessage, prompt, setModalMsg2, showLess } from './prompt.ts'
+import {
+  modalButton,
+  modalHideMessage,
+  modalShowMessage,
+  prompt,
+  raisePrompt,
+  setModalMsg2,
+  showLess,
+} from './prompt.ts'
 
 const ask = (title: string, ...buttons: string[]) => modalShowMessage({ title, buttons })
 const title = () => prompt.shown?.modalTitle
@@ -85,4 +93,32 @@ test('a press is the answer, also when its handler hides the prompt at once', as
   })
   modalButton(1)
   expect((await answer).button).toBe(1)
+})
+
+const raise = (title: string) => raisePrompt({ title, buttons: ['Yes', 'No'] })
+
+test('what the app asks by itself waits for the open question, and gives way to the next without being answered', async () => {
+  const own = ask('Own', 'OK')
+  const [first, second] = [raise('First'), raise('Second')]
+  expect(title()).toBe('Own')
+  modalButton(1)
+  expect((await own).button).toBe(1)
+  expect(title()).toBe('First')
+
+  void ask('Own again', 'OK')
+  for (const button of [1, 2, 1]) modalButton(button)
+  expect([(await first.answer).button, (await second.answer).button]).toEqual([2, 1])
+  expect(title()).toBeUndefined()
+})
+
+test('a raised prompt rewrites and withdraws only itself', async () => {
+  const [shown, waiting, last] = [raise('Shown'), raise('Waiting'), raise('Last')]
+  last.setMsg2('9 seconds')
+  waiting.withdraw()
+  expect(prompt.shown).toMatchObject({ modalTitle: 'Shown', modalMsg2: '' })
+  shown.withdraw()
+  shown.withdraw()
+  expect(prompt.shown).toMatchObject({ modalTitle: 'Last', modalMsg2: '9 seconds' })
+  expect([(await shown.answer).button, (await waiting.answer).button]).toEqual([0, 0])
+  last.withdraw()
 })

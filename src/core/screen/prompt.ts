@@ -1,3 +1,5 @@
+import { reactive } from 'vue'
+import { pending } from '../../platform/pending.ts'
 import { record } from '../record.ts'
 import { translate } from '../translate.ts'
 
@@ -34,24 +36,77 @@ type Prompt = {
   /** Both text fields; one without a label isn't shown. */
   fields: [PromptField, PromptField]
   image?: PromptOptions['image']
+  /** By the app itself: it gives way to another prompt, and comes back. */
+  isRaised?: boolean
   /** What happens to an answer. */
   answered: (answer: Answer) => void
 }
 
 /** The one prompt of the app. `count` tells a new one from the one before. */
-export const prompt = record<{ count: number; shown?: Prompt }>(() => ({ count: 0 }))
+export const prompt = record<{ count: number; shown?: Prompt; waiting: Prompt[] }>(() => ({
+  count: 0,
+  waiting: [],
+}))
 
-/** Asks the driver and answers with the first press. A prompt that is still open makes room. */
+/** Asks the driver about what he has just tapped, and answers with the first press. A prompt that is still open makes room. */
 export function modalShowMessage(options: PromptOptions): Promise<Answer> {
-  modalHideMessage()
-  return new Promise((settle) => {
-    prompt.count++
-    prompt.shown = promptOf(options, (answer) => {
+  const { asked, answer } = questionOf(options)
+  const open = prompt.shown
+  show(asked)
+  if (open?.isRaised) prompt.waiting.unshift(open)
+  else if (open) tell(open, 0)
+  return answer
+}
+
+export type RaisedPrompt = {
+  answer: Promise<Answer>
+  /** Answers it with 0, shown or still waiting. Touches no other prompt, and does nothing once it is gone. */
+  withdraw(): void
+  /** Replaces its second message, as a countdown does every second. */
+  setMsg2(text: string): void
+}
+
+/** For whatever a timer, the truck or the server makes the app ask: it waits its turn behind the open question. */
+export function raisePrompt(options: PromptOptions): RaisedPrompt {
+  const { asked, answer } = questionOf(options)
+  asked.isRaised = true
+  prompt.waiting.push(asked)
+  showNext()
+  return {
+    answer,
+    withdraw: () => remove(asked),
+    setMsg2(text) {
+      asked.modalMsg2 = text
+    },
+  }
+}
+
+function questionOf(options: PromptOptions) {
+  const { promise, settle } = pending<Answer>()
+  const asked: Prompt = reactive(
+    promptOf(options, (answer) => {
       // Settled first: a handler that hides the prompt would answer it with 0.
       settle(answer)
       if (answer.button > 0) options.pressed?.(answer)
-    })
-  })
+    }),
+  )
+  return { asked, answer: promise }
+}
+
+function show(next: Prompt): void {
+  prompt.count++
+  prompt.shown = next
+}
+
+function showNext(): void {
+  if (!prompt.shown && prompt.waiting.length > 0) show(prompt.waiting.shift()!)
+}
+
+function remove(gone: Prompt): void {
+  if (prompt.shown === gone) prompt.shown = undefined
+  prompt.waiting = prompt.waiting.filter((other) => other !== gone)
+  tell(gone, 0)
+  showNext()
 }
 
 const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt => ({
@@ -82,16 +137,15 @@ export function modalButton(index: number): void {
   if (!pressed) return
   // Hidden before it is answered: whoever hears the answer may open the next prompt.
   if (!pressed.buttons[index - 1].noAutoHide) prompt.shown = undefined
-  answer(pressed, index)
+  tell(pressed, index)
+  showNext()
 }
 
 export function modalHideMessage(): void {
-  const hidden = prompt.shown
-  prompt.shown = undefined
-  if (hidden) answer(hidden, 0)
+  if (prompt.shown) remove(prompt.shown)
 }
 
-function answer({ answered, fields: [first, second] }: Prompt, button: number): void {
+function tell({ answered, fields: [first, second] }: Prompt, button: number): void {
   answered({ button, inputFld1: first.inputFld, inputFld2: second.inputFld })
 }
 

@@ -2,9 +2,7 @@ import { configNumber } from '../../config/settings.ts'
 import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
-import { modalShowMessage, prompt } from '../../core/screen/prompt.ts'
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
@@ -55,12 +53,10 @@ async function tellSinceMidnight(): Promise<void> {
 
 /** Nobody else can know: another prompt only puts the question off. */
 async function askSinceMidnight(): Promise<Duty> {
-  const { button } = await modalShowMessage({
+  const { button } = await raisePrompt({
     title: 'LOG IS NOT UP TO DATE',
     msg: 'Your log has not been updated since midnight? What duty status should it be set to?',
     buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
-  })
-  if (button > 0) return (button - 1) as Duty
-  while (prompt.shown) await wait(SECOND)
-  return askSinceMidnight()
+  }).answer
+  return button > 0 ? ((button - 1) as Duty) : askSinceMidnight()
 }
