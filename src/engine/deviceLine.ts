@@ -11,6 +11,7 @@ export type DeviceLine = {
 export const liveRecordCame = signal<DeviceLine>()
 
 /** What the engine asks of the links above it, by the name of what they do then. */
-export type LinkWish = 'startOBD' | 'stopIOSix' | 'iOSixReset' | 'wakeUpPlugin'
+export type LinkWish =
+  'startOBD' | 'stopIOSix' | 'iOSixReset' | 'wakeUpPlugin' | 'startIoSixConnection' | 'disconnectBLE'
 
 export const linkWished = signal<LinkWish>()

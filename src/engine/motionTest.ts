@@ -13,3 +13,8 @@ export function stopMotionTest(): void {
 export function clearMotionTimers(): void {
   notBuilt('clearMotionTimers')
 }
+
+/** The driver has answered for himself: the change to on duty that waits for nobody's answer is called off. */
+export function cancelStopWithoutAnswer(): void {
+  notBuilt('cancelStopWithoutAnswer')
+}

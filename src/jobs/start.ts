@@ -2,6 +2,7 @@ import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE } from '../core/units.ts'
+import { routeSaveWished } from '../engine/wishes.ts'
 import { jobListWanted } from '../location/postReply.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
@@ -17,6 +18,7 @@ export default {
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
     dayBegan.on(({ day }) => void beginRouteDay(day))
     jobListWanted.on(getJobs)
+    routeSaveWished.on(() => notBuilt('saveRouteDetails'))
   },
   loops: [['stops of today', 5 * MINUTE, () => notBuilt('setAllRouteTimes')]],
   startWithDriver() {

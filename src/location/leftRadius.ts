@@ -9,7 +9,7 @@ import { newRow } from '../elog/rows/newRow.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { carrier } from '../records/carrier/carrier.ts'
 import { LEFT_RADIUS } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../records/work/routeData.ts'
 
 /** Miles from the terminal: 150 air miles, 100 before the rules of 2020. */
 const radius = () => (new2020Rules() ? 172.5 : 115.08)
@@ -21,7 +21,7 @@ export async function noteLeftRadius(fix: Fix): Promise<void> {
   if (isNoted || !hasRadius() || milesFromTerminal(fix) < radius() || !(await checkForEmptyElog())) return
 
   void setConfigSettingsStr('OUTSIDE_100_NAUTICAL_TIME', Date.now())
-  const { routeODEnd: odometer, routeTractorID: assetid } = routeData
+  const [odometer, assetid] = [getCurrentOdometer(), routeData.routeTractorID]
   const [lat, lon] = [String(fix.lat), String(fix.lon)]
   const row = newRow({ status: LEFT_RADIUS, starttime: today, endtime: today, lat, lon, odometer, assetid })
   await changeDay(today, () => ({ ...NO_CHANGE, inserts: [row] }))

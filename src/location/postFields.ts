@@ -10,7 +10,7 @@ import { tabletPair } from '../records/engine/tabletPair.ts'
 import { agExemption } from '../records/log/agExemption.ts'
 import { duty } from '../records/log/duty.ts'
 import { hoursLeft } from '../records/log/hoursLeft.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../records/work/routeData.ts'
 import { getCalcSpeed } from './motionSpeed.ts'
 
 const NOBODY = -100
@@ -44,7 +44,7 @@ export function getHoursStatus(): (string | number)[] {
 export const engineExtras = () => extrasOf(obdData.lastTruckSpeed, obdData.lastTruckRpm)
 
 /** The same for a service that starts; without an odometer the duty is all that it tells. */
-export const extrasAtStart = () => (routeData.routeODEnd ? engineExtras() : `0,0,0,0,${duty.currentDuty},0`)
+export const extrasAtStart = () => (getCurrentOdometer() ? engineExtras() : `0,0,0,0,${duty.currentDuty},0`)
 
 /** The same; without an engine device, the phone tells the speed. */
 export const pingExtras = () =>
@@ -52,7 +52,13 @@ export const pingExtras = () =>
 
 function extrasOf(speed: number, rpm: number): string {
   const { lastTruckDistanceTimeStamp: readAt } = obdData
-  const { routeODEnd, routeTractorID } = routeData
   const readSecond = readAt ? Math.floor(readAt / SECOND) : ''
-  return [speed, rpm, routeODEnd ?? '', routeTractorID, duty.currentDuty, readSecond].join(',')
+  return [
+    speed,
+    rpm,
+    getCurrentOdometer() ?? '',
+    routeData.routeTractorID,
+    duty.currentDuty,
+    readSecond,
+  ].join(',')
 }

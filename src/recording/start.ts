@@ -12,6 +12,7 @@ import { dayLoaded } from '../elog/day/shownDay.ts'
 import { saveEldEvent } from '../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
+import { dutyWished, endOfMoveWished } from '../engine/wishes.ts'
 import { getViolations, holdRulesWhile } from '../hos/violations.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { locationFailed } from '../location/tracker.ts'
@@ -25,6 +26,7 @@ import { askAboutClock } from './clock/wrongClock.ts'
 import { clockDeviceIn, closeLeftClock } from './day/dayClock.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { isTodayReady } from './day/todayReady.ts'
+import { setCurrentDuty } from './dutyChange.ts'
 import { startUpdateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
@@ -44,6 +46,8 @@ export default {
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
     becameCoDriver.on(() => void saveManualMove(NO_MOVE))
+    dutyWished.on(({ to, eventStatus }) => void setCurrentDuty(to, { eventStatus }))
+    endOfMoveWished.on(() => void saveManualMove(NO_MOVE))
   },
   loops: [['FMCSA data', 30 * SECOND, () => notBuilt('checkDataForFMCSA')]],
   startWithDriver() {

@@ -7,6 +7,7 @@ import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
+import { sampleUploadWished } from '../engine/wishes.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dutyChosen } from '../recording/popup/dutyPopup.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
@@ -42,6 +43,7 @@ export function startUploads(): void {
   every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
   logUploadWanted.on(sendLog)
   logChanged.on(noteDroppedDay)
+  sampleUploadWished.on(() => notBuilt('uploadEcuRecords'))
   dayClocked.on(sendClockDay)
   dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
   settingsApplied.on(({ uploadCycle, engineSamples, logUploadPeriod = 0 }) => {

@@ -1,7 +1,7 @@
 import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { dayDelta } from '../../core/clock.ts'
 import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { getCurrentOdometer } from '../../records/work/routeData.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
 import { movedHours } from '../rows/dayRows.ts'
 import { truckOf } from '../rows/dutyRow.ts'
@@ -23,7 +23,7 @@ export function planSecondDay(rows: ElogRow[], day: number): DayPlan {
     endtime: dayDelta(day, 1),
     city: getLastCity(),
     state: getLastState(),
-    odometer: routeData.routeODEnd,
+    odometer: getCurrentOdometer(),
     assetid: truckOf(day),
   })
   return { ...NO_CHANGE, inserts: [row] }

@@ -5,7 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../../records/work/routeData.ts'
 
 export const MALFUNCTION = 2
 export const LOG_EDIT = 3
@@ -61,7 +61,7 @@ export async function saveEldEvent(text: string, malfunction: Malfunction): Prom
     diagcode: diagCode,
     eventcode: eventCode,
     assetid: routeData.routeTractorID,
-    odometer: routeData.routeODEnd,
+    odometer: getCurrentOdometer(),
     enginehours: String(obdData.engineHours),
   })
   await db.transact([notedSince(text, Date.now() - freq), event])

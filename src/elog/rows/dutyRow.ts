@@ -3,7 +3,7 @@ import { dayDelta } from '../../core/clock.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import { type Duty, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { type GpsPoint, gpsList } from '../../records/work/gpsList.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../../records/work/routeData.ts'
 import { isDateAOBRD } from '../aobrd.ts'
 import { setAuthority } from './authority.ts'
 import { newRow } from './newRow.ts'
@@ -43,7 +43,7 @@ export function dutyRow(duty: NewDuty): NewElogRow {
     city,
     state,
     assetid,
-    odometer: duty.odometer ?? routeData.routeODEnd,
+    odometer: duty.odometer ?? getCurrentOdometer(),
     reason: duty.reason ?? '',
     authority: setAuthority('', authority),
   })

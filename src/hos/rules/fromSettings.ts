@@ -19,7 +19,7 @@ import { agExemption } from '../../records/log/agExemption.ts'
 import { duty } from '../../records/log/duty.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../records/work/jobList.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../../records/work/routeData.ts'
 import { chosenCycle, chosenRestart } from './driversChoice.ts'
 import type { EngineRecord, Rules } from './rules.ts'
 
@@ -47,7 +47,7 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
     latitude: getLastLAT(),
     city: getLastCity(),
     state: getLastState(),
-    odometer: routeData.routeODEnd,
+    odometer: getCurrentOdometer(),
     tractor: routeData.routeTractorID,
   },
 })

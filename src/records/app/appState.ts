@@ -10,6 +10,8 @@ export type AppState = {
   /** What the last run left behind has been read: only then may it be written again. */
   memorySnapShotLoaded: boolean
   appIsReady: boolean
+  /** An administrator pairs the phone from the login page: the engines that it hears are other trucks'. */
+  adminMode: boolean
   lastResume: number
   /** 0 while the driver hasn't agreed to the terms of use. */
   agreedToTerms: number
@@ -25,6 +27,7 @@ export const appState = record<AppState>(() => ({
   safeMode: false,
   memorySnapShotLoaded: false,
   appIsReady: false,
+  adminMode: false,
   lastResume: 0,
   agreedToTerms: 0,
   logoutInProcess: false,

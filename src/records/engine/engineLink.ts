@@ -1,4 +1,5 @@
 // The link to the engine device. Written by engine/ and the links only.
+import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 
 export const IOSIX = 1
@@ -41,6 +42,10 @@ export type EngineLink = {
   intitialStartIoSixConnection: boolean
   /** The last live record, with its time. */
   lastIoSixMsg: string
+  /** When the last live line came, whole or not. */
+  lastIoSixMessageReport: number
+  /** Engine records since the link began. */
+  broadcastMsgCnt: number
   /** The panel that helps with a silent device is open, and what it found. */
   showPluginTrouble: boolean
   troubleAllIsWell: boolean
@@ -77,6 +82,8 @@ export const engineLink = record<EngineLink>(() => ({
   readyForContinuousDriveCheck: false,
   intitialStartIoSixConnection: false,
   lastIoSixMsg: '',
+  lastIoSixMessageReport: 0,
+  broadcastMsgCnt: 0,
   showPluginTrouble: false,
   troubleAllIsWell: false,
   troubleNoSatillite: false,
@@ -88,3 +95,11 @@ export const engineLink = record<EngineLink>(() => ({
   adminVin: '',
   btLog: '',
 }))
+
+const LONGEST_LOG = 10_000
+
+export function addToLog(logStr: string): void {
+  const log = `${logStr}<br>${engineLink.btLog}`
+  engineLink.btLog = log.length > LONGEST_LOG ? '' : log
+  deviceLog(logStr)
+}

@@ -9,6 +9,8 @@ export type Motion = {
   gpsMotionThreshHold: number
   /** Mph of the phone above which a silent engine is reported. */
   gpsMotionThreshHoldPluginReport: number
+  /** Since when the engine tells a speed; 0 while the truck stands. */
+  motionActivated: number
   /** When the truck last came to a stand. */
   motionStopTime: number
   /** How long it has stood, in ms. */
@@ -30,6 +32,7 @@ export const motion = record<Motion>(() => ({
   motionThreshHold: 5,
   gpsMotionThreshHold: 15,
   gpsMotionThreshHoldPluginReport: 30,
+  motionActivated: 0,
   motionStopTime: 0,
   elapsedStationaryTime: 0,
   stationary: undefined,

@@ -1,9 +1,12 @@
 // What the engine last said. Written by engine/ and the links to its devices only.
 import { record } from '../../core/record.ts'
+import type { Fix } from '../../platform/senses/position.ts'
 
 export type ObdData = {
   /** Whole mph, as the engine broadcasts it; the phone's own while it doesn't. */
   lastTruckSpeed: number
+  /** When the engine's speed was last taken for it. */
+  lastEngineSpeedTime: number
   /** The last speed as received, in mph; and what the screens show, in the driver's units. */
   rawSpeed: number
   cSpeed: number
@@ -38,10 +41,13 @@ export type ObdData = {
   lastStreamResponseBLE: number
   /** Silences of more than two minutes between live records, summed over the day. */
   totalDisconnected: number
+  /** The device's own position by its last live line, and when the phone got it. */
+  ioSixPosition: (Fix & { receivedAt: number }) | undefined
 }
 
 export const obdData = record<ObdData>(() => ({
   lastTruckSpeed: 0,
+  lastEngineSpeedTime: 0,
   rawSpeed: 0,
   cSpeed: 0,
   cRpm: 0,
@@ -65,4 +71,5 @@ export const obdData = record<ObdData>(() => ({
   lastStreamResponse: 0,
   lastStreamResponseBLE: 0,
   totalDisconnected: 0,
+  ioSixPosition: undefined,
 }))

@@ -107,3 +107,6 @@ export const routeData = record<RouteData>(() => ({
   pastRoute: {},
   manifest: {},
 }))
+
+/** Whole miles, for every row and event. The engine keeps it current, and the phone while the engine is silent. */
+export const getCurrentOdometer = () => routeData.routeODEnd

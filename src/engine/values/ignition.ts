@@ -1,0 +1,66 @@
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { logLoading } from '../../records/log/logLoading.ts'
+import { linkWished } from '../deviceLine.ts'
+import { startMotionTest, stopMotionTest } from '../motionTest.ts'
+import { dutyWished, sampleUploadWished } from '../wishes.ts'
+import { askAboutMove, endUnansweredMove } from './moveQuestion.ts'
+
+const { after } = ownTimers()
+
+const ignition = record(() => ({
+  /** The first "off" since the engine last ran. */
+  ignitionOffTimer: 0,
+  /** False for a while after an engine stop has ended the driving. */
+  setDutyToDrive: true,
+}))
+
+const WIFI_DEVICE = 3
+
+/** 0 is off and 1 on; anything else only counts as a record. */
+export function storeEngineStateAscii(state: number): void {
+  engineLink.broadcastMsgCnt++
+  if (state === 1) {
+    obdData.ignitionOn = true
+    ignition.ignitionOffTimer = 0
+  } else if (state === 0) {
+    ignition.ignitionOffTimer ||= Date.now()
+    if (Date.now() - ignition.ignitionOffTimer > 5 * SECOND) engineIsOff()
+  }
+  endUnansweredMove()
+}
+
+function engineIsOff(): void {
+  if (obdData.ignitionOn && build.canadaSpecific) void askAboutMove()
+  obdData.ignitionOn = false
+  obdData.lastTruckSpeed = 0
+  malfunctions.synchronizeError = 0
+
+  const stands = build.canadaSpecific || obdData.gpsLastTruckSpeed <= motion.gpsMotionThreshHold
+  const mayChange = ignition.setDutyToDrive && !logLoading.getElogActive
+  if (stands && mayChange && duty.currentDuty === DRIVING) endDriving()
+}
+
+function endDriving(): void {
+  ignition.setDutyToDrive = false
+  after('next change of duty', 20 * SECOND, () => (ignition.setDutyToDrive = true))
+
+  stopMotionTest()
+  dutyWished.emit({ to: ON_DUTY })
+  sampleUploadWished.emit()
+  void saveEldEdits('SetCurrentDuty: IOSix duty set to 3 due to ignition off', { type: AUDIT_NOTE })
+  startMotionTest()
+  if (getCurrentEngineConnection() === WIFI_DEVICE && configNumber('USE_WIFI_DIRECT') !== 1)
+    after('Wi-Fi link', 15 * SECOND, () => linkWished.emit('startIoSixConnection'))
+}

@@ -1,0 +1,54 @@
+// In Canada a special move doesn't outlast an engine stop unasked, nor a yard move the yard's speed limit.
+import { isCanadian } from '../../config/facts/ruleChoices.ts'
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { record } from '../../core/record.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { modalHideMessage, modalShowMessage } from '../../core/screen/prompt.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { setSpecialExemption } from '../../elog/specialExemption.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
+import { cancelStopWithoutAnswer } from '../motionTest.ts'
+import { endOfMoveWished } from '../wishes.ts'
+
+const question = record(() => ({ promptSpecialMove: false }))
+
+const NO = 2
+
+export async function askAboutMove(): Promise<void> {
+  if (!duty.moveType || question.promptSpecialMove) return
+  question.promptSpecialMove = true
+  const move = duty.moveType === IN_YARD_MOVE ? 'Yard Move' : 'Authorized Personal Use'
+  const { button } = await modalShowMessage({
+    title: 'SPECIAL MOVE',
+    msg: `Engine Power Off Detected. Do you want to continue in ${move}?`,
+    buttons: ['Yes', 'No'],
+  })
+  question.promptSpecialMove = false
+  if (button === NO) endMove()
+  if (button > 0) cancelStopWithoutAnswer()
+}
+
+/** Who drives off without an answer drives. */
+export function endUnansweredMove(): void {
+  if (!question.promptSpecialMove || !duty.moveType || obdData.cSpeed <= 8) return
+  modalHideMessage()
+  endMove()
+}
+
+export function endFastYardMove(kmh: number): void {
+  if (!build.canadaSpecific || !isCanadian() || duty.moveType !== IN_YARD_MOVE) return
+  if (kmh <= configNumber('MAX_YARD_MOVE_SPEED')) return
+  endMove()
+  void saveEldEdits(`Driver > 32 km, Yard Move disabled at ${formatDate(Date.now(), 7)}`, {
+    type: AUDIT_NOTE,
+  })
+  showToast('Speed > 32 km, disabling Yard Move')
+}
+
+function endMove(): void {
+  setSpecialExemption(false)
+  endOfMoveWished.emit()
+}

@@ -1,0 +1,78 @@
+// What an engine tells of itself beside its ignition and speed.
+import { convertOdometerToCountry } from '../../config/facts/measures.ts'
+import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { record } from '../../core/record.ts'
+import { KM_CONV, MINUTE } from '../../core/units.ts'
+import { setGpsOdometer } from '../../location/gpsOdometer.ts'
+import { engineExtras } from '../../location/postFields.ts'
+import { setGPSConfig } from '../../location/tracker.ts'
+import { appState } from '../../records/app/appState.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
+import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { routeSaveWished } from '../wishes.ts'
+import { show } from './shownValues.ts'
+
+const told = record(() => ({ hasToldVin: false, odometerUpdateTime: 0, gpsOdometerTime: 0 }))
+
+const VIN = /^-?[A-Za-z0-9]{17}$/
+
+/** The next link may lead to another truck. */
+export function forgetToldVin(): void {
+  told.hasToldVin = false
+}
+
+/** An engine leaves its VIN out now and then: the asset list's stands in only until it has told one. */
+export function storeVinAscii(text: string): void {
+  if (appState.adminMode) {
+    engineLink.adminVin = text
+    return
+  }
+  const isOwn = text !== '' && !text.startsWith('-')
+  if (!isOwn && told.hasToldVin) return
+  const vin = isOwn || !routeData.routeTractorID ? text : getAssetOVinDVinFromID(routeData.routeTractorID)
+  if (!VIN.test(vin)) return
+  told.hasToldVin = isOwn
+  if (vin === obdData.lastVIN) return
+
+  addToLog(`New VIN = ${vin}, Last VIN = ${obdData.lastVIN}`)
+  obdData.lastVIN = vin
+  routeSaveWished.emit()
+  obdData.lastTruckDistance = 0
+}
+
+export function storeRpmAscii(rpm: number): void {
+  obdData.lastTruckRpm = Math.trunc(rpm)
+  show('cRpm', obdData.lastTruckRpm)
+}
+
+export function storeOdometerAscii(km: number): void {
+  dashboard.rawOdometer = km
+  const miles = Math.round(Math.trunc(km) / KM_CONV)
+  show('cOdometer', convertOdometerToCountry(miles + dashboard.dashBoardOffset - dashboard.engineOffset), km)
+  if (miles < 0) return
+
+  obdData.odometerBroadcasting = true
+  obdData.lastTruckDistanceTimeStamp = Date.now()
+  obdData.lastTruckDistance = miles
+  void setConfigSettingsStr('LAST_TRUCK_DISTANCE', miles)
+  if (miles > 0) {
+    routeData.routeODEnd = miles
+    if (routeData.routeODStart === 0) routeData.routeODStart = miles
+  }
+  tellPositionService()
+}
+
+function tellPositionService(): void {
+  const now = Date.now()
+  if (now - told.odometerUpdateTime > MINUTE) {
+    told.odometerUpdateTime = now
+    void setGPSConfig({ p: engineExtras() })
+  }
+  if (now - told.gpsOdometerTime > 2 * MINUTE) {
+    told.gpsOdometerTime = now
+    void setGpsOdometer('forced')
+  }
+}

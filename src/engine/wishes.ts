@@ -1,0 +1,15 @@
+// What the engine asks of the folders above it. What it asks of the links stands in deviceLine.ts.
+import { signal } from '../core/signal.ts'
+import type { Duty } from '../records/log/elogRow.ts'
+
+/** The duty changes from this minute on; `duty.currentDuty` shows it when `emit` returns. The asker writes his own audit note. */
+export const dutyWished = signal<{ to: Duty; eventStatus?: number }>()
+
+/** The yard move or personal conveyance is over; the duty under it goes on. */
+export const endOfMoveWished = signal()
+
+/** The route is to be stored with what the engine says now. */
+export const routeSaveWished = signal()
+
+/** The engine samples are to go out at once, however few they are. */
+export const sampleUploadWished = signal()
