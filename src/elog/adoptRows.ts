@@ -2,7 +2,7 @@ import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
 import { type ElogRow, RECORDED } from '../records/log/elogRow.ts'
-import { changeDay, type DayPlan, NO_CHANGE } from './changeDay.ts'
+import { changeDay, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { certifiedDays } from './rows/dayRows.ts'
 import { NOBODY } from './rows/elogTable.ts'
 
@@ -18,7 +18,7 @@ export async function adoptRows(): Promise<void> {
   const [days] = await db.read<{ first: number | null; last: number }>(INCOMPLETE_DAYS, [driver])
   if (!days || days.first === null) return
   const zone = getCurrTimeZone()
-  const options = { lastDay: days.last, withOwnerless: true, fromServer: true, once: true }
+  const options = { lastDay: days.last, withOwnerless: true, ...IN_STEP_WITH_SERVER, once: true }
   await changeDay(days.first, (rows) => planAdoption(rows, zone), options)
 }
 

@@ -86,6 +86,22 @@ test('a certified day stays as it is, alone and within a longer change, until th
   expect(await add('off 9-10')).toBe('changed')
 })
 
+test.each([
+  { becomes: '', outcome: 'driving stands' },
+  { becomes: 'drive 8-9:59, drive^ 10-11', outcome: 'driving stands' },
+  { becomes: 'drive 8-10, on 10-11', outcome: 'driving stands' },
+  { becomes: 'drive* 8-10, drive^ 10-11', outcome: 'driving stands' },
+  { becomes: 'drive 8-9, drive 9-10, drive^ 10-11, on 11-12', outcome: 'changed' },
+  { becomes: 'drive 7-11', outcome: 'changed' },
+  { becomes: 'off 8-12', mayCutDriving: 'copy of the server' as const, outcome: 'changed' },
+])('recorded driving that would become "$becomes": $outcome', async ({ becomes, mayCutDriving, outcome }) => {
+  const recorded = 'drive 8-10, drive^ 10-11, drive* 11-12'
+  await add(recorded)
+  const replace = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: rows, inserts: rowsOf(becomes) })
+  expect(await changeDay(DAY, replace, { mayCutDriving })).toBe(outcome)
+  expect(await log()).toBe(outcome === 'changed' ? becomes : recorded)
+})
+
 test('a day’s summary tells of a certification only once that is stored', async () => {
   steppedTime('2026-06-10T18:00')
   eldSummaryObj.days = [{ RouteDay: DAY, RouteTractorID: 5, CertDateTime: 0 } as DaySummary]
@@ -127,7 +143,7 @@ test('a changed day goes to the server again, whole', async () => {
     ...NO_CHANGE,
     updates: rows.map((entry) => ({ ...entry, uploaded: 1 })),
   })
-  await changeDay(DAY, markAll, { fromServer: true })
+  await changeDay(DAY, markAll, { asGiven: true })
   expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([1, 1])
   await removeDuty(row('off 9-10'))
   expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0])

@@ -10,6 +10,8 @@ import { MINUTE, SECOND } from '../core/units.ts'
 import type { SqlResult, Statement } from '../platform/storage/database.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
+import { cutsDriving } from './plans/cutsDriving.ts'
+import { isSameRow } from './rows/dayRows.ts'
 import {
   certificationOf,
   deleteRow,
@@ -31,9 +33,22 @@ export const NO_CHANGE: DayPlan = { inserts: [], updates: [], deletes: [] }
 
 /**
  * `locked`: a day that the plan would change is certified, and nothing was changed.
+ * `driving stands`: the plan would shorten or remove recorded driving without a right to, and nothing was changed.
  * `failed`: the store could not take it. The change stays queued and is tried again, unless it was asked for `once`.
  */
-export type DayChange = 'changed' | 'unchanged' | 'locked' | 'failed'
+export type DayChange = 'changed' | 'unchanged' | 'locked' | 'driving stands' | 'failed'
+
+/** The reasons for which driving that the device or the office recorded may be shortened or removed. */
+export type DrivingRight =
+  /** The log is told up to the end of the present minute, before that has passed. */
+  | 'minute told ahead'
+  /** It leaves the phone, and stays on the server. */
+  | 'kept by the server'
+  /** The carrier has the last word. */
+  | 'copy of the server'
+  /** It was a yard move, or personal conveyance where the carrier allows that. */
+  | 'special move'
+  | 'AOBRD day'
 
 export type ChangeOptions = {
   /** The last log day of a change that spans several: it is one transaction all the same. */
@@ -42,13 +57,19 @@ export type ChangeOptions = {
   table?: ElogTable
   /** For someone who waits for the answer and decides anew. */
   once?: boolean
-  /** For the certification itself, and for what only puts a day's rows on their right days. */
+  /** For the certification itself, the server's rows, and what only puts a day's rows on their right days. */
   evenCertified?: boolean
-  /** The rows are as the server has them: they come complete and say themselves whether they are sent. */
-  fromServer?: boolean
+  /** For the download itself, and for what it may wait for. Any other change waits until it has ended. */
+  evenDuringDownload?: boolean
+  /** The rows come complete and say themselves whether they are sent: the day isn't queued for the server. */
+  asGiven?: boolean
+  mayCutDriving?: DrivingRight
   /** The plan also sees the rows that nobody owns. Those that it updates become the driver's. */
   withOwnerless?: boolean
 }
+
+/** For what keeps the phone's log and the server's in step. It gives no right to cut driving. */
+export const IN_STEP_WITH_SERVER = { evenCertified: true, evenDuringDownload: true, asGiven: true }
 
 type Change = {
   driver: number
@@ -86,7 +107,7 @@ export async function changeDay(
   options: ChangeOptions = {},
 ): Promise<DayChange> {
   const change = { driver: getPeopleID(), day, plan, options }
-  if (!options.fromServer) await logDownloaded()
+  if (!options.evenDuringDownload) await logDownloaded()
   return inTurn(async () => {
     await retryFailed()
     return apply(change)
@@ -125,9 +146,7 @@ async function apply(change: Change): Promise<DayChange> {
   const read = options.withOwnerless ? readWithOwnerless : readRows
   const { sql, values } = read(table, { driver, from: day, to: lastDay })
   const rows = await db.tryRead<ElogRow>(sql, values)
-  const outcome = rows.ok
-    ? await store(change, withoutDoubles(rows.value, change.plan(rows.value)))
-    : 'failed'
+  const outcome = rows.ok ? await store(change, rows.value) : 'failed'
   if (outcome === 'failed' && !options.once) {
     failed.push(change)
     after('failed log changes', RETRY, () => inTurn(retryFailed))
@@ -148,20 +167,28 @@ const isDouble = (row: NewElogRow, other: ElogRow) =>
   row.endtime === other.endtime &&
   (!row.violation || row.violation === other.violation)
 
-async function store(change: Change, plan: DayPlan): Promise<DayChange> {
+async function store(change: Change, rows: ElogRow[]): Promise<DayChange> {
+  const { driver, options } = change
+  const plan = withoutDoubles(rows, change.plan(rows))
   const changed = [...plan.inserts, ...plan.updates, ...plan.deletes]
   if (changed.length === 0) return 'unchanged'
+  if (!options.mayCutDriving && cutsDriving(rows, plan)) return 'driving stands'
 
   const days = [...new Set(changed.map(({ logdate }) => logdate))]
   const stored = await db.transact(statementsOf(change, plan, days))
   if (!stored.ok) return stored.why === 'refused' ? 'locked' : 'failed'
 
-  const { driver, options } = change
-  if (!options.fromServer) trace(plan)
-  const isOnlyMarked = options.fromServer && plan.inserts.length + plan.deletes.length === 0
+  if (!options.asGiven) trace(plan)
   const isShown = options.table !== 'elogedit' && driver === getPeopleID()
-  if (isShown && !isOnlyMarked) tell(days, stored.value.slice(-days.length))
+  if (isShown && !onlyMarks(rows, plan)) tell(days, stored.value.slice(-days.length))
   return 'changed'
+}
+
+/** What only the upload reads is no news to anybody. */
+function onlyMarks(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {
+  const isMarked = (row: ElogRow) =>
+    rows.some((old) => old.rowid === row.rowid && isSameRow(old, { ...row, forceoff: old.forceoff }))
+  return inserts.length + deletes.length === 0 && updates.every(isMarked)
 }
 
 function trace({ inserts, deletes }: DayPlan): void {
@@ -176,18 +203,18 @@ function tell(days: number[], read: SqlResult[]): void {
 }
 
 function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]): Statement[] {
-  const { table = 'elog', evenCertified, fromServer } = options
-  const inserts = fromServer ? plan.inserts : plan.inserts.map(completed)
+  const { table = 'elog', evenCertified, asGiven } = options
+  const inserts = asGiven ? plan.inserts : plan.inserts.map(completed)
   const locks = days.map((day) => ({
     ...certificationOf(table, driver, day),
     refuseWhenFound: true as const,
   }))
   return [
-    ...(evenCertified || fromServer ? [] : locks),
+    ...(evenCertified ? [] : locks),
     ...plan.deletes.map((row) => deleteRow(table, row)),
     ...plan.updates.map((row) => updateRow(table, { ...row, peopleid: driver })),
     ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: getCurrTimeZone() })),
-    ...(fromServer ? [] : days.map((day) => queueDay(table, driver, day))),
+    ...(asGiven ? [] : days.map((day) => queueDay(table, driver, day))),
     // Whoever shows the day need not ask again.
     ...days.map((day) => readRows(table, { driver, from: day, to: day })),
   ]

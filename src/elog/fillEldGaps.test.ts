@@ -7,6 +7,7 @@ import { setLastCity, setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { MINUTE } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
+import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
@@ -70,7 +71,7 @@ test.each<{ when: string; holds: () => void; day?: number }>([
     when: 'the phone slept while it drove',
     holds: () => {
       duty.currentDuty = DRIVING
-      motion.lastStartMotionTest = Date.now() - 7 * MINUTE
+      appState.lastAwakeAt = Date.now() - 7 * MINUTE
     },
   },
   { when: 'the time is no log day', holds: () => undefined, day: at('1') },

@@ -14,14 +14,14 @@ import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
 import { isDutyRow, planTo } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
 
-/** The motion test runs all the while that a driver drives: a longer pause means that the phone has slept. */
+/** The app notes twice a minute that it is awake: a longer pause means that the phone has slept. */
 const SLEPT = 6 * MINUTE
 
 /** Until its driving is cut, the log isn't repaired. An app that has just been resumed has cut it already. */
 export const hasSleptWhileDriving = () =>
   duty.currentDuty === DRIVING &&
-  motion.lastStartMotionTest > 0 &&
-  Date.now() - motion.lastStartMotionTest > SLEPT &&
+  appState.lastAwakeAt > 0 &&
+  Date.now() - appState.lastAwakeAt > SLEPT &&
   Date.now() - appState.lastResume > MINUTE
 
 /**

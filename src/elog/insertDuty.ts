@@ -1,9 +1,9 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { setToMidnightTz } from '../core/clock.ts'
-import { IN_PERSONAL_CONVEYANCE } from '../records/log/duty.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../records/log/duty.ts'
 import { BY_DRIVER, RECORDED } from '../records/log/elogRow.ts'
 import { isDateAOBRD } from './aobrd.ts'
-import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+import { type ChangeOptions, changeDay, type DayChange, type DrivingRight } from './changeDay.ts'
 import { locateDuty } from './nameTown.ts'
 import { spliceDuty } from './plans/spliceDuty.ts'
 import { planTo } from './rows/dayRows.ts'
@@ -15,13 +15,12 @@ export type SplicedDuty = Omit<NewDuty, 'odometer' | 'reason' | 'eventstatus' | 
 }
 
 /**
- * Places a duty into its log day, whatever lies there: rows give way as far as it covers them. `driving stands`:
- * recorded driving would have to give way, and nothing was changed.
+ * Places a duty into its log day, whatever lies there: rows give way as far as it covers them.
  */
 export async function insertDuty(
   given: SplicedDuty,
   options?: Pick<ChangeOptions, 'table'>,
-): Promise<DayChange | 'driving stands'> {
+): Promise<DayChange> {
   const { moveType } = given
   const day = setToMidnightTz(given.starttime)
   const duty = dutyRow({
@@ -31,20 +30,16 @@ export async function insertDuty(
     eventstatus: given.manualEdit ? BY_DRIVER : RECORDED,
     assetid: truckOf(day),
   })
-  const cutsDriving =
-    isDateAOBRD(day) || (moveType === IN_PERSONAL_CONVEYANCE && isConfigTrue('ALLOW_PC_TO_DRIVE'))
-
-  let drivingStands = false
-  const outcome = await changeDay(
-    day,
-    (rows) => {
-      const spliced = spliceDuty(rows, { duty, moveType, cutsDriving })
-      drivingStands = !spliced
-      return spliced ? planTo(rows, spliced) : NO_CHANGE
-    },
-    options,
-  )
-  if (drivingStands) return 'driving stands'
+  const outcome = await changeDay(day, (rows) => planTo(rows, spliceDuty(rows, duty, moveType)), {
+    ...options,
+    mayCutDriving: rightToDriving(day, moveType),
+  })
   if (outcome === 'changed') await locateDuty(duty, options)
   return outcome
+}
+
+function rightToDriving(day: number, moveType?: MoveType): DrivingRight | undefined {
+  if (isDateAOBRD(day)) return 'AOBRD day'
+  const isAllowedConveyance = moveType === IN_PERSONAL_CONVEYANCE && isConfigTrue('ALLOW_PC_TO_DRIVE')
+  return moveType === IN_YARD_MOVE || isAllowedConveyance ? 'special move' : undefined
 }

@@ -1,15 +1,18 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
-import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from './changeDay.ts'
+import { changeDay, type DayChange, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { besides, type DayRow, isDutyRow, isMoveRow, isSameRow } from './rows/dayRows.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
-  changeDay(day, (rows) => planSent(rows, sent), { fromServer: true })
+  changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
 
 /** Puts the server's rows in the place of those that were sent. What the driver changed meanwhile stays as it is. */
 export const takeServerDay = (day: number, sent: ElogRow[], copy: NewElogRow[]): Promise<DayChange> =>
-  changeDay(day, (rows) => planServerDay(rows, sent, copy), { fromServer: true })
+  changeDay(day, (rows) => planServerDay(rows, sent, copy), {
+    ...IN_STEP_WITH_SERVER,
+    mayCutDriving: 'copy of the server',
+  })
 
 function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   if (removedFrom(rows, sent).length > 0) return NO_CHANGE

@@ -1,11 +1,12 @@
 import type { ElogRow } from '../records/log/elogRow.ts'
-import { changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 
 /** Tried again later, it would take along what has been recorded since. */
-const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, fromServer: true, once: true }
+const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, ...IN_STEP_WITH_SERVER, once: true }
 
 /** Takes every log day off the phone that the server holds whole. A day with anything unsent stays. */
-export const dropSentDays = (): Promise<DayChange> => changeDay(0, planSentDays, ALL_DAYS)
+export const dropSentDays = (): Promise<DayChange> =>
+  changeDay(0, planSentDays, { ...ALL_DAYS, mayCutDriving: 'kept by the server' })
 
 export function planSentDays(rows: ElogRow[]) {
   const waiting = new Set(rows.filter((row) => !isSent(row)).map(({ logdate }) => logdate))
@@ -14,13 +15,16 @@ export function planSentDays(rows: ElogRow[]) {
 
 /** For a driver who has gone on with his log on another device: what this one still held is out of date. */
 export const dropLog = (): Promise<DayChange> =>
-  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), ALL_DAYS)
+  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), {
+    ...ALL_DAYS,
+    mayCutDriving: 'copy of the server',
+  })
 
 /** Sends these log days again, whole. */
 export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>
   changeDay(day, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isSent).map(unsent) }), {
     lastDay,
-    fromServer: true,
+    ...IN_STEP_WITH_SERVER,
   })
 
 const isSent = ({ uploaded }: ElogRow) => uploaded !== 0

@@ -6,8 +6,8 @@ import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motionTest.ts'
 import { engineExtras } from '../location/postFields.ts'
 import { setGPSConfig } from '../location/tracker.ts'
+import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
-import { motion } from '../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
 import { changeNow } from './changeNow.ts'
@@ -32,7 +32,7 @@ export async function setCurrentDuty(to: Duty, choice: DutyChoice = {}): Promise
   const before = presentDuty()
   const hasSlept = hasSleptWhileDriving()
   // A sleep that has ended doesn't count against the driving that begins now.
-  motion.lastStartMotionTest = Date.now()
+  appState.lastAwakeAt = Date.now()
   takeOver(to, choice)
   const stored = changeNow(before, { hasSlept })
   if (to !== from) goOver(from, to)

@@ -8,6 +8,8 @@ const TELLERS = {
   changed: () => undefined,
   unchanged: () => undefined,
   locked: () => showMessage('You cannot modify a log that has been certified.', 'LOG CERTIFIED', 'Ok'),
+  // A duty change has the right to the present minute.
+  'driving stands': () => undefined,
   failed: () => showMessage(NOT_STORED, 'NOT STORED YET', 'Ok'),
   'no time': askAboutClock,
 } satisfies Record<TodaysChange, () => unknown>

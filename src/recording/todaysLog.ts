@@ -35,7 +35,11 @@ export async function changeToday(
     begun = planned.filter((row) => isDutyRow(row) && row.rowid === undefined)
     return planTo(open, planned)
   }
-  const outcome = await changeDay(dayDelta(today, -1), planOpenDays, { ...options, lastDay: today })
+  const outcome = await changeDay(dayDelta(today, -1), planOpenDays, {
+    ...options,
+    lastDay: today,
+    mayCutDriving: 'minute told ahead',
+  })
   if (outcome === 'changed') void nameTowns(begun)
   return outcome
 }

@@ -14,7 +14,7 @@ import { getAuthority } from '../elog/rows/authority.ts'
 import { at, DAY, rowsOf, textOf } from '../elog/testing/testLog.ts'
 import { addCity } from '../places/cityCache.ts'
 import { phone, usePhone } from '../platform/phone.ts'
-import { motion } from '../records/engine/motion.ts'
+import { appState } from '../records/app/appState.ts'
 import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
@@ -187,7 +187,7 @@ test('a special move cuts no other kind of row short', async () => {
 })
 
 test('whoever drives off as soon as the phone is awake is driving', async () => {
-  motion.lastStartMotionTest = Date.now()
+  appState.lastAwakeAt = Date.now()
   time.sleeps(40 * MINUTE)
   await setCurrentDuty(DRIVING)
   await updateElog()

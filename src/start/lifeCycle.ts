@@ -9,7 +9,6 @@ import { myLoginBackhandler } from '../login/loginPage.ts'
 import { phone } from '../platform/phone.ts'
 import { checkForExcessDriving } from '../recording/minute/excessDriving.ts'
 import { appState } from '../records/app/appState.ts'
-import { motion } from '../records/engine/motion.ts'
 import { exitApp } from './exit.ts'
 
 let pausedAt = Date.now()
@@ -36,7 +35,7 @@ function pause(): void {
 function resume(): void {
   deviceLog('APP STATE CHANGE: App has Resumed')
   const now = Date.now()
-  const hasSlept = motion.lastStartMotionTest > 0 && now - motion.lastStartMotionTest > 6 * MINUTE
+  const hasSlept = appState.lastAwakeAt > 0 && now - appState.lastAwakeAt > 6 * MINUTE
   if (now - appState.lastResume > MINUTE && hasSlept) void checkForExcessDriving()
   appState.lastResume = now
   const showsLog = topPage() === 'home' || topPage() === 'elogedit'

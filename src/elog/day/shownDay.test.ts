@@ -70,7 +70,7 @@ test('today’s violations stay at hand while another day is shown', async () =>
 test('duties of an oil-field carrier get their note once', async () => {
   Object.assign(build, buildOf({ ogm: 1 }))
   const inserts = rowsOf('drive 6-8').map((row) => ({ ...row, reason: 'mud' }))
-  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }), { fromServer: true })
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts }), { asGiven: true })
   followShownDay()
   const changes: number[] = []
   logChanged.on(({ day }) => changes.push(day))

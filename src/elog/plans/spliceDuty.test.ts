@@ -1,12 +1,9 @@
 import { expect, test } from 'vitest'
-import { IN_YARD_MOVE } from '../../records/log/duty.ts'
+import { IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
 import { row, rowsOf, textOf } from '../testing/testLog.ts'
 import { spliceDuty } from './spliceDuty.ts'
 
-const splice = (day: string, more = {}) => {
-  const spliced = spliceDuty(rowsOf(day), { duty: row('on* 9-10'), ...more })
-  return spliced && textOf(spliced)
-}
+const splice = (day: string, move?: MoveType) => textOf(spliceDuty(rowsOf(day), row('on* 9-10'), move))
 
 test.each([
   { where: 'rows only touch it', day: 'off 6-9, off 10-12', after: 'off 6-9, on* 9-10, off 10-12' },
@@ -14,8 +11,6 @@ test.each([
   { where: 'a row has its times', day: 'off 8-9, on* 9-10', after: 'off 8-9, on* 9-10' },
   { where: 'it overlaps two', day: 'off 8-9:30, sleep 9:30-11', after: 'off 8-9, on* 9-10, sleep 10-11' },
   { where: 'the driver entered driving', day: 'drive* 8-12', after: 'drive* 8-9, on* 9-10, drive* 10-12' },
-  { where: 'driving was recorded', day: 'off 8-9:30, drive 9:30-11', after: undefined },
-  { where: 'the office entered driving', day: 'drive^ 8-12', after: undefined },
   { where: 'a yard move lies', day: 'on 8-12, yard 8-12', after: 'on 8-9, yard 8-9, on* 9-10, on* 10-12' },
   {
     where: 'personal conveyance comes later in the same rest',
@@ -33,12 +28,12 @@ test.each([
 
 test('a yard move cuts recorded driving, which stays recorded on both sides', () => {
   const after = 'drive 8-9, on* 9-10, yard 9-10, drive 10-12'
-  expect(splice('drive 8-12', { moveType: IN_YARD_MOVE })).toBe(after)
+  expect(splice('drive 8-12', IN_YARD_MOVE)).toBe(after)
 })
 
 test('a new yard move leaves a later special move as short as it was', () => {
   const after = 'off 0-9, on* 9-10, yard 9-10, off* 10-24, pc 20-21'
-  expect(splice('off 0-24, pc 20-21', { moveType: IN_YARD_MOVE })).toBe(after)
+  expect(splice('off 0-24, pc 20-21', IN_YARD_MOVE)).toBe(after)
 })
 
 test('the odometer comes from before the rows that gave way', () => {
@@ -46,6 +41,6 @@ test('the odometer comes from before the rows that gave way', () => {
     ...duty,
     odometer: 100 * index + 100,
   }))
-  const spliced = spliceDuty(rows, { duty: row('on* 9-10') })
-  expect(spliced?.find(({ eventstatus }) => eventstatus === 1)?.odometer).toBe(200)
+  const spliced = spliceDuty(rows, row('on* 9-10'))
+  expect(spliced.find(({ eventstatus }) => eventstatus === 1)?.odometer).toBe(200)
 })

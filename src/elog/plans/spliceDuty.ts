@@ -1,31 +1,11 @@
-import { IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
+import type { MoveType } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
-import {
-  byStart,
-  clearSpan,
-  covers,
-  type DayRow,
-  isDutyRow,
-  isMoveRow,
-  isRecordedDriving,
-  overlap,
-} from '../rows/dayRows.ts'
+import { byStart, clearSpan, covers, type DayRow, isDutyRow, isMoveRow, overlap } from '../rows/dayRows.ts'
 import { newRow } from '../rows/newRow.ts'
 import { movesByDuty, movesOver } from '../specialMoves.ts'
 
-type Splice = {
-  duty: NewElogRow
-  moveType?: MoveType
-  /** Recorded driving gives way too. */
-  cutsDriving?: boolean
-}
-
-/** Puts the duty in the place of whatever lies there. Undefined where recorded driving stands. */
-export function spliceDuty(rows: DayRow[], { duty, moveType, cutsDriving }: Splice): DayRow[] | undefined {
-  const stands = (row: DayRow) =>
-    isRecordedDriving(row) && overlap(row, duty) && !cutsDriving && moveType !== IN_YARD_MOVE
-  if (rows.some(stands)) return undefined
-
+/** Puts the duty in the place of whatever lies there. Whether recorded driving may give way, `changeDay` decides. */
+export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType): DayRow[] {
   const spliced = { ...duty, odometer: odometerBefore(rows, duty) }
   const moves = movesByDuty(rows.filter(isMoveRow), rows.filter(isDutyRow).sort(byStart))
   const day = [...rows.filter((row) => !isMoveRow(row)), ...moves].sort(byStart)

@@ -70,6 +70,7 @@ async function withTwoWeeks(run: () => Promise<unknown>, prepare?: () => Promise
 
 const writeLog = (told: number[]) =>
   changeDay(told[0], (rows) => ({ ...NO_CHANGE, deletes: rows, inserts: told.flatMap(logOf) }), {
+    mayCutDriving: 'copy of the server',
     lastDay: today,
     evenCertified: true,
   })

@@ -5,7 +5,7 @@ import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
-import { motion } from '../../records/engine/motion.ts'
+import { appState } from '../../records/app/appState.ts'
 
 const { cancel, every, isRunning } = ownTimers()
 
@@ -63,6 +63,6 @@ export function waitForClock(): void {
 function goOn(): void {
   cancel(WAIT)
   // The leap of a clock that is set right was no sleep.
-  motion.lastStartMotionTest = Date.now()
+  appState.lastAwakeAt = Date.now()
   for (const waiter of clock.waiters.splice(0)) waiter()
 }

@@ -42,6 +42,10 @@ async function goBackWithClock(): Promise<void> {
   }
   const times = `${formatDate(newestTrustedTime(), 8)} to ${formatDate(now, 8)}`
   await saveEldEdits(`Driver confirmed that the clock was set back from ${times}`, { type: LOG_EDIT })
-  const everyDay = { lastDay: Number.MAX_SAFE_INTEGER, once: true }
+  const everyDay = {
+    lastDay: Number.MAX_SAFE_INTEGER,
+    once: true,
+    mayCutDriving: 'minute told ahead',
+  } as const
   if ((await changeDay(todayMidnight(), withoutTimeAhead, everyDay)) !== 'failed') await vouchForClock()
 }

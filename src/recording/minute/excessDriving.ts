@@ -7,7 +7,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
 import { startMotionTest } from '../../engine/motionTest.ts'
 import { phone } from '../../platform/phone.ts'
-import { motion } from '../../records/engine/motion.ts'
+import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
 import { ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/work/routeData.ts'
@@ -17,11 +17,11 @@ import { getUnassignedDrivingFromLocal } from '../unidentified/unidentifiedDrivi
 
 const { after } = ownTimers()
 
-/** The app's timers run: it is awake, also while no motion test says so. If it has just woken, driving ends first. */
+/** The app's timers run: it is awake. If it has just woken, driving ends first. */
 export async function noteAwake(): Promise<void> {
   if (isClockBehind()) return waitForClock()
   if (hasSleptWhileDriving()) await checkForExcessDriving()
-  else motion.lastStartMotionTest = Date.now()
+  else appState.lastAwakeAt = Date.now()
 }
 
 /** The app has slept. Nobody drives meanwhile: driving ends some minutes after its last one, and the driver is on duty. */
@@ -36,7 +36,7 @@ export async function checkForExcessDriving(): Promise<void> {
 
 async function endDriving(): Promise<void> {
   const now = Date.now()
-  const minutes = Math.floor((now - motion.lastStartMotionTest) / MINUTE)
+  const minutes = Math.floor((now - appState.lastAwakeAt) / MINUTE)
   const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 5)}, updating to on duty`
   await setCurrentDuty(ON_DUTY)
   await saveEldEdits(text, { type: AUDIT_NOTE })

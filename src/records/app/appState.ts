@@ -13,6 +13,8 @@ export type AppState = {
   /** An administrator pairs the phone from the login page: the engines that it hears are other trucks'. */
   adminMode: boolean
   lastResume: number
+  /** When recording/ last saw the app's timers run; 0 before that. */
+  lastAwakeAt: number
   /** 0 while the driver hasn't agreed to the terms of use. */
   agreedToTerms: number
   logoutInProcess: boolean
@@ -29,6 +31,7 @@ export const appState = record<AppState>(() => ({
   appIsReady: false,
   adminMode: false,
   lastResume: 0,
+  lastAwakeAt: 0,
   agreedToTerms: 0,
   logoutInProcess: false,
   shuttingDown: false,

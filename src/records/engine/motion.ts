@@ -17,7 +17,7 @@ export type Motion = {
   elapsedStationaryTime: number
   /** The accelerometer feels no movement; undefined without one. */
   stationary: boolean | undefined
-  /** When the last test for motion ran, or recording/ last saw the app awake. */
+  /** When the last test for motion ran. */
   lastStartMotionTest: number
   /** The start of an app that had just ended in a moving truck; else 0. */
   lastStartDriveCheck: number

@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { DAY_UNIX } from '../../core/units.ts'
-import { changeDay, type DayPlan } from '../../elog/changeDay.ts'
+import { changeDay, type DayPlan, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
@@ -32,7 +32,7 @@ export async function hasStrayDays(driver: number): Promise<boolean> {
   return !days.ok || !days.value.every(({ logdate }) => isLogDay(logdate))
 }
 
-const WHOLE_LOG = { lastDay: Number.MAX_SAFE_INTEGER, fromServer: true, once: true }
+const WHOLE_LOG = { lastDay: Number.MAX_SAFE_INTEGER, ...IN_STEP_WITH_SERVER, once: true }
 
 /** Before an upload. Stray days are filed all at once, sent or not: each log day is made of two of them. */
 export async function putInOrder(driver: number): Promise<void> {

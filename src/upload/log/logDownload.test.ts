@@ -12,7 +12,7 @@ import { resetRecords } from '../../core/record.ts'
 import { busy } from '../../core/screen/busy.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { lockElog } from '../../elog/certification.ts'
-import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { textOf } from '../../elog/testing/testLog.ts'
@@ -308,7 +308,7 @@ test("who signs in while the last driver's upload waits for a copy sends no day 
   const yesterday = dayDelta(todayMidnight(), -1)
   const before = rowsOnServer().map(dutyOf)
   const row = newRow({ status: ON_DUTY, starttime: yesterday, endtime: yesterday + HOUR })
-  await changeDay(yesterday, () => ({ ...NO_CHANGE, inserts: [row] }), { fromServer: true })
+  await changeDay(yesterday, () => ({ ...NO_CHANGE, inserts: [row] }), IN_STEP_WITH_SERVER)
   await time.passes(5 * SECOND)
   expect(rowsOnServer().map(dutyOf)).toEqual(before)
 })

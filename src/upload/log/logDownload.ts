@@ -9,7 +9,7 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { DAY_UNIX, MINUTE, SECOND } from '../../core/units.ts'
-import { changeDay } from '../../elog/changeDay.ts'
+import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { planSentDays } from '../../elog/wholeDays.ts'
@@ -106,7 +106,11 @@ async function canTakeCopy(driver: number, startDate?: number): Promise<boolean>
 const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX
 
 const dropOldDays = () =>
-  changeDay(0, planSentDays, { lastDay: dayDelta(todayMidnight(), -KEPT_DAYS - 1), fromServer: true })
+  changeDay(0, planSentDays, {
+    lastDay: dayDelta(todayMidnight(), -KEPT_DAYS - 1),
+    ...IN_STEP_WITH_SERVER,
+    mayCutDriving: 'kept by the server',
+  })
 
 function end(name: string): void {
   state.running.delete(name)

@@ -3,7 +3,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { dateDiffInDays } from '../../core/clock.ts'
 import { modalShowTry } from '../../core/screen/busy.ts'
-import { changeDay, type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
+import { changeDay, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from '../../elog/changeDay.ts'
 import { besides, type DayRow, hasSpan, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
@@ -23,7 +23,11 @@ export async function mergeLog(driver: number, list: unknown[], begunOn?: number
     showProgress(dateDiffInDays(day, days[0]))
     const copyOfDay = copy.filter(({ logdate }) => logdate === day)
     const plan = planFor(day, begunOn)
-    const outcome = await changeDay(day, (rows) => plan(rows, copyOfDay), { fromServer: true, once: true })
+    const outcome = await changeDay(day, (rows) => plan(rows, copyOfDay), {
+      ...IN_STEP_WITH_SERVER,
+      mayCutDriving: 'copy of the server',
+      once: true,
+    })
     if (outcome === 'failed') return false
   }
   return true

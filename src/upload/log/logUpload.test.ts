@@ -47,7 +47,9 @@ beforeEach(async () => {
 })
 
 const change = (hour: number, plan: (rows: ElogRow[]) => Partial<DayPlan>) =>
-  changeDay(setToMidnightTz(at(hour)), (rows) => ({ ...NO_CHANGE, ...plan(rows) }))
+  changeDay(setToMidnightTz(at(hour)), (rows) => ({ ...NO_CHANGE, ...plan(rows) }), {
+    mayCutDriving: 'AOBRD day',
+  })
 
 const writes = (status: Duty, from: number, to: number, reason = '') =>
   change(from, () => ({

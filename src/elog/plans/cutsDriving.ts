@@ -1,0 +1,22 @@
+import { dayDelta } from '../../core/clock.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
+import type { DayPlan } from '../changeDay.ts'
+import { besides, type DayRow, isRecordedDriving } from '../rows/dayRows.ts'
+
+/** Whether time that was recorded as driving would no longer be. Its rows may be joined, parted and annotated. */
+export function cutsDriving(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {
+  const touched = new Set([...updates, ...deletes].map(({ rowid }) => rowid))
+  const isTouched = ({ rowid }: ElogRow) => touched.has(rowid)
+  const staying = [...rows.filter((row) => !isTouched(row)), ...updates, ...inserts].filter(isRecordedDriving)
+  return rows
+    .filter((row) => isTouched(row) && isRecordedDriving(row))
+    .flatMap((row) => besides(withinItsDay(row), staying))
+    .some(({ starttime, endtime }) => starttime < endtime)
+}
+
+/** The days beside it tell their own beginning and end. */
+const withinItsDay = (row: DayRow): DayRow => ({
+  ...row,
+  starttime: Math.max(row.starttime, row.logdate),
+  endtime: Math.min(row.endtime, dayDelta(row.logdate, 1)),
+})
