@@ -3,7 +3,7 @@ import { signal } from '../core/signal.ts'
 /** One connection to an engine device, from its opening to its end. The links make one; answers go back over it. */
 export type DeviceLine = {
   road: 'access point' | 'Wi-Fi Direct' | 'Bluetooth LE' | 'USB'
-  /** A command without its line end and framing. False when it didn't go out. */
+  /** A command without its line end and framing; to a PT30 the text as it stands, in one write. False when it didn't go out. */
   write(command: string): Promise<boolean>
 }
 
@@ -15,3 +15,6 @@ export type LinkWish =
   'startOBD' | 'stopIOSix' | 'iOSixReset' | 'wakeUpPlugin' | 'startIoSixConnection' | 'disconnectBLE'
 
 export const linkWished = signal<LinkWish>()
+
+/** A data stream of the device is to be switched: `toggleELDFeatures`. */
+export const streamWished = signal<{ idx: number; on: boolean }>()

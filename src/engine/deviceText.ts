@@ -11,7 +11,7 @@ export function onDataProcessPT(_line: DeviceLine, _text: string): void {
   notBuilt('onDataProcessPT')
 }
 
-/** A link opens: what the last one left of requests, marks and throttles is forgotten. */
+/** A link opens: `okToPullHistory`, `broadcastMsgCnt`, the debug text and what the last one left of requests, marks and throttles is forgotten. */
 export function beginDeviceRecords(): void {
   notBuilt('beginDeviceRecords')
 }

@@ -16,7 +16,7 @@ export const speedBroadcastingV2 = () => getCurrentEngineConnection() > WIFI_DEV
 
 /** A device of the first generation, or one that still runs its program. */
 export const isUsingV1 = () =>
-  getCurrentEngineConnection() <= WIFI_DEVICE || firmware.ioSixFwVersion < FIRST_BLE_FIRMWARE
+  getCurrentEngineConnection() <= WIFI_DEVICE || Number(firmware.ioSixFwVersion) < FIRST_BLE_FIRMWARE
 
 export const currentEngineHours = () => obdData.currEngineHours
 export const isAdjustEngineOdometer = () => configNumber('ADJUST_ENGINE_ODOMETER') !== 0

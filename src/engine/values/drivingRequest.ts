@@ -1,7 +1,7 @@
 // "Are you currently driving?": until it is answered or has run out, a slow truck's speed doesn't count.
 import { formatDate } from '../../core/dateTexts.ts'
 import { record } from '../../core/record.ts'
-import { modalHideMessage, modalShowMessage, setModalMsg2 } from '../../core/screen/prompt.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -12,8 +12,7 @@ const { every, cancel, isRunning } = ownTimers()
 const COUNTDOWN = 'countdown'
 const YES = 1
 
-/** Another prompt may take its place: the countdown goes on then. */
-const request = record(() => ({ isShown: false }))
+const request = record<{ asked?: RaisedPrompt }>(() => ({}))
 
 export const isDrivingRequestOpen = () => isRunning(COUNTDOWN)
 
@@ -21,20 +20,17 @@ const countdownText = (seconds: number) => `Moving to driving in ${seconds} seco
 
 export async function waitForDrivingRequest(secsRemaining: number): Promise<void> {
   let left = secsRemaining
-  every(COUNTDOWN, SECOND, () => {
-    if (--left <= 0) letSpeedThrough()
-    else if (request.isShown) setModalMsg2(countdownText(left))
-  })
-  request.isShown = true
-  const { button } = await modalShowMessage({
+  const asked = raisePrompt({
     title: 'MOTION DETECTED',
     msg: 'Are you currently driving?',
     msg2: countdownText(left),
     buttons: ['Yes', 'No'],
   })
-  request.isShown = false
-  if (button === 0) return
+  request.asked = asked
+  every(COUNTDOWN, SECOND, () => (--left > 0 ? asked.setMsg2(countdownText(left)) : letSpeedThrough()))
 
+  const { button } = await asked.answer
+  if (button === 0) return
   if (button === YES) letSpeedThrough()
   else closeDrivingRequest()
   const said = button === YES ? 'accepted' : 'rejected'
@@ -48,5 +44,6 @@ function letSpeedThrough(): void {
 
 export function closeDrivingRequest(): void {
   cancel(COUNTDOWN)
-  if (request.isShown) modalHideMessage()
+  request.asked?.withdraw()
+  request.asked = undefined
 }

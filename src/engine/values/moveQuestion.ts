@@ -5,7 +5,7 @@ import { build } from '../../core/build.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/messages.ts'
-import { modalHideMessage, modalShowMessage } from '../../core/screen/prompt.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { setSpecialExemption } from '../../elog/specialExemption.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -13,20 +13,20 @@ import { duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { cancelStopWithoutAnswer } from '../motionTest.ts'
 import { endOfMoveWished } from '../wishes.ts'
 
-const question = record(() => ({ promptSpecialMove: false }))
+const question = record<{ promptSpecialMove?: RaisedPrompt }>(() => ({}))
 
 const NO = 2
 
 export async function askAboutMove(): Promise<void> {
   if (!duty.moveType || question.promptSpecialMove) return
-  question.promptSpecialMove = true
   const move = duty.moveType === IN_YARD_MOVE ? 'Yard Move' : 'Authorized Personal Use'
-  const { button } = await modalShowMessage({
+  question.promptSpecialMove = raisePrompt({
     title: 'SPECIAL MOVE',
     msg: `Engine Power Off Detected. Do you want to continue in ${move}?`,
     buttons: ['Yes', 'No'],
   })
-  question.promptSpecialMove = false
+  const { button } = await question.promptSpecialMove.answer
+  question.promptSpecialMove = undefined
   if (button === NO) endMove()
   if (button > 0) cancelStopWithoutAnswer()
 }
@@ -34,7 +34,7 @@ export async function askAboutMove(): Promise<void> {
 /** Who drives off without an answer drives. */
 export function endUnansweredMove(): void {
   if (!question.promptSpecialMove || !duty.moveType || obdData.cSpeed <= 8) return
-  modalHideMessage()
+  question.promptSpecialMove.withdraw()
   endMove()
 }
 

@@ -34,6 +34,10 @@ export type EngineLink = {
   iOSixNetworks: NearbyDevice[]
   /** A silent device counts as missing only some time after this. */
   lastPluginCheck: number
+  /** The device is known to sit in the route's truck: its stored records may be fetched. */
+  okToPullHistory: boolean
+  /** Its last report of the records that it holds. */
+  buffer: string
   /** The device's stored records have been fetched. */
   bufferUpdated: boolean
   /** They are caught up while the engine tells its speed. */
@@ -78,6 +82,8 @@ export const engineLink = record<EngineLink>(() => ({
   okToConnect: true,
   iOSixNetworks: [],
   lastPluginCheck: Date.now(),
+  okToPullHistory: false,
+  buffer: '',
   bufferUpdated: false,
   readyForContinuousDriveCheck: false,
   intitialStartIoSixConnection: false,

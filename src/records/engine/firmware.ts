@@ -8,8 +8,10 @@ export type Firmware = {
   UPDATE_FW: string
   UPDATE_FW2: string
   UPDATE_FW5: string
-  /** What the connected device runs; 0 while unknown. */
-  ioSixFwVersion: number
+  /** What the connected device runs: a number, or a text with "B" in it; 0 while unknown. */
+  ioSixFwVersion: number | string
+  /** Since when an image is on its way to the device, which is asked nothing else meanwhile; else 0. */
+  startiOSixSocketDownloadInProcess: number
   isUpdatingFirmware: boolean
   timeBetweenTries: number
   /** How an image is sent: bytes a piece, and ms between two. */
@@ -22,6 +24,7 @@ export const firmware = record<Firmware>(() => ({
   UPDATE_FW2: '',
   UPDATE_FW5: '',
   ioSixFwVersion: 0,
+  startiOSixSocketDownloadInProcess: 0,
   isUpdatingFirmware: false,
   timeBetweenTries: 30 * MINUTE,
   chunkSize: 10000,

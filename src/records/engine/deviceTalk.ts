@@ -1,0 +1,28 @@
+// What an IOSiX device tells beside its engine, and what is asked of it. Written by engine/ and the links; jobs/ takes the
+// debug text away.
+import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/units.ts'
+
+export type DeviceTalk = {
+  /** When the server asked for the device's debug text; 0 while it doesn't. */
+  debugDataRequest: number
+  /** When the device was last asked for it. */
+  debugDataRequestInProgress: number
+  /** What the device has answered, until the server has it. */
+  iOSixDebugResponse: string
+  /** Where the device is found in the Wi-Fi Direct group. */
+  wifiDirectIP: string
+  /** By feature of the device: when its stream was last switched on. */
+  eLDFeatureStatus: number[]
+}
+
+export const deviceTalk = record<DeviceTalk>(() => ({
+  debugDataRequest: 0,
+  debugDataRequestInProgress: 0,
+  iOSixDebugResponse: '',
+  wifiDirectIP: '',
+  eLDFeatureStatus: Array<number>(7).fill(0),
+}))
+
+/** While the device gathers its debug text, nothing else is written to it. */
+export const isAnsweringDebug = () => Date.now() - deviceTalk.debugDataRequestInProgress < 5 * SECOND
