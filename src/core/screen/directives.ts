@@ -15,7 +15,8 @@ export const vOutsideClick = whileShown<() => void>((element, action) => {
 })
 
 /** `v-force-maxlength="4"`: what would go beyond so many characters is refused, and nothing else. */
-export const vForceMaxlength = whileShown<number>((element, longest) => {
+export const vForceMaxlength = whileShown<number | undefined>((element, longest) => {
+  if (longest === undefined) return () => undefined
   const field = element as HTMLInputElement
   field.maxLength = longest
   // A number field pays no heed to that. Captured, so that `v-model` hears the shorter text.

@@ -27,6 +27,28 @@ test('a full field refuses more and keeps what it has; one section is open at a 
   await expect(page.locator('details p').last()).toBeHidden()
 })
 
+test('a wizard shows a refusal at its field, keeps what was entered, and goes back by steps', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 640, height: 360 })
+  await openTrial(page)
+  await page.getByLabel('Hours').fill('7')
+  await page.getByText('Post-Trip').click()
+  await page.getByText('It is inspected, too').click()
+  await page.getByLabel('Notes').fill('worn')
+  await page.getByRole('button', { name: 'Next' }).click()
+  await expect(page.getByLabel('Code')).toHaveAccessibleDescription('Enter the code.')
+  await expect(page.getByText('Enter the code.')).toBeInViewport()
+
+  await page.getByLabel('Code').fill('A1')
+  await page.getByRole('button', { name: 'Next' }).click()
+  await expect(page.getByText('["A1",7,"worn",2,true]')).toBeVisible()
+  await page.evaluate(() => history.back())
+  await expect(page.getByRole('switch', { name: 'Trailer' })).toBeChecked()
+  await page.evaluate(() => history.back())
+  await expect(page.getByRole('heading', { name: 'Trial' })).toBeHidden()
+})
+
 test.describe('on a touch screen', () => {
   test.use({ hasTouch: true })
 
