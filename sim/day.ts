@@ -16,15 +16,24 @@ import { openCarrier } from './carrier/carrier.ts'
 import { firstDrivers } from './carrier/company.ts'
 import { driverPhone, signIn } from './carrier/driverPhone.ts'
 import { steppedTime } from './time.ts'
-import { simulatedTruck } from './truck/truck.ts'
+import { simulatedCab } from './truck/cab.ts'
+import { type DeviceWish, equip } from './truck/equip.ts'
 
 // The parts of the app know each other from then on, whatever becomes of a day.
 connectParts()
 // Read before any day begins: stepped time doesn't wait for a file.
 await nearestPlace(37, -94)
 
-/** A day at the carrier's, for tests that tell a story: the app has started, a driver is signed in, the truck stands in the yard. */
-export async function simulatedDay({ who = 'Dale', from = '2026-06-10T07:00' } = {}) {
+/**
+ * A day at the carrier's, for tests that tell a story: the app has started, a driver is signed in, the truck stands in the yard.
+ * Its device is plugged in only with `engineDevice`. `settings` are the carrier's, by the fields of its reply.
+ */
+export async function simulatedDay({
+  who = 'Dale',
+  from = '2026-06-10T07:00',
+  engineDevice = false as DeviceWish,
+  settings = {},
+} = {}) {
   const { zone } = firstDrivers().find(({ name }) => name.startsWith(who))!
   setHomeTimeZone(zone.standardOffset, zone.noDst)
   const time = steppedTime(from)
@@ -33,12 +42,15 @@ export async function simulatedDay({ who = 'Dale', from = '2026-06-10T07:00' } =
   onTestFinished(cancelAll)
 
   const server = openCarrier()
+  Object.assign(server.holdings.settings, settings)
   const person = server.driver(who)
   const phone = await driverPhone(server)
   signIn(person)
   const chosen = timezoneList.find(({ standardOffset }) => standardOffset === zone.standardOffset)!
   await storeSettings({ HOME_TIMEZONE: chosen.tzSetting })
-  const truck = simulatedTruck(phone.position.moveTo)
+  const cab = simulatedCab()
+  cab.carries(phone)
+  if (engineDevice) equip(cab, server, engineDevice)
   const started = startUp()
   await time.passes(MINUTE)
   await started
@@ -46,7 +58,9 @@ export async function simulatedDay({ who = 'Dale', from = '2026-06-10T07:00' } =
   return {
     time,
     phone,
-    truck,
+    cab,
+    truck: cab.truck,
+    device: cab.device,
     driver: {
       goes: setCurrentDuty,
       answers: phone.dialogs.answer,

@@ -5,11 +5,12 @@ import type { Network } from '../src/platform/links/network.ts'
 import type { Phone } from '../src/platform/phone.ts'
 import { positionTracker } from '../src/platform/tracker/tracker.ts'
 import { useOneServer } from '../src/server/carrierServers.ts'
+import { simulatedBluetoothLe } from './phone/bluetoothLe.ts'
 import { simulatedNetwork } from './phone/handset.ts'
 import { simulatedPosition } from './phone/senses.ts'
+import { type Cab, simulatedCab } from './truck/cab.ts'
 import { pageClock } from './truck/pageClock.ts'
 import TruckStrip from './truck/TruckStrip.vue'
-import { simulatedTruck } from './truck/truck.ts'
 
 declare global {
   /** For tests in a browser, and for the console. */
@@ -20,24 +21,42 @@ declare global {
 export function simulatedWorld(phone: Phone): Phone {
   useOneServer(location.host)
   globalThis.world = openWorld()
-  const { network, position } = world
+  const { network, position, bluetoothLe, cab, clock } = world
   const http = over(network, phone.http)
   const strip = document.createElement('div')
   document.body.after(strip)
-  createApp(TruckStrip, world).mount(strip)
+  createApp(TruckStrip, { cab, network, clock }).mount(strip)
   return {
     ...phone,
     network,
     http,
     position,
+    bluetoothLe,
     backgroundPosition: positionTracker({ ...phone, network, http, position, store: browserTrackerStore() }),
   }
 }
 
 function openWorld() {
   const clock = pageClock()
-  const position = simulatedPosition()
-  return { clock, position, network: simulatedNetwork(), truck: simulatedTruck(position.moveTo) }
+  const facilities = {
+    position: simulatedPosition(),
+    bluetoothLe: simulatedBluetoothLe(),
+    network: simulatedNetwork(),
+  }
+  const cab = lastingCab()
+  cab.carries(facilities)
+  return { ...facilities, clock, cab, truck: cab.truck }
+}
+
+const CAB = 'simulated truck'
+
+/** After a reload the truck is where it was, with its odometer and its device's history. */
+function lastingCab(): Cab {
+  const saved = localStorage.getItem(CAB)
+  const cab = simulatedCab(saved ? JSON.parse(saved) : undefined)
+  if (!saved) cab.fit('IOSiX')
+  window.addEventListener('pagehide', () => localStorage.setItem(CAB, JSON.stringify(cab.saved())))
+  return cab
 }
 
 /** Where the simulated network ends, no request gets through. The carrier goes by the clock of this page. */

@@ -117,13 +117,23 @@ const asset = (ID: number, AT: number, AN: string, VIN: string, LP: string): Ass
 })
 
 export const firstAssets = (): Asset[] => [
-  { ...asset(41, TRUCK, 'Truck 118', '1XKYDP9X7KJ253118', '63B 1KT'), FI: 'V2-00118' },
-  { ...asset(42, TRUCK, 'Truck 124', '1FUJHHDR4LLMA7124', '58F 7RM'), FI: 'V2-00124' },
+  { ...asset(41, TRUCK, 'Truck 118', '1XKYDP9X7KJ253118', '63B 1KT'), FI: '98CDAC5E0118' },
+  { ...asset(42, TRUCK, 'Truck 124', '1FUJHHDR4LLMA7124', '58F 7RM'), FI: '98CDAC5E0124' },
   asset(43, TRUCK, 'Truck 207', '4V4NC9EH1LN226207', 'PB 41 207'),
   asset(61, TRAILER, 'Trailer 5302', '1UYVS2538KM605302', '24T 902X'),
   asset(62, TRAILER, 'Trailer 5311', '1GRAA0628LB705311', '24T 911X'),
   asset(63, TRAILER, 'Trailer 4807', '3H3V532C8JT104807', 'T41 07W'),
 ]
+
+/**
+ * The carrier's settings where its trucks carry engine devices: Bluetooth LE, to the device that a phone finds, and the
+ * engine's VIN tells a new phone which truck it is in.
+ */
+export const WITH_ENGINE_DEVICES = {
+  PendingEngineConnection: 4,
+  AllowConnectToPluginsNotPairedToAsset: 1,
+  AutoAssignBasedOnVin: 1,
+}
 
 export const RATES = [
   { ID: 11, RN: 'Detention' },

@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import type { Connect, Plugin } from 'vite'
 import { type Carrier, openCarrier } from './carrier.ts'
+import { WITH_ENGINE_DEVICES } from './company.ts'
 import type { Row } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
 import type { Answer, Trouble } from './trouble.ts'
@@ -27,7 +28,7 @@ export function simulatedCarrier(): Plugin {
     const now = Number(cookie(request, 'now') ?? Date.now())
     const url = new URL(request.url ?? '', `http://${request.headers.host}`)
     const body = await bodyOf(request)
-    const carrier = carriers.get(name) ?? openCarrier(now)
+    const carrier = carriers.get(name) ?? carrierOfTheDesk(now)
     carriers.set(name, carrier)
     if (!url.pathname.startsWith('/carrier/')) return carrier.answer(url.href, body, now)
 
@@ -40,6 +41,12 @@ export function simulatedCarrier(): Plugin {
     configureServer: ({ middlewares }) => void serve(middlewares),
     configurePreviewServer: ({ middlewares }) => void serve(middlewares),
   }
+}
+
+function carrierOfTheDesk(now: number): Carrier {
+  const carrier = openCarrier(now)
+  Object.assign(carrier.holdings.settings, WITH_ENGINE_DEVICES)
+  return carrier
 }
 
 /** What a browser test does to the carrier, and what it reads from it. */

@@ -1,4 +1,5 @@
 import { positionTracker } from '../../src/platform/tracker/tracker.ts'
+import { simulatedBluetoothLe } from './bluetoothLe.ts'
 import { simulatedConference } from './conference.ts'
 import { simulatedDatabases } from './databases.ts'
 import { simulatedDialogs } from './dialogs.ts'
@@ -11,12 +12,7 @@ import {
   simulatedSecrets,
 } from './handset.ts'
 import { simulatedHttp } from './http.ts'
-import {
-  simulatedBluetoothLe,
-  simulatedBluetoothSerial,
-  simulatedSockets,
-  simulatedUsbSerial,
-} from './links.ts'
+import { simulatedBluetoothSerial, simulatedSockets, simulatedUsbSerial } from './links.ts'
 import {
   simulatedBrowser,
   simulatedMedia,

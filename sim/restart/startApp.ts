@@ -3,6 +3,8 @@ import * as gazetteer from '../../src/data/gazetteer/gazetteer.ts'
 import { done } from '../../src/platform/tried.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import { type SimulatedPhone, simulatedPhone } from '../phone/simulatedPhone.ts'
+import { type Cab, simulatedCab } from '../truck/cab.ts'
+import { type DeviceWish, equip } from '../truck/equip.ts'
 import { type Life, never, newLife } from './killable.ts'
 
 // Read once for all runs, and before any: stepped time doesn't wait for a file.
@@ -29,14 +31,42 @@ export function forgetLastRun(): void {
 
 export type App = Awaited<ReturnType<typeof startApp>>
 
-/** Starts the whole app on what the handset has stored. For tests with stepped time. */
-export async function startApp(handset: Handset, carrier: Carrier) {
+const cabs = new WeakMap<Carrier, Cab>()
+
+/** The carrier's Truck 118, equipped when it is first asked for. It is the same in all runs, with its device and history. */
+export function cabOf(carrier: Carrier, wish: Exclude<DeviceWish, false> = true): Cab {
+  if (!cabs.has(carrier)) {
+    cabs.set(carrier, simulatedCab())
+    equip(cabs.get(carrier)!, carrier, wish)
+  }
+  return cabs.get(carrier)!
+}
+
+/**
+ * Starts the whole app on what the handset has stored. For tests with stepped time. With `engineDevice` the phone rides
+ * in `cabOf(carrier)`.
+ */
+export async function startApp(
+  handset: Handset,
+  carrier: Carrier,
+  { engineDevice = false as DeviceWish } = {},
+) {
   forgetLastRun()
   const life = newLife()
   const phone = { ...simulatedPhone(), ...handset, databases: databasesOf(life, handset) }
   phone.http.server = (url, body) => (life.isDead() ? never() : carrier.answer(url, body))
+  silenceAtDeath(life, phone.bluetoothLe)
+  if (engineDevice) cabOf(carrier, engineDevice).carries(phone)
   const { runApp } = await import('./runApp.ts')
   return { phone, life, ...(await runApp(phone)) }
+}
+
+/** A dead app's timers run on until the next start, but it hears no device and deletes nothing there. */
+function silenceAtDeath(life: Life, radio: SimulatedPhone['bluetoothLe']): void {
+  const { write, says, isListeningTo } = radio
+  radio.write = (...what) => (life.isDead() ? never() : write(...what))
+  radio.says = (...what) => (life.isDead() ? undefined : says(...what))
+  radio.isListeningTo = (id) => !life.isDead() && isListeningTo(id)
 }
 
 const databasesOf = (life: Life, { databases }: Handset): Handset['databases'] => ({

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { signal } from '../../src/core/signal.ts'
 import { SECOND } from '../../src/core/units.ts'
 import type { Fix } from '../../src/platform/senses/position.ts'
 import { ROAD_NAMES, type RoadName, road, type Spot } from './roads.ts'
@@ -16,20 +17,27 @@ export type TruckState = {
   spot: Spot
 }
 
+export type SavedTruck = Partial<
+  Omit<TruckState, 'spot'> & { km: number; direction: 1 | -1; isDriving: boolean }
+>
 export type Truck = ReturnType<typeof simulatedTruck>
 
 const IDLE_RPM = 650
 /** Km/h more or less in a second. */
 const ACCELERATION = 2
 const BRAKING = 6
+const HARD_BRAKING = 20
 
 /** Lives from when it is made: second by second it moves on, and tells the phone on its dashboard where they are. */
-export function simulatedTruck(moved: (fix: Fix) => void) {
-  let way = road(ROAD_NAMES[0])
-  /** Along the road, and which way: a truck at the end of its road comes back. */
-  let km = 0
-  let direction: 1 | -1 = 1
-  let isDriving = false
+export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}) {
+  // `km` along the road, and which way: a truck at the end of its road comes back.
+  let { km = 0, direction = 1, isDriving = false, ...known } = saved
+  let way = road(known.road ?? ROAD_NAMES[0])
+  let topSpeedKmh = Infinity
+  let braking = BRAKING
+  let aheadBy = 0
+  let heartbeat: ReturnType<typeof setInterval> | undefined
+  const secondPassed = signal()
 
   const state: TruckState = reactive({
     vin: '1XKYDP9X7KJ253118',
@@ -39,12 +47,13 @@ export function simulatedTruck(moved: (fix: Fix) => void) {
     odometerKm: 412_618.4,
     engineHours: 9874.2,
     road: ROAD_NAMES[0],
-    spot: way.at(0),
+    ...known,
+    spot: way.at(km),
   })
 
   function moveOn(): void {
-    const wanted = isDriving ? trafficSpeed(km) : 0
-    const change = Math.min(Math.max(wanted - state.speedKmh, -BRAKING), ACCELERATION)
+    const wanted = isDriving ? Math.min(trafficSpeed(km), topSpeedKmh) : 0
+    const change = Math.min(Math.max(wanted - state.speedKmh, -braking), ACCELERATION)
     state.speedKmh = Math.max(state.speedKmh + change, 0)
     state.rpm = state.ignition ? IDLE_RPM + state.speedKmh * 8 : 0
     if (state.ignition) state.engineHours += 1 / 3600
@@ -54,7 +63,7 @@ export function simulatedTruck(moved: (fix: Fix) => void) {
     state.odometerKm += driven
     state.spot = way.at(km)
     if (isDriving && km === (direction === 1 ? way.lengthKm : 0)) arrive()
-    tellPhone()
+    secondPassed.emit()
   }
 
   function arrive(): void {
@@ -63,33 +72,64 @@ export function simulatedTruck(moved: (fix: Fix) => void) {
     state.speedKmh = 0
   }
 
+  const heading = () => (state.spot.headingDegrees + (direction === 1 ? 0 : 180)) % 360
+
   function tellPhone(): void {
-    const { lat, lon, headingDegrees } = state.spot
+    const { lat, lon } = state.spot
     const at = Date.now()
     // A parked phone's position is never quite still.
     const drift = 0.00003 * Math.sin(at / (7 * SECOND))
-    const heading = direction === 1 ? headingDegrees : (headingDegrees + 180) % 360
     moved({
       at,
       lat: lat + drift,
       lon,
       accuracyMeters: 6,
       speedMetersPerSecond: state.speedKmh / 3.6,
-      headingDegrees: heading,
+      headingDegrees: heading(),
     })
   }
 
-  setInterval(moveOn, SECOND)
-  tellPhone()
+  function livesOn(): void {
+    clearInterval(heartbeat)
+    heartbeat = setInterval(() => {
+      moveOn()
+      tellPhone()
+    }, SECOND)
+    tellPhone()
+  }
+
+  function driveAt(speedKmh: number): void {
+    state.ignition = isDriving = true
+    topSpeedKmh = speedKmh
+    braking = BRAKING
+  }
+
+  livesOn()
 
   return {
     state: state as Readonly<TruckState>,
+    secondPassed,
+    heading,
+    now: () => Date.now() + aheadBy,
+    /** After its timer was cleared with those of a killed app. */
+    livesOn,
+    /** Lives through the coming time at once, and tells no phone. The caller then sets the clock on by as much. */
+    runsAhead(ms: number): void {
+      for (aheadBy = SECOND; aheadBy <= ms; aheadBy += SECOND) moveOn()
+      aheadBy = 0
+    },
+    saved(): SavedTruck {
+      const { spot: _, ...rest } = state
+      return { ...rest, km, direction, isDriving }
+    },
     startEngine(): void {
       state.ignition = true
     },
-    drive(): void {
-      state.ignition = true
-      isDriving = true
+    drive: () => driveAt(Infinity),
+    driveAt,
+    brakeHard(): void {
+      isDriving = false
+      braking = HARD_BRAKING
     },
     brake(): void {
       isDriving = false

@@ -1,0 +1,73 @@
+import { shallowRef } from 'vue'
+import { firstAssets } from '../carrier/company.ts'
+import type { SimulatedBluetoothLe } from '../phone/bluetoothLe.ts'
+import type { SimulatedPosition } from '../phone/senses.ts'
+import { type EngineDevice, engineDevice, type Make, type SavedDevice } from './devices/engineDevice.ts'
+import { type SavedTruck, simulatedTruck, type Truck } from './truck.ts'
+
+type PhoneInCab = { position: SimulatedPosition; bluetoothLe: SimulatedBluetoothLe }
+export type SavedCab = { truck: SavedTruck; make: Make; devices: Record<Make, SavedDevice> }
+export type Cab = ReturnType<typeof simulatedCab>
+
+const [TRUCK_118, TRUCK_124] = firstAssets()
+const SPARE_PT30 = 'D4CA6E7130F2'
+
+/** Truck 118 with its IOSiX device, not plugged in yet, and a PT30 in the glove box. It outlives the phones that ride in it. */
+export function simulatedCab(saved?: SavedCab) {
+  let phone: PhoneInCab | undefined
+  const truck = simulatedTruck((fix) => phone?.position.moveTo(fix), saved?.truck)
+  const own = {
+    IOSiX: engineDevice('IOSiX', TRUCK_118.FI, truck, saved?.devices.IOSiX),
+    PT30: engineDevice('PT30', SPARE_PT30, truck, saved?.devices.PT30),
+  }
+  const make = shallowRef(saved?.make ?? 'IOSiX')
+  const trucks: Truck[] = [truck]
+  const devices: EngineDevice[] = Object.values(own)
+
+  return {
+    truck,
+    get device(): EngineDevice {
+      return own[make.value]
+    },
+    /** Plugs this make in, in place of the other. */
+    fit(wanted: Make): EngineDevice {
+      if (wanted !== make.value) own[make.value].unplug()
+      make.value = wanted
+      own[wanted].plugIn()
+      return own[wanted]
+    },
+    /** This phone lies on the dashboard from now on. */
+    carries(newPhone: PhoneInCab): void {
+      phone = newPhone
+      for (const one of trucks) one.livesOn()
+      for (const device of devices) device.meets(phone.bluetoothLe)
+    },
+    /** Truck 124. Its device is in range until it is told to leave. */
+    neighbourParks() {
+      const other = simulatedTruck(() => undefined, {
+        vin: TRUCK_124.VIN,
+        odometerKm: 188_204.6,
+        engineHours: 4310.5,
+      })
+      const device = engineDevice('IOSiX', TRUCK_124.FI, other)
+      trucks.push(other)
+      devices.push(device)
+      if (phone) device.meets(phone.bluetoothLe)
+      device.plugIn()
+      return { truck: other, device }
+    },
+    /** Hours in a moment: the link breaks, the phone sleeps, the trucks go on with what they do and the histories fill. */
+    passesUnheard(ms: number, time: { sleeps(ms: number): void }): void {
+      const inRange = devices.filter(({ state }) => state.isInRange)
+      for (const device of inRange) device.leavesRange()
+      for (const one of trucks) one.runsAhead(ms)
+      time.sleeps(ms)
+      for (const device of inRange) device.comesInRange()
+    },
+    saved: (): SavedCab => ({
+      truck: truck.saved(),
+      make: make.value,
+      devices: { IOSiX: own.IOSiX.saved(), PT30: own.PT30.saved() },
+    }),
+  }
+}

@@ -1,0 +1,160 @@
+import { reactive, toRaw } from 'vue'
+import { MINUTE, SECOND } from '../../../src/core/units.ts'
+import { isSamePlace, type SimulatedBluetoothLe, type SimulatedLeDevice } from '../../phone/bluetoothLe.ts'
+import type { Truck } from '../truck.ts'
+import { air } from './air.ts'
+import { deviceHistory, type Happening, type Sample, type SavedHistory } from './history.ts'
+import { iosix } from './iosix.ts'
+import { bytesOf, type Conversation } from './protocol.ts'
+import { pt30 } from './pt30.ts'
+
+const MAKES = { IOSiX: iosix, PT30: pt30 }
+export type Make = keyof typeof MAKES
+export type EngineDevice = ReturnType<typeof engineDevice>
+export type SavedDevice = { isPlugged: boolean; isInRange: boolean; history: SavedHistory }
+
+/** Bluetooth's own place for it: device information, firmware revision. */
+const FIRMWARE = { service: '180A', characteristic: '2A26' }
+/** The maker's number that Bluetooth keeps for tests. */
+const MAKER = [0xff, 0xff]
+const ANSWER_MS = 40
+const RESTART_MS = 4 * SECOND
+const COMMANDS_KEPT = 10_000
+
+/** A device for the truck's diagnostic port. A new one isn't plugged in yet. */
+export function engineDevice(make: Make, serial: string, truck: Truck, saved?: SavedDevice) {
+  const pairs = serial.match(/../g)!
+  const address = pairs.join(':')
+  const state = reactive({ isPlugged: saved?.isPlugged ?? false, isInRange: saved?.isInRange ?? true })
+  const history = deviceHistory(saved?.history)
+  const setUp = { firmware: '', seesSatellites: true }
+  const commands: string[] = []
+  const packets = air((packet) => radio?.says(address, protocol.notifiesAt, packet))
+  const isHeard = () => radio?.isListeningTo(address) ?? false
+  const protocol = MAKES[make]({
+    serial,
+    history,
+    setUp,
+    sample,
+    isHeard,
+    notify: packets.carry,
+    took,
+    restart,
+  })
+  setUp.firmware = protocol.firmware
+
+  let radio: SimulatedBluetoothLe | undefined
+  let conversation: Conversation = protocol.converse()
+  let poweredAt = truck.now()
+  let isRestarting = false
+  let wasRunning = truck.state.ignition
+  let periodicDueAt = wasRunning ? 0 : Infinity
+
+  const peripheral: SimulatedLeDevice = {
+    id: address,
+    name: protocol.name,
+    signal: -58,
+    advertised: Uint8Array.of(...MAKER, ...pairs.map((pair) => Number.parseInt(pair, 16))),
+    offers: [protocol.notifiesAt, protocol.listensAt],
+    read: (at) => (isSamePlace(at, FIRMWARE) ? bytesOf(setUp.firmware) : undefined),
+    written(at, bytes) {
+      if (isSamePlace(at, protocol.listensAt)) conversation.written(bytes)
+    },
+    disconnected: beginAnew,
+  }
+
+  function beginAnew(): void {
+    packets.clear()
+    conversation = protocol.converse()
+  }
+
+  function sample(): Sample {
+    const { vin, ignition, speedKmh, rpm, odometerKm, engineHours, spot } = toRaw(truck.state)
+    const at = truck.now()
+    const fix = { lat: spot.lat, lon: spot.lon, headingDegrees: truck.heading() }
+    return {
+      ...{ at, vin, ignition, speedKmh, rpm, odometerKm, engineHours },
+      uptimeSeconds: Math.max(Math.floor((at - poweredAt) / SECOND), 0) + 1,
+      fix: setUp.seesSatellites ? fix : undefined,
+    }
+  }
+
+  function took(command: string, answer: () => void): void {
+    if (commands.push(command) > COMMANDS_KEPT) commands.shift()
+    const askedIn = conversation
+    setTimeout(() => conversation === askedIn && answer(), ANSWER_MS)
+  }
+
+  const note = (kind: Happening) => protocol.happened(kind, sample())
+
+  function advertise(): void {
+    if (state.isPlugged && state.isInRange && !isRestarting) radio?.comesNear(peripheral)
+    else radio?.goesAway(address)
+  }
+
+  function restart(): void {
+    isRestarting = true
+    poweredAt = truck.now() + RESTART_MS
+    advertise()
+  }
+
+  function powerUp(): void {
+    isRestarting = false
+    poweredAt = truck.now()
+    wasRunning = truck.state.ignition
+    periodicDueAt = wasRunning ? 0 : Infinity
+    note('power on')
+    advertise()
+  }
+
+  /** A record a minute while the engine runs, and a last one after it has stopped. */
+  function watchEngine(): void {
+    const { ignition } = truck.state
+    if (ignition !== wasRunning) note(ignition ? 'engine on' : 'engine off')
+    if (ignition && !wasRunning) periodicDueAt = 0
+    wasRunning = ignition
+    if (truck.now() < periodicDueAt) return
+    note('periodic')
+    periodicDueAt = ignition ? truck.now() + MINUTE : Infinity
+  }
+
+  truck.secondPassed.on(() => {
+    if (!state.isPlugged || (isRestarting && truck.now() < poweredAt)) return
+    if (isRestarting) powerUp()
+    watchEngine()
+    if (isHeard()) conversation.eachSecond()
+  })
+
+  function change(news: Partial<typeof state>): void {
+    Object.assign(state, news)
+    advertise()
+  }
+
+  return {
+    ...{ make, serial, address, history, setUp, isHeard },
+    state: state as Readonly<typeof state>,
+    air: packets,
+    /** What phones have asked of it, as `DELETE,104`. */
+    commands: commands as readonly string[],
+    /** Any text, between its own lines. */
+    says: (text: string) => conversation.say(text),
+
+    plugIn(): void {
+      if (state.isPlugged) return
+      state.isPlugged = true
+      powerUp()
+    },
+    unplug: () => change({ isPlugged: false }),
+    leavesRange: () => change({ isInRange: false }),
+    comesInRange: () => change({ isInRange: true }),
+    dropsLink: () => radio?.loses(address),
+
+    /** The phone before it learns nothing of this: its app is gone. */
+    meets(phoneRadio: SimulatedBluetoothLe): void {
+      radio = phoneRadio
+      beginAnew()
+      advertise()
+    },
+    saved: (): SavedDevice => ({ ...state, history: history.saved() }),
+  }
+}

@@ -1,0 +1,47 @@
+import type { Characteristic } from '../../../src/platform/links/bluetoothLe.ts'
+import type { Happening, History, Sample } from './history.ts'
+
+/** What every make of device is built on. */
+export type Hardware = {
+  serial: string
+  history: History
+  /** A test may change these. */
+  setUp: { firmware: string; seesSatellites: boolean }
+  sample(): Sample
+  isHeard(): boolean
+  notify(packet: Uint8Array): void
+  /** A command has come whole. It is answered a moment later, if the connection lasts. */
+  took(command: string, answer: () => void): void
+  restart(): void
+}
+
+/** How one make speaks. */
+export type Protocol = {
+  name: string
+  firmware: string
+  notifiesAt: Characteristic
+  listensAt: Characteristic
+  happened(kind: Happening, sample: Sample): void
+  /** One for each connection. */
+  converse(): Conversation
+}
+
+export type Conversation = {
+  /** While a phone listens. */
+  eachSecond(): void
+  written(bytes: Uint8Array): void
+  /** Any text, in the make's packets. */
+  say(text: string): void
+}
+
+export const bytesOf = (text: string) => Uint8Array.from(text, (character) => character.charCodeAt(0))
+export const textOf = (bytes: Uint8Array) => String.fromCharCode(...bytes)
+
+export const piecesOf = (text: string, length: number) =>
+  Array.from({ length: Math.ceil(text.length / length) }, (_, n) => text.slice(n * length, (n + 1) * length))
+
+/** In UTC, each with its leading zeros. */
+export function calendarOf(at: number) {
+  const [year, month, day, hour, minute, second] = new Date(at).toISOString().split(/\D/)
+  return { year, month, day, hour, minute, second }
+}

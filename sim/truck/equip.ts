@@ -1,0 +1,14 @@
+import type { Carrier } from '../carrier/carrier.ts'
+import { WITH_ENGINE_DEVICES } from '../carrier/company.ts'
+import type { Cab } from './cab.ts'
+import type { Make } from './devices/engineDevice.ts'
+
+/** What a test asks for: `true` is the IOSiX. */
+export type DeviceWish = boolean | Make
+
+/** The carrier has a device plugged into Truck 118, enters it in its list and tells its phones to link. What a test has set stays. */
+export function equip(cab: Cab, { holdings }: Carrier, wish: true | Make): void {
+  const { serial } = cab.fit(wish === true ? 'IOSiX' : wish)
+  holdings.assets.find(({ VIN }) => VIN === cab.truck.state.vin)!.FI = serial
+  holdings.settings = { ...WITH_ENGINE_DEVICES, ...holdings.settings }
+}
