@@ -3,6 +3,7 @@ import { record } from '../core/record.ts'
 import { isSecret } from '../core/secrets.ts'
 import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
+import type { Statement } from '../platform/storage/database.ts'
 import { db } from './db.ts'
 import { firstValue, isNothing, type SettingKey, type SettingValue } from './store/settingKeys.ts'
 
@@ -10,6 +11,15 @@ export type Settings = Partial<Record<SettingKey, SettingValue>>
 
 /** What every reader sees. The table behind it is read at the start only. */
 const cfgid = record<Settings>(() => ({}))
+
+type Entry = [key: SettingKey, value: SettingValue]
+
+const writes = record(() => ({
+  /** What the phone didn't take. */
+  missed: new Set<SettingKey>(),
+  /** Settles when none is on its way. */
+  ended: Promise.resolve(),
+}))
 
 /** As its writer left it: a text stays a text, even when it holds digits. Undefined while nobody has set it. */
 export function getConfigID(key: SettingKey): SettingValue | undefined {
@@ -36,29 +46,69 @@ export function setConfigID(key: SettingKey, value: SettingValue | undefined): v
   if (isReadable(value)) cfgid[key] = value
 }
 
-/** For the next runs too. Writes nothing while the value stays the same, and leaves alone what `setConfigID` does. */
-export async function setConfigSettingsStr(key: SettingKey, value: SettingValue | undefined): Promise<void> {
-  if (!isReadable(value) || isSameValue(cfgid[key], value)) return
-  if (key === 'MODEM_ADDRESS' && value)
-    await storeSettings({ LAST_MODEM_ADDRESS: value, MODEM_ADDRESS: value })
-  else await storeSettings({ [key]: value })
+/** As `storeSettings`, but writes nothing while the value stays the same, and leaves alone what `setConfigID` does. */
+export async function setConfigSettingsStr(
+  key: SettingKey,
+  value: SettingValue | undefined,
+): Promise<boolean> {
+  if (!isReadable(value) || (isSameValue(cfgid[key], value) && !writes.missed.has(key))) return true
+  const isNewDevice = key === 'MODEM_ADDRESS' && value
+  return storeSettings(isNewDevice ? { LAST_MODEM_ADDRESS: value, MODEM_ADDRESS: value } : { [key]: value })
 }
 
-/** For the next runs too, in one transaction and whatever they held before. Secrets go to the phone's secret store. */
-export async function storeSettings(settings: Settings): Promise<void> {
-  const entries = (Object.entries(settings) as [SettingKey, SettingValue][]).filter(([, value]) =>
-    isReadable(value),
-  )
+/**
+ * For the next runs too, in one transaction and whatever they held before. Secrets go to the phone's secret store. False
+ * when the phone didn't take them: they count all the same, and are tried again.
+ */
+export function storeSettings(settings: Settings): Promise<boolean> {
+  const entries = (Object.entries(settings) as Entry[]).filter(([, value]) => isReadable(value))
   Object.assign(cfgid, Object.fromEntries(entries))
-  const secrets = entries.filter(([key]) => isSecret(key))
-  const rows = entries.filter(([key]) => !isSecret(key)).map(([key, value]) => [String(value), key])
-  await Promise.all([
-    db.writeAll('UPDATE settings SET value = ? WHERE cfgid = ?', rows),
-    ...secrets.map(([key, value]) => storeSecret(key, value)),
-  ])
+  for (const [key] of entries) writes.missed.delete(key)
+  const stored = write(entries)
+  writes.ended = Promise.allSettled([writes.ended, stored]).then(() => undefined)
+  return stored
 }
 
-/** False when the phone can't keep it: as with a row that isn't stored, the value lasts for this run. */
+async function write(entries: Entry[]): Promise<boolean> {
+  const secrets = entries.filter(([key]) => isSecret(key))
+  const rows = entries.filter(([key]) => !isSecret(key))
+  const outcomes = await Promise.all([
+    noteMissed(
+      rows,
+      db.transact(rows.flatMap(rowOf)).then(({ ok }) => ok),
+    ),
+    ...secrets.map((secret) => noteMissed([secret], storeSecret(...secret))),
+  ])
+  return !outcomes.includes(false)
+}
+
+/** A start on a full phone may have left a new setting without its row. */
+const rowOf = ([key, value]: Entry): Statement[] => [
+  { sql: 'UPDATE settings SET value = ? WHERE cfgid = ?', values: [String(value), key] },
+  {
+    sql: 'INSERT INTO settings (cfgid, value) SELECT ?, ? WHERE NOT EXISTS (SELECT 1 FROM settings WHERE cfgid = ?)',
+    values: [key, String(value), key],
+  },
+]
+
+async function noteMissed(entries: Entry[], storing: Promise<boolean>): Promise<boolean> {
+  const isStored = await storing
+  if (!isStored) storeLater(entries.map(([key]) => key))
+  return isStored
+}
+
+/** They go to the store with the next `storeMissedSettings`, as they are by then. */
+export function storeLater(keys: SettingKey[]): void {
+  for (const key of keys) writes.missed.add(key)
+}
+
+/** True when no setting is in memory only. */
+export async function storeMissedSettings(): Promise<boolean> {
+  await writes.ended
+  return storeSettings(Object.fromEntries([...writes.missed].map((key) => [key, cfgid[key]])))
+}
+
+/** False when the phone can't keep it. */
 export async function storeSecret(key: SettingKey, value: SettingValue): Promise<boolean> {
   try {
     await phone.secrets.set(key, String(value))

@@ -1,16 +1,18 @@
 import type { Folder } from '../core/folder.ts'
+import { holdsInMemory } from '../core/heldInMemory.ts'
 import { showErrorsWhile } from '../core/screen/uncaughtErrors.ts'
-import { MINUTE } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
 import { followLanguage } from '../i18n/language.ts'
 import { roadside } from '../records/log/roadside.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { kavrinAdmin } from './facts/diagnostics.ts'
-import { configText, setConfigSettingsStr } from './settings.ts'
+import { configText, setConfigSettingsStr, storeMissedSettings } from './settings.ts'
 import { snapshotRestored } from './snapshot/loadMemorySnapShot.ts'
 import { storeJobState } from './snapshot/storeJobState.ts'
 
 export default {
   listen() {
+    holdsInMemory(storeMissedSettings)
     showErrorsWhile(kavrinAdmin)
     followLanguage(
       () => configText('CURRENT_LANGUAGE'),
@@ -20,5 +22,8 @@ export default {
       if (!configText('MY_VIN_LIST')) void setConfigSettingsStr('MY_VIN_LIST', routeData.driverEnteredVin)
     })
   },
-  loops: [['state for the next run', 5 * MINUTE, () => storeJobState()]],
+  loops: [
+    ['state for the next run', 5 * MINUTE, () => storeJobState()],
+    ['settings that were not stored', 10 * SECOND, storeMissedSettings],
+  ],
 } satisfies Folder

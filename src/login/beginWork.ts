@@ -2,14 +2,11 @@ import { getAppVer } from '../config/facts/version.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { getCurrTimeZone, todayMidnight } from '../core/clock.ts'
-import { modalHideTry } from '../core/screen/busy.ts'
 import { showToast } from '../core/screen/messages.ts'
-import { pushPage } from '../core/screen/pageStack.ts'
 import { wait } from '../core/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { checkExceed100Nautical } from '../hos/rules/driversChoice.ts'
-import { appState } from '../records/app/appState.ts'
-import { gateOpened, openGate } from '../records/app/gates.ts'
+import { openGate } from '../records/app/gates.ts'
 import { storeEldSummary } from '../server/daySummaries.ts'
 import { wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
@@ -17,6 +14,7 @@ import { unsentDays } from '../upload/log/logDays.ts'
 import { checkDayTotals, getELogData } from '../upload/log/logDownload.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
 import { takeDriverSettings } from './driverSettings.ts'
+import { noteAgreement, settleAgreement } from './userAgreement.ts'
 
 /** The server has said who drives, at a login or at a later start. Resolves when he has agreed to the terms of use. */
 export async function welcome(reply: Reply): Promise<void> {
@@ -25,11 +23,8 @@ export async function welcome(reply: Reply): Promise<void> {
   const version = `App Started for version, ${getAppVer()}, Timezone = ${getCurrTimeZone()}`
   await saveEldEdits(version, { type: APP_EVENT })
 
-  appState.agreedToTerms = wholeOf(reply.AGREEMENT)
-  if (appState.agreedToTerms !== 0) return
-  await pushPage('useragreement')
-  modalHideTry()
-  await gateOpened('deferredAgreement')
+  await noteAgreement(wholeOf(reply.AGREEMENT))
+  await settleAgreement()
 }
 
 /** What the phone has goes first, so that the server's copy can't be older. */

@@ -1,6 +1,6 @@
 import { uploadMemSnapBackupFile } from '../backup/backupFiles.ts'
 import { db } from '../config/db.ts'
-import { configNumber, storeSettings } from '../config/settings.ts'
+import { configNumber } from '../config/settings.ts'
 import { snapshotFile } from '../config/snapshot/storeJobState.ts'
 import { phone } from '../platform/phone.ts'
 import { setClockDaysAside } from '../upload/clockDays.ts'
@@ -24,14 +24,6 @@ const WORK_OF_NOBODY = [
 export async function dropWorkOfLastDriver(): Promise<void> {
   await setClockDaysAside(configNumber('PERSON_ID'))
   await db.transact(WORK_OF_NOBODY.map((table) => ({ sql: `DELETE FROM ${table}` })))
-  await storeSettings({
-    CLOCK_IN: 0,
-    CLOCK_IN_DAY: 0,
-    JOB_ID: 0,
-    SCHEDULE_ID: 0,
-    ROUTEDETAIL_ID: 0,
-    SEND_EMAIL_LIST: '',
-  })
 }
 
 /** It is older than what the server says at a login. In a desktop browser there is one for everybody. */

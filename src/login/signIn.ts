@@ -10,7 +10,8 @@ import { setPeopleID } from '../config/signIn.ts'
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { restoreState } from '../config/snapshot/restoreState.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
-import { todayMidnight } from '../core/clock.ts'
+import { driversFirstSettings } from '../config/store/settleSettings.ts'
+import { roundLastMin, todayMidnight } from '../core/clock.ts'
 import { addToString, isInList } from '../core/lists.ts'
 import { modalDisplay } from '../core/screen/busy.ts'
 import { showToast } from '../core/screen/messages.ts'
@@ -92,11 +93,13 @@ async function storeLogin(reply: Reply): Promise<void> {
   await dropSnapshot(person)
 
   const login: Settings = {
+    ...(isLastDriver(reply) ? {} : { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1 }),
     USERID: String(person),
     USER_KEY: textOf(reply.USERKEY),
     PERSON_ID: person,
     COMPANY_ID: wholeOf(reply.CompanyID),
     DOT_INSPECT_UNLOCK_CODE: textOf(reply.DOTInspectionUnlockCode),
+    AGREED_TO_TERMS: wholeOf(reply.AGREEMENT),
     HOME_TIMEZONE: NOT_CHOSEN,
     // Of a driver who only had to sign in again, the server may not have heard the latest.
     ...(isLastDriver(reply) ? {} : dutyOnServer(reply)),
@@ -117,6 +120,8 @@ function isSameDevice({ LoginDeviceDetails }: Reply, ownIds: string): boolean {
 
 const dutyOnServer = (reply: Reply): Settings => ({
   CURRENT_DUTY: dutyOf(reply),
+  // Nobody knows what he did between the end of his log and now.
+  CURRENT_DUTY_SINCE: roundLastMin(Date.now()),
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,
 })

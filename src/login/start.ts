@@ -1,8 +1,20 @@
+import { isConfigTrue, setConfigSettingsStr } from '../config/settings.ts'
 import type { Folder } from '../core/folder.ts'
+import { MINUTE } from '../core/units.ts'
+import { loadMobileSettings, settingsApplied } from '../server/mobileSettings.ts'
 
 export default {
   pages: {
     hometimezone: () => import('./HomeTimeZonePage.vue'),
     useragreement: () => import('./UserAgreementPage.vue'),
   },
+  listen() {
+    settingsApplied.on(({ occasion }) => {
+      if (occasion === 'refresh') void setConfigSettingsStr('AWAITS_OWN_SETTINGS', 0)
+    })
+  },
+  driverLoops: [
+    // Until they come, his log is judged by rules that may not be his.
+    ['settings of a new driver', MINUTE, () => isConfigTrue('AWAITS_OWN_SETTINGS') && loadMobileSettings()],
+  ],
 } satisfies Folder

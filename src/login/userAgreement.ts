@@ -1,19 +1,40 @@
 import { rulesOfProfile } from '../config/facts/ruleChoices.ts'
-import { configNumber, type Settings, storeSettings } from '../config/settings.ts'
+import {
+  configNumber,
+  getConfigID,
+  type Settings,
+  setConfigSettingsStr,
+  storeSettings,
+} from '../config/settings.ts'
 import { build } from '../core/build.ts'
+import { modalHideTry } from '../core/screen/busy.ts'
 import { popPage, pushPage, topPage } from '../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../engine/motionGate.ts'
 import { appState } from '../records/app/appState.ts'
-import { openGate } from '../records/app/gates.ts'
+import { gateOpened, openGate } from '../records/app/gates.ts'
 import { type Lte, lte } from '../records/carrier/lte.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { closeApp } from './closeApp.ts'
+
+/** When the driver agreed, or 0: the days before it need no certification, also after a start without a network. */
+export async function noteAgreement(agreedAt: number): Promise<void> {
+  appState.agreedToTerms = agreedAt
+  await setConfigSettingsStr('AGREED_TO_TERMS', agreedAt)
+}
+
+/** Resolves when the driver has agreed. Only one who is known not to have is asked. */
+export async function settleAgreement(): Promise<void> {
+  if (getConfigID('AGREED_TO_TERMS') !== 0) return openGate('deferredAgreement')
+  await pushPage('useragreement')
+  modalHideTry()
+  await gateOpened('deferredAgreement')
+}
 
 /** The driver accepts the agreement, and his first set-up begins. */
 export async function agreeToTerms(): Promise<void> {
   // A second tap, while the page slides away.
   if (topPage() !== 'useragreement') return
-  appState.agreedToTerms = Date.now()
+  void noteAgreement(Date.now())
   openGate('deferredAgreement')
   await popPage()
   await loadMobileSettings({ force: true })

@@ -4,7 +4,7 @@ import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { deviceLog, deviceLogWishes } from '../core/deviceLog.ts'
 import { storeAllHeld } from '../core/heldInMemory.ts'
-import { modalShowTry } from '../core/screen/busy.ts'
+import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { wait } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
@@ -31,9 +31,10 @@ export async function exitApp(): Promise<void> {
 
   appState.shuttingDown = true
   modalShowTry('')
+  if (!(await storeAllHeld()) && !(await acceptsLoss())) return stay()
   deviceLogWishes.g_dumpConsole = true
   void leaveEngineNetwork()
-  await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), getJobs(), storeAllHeld()])
+  await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), getJobs()])
   const isWaiting = await hasDataToUpload()
   if (isWaiting) await upload()
   const endsPositions = appState.closeGPSOnExit && duty.currentDuty <= SLEEPER
@@ -53,6 +54,16 @@ async function isSure(): Promise<boolean> {
   return (
     (await confirmMessage(`Are you sure you want to close the app?${missing}`, '', ['OK', 'Cancel'])) === 1
   )
+}
+
+async function acceptsLoss(): Promise<boolean> {
+  const question = 'This phone could not store your latest entries. They are lost if you close the app now.'
+  return (await confirmMessage(question, 'NOT STORED', ['Close Anyway', 'Cancel'])) === 1
+}
+
+function stay(): void {
+  appState.shuttingDown = false
+  modalHideTry()
 }
 
 const hasDataToUpload = async () =>

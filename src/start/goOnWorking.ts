@@ -10,8 +10,11 @@ import { SECOND } from '../core/units.ts'
 import { beginWork, bringLogUpToDate, completeLog, welcome } from '../login/beginWork.ts'
 import { deviceDetails } from '../login/login.ts'
 import { restartApplication } from '../login/restartApplication.ts'
+import { settleAgreement } from '../login/userAgreement.ts'
 import { phone } from '../platform/phone.ts'
 import { refused } from '../platform/tried.ts'
+import { appState } from '../records/app/appState.ts'
+import { openGate } from '../records/app/gates.ts'
 import { loadStartUpSettings } from '../server/mobileSettings.ts'
 import { request } from '../server/request.ts'
 import { getApiServer } from '../server/serverChoice.ts'
@@ -20,6 +23,7 @@ import { getApiServer } from '../server/serverChoice.ts'
 export async function goOnWorking(): Promise<void> {
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
   await loadMemorySnapShot()
+  if (appState.agreedToTerms) openGate('deferredAgreement')
   modalShowTry(`Starting up . . . for ${getUserID()}`)
   await beginWork(askServer(), 72 * SECOND)
 }
@@ -39,6 +43,7 @@ async function askServer(): Promise<void> {
   deviceLog(`cannot get to api ${reply.why === 'refused' ? 'Bad Return' : reply.why}`)
   setConnectionStatus(false)
   void getApiServer()
+  await settleAgreement()
   await completeLog()
 }
 

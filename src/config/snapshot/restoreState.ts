@@ -1,6 +1,7 @@
 import { build, tuning } from '../../core/build.ts'
 import { setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
 import { geoBackgroundMode } from '../../core/handset.ts'
+import { appState } from '../../records/app/appState.ts'
 import { timeZoneOf } from '../../records/app/timezoneList.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -56,6 +57,7 @@ function restoreSignIn(): void {
   setUserKey(configText('USER_KEY'))
   setPeopleID(configNumber('PERSON_ID') || -1)
   setCompanyID(configNumber('COMPANY_ID'))
+  appState.agreedToTerms = configNumber('AGREED_TO_TERMS')
   setStartClockTime(configNumber('CLOCK_IN'))
   setCurrentJobID(configNumber('JOB_ID'))
   setScheduleID(configNumber('SCHEDULE_ID'))

@@ -1,12 +1,13 @@
 import { showMessage } from '../../core/screen/messages.ts'
+import { isSecret } from '../../core/secrets.ts'
 import { signal } from '../../core/signal.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
-import { done, type Tried } from '../../platform/tried.ts'
+import { done, refused, type Tried } from '../../platform/tried.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { latestDuty } from '../lookups/latestDuty.ts'
-import { configNumber, type Settings, setConfigSettingsStr } from '../settings.ts'
+import { configNumber, type Settings, setConfigSettingsStr, storeLater } from '../settings.ts'
 import { restoreState } from '../snapshot/restoreState.ts'
 import { settleSettings } from './settleSettings.ts'
 import { readSettings, writeSettings } from './storedSettings.ts'
@@ -34,8 +35,12 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
   const { platform } = await phone.device.details()
   const before = { ...found.value.settings, CURRENT_DUTY: await knownDuty(found.value.settings) }
   const settings = settleSettings(before, now, platform !== 'browser')
-  await writeSettings(found.value, settings)
+  const missed = await writeSettings(found.value, settings)
+  // A phone that has never stored anything would forget the sign-in. One that is full by now must still show the log.
+  if (found.value.rows.size === 0 && missed.some((key) => !isSecret(key)))
+    return refused('failed', 'The settings were not stored')
   restoreState(settings)
+  storeLater(missed)
 
   const insomnia = platform.startsWith('iP') && configNumber('ENABLE_INSOMNIA_IOS') === 1
   phone.screen.keepAwake(insomnia)

@@ -38,59 +38,31 @@ const decimal = (first?: number): Setting => ({
 })
 const inCanada = (canadian: number, other: number) => () => (build.canadaSpecific ? canadian : other)
 
-/**
- * Every setting: how its stored value is read, and its first value. A switch is 1 or 0, some are "true" or "false".
- * What bears the name of a secret lies in the phone's secret store, the others in the table `settings`.
- */
-export const SETTINGS = {
-  // Sign-in, clocks and last position. Times are in ms; a clock that doesn't run is 0.
+/** The driver's. When another one signs in, they begin anew. */
+const OF_THE_DRIVER = {
+  // Sign-in and clocks. Times are in ms; a clock that doesn't run is 0.
   CLOCK_IN: int(),
   CLOCK_IN_DAY: int(),
   USERID: text(),
   USER_KEY: text(),
   PERSON_ID: int(),
   COMPANY_ID: int(),
-  LAST_LAT: decimal(),
-  LAST_LON: decimal(),
-  LAST_TIMESTAMP: int(),
-  LAST_SYNC: int(),
   SCHEDULE_ID: int(),
   ROUTEDETAIL_ID: int(),
   JOB_ID: int(),
+  AGREED_TO_TERMS: int(), // ms; 0 while he hasn't
+  AWAITS_OWN_SETTINGS: int(0), // 1 from his login until the carrier has sent his rules
 
-  // Duty status and the state of the app
+  // Duty status
   CURRENT_DUTY: int(0),
   CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it
-  NEWEST_LOG_MINUTE: int(0), // a clock that is earlier has gone back
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   TAKING_BREAK: int(0),
-  LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran
-  LAST_MOTION_STATE: int(0), // 1 while the truck moves
-  APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
-  ALLOW_SAFE_MODE: int(0),
-  CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: the app ended while an officer had the phone
-  DOT_INSPECT_UNLOCK_CODE: text(''), // ends the view that an officer reads
   QUICK_START_ON_DUTY: int(0), // the day's first on-duty opens the start-of-day page
-  STARTING_PAGE: stored('Home'), // or "Elog"
-  CHECK_FOR_MISSING_INFO: int(1),
-  APP_MODE: int(3), // 1 routing, 2 map, 3 ELD
-  COURIER_MODE: stored('false'),
-  AUTOMATIC_ELOG: stored('true'),
-  ELD_UPDATE_FREQ: int(1),
-  RETURN_TO_CURRENT_DAY_WAIT: int(5), // minutes without a tap; 0 never returns
-  MOVE_TO_CURRENT_DAY_AT_MIDNIGHT: int(0),
-  RESTART_APP_ON_EXTENDED_SLEEP: int(0),
-  SHOW_NEW_TROUBLESHOOTING: int(1),
-  HELP_STATUS: stored(''), // JSON: the hints that the driver has seen
-  ELD_TOUR_ON_START: stored('true'),
-  SYNC_ON_START: stored('true'),
-  CONFIRM_PICS: stored('true'),
-  CLOCK_NOTIFICATIONS: stored('true'), // the job clock's prompts vibrate and beep
-  INVOICE_SYSTEM: int(), // 2 shows its button
-  AGREE_PHONE_ENTRY: int(0),
-  LOCATION_DECLARATION: int(),
-  GET_ECU_DATA: int(1),
-  PRODUCT_TYPE: stored(), // "F" is a fleet account
+  MOVE_OFF_DUTY_TO_DRIVE: int(1), // the carrier's choice
+  MOVE_FROM_OFF_DUTY_TO_DRIVING: int(0), // the driver's
+  LAST_TIME_ASSET_VERIFIED: stored(0),
+  REMEMBER_CO_DRIVER_SETTING: int(0),
 
   // Hours-of-service rules, exemptions, certification and unidentified driving
   CYCLE: int(2, 1), // its number in `cycleList`; 0 is exempt from the rules
@@ -141,14 +113,58 @@ export const SETTINGS = {
   REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY: int(1),
   INCLUDE_LDS_WITHIN: int(0),
 
-  // Time zone, language and display
+  // His home terminal, his view of the app and his addresses
+  DOT_INSPECT_UNLOCK_CODE: text(''), // ends the view that an officer reads
   HOME_TIMEZONE: int(NOT_CHOSEN), // a `tzSetting` of the time-zone list
-  LAST_HOME_TIMEZONE: int(NOT_CHOSEN),
   AZ_TIME_ZONE: int(0), // the home terminal keeps standard time all year
+  METRIC: int(1),
+  STARTING_PAGE: stored('Home'), // or "Elog"
+  APP_MODE: int(3), // 1 routing, 2 map, 3 ELD
+  COURIER_MODE: stored('false'),
+  HELP_STATUS: stored(''), // JSON: the hints that the driver has seen
+  AGREE_PHONE_ENTRY: int(0),
+  WEB_LINKS_DEFINITION: stored(''), // JSON, the server's
+  WEB_LINKS_SETTINGS: stored(''), // JSON, the driver's own copy
+  SEND_EMAIL_LIST: stored(''), // joined by ";"
+  LAST_ELD_EMAIL: stored(''),
+} satisfies Record<string, Setting>
+
+/** The phone's, and those of the truck that it lies in. They outlast every driver. */
+const OF_THE_PHONE = {
+  // Last position and last contact. Times are in ms.
+  LAST_LAT: decimal(),
+  LAST_LON: decimal(),
+  LAST_TIMESTAMP: int(),
+  LAST_SYNC: int(),
+
+  // The state of the app
+  NEWEST_LOG_MINUTE: int(0), // a clock that is earlier has gone back
+  LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran
+  LAST_MOTION_STATE: int(0), // 1 while the truck moves
+  APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
+  ALLOW_SAFE_MODE: int(0),
+  CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: the app ended while an officer had the phone
+  CHECK_FOR_MISSING_INFO: int(1),
+  AUTOMATIC_ELOG: stored('true'),
+  ELD_UPDATE_FREQ: int(1),
+  RETURN_TO_CURRENT_DAY_WAIT: int(5), // minutes without a tap; 0 never returns
+  MOVE_TO_CURRENT_DAY_AT_MIDNIGHT: int(0),
+  RESTART_APP_ON_EXTENDED_SLEEP: int(0),
+  SHOW_NEW_TROUBLESHOOTING: int(1),
+  ELD_TOUR_ON_START: stored('true'),
+  SYNC_ON_START: stored('true'),
+  CONFIRM_PICS: stored('true'),
+  CLOCK_NOTIFICATIONS: stored('true'), // the job clock's prompts vibrate and beep
+  INVOICE_SYSTEM: int(), // 2 shows its button
+  LOCATION_DECLARATION: int(),
+  GET_ECU_DATA: int(1),
+  PRODUCT_TYPE: stored(), // "F" is a fleet account
+
+  // Time zone, language and display
+  LAST_HOME_TIMEZONE: int(NOT_CHOSEN),
   REMEMBER_TIME_ZONE_ON_LOGIN: int(0), // the `ID` of the zone that a login takes without asking
   ACTUAL_TIME_ZONE_ON_LOGIN: int(0),
   CURRENT_LANGUAGE: stored('English'),
-  METRIC: int(1),
   NIGHT_START: int(0), // ms after midnight
   NIGHT_END: int(0),
   AUTO_NIGHT_DETECT: stored(0, { true: 0 }),
@@ -157,8 +173,6 @@ export const SETTINGS = {
   TEXT_TO_SPEECH: int(0),
   DISABLE_MAP_BUTTON: int(0),
   OPEN_STREET_MAP_PATH: stored('https://{s}.tile.openstreetmap.org/{z}/{x}/{y}.png'),
-  WEB_LINKS_DEFINITION: stored(''), // JSON, the server's
-  WEB_LINKS_SETTINGS: stored(''), // JSON, the driver's own copy
   SHOW_ALL_COMMENTS: int(0, 0),
   HIDE_NEW_TRAILER: int(0),
   HIDE_NEW_TRACTOR: int(0),
@@ -211,8 +225,6 @@ export const SETTINGS = {
   ECU_DATA_UPLOAD_FREQ: int(MINUTE), // also the number of rows that go at once
 
   // Motion, driving and hard braking
-  MOVE_OFF_DUTY_TO_DRIVE: int(1), // the carrier's choice
-  MOVE_FROM_OFF_DUTY_TO_DRIVING: int(0), // the driver's
   FORCE_DRIVING_SPEED: int(30), // mph
   WAIT_TIME_FORCE_DRIVING: int(5 * SECOND),
   WAIT_TIME_FORCE_DRIVING2: int(20 * SECOND), // while nobody's log explains the driving
@@ -270,8 +282,6 @@ export const SETTINGS = {
   USE_NEW_ANDROID_PATH: int(0),
   JITSI_SERVER: stored(''),
   USER_EMAIL: stored(''),
-  SEND_EMAIL_LIST: stored(''), // joined by ";"
-  LAST_ELD_EMAIL: stored(''),
   PELLOW_DRIVER_MAP: stored(''),
 
   // Vehicle, inspections, route and dash camera
@@ -283,14 +293,12 @@ export const SETTINGS = {
   CURR_MILEAGE: int(0),
   CONFIRM_TRUCK_CHANGE: int(0),
   VERIFY_SELECTED_ASSET: stored(0),
-  LAST_TIME_ASSET_VERIFIED: stored(0),
   HIDE_ODOMETER_ON_TRAILER_DVIR: int(0),
   ASK_DASHBOARD_IN_DVIR: int(1),
   REQUIRE_DVIR_SIGNATURE: int(0),
   REQUIRED_PICS_FOR_TRACTOR: int(),
   AUTOMATIC_TRAILER_MILEAGE: int(0),
   CLEAR_MANIFEST_ON_ENTER_START_DAY: int(0),
-  REMEMBER_CO_DRIVER_SETTING: int(0),
   ENABLE_DASH_CAM: stored(0),
   RECORDING_VOLUME: stored(0),
   RECORDING_HOURS_TO_KEEP: stored(20),
@@ -304,7 +312,15 @@ export const SETTINGS = {
   DOSER_ADMIN_PASSWORD: text(builtIn.DOSER_ADMIN_PASSWORD),
 } satisfies Record<string, Setting>
 
+/**
+ * Every setting: how its stored value is read, and its first value. A switch is 1 or 0, some are "true" or "false".
+ * What bears the name of a secret lies in the phone's secret store, the others in the table `settings`.
+ */
+export const SETTINGS = { ...OF_THE_DRIVER, ...OF_THE_PHONE }
+
 export type SettingKey = keyof typeof SETTINGS
+
+export const DRIVERS_KEYS = Object.keys(OF_THE_DRIVER) as SettingKey[]
 
 const settingOf = (key: SettingKey): Setting => SETTINGS[key]
 

@@ -6,6 +6,7 @@ import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursOnDuty } from '../facts/ruleChoices.ts'
 import type { Settings } from '../settings.ts'
+import { DRIVERS_KEYS, firstValue } from './settingKeys.ts'
 
 const IOSIX_WIFI = 3
 const IOSIX_BLE = 4
@@ -28,6 +29,15 @@ export function settleSettings(found: Settings, now: number, isHandset: boolean)
     LAST_TIME_IN_APP: now,
   }
 }
+
+/** What a driver finds on a phone that another had before him. */
+export const driversFirstSettings = (): Settings => ({
+  ...Object.fromEntries(DRIVERS_KEYS.map((key) => [key, firstValue(key) ?? 0])),
+  ...ofThisEdition(),
+  USERID: '',
+  USER_KEY: '',
+  MAX_HOURS_CLOCKEDIN: hoursOnDuty(() => false),
+})
 
 /** Nobody starts in driving, and after an hour's absence nobody is at work. */
 function dutyAtStart({ CURRENT_DUTY, LAST_TIME_IN_APP }: Settings, now: number) {

@@ -66,8 +66,11 @@ function valuesOf(rows: SettingsRow[]): Settings {
   return settings
 }
 
-/** One transaction: a row for every new setting, and the new value of every other that the start has changed. */
-export async function writeSettings(found: Found, settings: Settings): Promise<void> {
+/**
+ * One transaction: a row for every new setting, and the new value of every other that the start has changed. Answers
+ * with those that the phone didn't take.
+ */
+export async function writeSettings(found: Found, settings: Settings): Promise<SettingKey[]> {
   const changedSecrets = SECRETS.filter(
     (key) => ![found.secrets[key], firstValue(key)].includes(settings[key]),
   )
@@ -75,13 +78,19 @@ export async function writeSettings(found: Found, settings: Settings): Promise<v
 
   // A secret that an earlier build left in the table leaves it only for a safe place.
   const inTheClear = kept.includes(false) ? [] : SECRETS.filter((key) => found.rows.has(key))
-  await db.transact([
+  const changeOf = (key: SettingKey) =>
+    changedRow(key, found.rows.get(key), settings[key] as SqlValue | undefined)
+  const written = await db.transact([
     ...[...found.piledUp, ...inTheClear].map((key) => ({
       sql: 'DELETE FROM settings WHERE cfgid = ?',
       values: [key],
     })),
-    ...IN_TABLE.flatMap((key) => changedRow(key, found.rows.get(key), settings[key] as SqlValue | undefined)),
+    ...IN_TABLE.flatMap(changeOf),
   ])
+  return [
+    ...changedSecrets.filter((_, place) => !kept[place]),
+    ...(written.ok ? [] : IN_TABLE.filter((key) => changeOf(key).length > 0)),
+  ]
 }
 
 function changedRow(key: SettingKey, stored: SqlValue | undefined, value: SqlValue = null): Statement[] {

@@ -211,6 +211,25 @@ test('secrets outlive a store that the browser throws away, and a removed one st
   }
 })
 
+test('a secret gets its spare copy also after the browser has collected its garbage', async ({ page }) => {
+  await page.evaluate(() => phone.secrets.get('user key'))
+  await page.requestGC()
+  await page.evaluate(() => phone.secrets.set('user key', 'k3wT9xQa'))
+  await page.evaluate(`void indexedDB.deleteDatabase('phone')`)
+  await open(page)
+  expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')
+})
+
+test('a secret is kept when the spare store never answers', async ({ page }) => {
+  await page.evaluate(() => {
+    const never = () => new Promise<never>(() => undefined)
+    Object.assign(navigator.storageBuckets!, { open: never, delete: never })
+    return phone.secrets.set('user key', 'k3wT9xQa')
+  })
+  await open(page)
+  expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')
+})
+
 test('positions that could not be posted wait for the next page, which posts them in their order', async ({
   page,
   context,

@@ -36,7 +36,7 @@ export const isClockFarBehind = () => lag() > TOLERATED
 export const trustClock = () => setConfigSettingsStr('NEWEST_LOG_MINUTE', roundLastMin(Date.now()))
 
 /** The driver says that the clock is right, and whatever told of a later time was not. */
-export function vouchForClock(): Promise<void> {
+export function vouchForClock(): Promise<boolean> {
   clock.outweighsPositions = true
   setLastTimestamp(Math.min(getLastTimestamp(), Date.now()))
   return storeSettings({ NEWEST_LOG_MINUTE: roundLastMin(Date.now()), LAST_TIMESTAMP: getLastTimestamp() })

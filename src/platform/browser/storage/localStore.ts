@@ -22,10 +22,14 @@ export type LocalStore = ReturnType<typeof localStore>
 /** A browser throws all of it away when it finds fault with its files, as it may after it was killed. */
 export const inDrawer = localStore(async () => indexedDB)
 
+/** Held on to: once the browser has collected a bucket, no request to its store ever ends. */
+let bucket: { indexedDB: IDBFactory }
+
 /** Has files of its own, so it doesn't share that fate. Fails in a browser that has only one store. */
 export const inSpareDrawer = localStore(async () => {
   if (!navigator.storageBuckets) throw new Error('This browser has no second store')
-  return (await navigator.storageBuckets.open(SPARE, { persisted: true })).indexedDB
+  bucket = await navigator.storageBuckets.open(SPARE, { persisted: true })
+  return bucket.indexedDB
 })
 
 export const dropSpareStore = async () => navigator.storageBuckets?.delete(SPARE)

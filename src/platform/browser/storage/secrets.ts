@@ -6,6 +6,15 @@ import { sealedDrawer } from './sealedDrawer.ts'
 /** Under this name lie all of them together: the app asks for several when it starts, and waits. */
 const ALL = 'all'
 
+/** In ms. Nobody's start or sign-in hangs on a mere copy. */
+const LONGEST_WAIT_FOR_SPARE = 3000
+
+const inTime = <Value>(work: Promise<Value>) =>
+  new Promise<Value>((resolve, reject) => {
+    work.then(resolve, reject)
+    setTimeout(() => reject(new Error('The spare store does not answer')), LONGEST_WAIT_FOR_SPARE)
+  })
+
 /**
  * Kept twice: a driver who loses his key is signed out, and can't sign in again where there is no network. The spare
  * store stays closed until it is needed, so that a kill seldom meets both.
@@ -18,7 +27,7 @@ export function browserSecrets(): Secrets {
   })
 
   async function restore(): Promise<string | undefined> {
-    const all = await spare.get(ALL).catch(() => undefined)
+    const all = await inTime(spare.get(ALL)).catch(() => undefined)
     // A full phone tries again at its next start.
     if (all) await drawer.put(all, ALL).catch(() => undefined)
     return all
@@ -27,10 +36,11 @@ export function browserSecrets(): Secrets {
   async function change(act: (secrets: Map<string, string>) => void): Promise<void> {
     const secrets = await read()
     act(secrets)
-    const all = JSON.stringify([...secrets])
+    // As they are by then: a later change may overtake this one while it waits for the spare store.
+    const all = () => JSON.stringify([...secrets])
     // Better no copy than an old one, which would bring back the key of a driver who has left.
-    await spare.put(all, ALL).catch(() => dropSpareStore().catch(() => undefined))
-    await drawer.put(all, ALL)
+    await inTime(spare.put(all(), ALL)).catch(() => inTime(dropSpareStore()).catch(() => undefined))
+    await drawer.put(all(), ALL)
   }
 
   return {

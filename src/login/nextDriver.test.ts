@@ -1,0 +1,116 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { type App, newHandset, startApp } from '../../sim/restart/startApp.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { GET_MOBILE_SETTINGS } from '../core/commands.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { timezoneList } from '../records/app/timezoneList.ts'
+import { ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+
+const [, , CENTRAL] = timezoneList
+
+/** Of the run that was started last. */
+const thisRun = async () => ({
+  ...(await import('../config/settings.ts')),
+  ...(await import('../records/app/gates.ts')),
+  ...(await import('../recording/popup/certificationGates.ts')),
+  ...(await import('./userAgreement.ts')),
+})
+
+function tablet() {
+  const time = steppedTime('2026-06-10T03:00')
+  onTestFinished(() => void vi.clearAllTimers())
+  const [carrier, handset] = [openCarrier(), newHandset()]
+
+  async function start() {
+    const app = await startApp(handset, carrier)
+    await time.passes(10 * SECOND)
+    return app
+  }
+  async function signIn(name: string): Promise<App> {
+    const app = await start()
+    void app.signIn(carrier.driver(name))
+    await time.passes(SECOND)
+    app.choosesZone(CENTRAL)
+    await time.passes(MINUTE)
+    return app
+  }
+  async function signOut(): Promise<void> {
+    carrier.suffer({ kind: 'rejects keys' })
+    await start()
+    carrier.suffer()
+  }
+  return { time, carrier, start, signIn, signOut }
+}
+
+test("one driver's tap times nothing in the next one's log", async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  await (await signIn('Renee')).setCurrentDuty(SLEEPER)
+  await signOut()
+  const { id } = carrier.driver('Dale')
+  const last = carrier.holdings.logs[id].at(-1)!
+  carrier.holdings.logs[id].push({
+    ...last,
+    DUTYSTATUS: ON_DUTY,
+    STARTTIME: last.ENDTIME,
+    ENDTIME: last.ENDTIME + MINUTE,
+  })
+
+  time.sleeps(10 * HOUR)
+  const { db } = await signIn('Dale')
+  await time.passes(2 * MINUTE)
+  const [{ onDuty }] = await db.read<{ onDuty: number }>(
+    'SELECT total(endtime - starttime) AS onDuty FROM elog WHERE peopleid = ? AND status = ? AND starttime >= ?',
+    [id, ON_DUTY, last.ENDTIME],
+  )
+  expect(onDuty / MINUTE).toBeLessThan(10)
+})
+
+test("the next driver has the phone's settings and none of the last one's, and asks for his own until they come", async () => {
+  const { time, carrier, start, signIn, signOut } = tablet()
+  const { storeSettings } = await signIn('Renee')
+  await storeSettings({ SHORT_HAUL_100_EXCEPTION: 1, LAST_ELD_EMAIL: 'renee@home.example', MODEM_NAME: 'V2' })
+  await signOut()
+
+  carrier.suffer({ kind: 'down', command: GET_MOBILE_SETTINGS })
+  await signIn('Étienne')
+  const { configText, isConfigTrue } = await thisRun()
+  expect(isConfigTrue('SHORT_HAUL_100_EXCEPTION')).toBe(false)
+  expect([configText('LAST_ELD_EMAIL'), configText('MODEM_NAME')]).toEqual(['', 'V2'])
+
+  await start()
+  await time.passes(5 * MINUTE)
+  carrier.suffer()
+  await time.passes(MINUTE)
+  expect((await thisRun()).configNumber('RULE_COUNTRY')).toBe(1)
+})
+
+test.each(['before he lost the network', 'only then'])(
+  'a new driver who starts offline certifies no day before his first, when he agrees %s',
+  async (when) => {
+    const { time, carrier, start, signIn } = tablet()
+    const agrees = async () => void (await thisRun()).agreeToTerms()
+    const { storeSettings } = await signIn('Marcus')
+    if (when !== 'only then') await agrees()
+    await time.passes(MINUTE)
+    await storeSettings({ DAYS_CERT_REQ: 0 })
+
+    carrier.suffer({ kind: 'down' })
+    const { db, topPage } = await start()
+    await db.write('DELETE FROM elog WHERE status = 4')
+    expect(topPage()).toBe(when === 'only then' ? 'useragreement' : 'home')
+    await agrees()
+    const { checkUncertifiedLogs, gates } = await thisRun()
+    expect(await checkUncertifiedLogs()).toEqual([])
+    expect(gates.deferredAgreement).toBe(true)
+  },
+)
+
+test('what waits for the agreement goes on for a driver who agreed earlier, however slow the server is', async () => {
+  const { carrier, start, signIn } = tablet()
+  await signIn('Dale')
+  expect((await thisRun()).gates.deferredAgreement).toBe(true)
+  carrier.suffer({ kind: 'slow', ms: 25 * SECOND })
+  await start()
+  expect((await thisRun()).gates.deferredAgreement).toBe(true)
+})
