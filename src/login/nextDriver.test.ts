@@ -14,11 +14,13 @@ const thisRun = async () => ({
   ...(await import('../config/settings.ts')),
   ...(await import('../records/app/gates.ts')),
   ...(await import('../recording/popup/certificationGates.ts')),
+  ...(await import('./login.ts')),
+  ...(await import('./signIn.ts')),
   ...(await import('./userAgreement.ts')),
 })
 
 function tablet() {
-  const time = steppedTime('2026-06-10T03:00')
+  const time = steppedTime('2026-06-10T08:00')
   onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
 
@@ -27,9 +29,12 @@ function tablet() {
     await time.passes(10 * SECOND)
     return app
   }
-  async function signIn(name: string): Promise<App> {
+  async function signIn(name: string, inReply = {}): Promise<App> {
     const app = await start()
-    void app.signIn(carrier.driver(name))
+    const { askToLogin, signInWith } = await thisRun()
+    const answer = await askToLogin({ ...carrier.driver(name), retyped: '', isNew: false }, { force: true })
+    if (answer.result !== 'accepted') throw new Error(answer.result)
+    void signInWith({ ...answer.reply, ...inReply }, { remembersZone: false })
     await time.passes(SECOND)
     app.choosesZone(CENTRAL)
     await time.passes(MINUTE)
@@ -49,15 +54,11 @@ test("one driver's tap times nothing in the next one's log", async () => {
   await signOut()
   const { id } = carrier.driver('Dale')
   const last = carrier.holdings.logs[id].at(-1)!
-  carrier.holdings.logs[id].push({
-    ...last,
-    DUTYSTATUS: ON_DUTY,
-    STARTTIME: last.ENDTIME,
-    ENDTIME: last.ENDTIME + MINUTE,
-  })
+  carrier.holdings.logs[id].push({ ...last, STARTTIME: last.ENDTIME, ENDTIME: last.ENDTIME + HOUR })
 
+  // The carrier has heard that he is at work, and has no row of it yet.
   time.sleeps(10 * HOUR)
-  const { db } = await signIn('Dale')
+  const { db } = await signIn('Dale', { CurrentActivity: ON_DUTY })
   await time.passes(2 * MINUTE)
   const [{ onDuty }] = await db.read<{ onDuty: number }>(
     'SELECT total(endtime - starttime) AS onDuty FROM elog WHERE peopleid = ? AND status = ? AND starttime >= ?',
