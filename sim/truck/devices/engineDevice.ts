@@ -1,5 +1,4 @@
 import { reactive, toRaw } from 'vue'
-import { MINUTE, SECOND } from '../../../src/core/units.ts'
 import { isSamePlace, type SimulatedBluetoothLe, type SimulatedLeDevice } from '../../phone/bluetoothLe.ts'
 import type { Truck } from '../truck.ts'
 import { air } from './air.ts'
@@ -18,7 +17,8 @@ const FIRMWARE = { service: '180A', characteristic: '2A26' }
 /** The maker's number that Bluetooth keeps for tests. */
 const MAKER = [0xff, 0xff]
 const ANSWER_MS = 40
-const RESTART_MS = 4 * SECOND
+const RESTART_SECONDS = 4
+const PERIODIC_SECONDS = 60
 const COMMANDS_KEPT = 10_000
 
 /** A device for the truck's diagnostic port. A new one isn't plugged in yet. */
@@ -27,7 +27,7 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
   const address = pairs.join(':')
   const state = reactive({ isPlugged: saved?.isPlugged ?? false, isInRange: saved?.isInRange ?? true })
   const history = deviceHistory(saved?.history)
-  const setUp = { firmware: '', seesSatellites: true }
+  const setUp = { firmware: '', seesSatellites: true, clockAheadBy: 0 }
   const commands: string[] = []
   const packets = air((packet) => radio?.says(address, protocol.notifiesAt, packet))
   const isHeard = () => radio?.isListeningTo(address) ?? false
@@ -45,10 +45,10 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
 
   let radio: SimulatedBluetoothLe | undefined
   let conversation: Conversation = protocol.converse()
-  let poweredAt = truck.now()
-  let isRestarting = false
+  // Counted, not read from a clock: a test may set that. Below 1 while it restarts.
+  let uptimeSeconds = 1
   let wasRunning = truck.state.ignition
-  let periodicDueAt = wasRunning ? 0 : Infinity
+  let periodicDueSecond = wasRunning ? 0 : Infinity
 
   const peripheral: SimulatedLeDevice = {
     id: address,
@@ -70,11 +70,11 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
 
   function sample(): Sample {
     const { vin, ignition, speedKmh, rpm, odometerKm, engineHours, spot } = toRaw(truck.state)
-    const at = truck.now()
+    const at = truck.now() + setUp.clockAheadBy
     const fix = { lat: spot.lat, lon: spot.lon, headingDegrees: truck.heading() }
     return {
       ...{ at, vin, ignition, speedKmh, rpm, odometerKm, engineHours },
-      uptimeSeconds: Math.max(Math.floor((at - poweredAt) / SECOND), 0) + 1,
+      uptimeSeconds,
       fix: setUp.seesSatellites ? fix : undefined,
     }
   }
@@ -88,21 +88,19 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
   const note = (kind: Happening) => protocol.happened(kind, sample())
 
   function advertise(): void {
-    if (state.isPlugged && state.isInRange && !isRestarting) radio?.comesNear(peripheral)
+    if (state.isPlugged && state.isInRange && uptimeSeconds > 0) radio?.comesNear(peripheral)
     else radio?.goesAway(address)
   }
 
   function restart(): void {
-    isRestarting = true
-    poweredAt = truck.now() + RESTART_MS
+    uptimeSeconds = 1 - RESTART_SECONDS
     advertise()
   }
 
   function powerUp(): void {
-    isRestarting = false
-    poweredAt = truck.now()
+    uptimeSeconds = 1
     wasRunning = truck.state.ignition
-    periodicDueAt = wasRunning ? 0 : Infinity
+    periodicDueSecond = wasRunning ? 0 : Infinity
     note('power on')
     advertise()
   }
@@ -111,16 +109,16 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
   function watchEngine(): void {
     const { ignition } = truck.state
     if (ignition !== wasRunning) note(ignition ? 'engine on' : 'engine off')
-    if (ignition && !wasRunning) periodicDueAt = 0
+    if (ignition && !wasRunning) periodicDueSecond = 0
     wasRunning = ignition
-    if (truck.now() < periodicDueAt) return
+    if (uptimeSeconds < periodicDueSecond) return
     note('periodic')
-    periodicDueAt = ignition ? truck.now() + MINUTE : Infinity
+    periodicDueSecond = ignition ? uptimeSeconds + PERIODIC_SECONDS : Infinity
   }
 
   truck.secondPassed.on(() => {
-    if (!state.isPlugged || (isRestarting && truck.now() < poweredAt)) return
-    if (isRestarting) powerUp()
+    if (!state.isPlugged || ++uptimeSeconds < 1) return
+    if (uptimeSeconds === 1) powerUp()
     watchEngine()
     if (isHeard()) conversation.eachSecond()
   })

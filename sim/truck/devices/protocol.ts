@@ -5,8 +5,8 @@ import type { Happening, History, Sample } from './history.ts'
 export type Hardware = {
   serial: string
   history: History
-  /** A test may change these. */
-  setUp: { firmware: string; seesSatellites: boolean }
+  /** A test may change these. The device's time is the phone's plus `clockAheadBy`. */
+  setUp: { firmware: string; seesSatellites: boolean; clockAheadBy: number }
   sample(): Sample
   isHeard(): boolean
   notify(packet: Uint8Array): void
