@@ -1,6 +1,5 @@
-import { readFile } from 'node:fs/promises'
 import vue from '@vitejs/plugin-vue'
-import { defineConfig, type Plugin } from 'vite'
+import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 import { simulatedCarrier } from './sim/carrier/vitePlugin.ts'
 
@@ -34,41 +33,13 @@ const installable = VitePWA({
   },
 })
 
-/**
- * Ionic's Vue components are a single module, so the chunk of the first page would hold what all pages use. This makes
- * a module of each: a copy that exports nothing else and loses the rest when it is bundled.
- */
-const ionicByComponent: Plugin = {
-  name: 'ionic by component',
-  apply: 'build',
-  enforce: 'pre',
-  resolveId: (id) => (id === 'ionic-overlays' ? id : undefined),
-  async load(id) {
-    if (id === 'ionic-overlays') return `import { shallowRef } from 'vue'; export default shallowRef([])`
-    const [file, only] = id.split('?only=')
-    if (!file.endsWith('@ionic/vue/dist/index.js')) return
-    const code = await readFile(file, 'utf8')
-    const [exported, names] = /export \{(.*)\};/.exec(code)!
-    if (!only)
-      return names
-        .replace(/\w+/g, (name) => `export { ${name} } from '${file}?only=${name}'`)
-        .replaceAll(',', '\n')
-    return (
-      code
-        .replace(exported, `export { ${only} }`)
-        // The one thing that they share: what a page puts into an overlay, the app's frame draws.
-        .replace('const userComponents = shallowRef([])', `import userComponents from 'ionic-overlays'`)
-    )
-  },
-}
-
 /** Of a test run, which other runs and edits beside it must not disturb. */
 const runFolder = process.env.RUN_FOLDER
 
 export default defineConfig({
   cacheDir: runFolder && `${runFolder}/vite`,
   server: runFolder ? { watch: null } : {},
-  plugins: [ionicByComponent, vue(), installable, simulatedCarrier()],
+  plugins: [vue(), installable, simulatedCarrier()],
   build: {
     target: 'es2023',
     rolldownOptions: {
@@ -78,10 +49,6 @@ export default defineConfig({
           // One file for the first screen, in place of twenty.
           groups: [{ name: 'start', tags: ['$initial'], includeDependenciesRecursively: false }],
         },
-      },
-      treeshake: {
-        // Ionic says so in a file that the bundler overlooks: without this, every page carries all of its components.
-        moduleSideEffects: [{ test: /@ionic\/(core\/components|vue)/, sideEffects: false }],
       },
     },
   },

@@ -10,12 +10,9 @@ const MACHINES = { 'on this machine': 1, 'on a phone': 4 }
 
 /** Built and kept on the phone like the app, with nothing on it. */
 const EMPTY_PAGE = `
-  import { IonApp, IonContent, IonicVue, IonPage } from '@ionic/vue'
-  import '@ionic/vue/css/core.css'
   import { createApp, h } from 'vue'
   import { keepOnPhone } from './appVersion.ts'
-  const page = () => h(IonApp, () => h(IonPage, () => h(IonContent, () => h('h1', 'Nothing here'))))
-  createApp(page).use(IonicVue, { mode: 'md' }).mount('#app')
+  createApp(() => h('h1', 'Nothing here')).mount('#app')
   keepOnPhone()`
 
 /** For each machine the usual time to the login page, to an empty page and to the home page. */
@@ -87,7 +84,7 @@ async function startOnce({ context, url }, rate) {
     globalThis.usableAt = new Promise((done) => {
       const look = () => {
         const headings = [...document.querySelectorAll('h1')]
-        const isShown = headings.some((heading) => heading.checkVisibility({ opacityProperty: true }))
+        const isShown = headings.some((heading) => heading.checkVisibility({ visibilityProperty: true }))
         if (isShown && !document.querySelector('.busy')) done(performance.now())
         else requestAnimationFrame(look)
       }

@@ -5,9 +5,9 @@ import type { PageOptions } from '../src/core/screen/pageStack.ts'
 export async function startApp(page: Page, url = '/'): Promise<void> {
   await useOwnCarrier(page)
   await page.goto(url)
-  await expect(page.locator('ion-nav h1').last()).toBeVisible()
+  await expect(page.locator('.page h1').last()).toBeVisible()
   // The overlay is there from the first moment, its text a little later.
-  await expect(page.locator('ion-nav')).not.toHaveAttribute('inert')
+  await expect(page.locator('.pages')).not.toHaveAttribute('inert')
 }
 
 /** As a service opens it. */

@@ -1,5 +1,3 @@
-import { IonicVue } from '@ionic/vue'
-import '@ionic/vue/css/core.css'
 import { createApp } from 'vue'
 import { DATABASE } from '../config/database/databaseName.ts'
 import { modalShowTry } from '../core/screen/busy.ts'
@@ -66,8 +64,7 @@ async function thisPhone(): Promise<Phone> {
 }
 
 function showPages(): void {
-  const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
-  const app = createApp(App).use(IonicVue, { mode: 'md', animated: !isStill })
+  const app = createApp(App)
   catchUncaughtErrors(app)
   setupKeyBoardFunctions()
   registerPages({ home: () => import('../home/HomePage.vue'), login: async () => ({ default: LoginPage }) })

@@ -13,7 +13,6 @@ beforeEach(() => {
     push: async (load) => steps.push(`push ${(await load()).default.name}`),
     pop: async () => steps.push('pop'),
     setPages: async (pages) => steps.push(`${pages.length} pages`),
-    hidden: () => pending<void>().promise,
   })
 })
 

@@ -11,8 +11,6 @@ export type PageMover = {
   push(load: PageLoader, options: PageOptions): Promise<unknown>
   pop(): Promise<unknown>
   setPages(pages: { load: PageLoader; options: PageOptions }[]): Promise<unknown>
-  /** Resolves when the app is out of sight; at once while it is. */
-  hidden(): Promise<void>
 }
 
 type OpenPage = { name: string; options: PageOptions }
@@ -39,7 +37,7 @@ export function showPagesWith(newMover: PageMover): void {
   mover = newMover
 }
 
-/** Resolves when the page is on the screen, or nobody looks. */
+/** Resolves when the page is there. It waits for no frame: out of sight none is drawn. */
 export async function pushPage(name: string, options: PageOptions = {}): Promise<void> {
   // A second tap on the button that opened it.
   if (topPage() === name) return
@@ -67,6 +65,5 @@ export async function popPage(): Promise<void> {
 async function move(step: (screen: PageMover) => Promise<unknown>): Promise<void> {
   // A move that failed was its caller's business.
   lastMove = lastMove.catch(() => undefined).then(() => mover && step(mover))
-  // Out of sight nothing is drawn and no move ends. The log must be kept all the same.
-  await Promise.race([lastMove, ...(mover ? [mover.hidden()] : [])])
+  await lastMove
 }

@@ -30,7 +30,7 @@ test.each([
 test('an error outside the framework tells its line, and known noise is left out', () => {
   reportGlobalError('x', 'http://localhost/log.js', 12)
   reportGlobalError('ResizeObserver loop completed with undelivered notifications.', '', 0)
-  reportException(faultAt('[ion-nav] navigation stack needs at least one root page'))
+  reportException(faultAt('[Vue warn] Duplicate keys found during update: 7'))
   expect(toasts()).toEqual(['x - 12'])
 })
 

@@ -6,8 +6,6 @@ import { showToast } from './messages.ts'
 
 /** What the screen's framework reports although nothing is wrong. Any part of a message may hold it. */
 const HARMLESS = [
-  'navigation stack needs at least one root page',
-  'no views in the stack to be removed',
   'Duplicate keys found during update',
   'Maximum recursive updates exceeded',
   'ResizeObserver loop',

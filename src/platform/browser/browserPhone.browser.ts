@@ -364,6 +364,45 @@ test('a dialog answers once: to a button, to the back button, or to the caller w
   await expect(page.getByText('Log out?')).toBeHidden()
 })
 
+test('pickers and the text prompt answer with what was entered', async ({ page }) => {
+  const press = (name: string) => page.getByRole('button', { name }).click()
+  const answers = page.evaluate(async () => {
+    const { pick, pickDate, pickTime, promptText, actionSheet } = phone.dialogs
+    const items = ['118', '204'].map((value) => ({ text: `Truck ${value}`, value }))
+    return [
+      await pick({ title: 'Truck', items, preset: '118', done: 'Take', cancel: 'Leave' }).answer,
+      await pickDate('Day', { year: 2026, month: 3, day: 8 }).answer,
+      await pickTime('Start', { hour: 1, minute: 5 }).answer,
+      await pickTime('End', { hour: 1, minute: 5 }).answer,
+      await promptText('Why?', 'Note', ['Save', 'Skip'], '').answer,
+      await actionSheet('Send', ['Mail', 'Web']).answer,
+      await actionSheet('More', ['Mail', 'Web']).answer,
+    ]
+  })
+  await page.getByText('Truck 204').click()
+  await press('Take')
+  await press('Done')
+  // Half a time is no answer.
+  await page.getByRole('textbox', { name: 'Start' }).fill('')
+  await press('Done')
+  await page.getByRole('textbox', { name: 'Start' }).fill('14:30')
+  await press('Done')
+  await press('Cancel')
+  await page.getByRole('textbox', { name: 'Note' }).fill('fuel')
+  await page.keyboard.press('Enter')
+  await press('Web')
+  await page.getByRole('dialog', { name: 'More' }).click({ position: { x: 5, y: 5 } })
+  expect(await answers).toEqual([
+    '204',
+    { year: 2026, month: 3, day: 8 },
+    { hour: 14, minute: 30 },
+    'cancelled',
+    { button: 1, text: 'fuel' },
+    2,
+    0,
+  ])
+})
+
 test('a page that is to run in the background holds a lock, with a notice or without', async ({ page }) => {
   const isKeptAwake = async () =>
     (await page.evaluate(() => navigator.locks.query())).held?.some(({ name }) =>
