@@ -20,6 +20,11 @@ export const openPage = (page: Page, name: string, options: PageOptions = {}) =>
     [name, options] as const,
   )
 
+/** The page that shows every shared control can be opened as "trial". */
+export const addTrialPage = (page: Page) =>
+  page.evaluate(`import('/src/core/screen/pageStack.ts').then(({ registerPages }) =>
+    registerPages({ trial: () => import('/src/core/screen/testing/TrialPage.vue') }))`)
+
 export const closePage = (page: Page) =>
   page.evaluate(async () => {
     const { popPage } = await import('/src/core/screen/pageStack.ts' as string)

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 import { DOWNLOAD_ELD_TO_DEVICE } from '../src/core/commands.ts'
 import { signIn, startApp } from './app.ts'
-import { beginAt, driveTooLong, makeCarrierSuffer } from './workingDay.ts'
+import { beginAt, driveTooLong, makeCarrierSuffer, workSinceMorning } from './workingDay.ts'
 
 test('a duty that the driver taps is on the page with the next frame', async ({ page }) => {
   await startApp(page)
@@ -34,6 +34,42 @@ test('a duty is stored within 100 ms, however slow the carrier is', async ({ pag
     })
   // Other browsers run beside this one: a change that they held up gets another try.
   await expect.poll(timeOfChange, { intervals: [100], timeout: 30_000 }).toBeLessThan(100)
+})
+
+for (const viewport of [
+  { width: 915, height: 412 },
+  { width: 640, height: 360 },
+]) {
+  test(`sideways, ${viewport.height} high: duty, hours left and the four choices need no scrolling`, async ({
+    page,
+  }) => {
+    await page.setViewportSize(viewport)
+    await beginAt(page, 14.4)
+    await startApp(page)
+    await signIn(page)
+    await workSinceMorning(page)
+    const expectInSight = async (selector: string, count: number) => {
+      await expect(page.locator(selector)).toHaveCount(count)
+      for (const one of await page.locator(selector).all()) await expect(one).toBeInViewport({ ratio: 0.99 })
+    }
+    await expectInSight('.duty-now, .hours > p, .hours dl > div', 8)
+    await page.getByRole('button', { name: 'Change duty status' }).click()
+    await expectInSight('button.duty', 4)
+  })
+}
+
+test('denied location is named where the place is missing, until it is allowed', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await page.evaluate(() => Object.assign(world.position, { trouble: 'not allowed' }))
+  await page.getByRole('button', { name: 'Change duty status' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Location is denied')
+  await page.getByRole('button', { name: 'Close' }).click()
+  await expect(page.getByRole('main')).toContainText('Location is denied')
+
+  await page.evaluate(() => delete world.position.trouble)
+  await page.getByRole('button', { name: 'Change duty status' }).click()
+  await expect(page.getByText('Location is denied')).toHaveCount(0)
 })
 
 test('a new driver chooses his home terminal, agrees, and can work', async ({ page }) => {
@@ -73,7 +109,7 @@ test('hours that are counted without the last weeks say so, until those have com
   await signIn(page)
   const warning = page.getByText('You may have fewer hours left than shown.')
   await expect(warning).toBeVisible()
-  await expect(page.getByText('1 to send')).toBeVisible({ timeout: 40_000 })
+  await expect(page.getByText('1 pending')).toBeVisible({ timeout: 40_000 })
 
   await makeCarrierSuffer(page)
   await expect(warning).toBeHidden({ timeout: 40_000 })

@@ -1,10 +1,11 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
-import { closePage, openPage, signIn, startApp } from './app.ts'
+import { addTrialPage, closePage, openPage, signIn, startApp } from './app.ts'
 import { beginAt, driveTooLong, workSinceMorning } from './workingDay.ts'
 
 const SIZES = {
   phone: { width: 412, height: 915 },
+  sideways: { width: 915, height: 412 },
   tablet: { width: 1280, height: 800 },
 }
 
@@ -72,6 +73,7 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         await page.getByRole('button', { name: 'Ok', exact: true }).click()
 
         await signIn(page)
+        await addTrialPage(page)
         const names = await pageNames(page)
         test.setTimeout(90_000 + 10_000 * names.length)
         await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)

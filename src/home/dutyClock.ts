@@ -12,8 +12,8 @@ import { duty } from '../records/log/duty.ts'
 
 const { cancel, every } = ownTimers()
 
-/** How long the present duty has run, over midnight too. */
-export const dutyClock = record(() => ({ since: Date.now(), now: Date.now() }))
+/** How long the present duty has run, over midnight too, and where it began; '' while the log doesn't say. */
+export const dutyClock = record(() => ({ since: Date.now(), now: Date.now(), place: '' }))
 
 export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
 
@@ -23,8 +23,12 @@ export function dutyBegin(): string {
   return since < setToMidnightTz(now) ? `${formatDate(since, 11)}, ${timeOfDay(since)}` : timeOfDay(since)
 }
 
-const BEGIN = `SELECT COALESCE(MAX(CASE WHEN status <> ? THEN endtime END), MIN(starttime)) AS since
-  FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3`
+const DUTIES = 'FROM elog WHERE peopleid = ?2 AND status BETWEEN 0 AND 3'
+const BEGIN = `SELECT since, city, state
+  FROM (SELECT COALESCE(MAX(CASE WHEN status <> ?1 THEN endtime END), MIN(starttime)) AS since ${DUTIES})
+  LEFT JOIN elog ON peopleid = ?2 AND status = ?1 AND starttime = since`
+
+type Begin = { since: number | null; city: string | null; state: string | null }
 
 export function followDutyClock(): Stop {
   const stops = [
@@ -33,7 +37,7 @@ export function followDutyClock(): Stop {
     // The driver sees the new duty with the tap; the log follows.
     watch(
       () => duty.currentDuty,
-      () => Object.assign(dutyClock, { since: Date.now(), now: Date.now() }),
+      () => Object.assign(dutyClock, { since: Date.now(), now: Date.now(), place: '' }),
       { flush: 'sync' },
     ),
   ]
@@ -48,7 +52,9 @@ export function followDutyClock(): Stop {
 
 async function readBegin(): Promise<void> {
   const { currentDuty } = duty
-  const [begin] = await db.read<{ since: number | null }>(BEGIN, [currentDuty, getPeopleID()])
+  const [begin] = await db.read<Begin>(BEGIN, [currentDuty, getPeopleID()])
   // The driver may have changed it meanwhile.
-  if (begin && currentDuty === duty.currentDuty) dutyClock.since = begin.since ?? Date.now()
+  if (!begin || currentDuty !== duty.currentDuty) return
+  dutyClock.since = begin.since ?? Date.now()
+  dutyClock.place = begin.city ? [begin.city, begin.state].filter(Boolean).join(', ') : ''
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
-import { getPeopleID } from '../config/signIn.ts'
+import { getPeopleID, setLastCity } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../core/screen/prompt.ts'
@@ -41,6 +41,18 @@ test('a duty runs on over midnight, and a new one counts from the tap', async ()
   await db.read('SELECT 1')
   expect(dutyElapsed()).toBeLessThan(MINUTE)
   await stored
+  stop()
+})
+
+test('a duty is shown with the place where it began, wherever the phone is now', async () => {
+  const { driver, time } = await simulatedDay({ from: '2026-06-10T23:30' })
+  const stop = followDutyClock()
+  await driver.goes(ON_DUTY)
+  await time.passes(MINUTE)
+  const begun = (await readDay(todayMidnight())).find(({ status }) => status === ON_DUTY)!
+  setLastCity('Tulsa')
+  await time.passes(HOUR)
+  expect(dutyClock.place).toBe(`${begun.city}, ${begun.state}`)
   stop()
 })
 

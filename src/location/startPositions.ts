@@ -9,6 +9,7 @@ import { phone } from '../platform/phone.ts'
 import type { BackgroundPosition } from '../platform/senses/backgroundPosition.ts'
 import { gateOpened } from '../records/app/gates.ts'
 import { setGpsPoints } from '../records/work/gpsList.ts'
+import { locationAccess } from '../records/work/locationAccess.ts'
 import { keepAsLast } from './lastPosition.ts'
 import { startPairingPing, startRapidPing } from './pings.ts'
 import { hearReply } from './postReply.ts'
@@ -52,7 +53,10 @@ function hearService(service: BackgroundPosition): void {
     deviceLog(`bgGeo: ${why}`)
     locationFailed.emit(true)
   })
-  service.onProviderChange((isOn) => setGPSStatus(!isOn))
+  service.onProviderChange((isOn) => {
+    setGPSStatus(!isOn)
+    locationAccess.isDenied = !isOn
+  })
   service.onPosted(({ status, text }) => {
     if (status === 200) hearReply(text)
   })

@@ -11,6 +11,7 @@ import type { Stop } from '../platform/stop.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
+import { locationAccess } from '../records/work/locationAccess.ts'
 import { saveGISFromBackground } from './intake.ts'
 import { isFromTheFuture, keepAsLast } from './lastPosition.ts'
 import { extrasAtStart } from './postFields.ts'
@@ -86,6 +87,7 @@ function watchFromScreen(): void {
 
 export function hearPosition(fix: Fix): void {
   locationFailed.emit(false)
+  locationAccess.isDenied = false
   if (isFromTheFuture(fix)) {
     deviceLog(`The position service is ahead of the clock: ${fix.at}`)
     void restartBgGeo()
@@ -126,6 +128,7 @@ export async function getCurrentGpsPos(): Promise<Fix | undefined> {
   const found = backgroundPosition
     ? await backgroundPosition.current(WISH)
     : await position?.current({ ...WISH, highAccuracy: true })
+  locationAccess.isDenied = found?.ok === false && found.why === 'not allowed'
   if (!found?.ok) {
     deviceLog(`A location error occurred clocking in: ${found?.why ?? 'no position on this phone'}`)
     return undefined

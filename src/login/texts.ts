@@ -3,7 +3,7 @@ import { addTexts } from '../i18n/text.ts'
 addTexts({
   'login.title': 'Sign in',
   'login.newTitle': 'New account',
-  'login.email': 'Email address',
+  'login.email': 'Email Address',
   'login.password': 'Password',
   'login.show': 'Show',
   'login.hide': 'Hide',

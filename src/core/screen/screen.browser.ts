@@ -1,13 +1,12 @@
 import { expect, type Page, test } from '@playwright/test'
-import { openPage, signIn, startApp } from '../../../tests/app.ts'
+import { addTrialPage, openPage, signIn, startApp } from '../../../tests/app.ts'
 
 test.slow()
 
 async function openTrial(page: Page): Promise<void> {
   await startApp(page)
   await signIn(page)
-  await page.evaluate(`import('/src/core/screen/pageStack.ts').then(({ registerPages }) =>
-    registerPages({ trial: () => import('/src/core/screen/testing/TrialPage.vue') }))`)
+  await addTrialPage(page)
   await openPage(page, 'trial')
 }
 
@@ -54,7 +53,10 @@ test.describe('on a touch screen', () => {
 
   test('a finger that slips in a shaking cab still holds', async ({ page }) => {
     await openTrial(page)
-    const { x, y } = (await page.getByRole('button', { name: 'Hold' }).boundingBox())!
+    const hold = page.getByRole('button', { name: 'Hold' })
+    // A page takes no touch while it comes in.
+    await hold.hover()
+    const { x, y } = (await hold.boundingBox())!
     const screen = await page.context().newCDPSession(page)
     const touch = (type: 'touchStart' | 'touchMove', down: number) =>
       screen.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + 5, y: y + down }] })

@@ -5,9 +5,7 @@ addTexts({
   'hours.shift': 'Shift',
   'hours.cycle': 'Cycle',
   'hours.untilBreak': 'Until Break',
-  'hours.break': 'Break Left',
-  'hours.shiftReset': 'Shift Reset',
-  'hours.cycleReset': 'Cycle Reset',
+  'hours.break': 'Break Remaining',
 
   // Behind the time that is left.
   'hours.next.driving': 'of driving left',
