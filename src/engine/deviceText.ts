@@ -1,17 +1,38 @@
-import { notBuilt } from '../core/notBuilt.ts'
+// Where the links hand in what a device says.
+import { deviceTalk } from '../records/engine/deviceTalk.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
 import type { DeviceLine } from './deviceLine.ts'
+import { beginHistory } from './iosix/history/pull.ts'
+import { hearLines } from './iosix/intake.ts'
+import { beginPT30, hearRecord } from './pt30/intake.ts'
+import { forgetToldVin } from './values/readings.ts'
+import { showNextValuesAtOnce } from './values/shownValues.ts'
+import { wholeLines } from './wholeLines.ts'
+
+const rests = new WeakMap<DeviceLine, string>()
 
 /** Text of an IOSiX device, in order and cut anywhere. The rest of a line waits with its connection and ends with it. */
-export function onDataProcess(_line: DeviceLine, _text: string): void {
-  notBuilt('onDataProcess')
+export function onDataProcess(line: DeviceLine, text: string): void {
+  hearLines(line, linesOf(line, text, '\r\n'))
 }
 
 /** The same of a PT30. */
-export function onDataProcessPT(_line: DeviceLine, _text: string): void {
-  notBuilt('onDataProcessPT')
+export function onDataProcessPT(line: DeviceLine, text: string): void {
+  for (const record of linesOf(line, text, '\r')) hearRecord(line, record.trimStart())
 }
 
-/** A link opens: `okToPullHistory`, `broadcastMsgCnt`, the debug text and what the last one left of requests, marks and throttles is forgotten. */
+function linesOf(line: DeviceLine, text: string, end: '\r\n' | '\r'): string[] {
+  const { lines, rest } = wholeLines(rests.get(line) ?? '', text, end)
+  rests.set(line, rest)
+  return lines
+}
+
+/** A link opens, maybe to another truck: what the last one left of requests, marks and throttles is forgotten. */
 export function beginDeviceRecords(): void {
-  notBuilt('beginDeviceRecords')
+  engineLink.broadcastMsgCnt = 0
+  deviceTalk.iOSixDebugResponse = ''
+  forgetToldVin()
+  showNextValuesAtOnce()
+  beginHistory()
+  beginPT30()
 }

@@ -7,6 +7,7 @@ import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
+import { saveFeatureStreams } from './iosix/featureStreams.ts'
 import { checkForEngineLink } from './linkPrompts.ts'
 import { stopMotionTest } from './motionTest.ts'
 
@@ -18,6 +19,7 @@ export default {
   },
   start: () => after('motion sensors', 20 * SECOND, () => notBuilt('motion sensors')),
   loops: [
+    ['feature streams', MINUTE, saveFeatureStreams],
     ['change of truck', 30 * SECOND, () => notBuilt('change-vehicle prompt')],
     ['moving without a driver', MINUTE, () => notBuilt('drivingNotLoggedIn')],
   ],

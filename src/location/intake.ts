@@ -1,3 +1,4 @@
+import { markRaw } from 'vue'
 import { hasDriver } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { notBuilt } from '../core/notBuilt.ts'
@@ -5,7 +6,7 @@ import { MINUTE } from '../core/units.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { duty } from '../records/log/duty.ts'
 import { gpsList, setGpsPoints } from '../records/work/gpsList.ts'
-import { isUsable, keepAsLast } from './lastPosition.ts'
+import { handedIn, isUsable, keepAsLast } from './lastPosition.ts'
 import { noteLeftRadius } from './leftRadius.ts'
 import { saveGPSPoint } from './motionSpeed.ts'
 import { isMisdated, saveGisPt, trackPosition } from './savePosition.ts'
@@ -13,6 +14,7 @@ import { pointOf } from './trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
 export function saveGISFromBackground(fix: Fix): void {
+  handedIn.lastTabletPosition = markRaw(fix)
   if (!isUsable(fix)) return
   saveGPSPoint(fix)
   if (!hasDriver()) return

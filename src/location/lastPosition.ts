@@ -1,5 +1,6 @@
 import { storeSettings } from '../config/settings.ts'
 import {
+  getLastAccuracy,
   getLastTimestamp,
   hasDriver,
   setLastAccuracy,
@@ -17,6 +18,12 @@ import type { Fix } from '../platform/senses/position.ts'
 import { setLastSpeed } from './motionSpeed.ts'
 import { isBelievable } from './savePosition.ts'
 
+/** The last position that the intake was given, believed or not. */
+export const handedIn = record<{ lastTabletPosition?: Fix }>(() => ({}))
+
+/** The engine device tells none; by this its positions are known. */
+export const DEVICE_ACCURACY = -1
+
 /** More than a year ahead: the clock of the position service is wrong. */
 export const isFromTheFuture = ({ at }: Fix) => at >= Date.now() + 365 * DAY_UNIX
 
@@ -26,7 +33,8 @@ export const isUsable = (fix: Fix) =>
 /** Where the phone is now, and in which town. False for a position that can't be right or is known. */
 export function keepAsLast(fix: Fix): boolean {
   const { at, lat, lon } = fix
-  const isKnown = Math.floor(at / SECOND) * SECOND === getLastTimestamp()
+  const isKnown =
+    Math.floor(at / SECOND) * SECOND === getLastTimestamp() && getLastAccuracy() !== DEVICE_ACCURACY
   if (isKnown || !isUsable(fix)) return false
 
   setLastLAT(lat)

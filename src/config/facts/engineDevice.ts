@@ -1,4 +1,6 @@
+import { build } from '../../core/build.ts'
 import { SECOND } from '../../core/units.ts'
+import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { roadside } from '../../records/log/roadside.ts'
@@ -17,6 +19,13 @@ export const speedBroadcastingV2 = () => getCurrentEngineConnection() > WIFI_DEV
 /** A device of the first generation, or one that still runs its program. */
 export const isUsingV1 = () =>
   getCurrentEngineConnection() <= WIFI_DEVICE || Number(firmware.ioSixFwVersion) < FIRST_BLE_FIRMWARE
+
+/** An IOSiX device that is known to be of the second generation. */
+export function isUsingV2(): boolean {
+  const family = getCurrentEngineConnection()
+  const isNewer = family > WIFI_DEVICE || Number(firmware.ioSixFwVersion) > FIRST_BLE_FIRMWARE
+  return engineLink.pluginDeviceType === IOSIX && (isNewer || (build.server40 === 1 && family !== 0))
+}
 
 export const currentEngineHours = () => obdData.currEngineHours
 export const isAdjustEngineOdometer = () => configNumber('ADJUST_ENGINE_ODOMETER') !== 0

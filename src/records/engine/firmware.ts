@@ -13,6 +13,7 @@ export type Firmware = {
   /** Since when an image is on its way to the device, which is asked nothing else meanwhile; else 0. */
   startiOSixSocketDownloadInProcess: number
   isUpdatingFirmware: boolean
+  fmUpdateStatusError: string
   timeBetweenTries: number
   /** How an image is sent: bytes a piece, and ms between two. */
   chunkSize: number
@@ -26,6 +27,7 @@ export const firmware = record<Firmware>(() => ({
   ioSixFwVersion: 0,
   startiOSixSocketDownloadInProcess: 0,
   isUpdatingFirmware: false,
+  fmUpdateStatusError: '',
   timeBetweenTries: 30 * MINUTE,
   chunkSize: 10000,
   downloadPauseTime: 100,

@@ -27,6 +27,13 @@ export type ObdData = {
   /** The serial number of the connected device. */
   lastOBDLinkSN: string
   lastECUName: string
+  /** A PT30 has spoken, and what it says of itself. */
+  isPT: boolean
+  productName: string
+  pt30MainVersion: string
+  pt30BLEVersion: string
+  pt30SerialNum: string
+  pt30Status: number | undefined
   /** Of the engine's stored records, and of its live ones. */
   engineHours: number
   currEngineHours: number
@@ -61,6 +68,12 @@ export const obdData = record<ObdData>(() => ({
   lastVIN: '',
   lastOBDLinkSN: '',
   lastECUName: '',
+  isPT: false,
+  productName: '',
+  pt30MainVersion: 'None',
+  pt30BLEVersion: '',
+  pt30SerialNum: '',
+  pt30Status: undefined,
   engineHours: 0,
   currEngineHours: 0,
   lastFuelLevel: 0,

@@ -1,0 +1,44 @@
+// The device's debug text, and the watchdog that keeps it talking.
+import { isUsingV2 } from '../../config/facts/engineDevice.ts'
+import { configNumber } from '../../config/settings.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/units.ts'
+import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import type { DeviceLine } from '../deviceLine.ts'
+import { isDue } from '../signsOfLife.ts'
+
+const CHATTER = /Sending COMM|Attempting OBD|Trying CAN|ERROR FREEING|End of search cycle/
+const MOST_KEPT = 100_000
+
+const sent = record(() => ({ lastWatchDog: 0 }))
+
+export const isDeviceBusy = () => firmware.startiOSixSocketDownloadInProcess !== 0 || isAnsweringDebug()
+
+export function hearDebug(text: string): void {
+  if (CHATTER.test(text)) return
+  deviceTalk.iOSixDebugResponse = (deviceTalk.iOSixDebugResponse + text).slice(-MOST_KEPT)
+}
+
+export function noteWifiDirectAddress(text: string, { road }: DeviceLine): void {
+  if (road !== 'access point' && road !== 'Wi-Fi Direct') return
+  const address = /Station HAS IP.(.*)/.exec(text)?.[1]
+  if (address !== undefined) deviceTalk.wifiDirectIP = address
+  if (/DEBUG:.*Station NO AP FOUND/.test(text)) notBuilt('removeGroup of Wi-Fi Direct')
+}
+
+export function getDebugData(line: DeviceLine): void {
+  if (isDeviceBusy() || line.road !== 'Bluetooth LE') return
+  // Written first: from the stamp on nothing goes out.
+  void line.write('DEBUG')
+  deviceTalk.debugDataRequest = 0
+  deviceTalk.debugDataRequestInProgress = Date.now()
+}
+
+export function watchDog(line: DeviceLine): void {
+  const period = configNumber('ENABLE_WATCH_DOG') * SECOND
+  if (period <= 0 || !isDue(sent.lastWatchDog, period) || !isUsingV2()) return
+  sent.lastWatchDog = Date.now()
+  if (!isDeviceBusy() && line.road === 'Bluetooth LE') void line.write('W')
+}

@@ -1,0 +1,60 @@
+// Fuel, trouble codes and the like: the device streams them for a while, and one line a minute is kept of each.
+import { isUsingV2 } from '../../config/facts/engineDevice.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { streamWished } from '../deviceLine.ts'
+import { storeTransition, truckOfDevice } from '../engineRows.ts'
+import { STREAMS, streamOf } from './lineKinds.ts'
+
+const FUEL = 0
+const DIAGNOSTIC = 1
+const FIRST_TYPE = 3
+
+/** By feature index: the latest line, when it came, and when the last stored one did. */
+const streams = record(() => ({ latest: Array.from({ length: 7 }, () => ({ text: '', at: 0, savedAt: 0 })) }))
+
+export function switchDueStreamsOn(): void {
+  if (engineTuning.eLDFeatureStreamLength === 0 || !isUsingV2()) return
+  for (const { idx } of STREAMS) {
+    const wait = engineTuning.eLDFeatureWait[idx]
+    if (wait && Date.now() - deviceTalk.eLDFeatureStatus[idx] > wait) streamWished.emit({ idx, on: true })
+  }
+}
+
+export function hearStream(text: string): void {
+  const { idx } = streamOf(text)!
+  const now = Date.now()
+  // A second colon is the head of another line that ran into this one.
+  if (text.split(':').length === 2) Object.assign(streams.latest[idx], { text, at: now })
+  if (now - deviceTalk.eLDFeatureStatus[idx] > MINUTE) streamWished.emit({ idx, on: false })
+
+  // An engine without trouble codes says nothing, and the carrier is to know that there are none.
+  const diagnostic = streams.latest[DIAGNOSTIC]
+  if (idx === FUEL && now - diagnostic.at > engineTuning.eLDFeatureWait[DIAGNOSTIC] + 5 * MINUTE)
+    Object.assign(diagnostic, { text: 'Diagnostic: ,0,0', at: now })
+}
+
+export async function saveFeatureStreams(): Promise<void> {
+  if (!isUsingV2()) return
+  for (const { idx } of STREAMS) {
+    const { text, at, savedAt } = streams.latest[idx]
+    if (at - savedAt <= MINUTE) continue
+    const seconds = Math.floor(at / SECOND)
+    const stored = await storeTransition({
+      peopleid: getPeopleID(),
+      vin: obdData.lastVIN,
+      type: FIRST_TYPE + idx,
+      assetid: truckOfDevice(),
+      histtime: seconds,
+      transtime: seconds * SECOND,
+      recordtime: seconds * SECOND,
+      datastream: text,
+      speed: obdData.lastTruckSpeed,
+    })
+    if (stored === 'stored') streams.latest[idx].savedAt = at
+  }
+}

@@ -1,0 +1,92 @@
+// A record out of the device's history:
+// `Record: Periodic,1250,88,120345.2,5120.55,37.08,-94.51,87,90,9,310,0.9,1781092805,417`
+// `Record: Engineon,1FUJGLDR5CLBP8834,120345.2,418,1781092865,418`
+import { DAY_UNIX, MINUTE, SECOND } from '../../../core/units.ts'
+import { decimal, whole } from '../../fields.ts'
+import { hasOwnClock, isKnownVersion, missesLeapDay, swapsSpeedAndRpm } from '../programVersion.ts'
+
+export const IOSIX_ROW = 10
+export const NO_TIME = -1
+
+export type HistoryRecord = {
+  kind: string
+  fields: string[]
+  number: number
+  /** It has the form of its kind. One that hasn't may have lost a piece on its way. */
+  isWhole: boolean
+}
+
+const PERIODIC = /^Periodic(,-?[\d.]*){11},\d+,\d+$/
+const TRANSITION = /^(Engineon|Engineoff|Poweron),(-?[A-Za-z0-9]{17})?,[^,:]*,\d*,\d+(,[^,:]*)*,\d+$/
+
+export function parseRecord(text: string): HistoryRecord | 'not found' | 'unreadable' {
+  if (/^Record:.Notfound/.test(text)) return 'not found'
+  const body = text.slice(8)
+  const [kind, ...fields] = body.split(',')
+  const last = fields.at(-1)?.trim() ?? ''
+  if (!text.startsWith('Record:') || !/^\d+$/.test(last)) return 'unreadable'
+  return { kind, fields, number: Number(last), isWhole: PERIODIC.test(body) || TRANSITION.test(body) }
+}
+
+/** One moment by the real clock and by the device's own; 0 while unknown. */
+export type TimeReference = { realTimeStamp: number; seqTimeStamp: number }
+
+/** Without a satellite the device counts the seconds since it got power. */
+export const isRelative = (seconds: number) => seconds <= 1_500_000_000
+
+export function recordTime(seconds: number, { realTimeStamp, seqTimeStamp }: TimeReference): number {
+  if (!isRelative(seconds)) return seconds * SECOND
+  return realTimeStamp && seqTimeStamp ? realTimeStamp - (seqTimeStamp - seconds) * SECOND : NO_TIME
+}
+
+export type Circumstances = {
+  now: number
+  reference: TimeReference
+  version: string
+  lastPosition: { lat: number; lon: number }
+  /** How far ahead of `now` a record may be, in ms. */
+  mostAhead: number
+}
+
+export type Periodic = { seconds: number; at: number; fields: string[] }
+
+const FIRST_WRONG_DAY = 1_583_020_800_000
+
+/** What is to be stored of a periodic record. */
+export function periodicOf(received: string[], circumstances: Circumstances): Periodic | 'bad' {
+  const { now, reference, version, lastPosition, mostAhead } = circumstances
+  const seconds = whole(received[11])
+  if (received.length < 13 || !(seconds >= 0) || !isKnownVersion(version)) return 'bad'
+  if (isRelative(seconds) && !hasOwnClock(version)) return 'bad'
+
+  const fields = [...received]
+  let at = recordTime(seconds, reference)
+  if (Math.abs(now - at) < MINUTE && isZero(fields[4]) && isZero(fields[5]))
+    fields.splice(4, 2, String(lastPosition.lat), String(lastPosition.lon))
+  if (swapsSpeedAndRpm(version)) fields.splice(0, 2, received[1], received[0])
+  if (at > FIRST_WRONG_DAY && missesLeapDay(version)) {
+    at += DAY_UNIX
+    fields.splice(13, 0, '1')
+  }
+  return isImpossible(fields) || at - now > mostAhead ? 'bad' : { seconds, at, fields }
+}
+
+const isZero = (field: string) => field !== '' && !decimal(field)
+
+/** A field that is no number fails no test. */
+function isImpossible(fields: string[]): boolean {
+  const [rpm, kmh] = fields.slice(0, 2).map((field) => whole(field))
+  const [km, hours, lat, lon] = fields.slice(2, 6).map((field) => decimal(field))
+  const isNegative = [rpm, kmh, km, hours].some((value) => value < 0)
+  return isNegative || kmh > 180 || rpm > 10_000 || kmh > rpm || Math.abs(lat) > 90 || Math.abs(lon) > 180
+}
+
+export const ENGINE_OFF = 0
+export const ENGINE_ON = 1
+export const POWER_ON = 3
+
+export function transitionOf(kind: string) {
+  if (kind.includes('Poweron')) return POWER_ON
+  if (kind.includes('Engineon')) return ENGINE_ON
+  return kind.includes('Engine') ? ENGINE_OFF : undefined
+}

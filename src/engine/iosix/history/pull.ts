@@ -1,0 +1,138 @@
+// Fetches the device's history record by record. A record is deleted there only when it is stored here, is of no use, or
+// doesn't exist; whatever else becomes of it, the next round asks for it again.
+import { markRaw } from 'vue'
+import { record } from '../../../core/record.ts'
+import { ownTimers } from '../../../core/timers.ts'
+import { SECOND } from '../../../core/units.ts'
+import { deviceTalk, isAnsweringDebug } from '../../../records/engine/deviceTalk.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { engineTuning } from '../../../records/engine/engineTuning.ts'
+import { firmware } from '../../../records/engine/firmware.ts'
+import { obdData } from '../../../records/engine/obdData.ts'
+import { type DeviceLine, linkWished } from '../../deviceLine.ts'
+import { isDue } from '../../signsOfLife.ts'
+import { getDebugData, isDeviceBusy } from '../debugTalk.ts'
+import { type HistoryRecord, parseRecord } from './historyRecord.ts'
+import { mayPullHistory } from './permission.ts'
+import { type Held, mayAskFirstOf, numbersToPull, parseBuffer } from './range.ts'
+import { storeRecord } from './store.ts'
+
+const { after, every, cancel, isRunning } = ownTimers()
+
+const PUMP = 'pump'
+const DEBUG = 'debug request'
+
+/** What belongs to one link. */
+type Pull = {
+  lastRequestTime: number
+  /** The numbers of this round, and those of them that are still to be asked for. */
+  range: number[]
+  requestQue: number[]
+  unanswered: number[]
+  /** The device has confirmed the last deletion. */
+  deleted: boolean
+  /** The last record that didn't look whole. */
+  doubted: string
+  startSeq?: number
+}
+
+const newPull = () =>
+  markRaw<Pull>({ lastRequestTime: 0, range: [], requestQue: [], unanswered: [], deleted: true, doubted: '' })
+
+const current = record(() => ({ pull: newPull() }))
+
+export function beginHistory(): void {
+  cancel(PUMP)
+  cancel(DEBUG)
+  current.pull = newPull()
+  Object.assign(engineLink, { okToPullHistory: false, realTimeStamp: 0, seqTimeStamp: 0 })
+}
+
+export function hearBuffer(text: string, line: DeviceLine): void {
+  engineLink.buffer = text.slice(6)
+  if (engineLink.wifiConnectTime === Infinity) engineLink.wifiConnectTime = Date.now()
+  if (mayPullHistory()) engineLink.okToPullHistory = true
+
+  const held = parseBuffer(text)
+  const mayStart = engineLink.okToPullHistory && !firmware.startiOSixSocketDownloadInProcess
+  if (held && mayStart && isDue(current.pull.lastRequestTime, 20 * SECOND)) beginRound(held, line)
+}
+
+function beginRound(held: Held, line: DeviceLine): void {
+  const { pull } = current
+  const range = numbersToPull(held, engineTuning.getHistoryCnt)
+  Object.assign(pull, {
+    lastRequestTime: Date.now(),
+    range,
+    requestQue: range,
+    unanswered: [],
+    deleted: true,
+  })
+
+  const isCaughtUp = held.oldest === held.newest || range.length === 0
+  engineLink.bufferUpdated = isCaughtUp
+  if (isCaughtUp || !obdData.speedBroadcasting)
+    engineLink.readyForContinuousDriveCheck = obdData.speedBroadcasting
+  if (Math.abs(held.newest - held.oldest) <= 1 && !engineLink.realTimeStamp) pull.startSeq = range[0]
+
+  const pause = engineTuning.pauseBetweenHistoryRequest
+  let ticks = range.length
+  every(PUMP, pause, () => {
+    if (--ticks <= 0) cancel(PUMP)
+    askNext(line)
+  })
+  if (deviceTalk.debugDataRequest && !isRunning(DEBUG))
+    after(DEBUG, pause * range.length + 4 * SECOND, () => getDebugData(line))
+}
+
+function askNext(line: DeviceLine): void {
+  const { pull } = current
+  if (isDeviceBusy() || !pull.deleted || !mayAskFirstOf(pull.requestQue) || line.road === 'USB') return
+  const [number, ...later] = pull.requestQue
+  pull.requestQue = later
+  pull.unanswered.push(number)
+  pull.deleted = line.road !== 'Bluetooth LE'
+  void send(line, `REQUEST,${number}`)
+}
+
+export function noteDeleted(): void {
+  current.pull.deleted = true
+}
+
+export function hearHistoryRecord(text: string, line: DeviceLine): void {
+  const { pull } = current
+  const record = parseRecord(text)
+  if (record === 'not found') forgetMissing(line)
+  if (typeof record === 'string' || !pull.range.includes(record.number)) return
+
+  pull.unanswered = pull.unanswered.filter((number) => number !== record.number)
+  pull.requestQue = pull.requestQue.filter((number) => number !== record.number)
+  // What the air has damaged looks different the next time; what comes twice alike is what the device holds.
+  if (record.isWhole || text === pull.doubted) void take(record, line)
+  else Object.assign(pull, { doubted: text, requestQue: [record.number, ...pull.requestQue], deleted: true })
+}
+
+/** The answer names no number: it counts only while a single request is open. */
+function forgetMissing(line: DeviceLine): void {
+  const { unanswered } = current.pull
+  if (unanswered.length === 1) acknowledge(unanswered.pop()!, line)
+}
+
+async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
+  const { pull } = current
+  const outcome = await storeRecord(record, pull.startSeq)
+  if (outcome !== 'failed' && pull === current.pull) acknowledge(record.number, line)
+}
+
+function acknowledge(number: number, line: DeviceLine): void {
+  const mustWait = line.road === 'Bluetooth LE' && isAnsweringDebug()
+  if (!mustWait && line.road !== 'USB') void send(line, `DELETE,${number}`)
+}
+
+async function send(line: DeviceLine, command: string): Promise<void> {
+  const { pull } = current
+  if ((await line.write(command)) || pull !== current.pull) return
+  cancel(PUMP)
+  // A link that is known to be down is being opened again, and that attempt must go on.
+  if (line.road === 'Bluetooth LE' && engineLink.deviceConnected) linkWished.emit('stopIOSix')
+}

@@ -1,0 +1,126 @@
+// A history record becomes a row: once, however often the device sends it.
+import { getLastLAT, getLastLON, getPeopleID } from '../../../config/signIn.ts'
+import { formatDate } from '../../../core/dateTexts.ts'
+import { record } from '../../../core/record.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
+import { APP_EVENT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
+import type { Statement } from '../../../platform/storage/database.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { engineTuning } from '../../../records/engine/engineTuning.ts'
+import { firmware } from '../../../records/engine/firmware.ts'
+import { obdData } from '../../../records/engine/obdData.ts'
+import {
+  type NewTransition,
+  periodicNear,
+  type Stored,
+  storePeriodic,
+  storeTransition,
+  truckOfDevice,
+} from '../../engineRows.ts'
+import { decimal, whole } from '../../fields.ts'
+import { savePowerCycle } from '../../powerCycle.ts'
+import { processRelativeTimeStamps } from '../../relativeTimes.ts'
+import { isDue } from '../../signsOfLife.ts'
+import {
+  ENGINE_OFF,
+  ENGINE_ON,
+  type HistoryRecord,
+  IOSIX_ROW,
+  isRelative,
+  NO_TIME,
+  POWER_ON,
+  periodicOf,
+  recordTime,
+  transitionOf,
+} from './historyRecord.ts'
+
+const clock = record(() => ({ lastProcessRelativeTimeStamps: 0 }))
+
+/** `startSeq` is the record that the device made last before it was caught up with. */
+export async function storeRecord(record: HistoryRecord, startSeq?: number): Promise<Stored | 'bad'> {
+  if (record.kind === 'Periodic') {
+    if (record.number === startSeq) tieClocks(whole(record.fields[11]))
+    return storePeriodicRecord(record.fields)
+  }
+  const type = transitionOf(record.kind)
+  return type === undefined ? 'bad' : storeTransitionRecord(type, record.fields)
+}
+
+function tieClocks(seconds: number): void {
+  if (engineLink.realTimeStamp || !(seconds > 0 && isRelative(seconds))) return
+  engineLink.realTimeStamp = Date.now()
+  engineLink.seqTimeStamp = seconds
+  if (!isDue(clock.lastProcessRelativeTimeStamps, 3 * MINUTE)) return
+  clock.lastProcessRelativeTimeStamps = Date.now()
+  void processRelativeTimeStamps()
+}
+
+async function storePeriodicRecord(received: string[]): Promise<Stored | 'bad'> {
+  const version = String(firmware.ioSixFwVersion)
+  const periodic = periodicOf(received, {
+    now: Date.now(),
+    reference: engineLink,
+    version,
+    lastPosition: { lat: getLastLAT(), lon: getLastLON() },
+    mostAhead: engineTuning.maxHistTimeOffest,
+  })
+  if (periodic === 'bad') return periodic
+
+  const { seconds, at, fields } = periodic
+  obdData.engineHours = Number(decimal(fields[3]).toFixed(2)) || obdData.engineHours
+  const row = {
+    peopleid: getPeopleID(),
+    assetid: truckOfDevice(),
+    histtime: at === NO_TIME ? seconds : at,
+    transtime: at,
+    iosixstr: fields.join(','),
+    firmware: version,
+    vin: obdData.lastVIN,
+    pluginmfg: IOSIX_ROW,
+  }
+  const near = at === NO_TIME ? [] : [periodicNear(row, 30 * SECOND)]
+  return storePeriodic(row, ...near, ...(isRelative(seconds) ? [sameReadings(row.assetid, fields)] : []))
+}
+
+/** A record without a satellite's time gets another time on each link, and maybe another position: the rest tells it. */
+const sameReadings = (assetid: number, fields: string[]): Statement => ({
+  sql: "SELECT 1 FROM periodic WHERE assetid = ? AND instr(iosixstr, ?) = 1 AND instr(iosixstr || ',', ?) LIMIT 1",
+  values: [assetid, `${fields.slice(0, 4).join(',')},`, `,${fields[11]},${fields[12]},`],
+})
+
+async function storeTransitionRecord(type: number, fields: string[]): Promise<Stored | 'bad'> {
+  const seconds = whole(fields[3])
+  const at = recordTime(seconds, engineLink)
+  if (!(seconds >= 0) || at - Date.now() >= HOUR) return 'bad'
+
+  const assetid = truckOfDevice()
+  const vin = fields[0] || obdData.lastVIN
+  const row = { peopleid: getPeopleID(), vin, type, assetid, histtime: seconds, transtime: at }
+  const stored = await storeTransition(row, sameTransition(row, isRelative(seconds) ? 1 : -1))
+  if (at === NO_TIME || stored === 'failed') return stored
+
+  if (stored === 'stored') await notePower(type, at)
+  // Also for a record that is known: the app may have ended before its log row was written, and the log takes it once.
+  if (type !== POWER_ON && (stored === 'stored' || !isRelative(seconds)))
+    void savePowerCycle(type === ENGINE_OFF ? 131 : 132, at, assetid)
+  return stored
+}
+
+/**
+ * Among the truck's `latest` transitions; -1 is all. The device's own seconds begin anew each time it gets power, so they
+ * tell only the record that was stored last, whose deletion may not have arrived.
+ */
+const sameTransition = ({ assetid, type, histtime }: NewTransition, latest: number): Statement => ({
+  sql: `SELECT 1 FROM (
+    SELECT type, histtime FROM enginetrans WHERE assetid = ? AND datastream = '' AND histtime IS NOT NULL
+    ORDER BY rowid DESC LIMIT ?
+  ) WHERE type = ? AND histtime = ? LIMIT 1`,
+  values: [assetid, latest, type, histtime],
+})
+
+async function notePower(type: number, at: number): Promise<void> {
+  const note = { type: APP_EVENT, logDate: at }
+  // The device writes its record a minute after it got power.
+  if (type === POWER_ON) await saveEldEdits(`ELD Plugin Powered On at ${formatDate(at - MINUTE, 21)}`, note)
+  if (type === ENGINE_ON) await saveEldEdits(`Engine Powered On at ${formatDate(at, 21)}`, note)
+}

@@ -1,0 +1,52 @@
+// Hard braking as the engine's speed shows it, from one second to the next.
+import { formatDate } from '../../../core/dateTexts.ts'
+
+export type Moment = { Time: number; speed: number; lat: number; lon: number }
+export type BrakingSample = Moment & {
+  Start: number
+  DeltaAcceleration: number
+  Force: number
+  EventOccurred: boolean
+}
+
+/** The last seconds, oldest first, and when the braking began; 0 while the truck doesn't brake hard. */
+export type Braking = { engineEvent: BrakingSample[]; lastBeginEngineEvent: number }
+
+const SAMPLES = 10
+const LONGEST_STEP = 1100
+const SLOWEST_MPH = 20
+
+/** `threshold` is the mph that a truck may lose in a second. */
+export function nextBraking(before: Braking, moment: Moment, threshold: number): Braking {
+  const previous = before.engineEvent.at(-1)
+  const calm = { ...moment, Start: 0, DeltaAcceleration: 0, Force: 0, EventOccurred: false }
+  if (!previous || moment.Time - previous.Time > LONGEST_STEP)
+    return { engineEvent: [calm], lastBeginEngineEvent: 0 }
+
+  const earlier = before.engineEvent.slice(1 - SAMPLES, -1)
+  const drop = previous.speed - moment.speed
+  const mayBegin = earlier.length + 2 === SAMPLES && previous.speed > SLOWEST_MPH
+  const Start = before.lastBeginEngineEvent || (mayBegin ? previous.Time : 0)
+  if (drop <= threshold || !Start)
+    return { engineEvent: [...earlier, previous, calm], lastBeginEngineEvent: 0 }
+
+  const since = { Start, DeltaAcceleration: moment.Time - Start }
+  const hard = { ...moment, ...since, Force: (drop * 5280) / 3600 / 32, EventOccurred: true }
+  const first = before.lastBeginEngineEvent ? previous : { ...previous, ...since }
+  return { engineEvent: [...earlier, first, hard], lastBeginEngineEvent: Start }
+}
+
+export const brakingDetails = (samples: BrakingSample[], threshold: number) =>
+  `Trigger decrease speed (MPH): ${threshold}<br>Sample Length (miliseconds): 1000<br><br>${samples.map(sampleText).join('')}`
+
+const sampleText = (sample: BrakingSample) =>
+  [
+    `Timestamp: ${formatDate(sample.Time, 4)}`,
+    `Start Event: ${sample.Start ? formatDate(sample.Start, 4) : 'None'}`,
+    `Event Offset: ${sample.DeltaAcceleration}`,
+    `G Force: ${sample.Force}`,
+    `speed: ${sample.speed}`,
+    `latitude: ${sample.lat}`,
+    `longitude: ${sample.lon}`,
+    `EventOccurred: ${sample.EventOccurred ? 'True' : 'False'}<br>`,
+  ].join(', ')

@@ -1,0 +1,55 @@
+// Whether the position in a live line can be believed, and how the device's receiver is doing.
+import { distance } from '../../../core/geometry.ts'
+import { MINUTE, SECOND } from '../../../core/units.ts'
+import type { Fix } from '../../../platform/senses/position.ts'
+import { decimal, isOnEarth, whole } from '../../fields.ts'
+import type { LiveLine } from './liveLine.ts'
+
+export type Whereabouts = {
+  now: number
+  /** The app's last position, whoever gave it. */
+  last: { at: number; lat: number; lon: number; bearing: number }
+  /** The last that the position intake was given. */
+  lastTabletPosition?: Fix
+}
+
+/** Where and when a line was made. `isBorrowed`: the device didn't know, and the app's last position stands in. */
+export type Place = { at: number; lat: number; lon: number; course: number; isBorrowed: boolean }
+
+/** Undefined without a time. What can't be read is NaN. */
+export function placeOf({ gps, gpsAt }: LiveLine, { now, last }: Whereabouts): Place | undefined {
+  const lacks = gpsAt === undefined || gps.lat === '' || gps.lon === ''
+  if (lacks && Math.abs(now - last.at) < MINUTE) {
+    const at = Math.floor(now / SECOND) * SECOND
+    return {
+      at,
+      lat: last.lat,
+      lon: last.lon,
+      course: Math.trunc(Math.max(0, last.bearing)),
+      isBorrowed: true,
+    }
+  }
+  if (!gpsAt) return undefined
+  return {
+    at: gpsAt,
+    lat: decimal(gps.lat),
+    lon: decimal(gps.lon),
+    course: whole(gps.course),
+    isBorrowed: false,
+  }
+}
+
+export const isComplete = ({ lat, lon, course }: Place) => isOnEarth(lat, lon) && !Number.isNaN(course)
+
+/** A receiver that has frozen goes on telling its last place and time. */
+export function isCurrent({ at, lat, lon }: Place, { now, lastTabletPosition: phone }: Whereabouts): boolean {
+  if (Math.abs(now - at) > 5 * MINUTE || (lat === 0 && lon === 0)) return false
+  return !phone || !(distance(lat, lon, phone.lat, phone.lon, 'M') > 1)
+}
+
+export function troubleOf({ gps, gpsAt, firmware }: LiveLine, now: number, lastUnplugReset: number) {
+  // The clock of version 109 is wrong all the time.
+  if (gpsAt && Math.abs(now - gpsAt) > 15 * MINUTE && Number(firmware) !== 109) return 'stuck'
+  const isBlind = gps.lat === '' || gps.lon === ''
+  return isBlind && now - lastUnplugReset > 2 * MINUTE ? 'no satellite' : 'well'
+}

@@ -1,0 +1,87 @@
+// What a live line sets going. It comes every second, so nothing here reads the database.
+import { configText, setConfigSettingsStr } from '../../../config/settings.ts'
+import { record } from '../../../core/record.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { firmware } from '../../../records/engine/firmware.ts'
+import { malfunctions } from '../../../records/engine/malfunctions.ts'
+import { obdData } from '../../../records/engine/obdData.ts'
+import { type DeviceLine, linkWished, liveRecordCame } from '../../deviceLine.ts'
+import { endSilence, isLiveTextDue, keepLiveText } from '../../signsOfLife.ts'
+import { storeEngineStateAscii } from '../../values/ignition.ts'
+import { storeOdometerAscii, storeRpmAscii, storeVinAscii } from '../../values/readings.ts'
+import { storeSpeedAscii } from '../../values/speed.ts'
+import { isRouteTrucksFob } from '../history/permission.ts'
+import { bodyOf } from '../lineKinds.ts'
+import { isComplete, isCurrent, type Place, placeOf } from './devicePosition.ts'
+import { watchBraking } from './hardStop.ts'
+import { type LiveLine, parseLiveLine } from './liveLine.ts'
+import { acceptPosition, noteTrouble, whereabouts } from './position.ts'
+import { sampleEngine, sampleHistory } from './samples.ts'
+
+const garbled = record(() => ({ malformedCount: 0 }))
+
+/** A link that brings nothing but broken lines is stopped, and found again later. */
+export function giveUpGarbledLink(): boolean {
+  if (garbled.malformedCount <= 30) return false
+  garbled.malformedCount = 0
+  linkWished.emit('stopIOSix')
+  return true
+}
+
+export function hearLive(text: string, line: DeviceLine): void {
+  const live = parseLiveLine(text)
+  engineLink.deviceConnected = true
+  engineLink.lastIoSixMessageReport = Date.now()
+  if (live === 'malformed') {
+    garbled.malformedCount++
+    keepLiveText(`${bodyOf(text)} - malformed messge`)
+    return
+  }
+  garbled.malformedCount = 0
+  if (isLiveTextDue()) refresh(text, live)
+  noteDevice(live, line)
+  if (live.ignition !== undefined) readEngine(live, live.ignition)
+  liveRecordCame.emit(line)
+}
+
+function refresh(text: string, { ignition, kmh = 0 }: LiveLine): void {
+  keepLiveText(bodyOf(text))
+  if (ignition !== undefined && kmh >= 40)
+    void setConfigSettingsStr('LAST_MODEM_ADDRESS_DRIVING', configText('LAST_MODEM_ADDRESS'))
+}
+
+function noteDevice(live: LiveLine, { road }: DeviceLine): void {
+  firmware.ioSixFwVersion = /^\d+$/.test(live.firmware) ? Number(live.firmware) : live.firmware
+  void setConfigSettingsStr('LAST_FW_VER', live.firmware)
+  obdData.lastStreamResponse = Date.now()
+  if (road !== 'USB') endSilence()
+}
+
+function readEngine(live: LiveLine, ignition: number): void {
+  const { kmh, rpm, vin, odometerKm } = live
+  malfunctions.synchronizeError = 0
+  storeEngineStateAscii(ignition)
+  if (kmh !== undefined) storeSpeedAscii(kmh)
+  if (rpm !== undefined) storeRpmAscii(rpm)
+  storeVinAscii(vin)
+  if (odometerKm !== undefined) storeOdometerAscii(odometerKm)
+
+  const place = placeOf(live, whereabouts())
+  const isValid = place !== undefined && believe(live, place)
+  if (!isValid) obdData.ioSixPosition = undefined
+  engineLink.okToPullHistory ||= isRouteTrucksFob(configText('MODEM_SN'))
+  noteTrouble(live)
+
+  sampleEngine(live, place)
+  if (isValid) sampleHistory(live, place)
+  watchBraking(isValid ? place.at : Date.now(), place)
+}
+
+/** Takes the engine hours and the position of a line that has all its values. */
+function believe({ kmh, engineHours }: LiveLine, place: Place): boolean {
+  if (kmh === undefined || engineHours === undefined || !isComplete(place)) return false
+  obdData.currEngineHours = engineHours
+  if (!isCurrent(place, whereabouts())) return false
+  acceptPosition(place, kmh)
+  return true
+}

@@ -1,0 +1,62 @@
+// The line that the device sends every second:
+// `Data: 1,1FUJGLDR5CLBP8834,1250,88,120345.2,0,5120.55,0,0,06/10/26,12:00:05,37.08,-94.51,87,90,9,310,0.9,417,308`
+import { decimal, utcTime, whole } from '../../fields.ts'
+import { bodyOf } from '../lineKinds.ts'
+
+/** A value that is missing or can't be true is undefined. */
+export type LiveLine = {
+  /** Without it the line only says that the device is there. */
+  ignition?: number
+  vin: string
+  rpm?: number
+  kmh?: number
+  odometerKm?: number
+  engineHours?: number
+  /** What its satellites say, as texts; a field is empty without them. */
+  gps: {
+    lat: string
+    lon: string
+    speed: string
+    course: string
+    satellites: string
+    altitude: string
+    dilution: string
+  }
+  /** Undefined while the device sends none, NaN for one that can't be read. */
+  gpsAt?: number
+  firmware: string
+}
+
+const FIELDS = 20
+
+export function parseLiveLine(text: string): LiveLine | 'malformed' {
+  const body = bodyOf(text)
+  const fields = body.split(',')
+  if (fields.length < FIELDS || body.includes('Data:')) return 'malformed'
+
+  const [ignition, vin, , , , , , , , date, time, lat, lon, speed, course, satellites, altitude, dilution] =
+    fields
+  const odometerKm = within(decimal(fields[4]), Infinity)
+  // An engine that tells no odometer isn't believed about the rest.
+  const rpm = odometerKm !== undefined && odometerKm >= 0.005 ? within(whole(fields[2]), 9999) : undefined
+  return {
+    ignition: ignition === '' ? undefined : Number(ignition),
+    vin,
+    rpm,
+    kmh: rpm === undefined ? undefined : within(whole(fields[3]), 180),
+    odometerKm,
+    engineHours: within(decimal(fields[6]), Infinity),
+    gps: { lat, lon, speed, course, satellites, altitude, dilution },
+    gpsAt: date && time ? timeOf(date, time) : undefined,
+    firmware: fields.at(-1)!,
+  }
+}
+
+const within = (value: number, most: number) => (value >= 0 && value <= most ? value : undefined)
+
+function timeOf(date: string, time: string): number {
+  const parts = /^(\d\d?)\/(\d\d?)\/(\d\d) (\d\d?):(\d\d?):(\d\d?)$/.exec(`${date} ${time}`)
+  if (!parts) return Number.NaN
+  const [month, day, year, ...clock] = parts.slice(1).map(Number)
+  return utcTime([year + (year < 50 ? 2000 : 1900), month, day, ...clock])
+}

@@ -1,0 +1,68 @@
+// The device's position stands in for the phone's.
+import { markRaw } from 'vue'
+import { configNumber } from '../../../config/settings.ts'
+import {
+  getLastBearing,
+  getLastLAT,
+  getLastLON,
+  getLastTimestamp,
+  setLastAccuracy,
+  setLastBearing,
+  setLastLAT,
+  setLastLON,
+  setLastTimestamp,
+} from '../../../config/signIn.ts'
+import { record } from '../../../core/record.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
+import { saveGISFromBackground } from '../../../location/intake.ts'
+import { DEVICE_ACCURACY, handedIn } from '../../../location/lastPosition.ts'
+import { setLastSpeed } from '../../../location/motionSpeed.ts'
+import { locationFailed } from '../../../location/tracker.ts'
+import type { Fix } from '../../../platform/senses/position.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { obdData } from '../../../records/engine/obdData.ts'
+import { positionLoss } from '../../../records/work/positionLoss.ts'
+import { linkWished } from '../../deviceLine.ts'
+import { isDue } from '../../signsOfLife.ts'
+import { type Place, troubleOf, type Whereabouts } from './devicePosition.ts'
+import type { LiveLine } from './liveLine.ts'
+
+const reported = record(() => ({ lastioSixPositionReport: 0 }))
+
+export const whereabouts = (): Whereabouts => ({
+  now: Date.now(),
+  last: { at: getLastTimestamp(), lat: getLastLAT(), lon: getLastLON(), bearing: getLastBearing() },
+  lastTabletPosition: handedIn.lastTabletPosition,
+})
+
+export function acceptPosition({ at, lat, lon, course, isBorrowed }: Place, kmh: number): void {
+  const speedMetersPerSecond = kmh / 3.6
+  const fix = { at, lat, lon, accuracyMeters: DEVICE_ACCURACY, speedMetersPerSecond, headingDegrees: course }
+  obdData.ioSixPosition = markRaw({ ...fix, receivedAt: Date.now() })
+  // A borrowed position is no news: it neither ends a loss of position nor belongs on the track.
+  if (!isBorrowed && positionLoss.locationError) locationFailed.emit(false)
+  if (!isBorrowed && kmh > 0) addToSilentTrack(fix)
+
+  setLastLAT(lat)
+  setLastLON(lon)
+  setLastTimestamp(at)
+  setLastAccuracy(DEVICE_ACCURACY)
+  setLastSpeed(speedMetersPerSecond)
+  setLastBearing(course)
+}
+
+function addToSilentTrack(fix: Fix): void {
+  const isSilent = isDue(handedIn.lastTabletPosition?.at ?? 0, 115 * SECOND)
+  if (!isSilent || !isDue(reported.lastioSixPositionReport, 2 * MINUTE)) return
+  reported.lastioSixPositionReport = Date.now()
+  saveGISFromBackground(fix)
+}
+
+export function noteTrouble(live: LiveLine): void {
+  const trouble = troubleOf(live, Date.now(), engineLink.lastUnplugReset)
+  engineLink.troubleAllIsWell = trouble === 'well'
+  engineLink.troubleNoSatillite = trouble === 'no satellite'
+  engineLink.troubleSatilliteStuck = trouble === 'stuck'
+  if (trouble !== 'stuck' || configNumber('USE_LAST_IOSIX_BLE_RESET') <= 0) return
+  if (Date.now() - engineLink.lastIosixBLEReset > 2 * HOUR) linkWished.emit('iOSixReset')
+}

@@ -1,0 +1,73 @@
+// What is stored of the live lines: a sample of each where the edition wants it, and one a minute as history.
+import {
+  getLastBearing,
+  getLastLAT,
+  getLastLON,
+  getLastTimestamp,
+  getLoginStatus,
+  getPeopleID,
+} from '../../../config/signIn.ts'
+import { record } from '../../../core/record.ts'
+import { MINUTE, SECOND } from '../../../core/units.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { obdData } from '../../../records/engine/obdData.ts'
+import { storePeriodic, storeSample, truckOfDevice } from '../../engineRows.ts'
+import { isOnEarth } from '../../fields.ts'
+import { isDue } from '../../signsOfLife.ts'
+import { IOSIX_ROW } from '../history/historyRecord.ts'
+import { missesLeapDay } from '../programVersion.ts'
+import type { Place } from './devicePosition.ts'
+import type { LiveLine } from './liveLine.ts'
+
+const NOBODY = -100
+
+const sampler = record(() => ({ lastLiveRecStored: 0 }))
+
+const person = () => (getLoginStatus() && getPeopleID()) || NOBODY
+
+export function sampleEngine({ rpm, kmh }: LiveLine, place?: Place): void {
+  if (rpm === undefined || kmh === undefined) return
+  const { lat, lon } = place && isOnEarth(place.lat, place.lon) ? place : freshPosition()
+  storeSample({
+    peopleid: person(),
+    assetid: truckOfDevice(),
+    ecutime: place?.at ?? Date.now(),
+    lat: String(lat),
+    lon: String(lon),
+    kph: kmh,
+    rpm,
+    bearing: Math.trunc(getLastBearing()),
+  })
+}
+
+const freshPosition = () =>
+  Date.now() - getLastTimestamp() < 10 * SECOND
+    ? { lat: getLastLAT(), lon: getLastLON() }
+    : { lat: '', lon: '' }
+
+export function sampleHistory(live: LiveLine, place: Place): void {
+  if (!engineLink.okToPullHistory || !live.rpm || !isDue(sampler.lastLiveRecStored, MINUTE)) return
+  sampler.lastLiveRecStored = Date.now()
+  void storePeriodic({
+    peopleid: person(),
+    assetid: truckOfDevice(),
+    histtime: place.at,
+    transtime: place.at,
+    iosixstr: recordText(live, place),
+    firmware: live.firmware,
+    vin: obdData.lastVIN,
+    pluginmfg: IOSIX_ROW,
+  })
+}
+
+/** In the form of the device's own records; the last field says that the time needs no correction. */
+function recordText(
+  { rpm, kmh, odometerKm = 0, engineHours = 0, gps, firmware }: LiveLine,
+  place: Place,
+): string {
+  const engine = [rpm, kmh, odometerKm.toFixed(3), Number((engineHours * 2).toFixed(1)) / 2]
+  const position = [place.lat, place.lon, gps.speed, place.course, gps.satellites, gps.altitude, gps.dilution]
+  return [...engine, ...position, Math.floor(place.at / SECOND), missesLeapDay(firmware) ? -1 : 0, ' 1'].join(
+    ',',
+  )
+}

@@ -1,0 +1,12 @@
+// What the device's program gets wrong, by its version: a number, or a text with "B" in it.
+
+/** These count a 29th of February too many, and are a day behind since March 2020. */
+export const missesLeapDay = (version: string) => Number(version) >= 110 && Number(version) <= 307
+
+export const swapsSpeedAndRpm = (version: string) => Number(version) >= 1 && Number(version) <= 107
+
+/** Only the older ones keep a clock of their own that can be tied to the real one. */
+export const hasOwnClock = (version: string) => !version.includes('B') && !(Number(version) > 200)
+
+export const isKnownVersion = (version: string) =>
+  version.includes('B') || (Number(version) >= 0 && Number(version) <= 1000)

@@ -1,0 +1,143 @@
+// What a PT30's records set going. It sends its history by itself, and forgets a record when that is acknowledged.
+import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE } from '../../core/units.ts'
+import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { type DeviceLine, liveRecordCame } from '../deviceLine.ts'
+import { periodicNear, type Stored, storePeriodic, storeSample, storeTransition } from '../engineRows.ts'
+import { whole } from '../fields.ts'
+import { savePowerCycle } from '../powerCycle.ts'
+import { endSilence, isLiveTextDue, keepLiveText, refreshPostExtras } from '../signsOfLife.ts'
+import { storeEngineStateAscii } from '../values/ignition.ts'
+import { storeOdometerAscii, storeRpmAscii } from '../values/readings.ts'
+import { storeSpeedAscii } from '../values/speed.ts'
+import { routeSaveWished } from '../wishes.ts'
+import { liveText, type PT30Record, parsePT30, periodicText } from './pt30Record.ts'
+
+const { after, cancel } = ownTimers()
+
+const HISTORY_ROW = 20
+const LIVE_ROW = 21
+const SLOWEST_RUNNING_RPM = 20
+
+/** Each with its type among the engine's transitions, and its status in the log. */
+const TRANSITIONS = new Map<string | undefined, { type: number; status: 131 | 132 | 133 }>([
+  ['EN0', { type: 0, status: 131 }],
+  ['EN1', { type: 1, status: 132 }],
+  ['PW1', { type: 2, status: 133 }],
+])
+
+/** Asks for the live records, and who the device is; each so many ms after the first. */
+const SET_UP = { '$RSV&X=PE&Y=1\r': 0, '$RSV&X=PN&Y=1\r': 500, '$RIF\r': 1500 }
+
+const link = record(() => ({ setupPTBroadcast: false, lastPTLiveSaved: 0 }))
+
+export function beginPT30(): void {
+  for (const command of Object.keys(SET_UP)) cancel(command)
+  Object.assign(link, { setupPTBroadcast: false, lastPTLiveSaved: Date.now() })
+}
+
+export function hearRecord(line: DeviceLine, text: string): void {
+  endSilence()
+  obdData.lastStreamResponse = Date.now()
+  obdData.isPT = true
+  engineLink.broadcastMsgCnt++
+  addToLog(text)
+
+  const record = parsePT30(text)
+  takeVin(record)
+  if (record.isLive) hearLive(record, line)
+  else void hearHistory(record, line)
+  setUpBroadcast(line)
+}
+
+function takeVin(record: PT30Record): void {
+  const vin = record.vin ?? (obdData.lastVIN || getAssetOVinDVinFromID(routeData.routeTractorID))
+  if (vin === obdData.lastVIN) return
+  obdData.lastVIN = vin
+  routeSaveWished.emit()
+}
+
+function setUpBroadcast(line: DeviceLine): void {
+  if (link.setupPTBroadcast || engineLink.broadcastMsgCnt < 5) return
+  link.setupPTBroadcast = true
+  for (const [command, wait] of Object.entries(SET_UP)) after(command, wait, () => void line.write(command))
+}
+
+/** A record of the past says nothing of the engine as it is now. */
+async function hearHistory(record: PT30Record, line: DeviceLine): Promise<void> {
+  obdData.pt30MainVersion = record.device.pt30MainVersion ?? obdData.pt30MainVersion
+  const outcome = await (record.event === 'PER' ? storeReading(record) : storeEvent(record))
+  if (outcome === 'failed' || record.number === undefined) return
+  void line.write(`$SEV&S=0&N=${record.number}&`)
+  void line.write(`D=${record.date}\r`)
+}
+
+function hearLive(record: PT30Record, line: DeviceLine): void {
+  const { isEngineRecord, rpm } = record
+  engineLink.lastIoSixMessageReport = Date.now()
+  takeValues(record)
+  const { ignitionOn, lastVIN: vin, pt30MainVersion: version } = obdData
+  if (isLiveTextDue()) keepLiveText(liveText(record, { ignitionOn, vin, version }))
+
+  sample(record)
+  if (record.event === 'PER' && ignitionOn && rpm && Date.now() - link.lastPTLiveSaved >= MINUTE) {
+    link.lastPTLiveSaved = Date.now()
+    void storeReading(record)
+  }
+  void storeEvent(record)
+  refreshPostExtras()
+  if (isEngineRecord && rpm !== undefined) storeEngineStateAscii(rpm < SLOWEST_RUNNING_RPM ? 0 : 1)
+  liveRecordCame.emit(line)
+}
+
+function takeValues({ isEngineRecord, odometerKm, kmh, rpm, engineHours, device }: PT30Record): void {
+  if (odometerKm !== undefined) storeOdometerAscii(odometerKm)
+  if (kmh !== undefined) storeSpeedAscii(kmh)
+  if (rpm !== undefined || isEngineRecord) storeRpmAscii(rpm ?? 0)
+  const told = Object.entries({ ...device, currEngineHours: engineHours }).filter(
+    ([, value]) => value !== undefined,
+  )
+  Object.assign(obdData, Object.fromEntries(told))
+}
+
+function sample({ at, gps: { lat, lon, heading }, kmh, rpm = -1 }: PT30Record): void {
+  if (!getPeopleID() || at === undefined || !lat || !lon || kmh === undefined) return
+  const whose = { peopleid: getPeopleID(), assetid: routeData.routeTractorID }
+  storeSample({ ...whose, ecutime: at, lat, lon, kph: kmh, rpm, bearing: whole(heading) || 0 })
+}
+
+const rowAt = (at: number) => ({
+  peopleid: getPeopleID(),
+  assetid: routeData.routeTractorID,
+  vin: obdData.lastVIN,
+  histtime: at,
+  transtime: at,
+})
+
+async function storeReading(record: PT30Record): Promise<Stored | 'bad'> {
+  if (record.at === undefined) return 'bad'
+  const row = {
+    ...rowAt(record.at),
+    iosixstr: periodicText(record),
+    firmware: obdData.pt30MainVersion,
+    pluginmfg: record.isLive ? LIVE_ROW : HISTORY_ROW,
+  }
+  return storePeriodic(row, periodicNear(row, 0))
+}
+
+async function storeEvent({ event, at }: PT30Record): Promise<Stored | 'bad'> {
+  const transition = TRANSITIONS.get(event)
+  if (!transition || at === undefined) return 'bad'
+  const row = { ...rowAt(at), type: transition.type }
+  const stored = await storeTransition(row, {
+    sql: 'SELECT 1 FROM enginetrans WHERE assetid = ? AND transtime = ? AND type = ? LIMIT 1',
+    values: [row.assetid, at, row.type],
+  })
+  if (stored === 'stored') void savePowerCycle(transition.status, at, row.assetid)
+  return stored
+}

@@ -1,0 +1,38 @@
+// What the app and the carrier learn of a device by its talking at all, whatever its make.
+import { setConfigSettingsStr } from '../config/settings.ts'
+import { formatDate } from '../core/dateTexts.ts'
+import { record } from '../core/record.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { engineExtras } from '../location/postFields.ts'
+import { setGPSConfig } from '../location/tracker.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
+import { obdData } from '../records/engine/obdData.ts'
+
+const told = record(() => ({ lastIoSixMessageUpdate: 0, lastSetGPSConfig: 0 }))
+
+/** A clock that was set back doesn't make it wait. */
+export const isDue = (lastAt: number, period: number) => Math.abs(Date.now() - lastAt) > period
+
+/** A record has come over the air, and ends a silence. */
+export function endSilence(): void {
+  const now = Date.now()
+  const silence = now - obdData.lastStreamResponseBLE
+  if (obdData.lastStreamResponseBLE && silence > 2 * MINUTE) obdData.totalDisconnected += silence
+  obdData.lastStreamResponseBLE = now
+}
+
+export const isLiveTextDue = () => isDue(told.lastIoSixMessageUpdate, 15 * SECOND)
+
+/** The record that the carrier gets to see with the next request for jobs. */
+export function keepLiveText(text: string): void {
+  const now = Date.now()
+  told.lastIoSixMessageUpdate = now
+  engineLink.lastIoSixMsg = `${formatDate(now, 7)},${text}`
+  void setConfigSettingsStr('LAST_PLUGIN_COMMUNICATION', now)
+}
+
+export function refreshPostExtras(): void {
+  if (!isDue(told.lastSetGPSConfig, 5 * SECOND)) return
+  told.lastSetGPSConfig = Date.now()
+  void setGPSConfig({ p: engineExtras() })
+}
