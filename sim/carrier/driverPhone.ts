@@ -10,13 +10,14 @@ import { simulatedPhone } from '../phone/simulatedPhone.ts'
 import type { Carrier } from './carrier.ts'
 import { COMPANY, type Driver } from './company.ts'
 
-/** For tests: a new phone whose requests reach the carrier, its database ready and nobody signed in. */
+/** For tests: a new phone whose requests reach the carrier, its first notice acknowledged, its database ready and nobody signed in. */
 export async function driverPhone(carrier: Carrier) {
   cancelAll()
   resetRecords()
   const phone = simulatedPhone()
   phone.http.server = (url, body) => carrier.answer(url, body)
   usePhone(phone)
+  await phone.files.write('storage/locationpermission.dat', 'Allowed')
   await openKVDDatabase()
   await createTables()
   await loadSettings()

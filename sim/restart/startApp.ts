@@ -15,6 +15,7 @@ export type Handset = Pick<SimulatedPhone, 'databases' | 'files' | 'secrets' | '
 
 export function newHandset(uniqueId = 'first'): Handset {
   const { databases, files, secrets, device } = simulatedPhone()
+  void files.write('storage/locationpermission.dat', 'Allowed')
   const details = async () => ({ ...(await device.details()), uniqueId })
   return { databases, files, secrets, device: { ...device, details } }
 }

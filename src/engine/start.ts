@@ -20,7 +20,6 @@ export default {
   start: () => after('motion sensors', 20 * SECOND, () => notBuilt('motion sensors')),
   loops: [
     ['feature streams', MINUTE, saveFeatureStreams],
-    ['change of truck', 30 * SECOND, () => notBuilt('change-vehicle prompt')],
     ['moving without a driver', MINUTE, () => notBuilt('drivingNotLoggedIn')],
   ],
   startWithDriver() {

@@ -1,4 +1,4 @@
-import { isCanadian, isPassengerCarrying } from '../config/facts/ruleChoices.ts'
+import { getVehicleType, isCanadian } from '../config/facts/ruleChoices.ts'
 import { getGPSStatus } from '../config/serverContact.ts'
 import {
   getCompanyID,
@@ -113,7 +113,7 @@ export async function getPastRoutes(): Promise<void> {
   }
   if (routeData.routeTractorID > 0) return openAccount()
   if (referenceLists.assetList.length === 0) void getAssetList()
-  const vehicle = vehicleWord()
+  const vehicle = getVehicleType()
   await confirmMessage(
     `You have not selected your ${vehicle} yet. Please do that first.`,
     `SELECT ${vehicle.toUpperCase()}`,
@@ -133,9 +133,4 @@ function openAccount(): void {
   const account = phone.browser.openInside(`${getAccountPage()}?${query}`, (address) => {
     if (address.includes('closebrowser.php')) account.close()
   })
-}
-
-function vehicleWord(): string {
-  if (!isPassengerCarrying()) return 'Tractor'
-  return build.limo ? 'Limo' : 'Bus'
 }

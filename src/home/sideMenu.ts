@@ -12,6 +12,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { queueAgain } from '../elog/wholeDays.ts'
 import { text } from '../i18n/text.ts'
+import { makeWayForInternet } from '../link_wifi_ble/engineLink.ts'
 import { setCurrentDuty } from '../recording/dutyChange.ts'
 import { checkForCertToday } from '../recording/popup/certificationGates.ts'
 import { officeMessages } from '../records/carrier/officeMessages.ts'
@@ -84,7 +85,7 @@ export function sideMenu(): MenuGroups {
 
 function showSync(): void {
   closeMenus()
-  notBuilt('stopIoSixConnection')
+  void makeWayForInternet()
   showToast(text('menu.syncing'))
   after('synchronisation', 5 * SECOND, () => syncNow({ force: true }))
 }

@@ -1,6 +1,136 @@
+import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { configText, setConfigSettingsStr } from '../config/settings.ts'
+import { deviceLog } from '../core/deviceLog.ts'
 import { notBuilt } from '../core/notBuilt.ts'
+import { connection } from '../core/screen/connection.ts'
+import { ownTimers } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
+import { tabletPair } from '../records/engine/tabletPair.ts'
+import { routeData } from '../records/work/routeData.ts'
+import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
+import { startIOSixBLE } from './ble/iosixLink.ts'
+import { checkBluetoothIsOn } from './ble/linkGate.ts'
+import { startInternetRedirect } from './devices/deviceSearch.ts'
+import { addressOf } from './devices/names.ts'
+import { initializeIoSix } from './devices/nearDevices.ts'
+import {
+  FRAMED_DEVICE,
+  hasOwnIds,
+  IOSIX_BLE,
+  IOSIX_WIFI,
+  isBleBarred,
+  isDownloading,
+  isIos,
+  linkState,
+  OBD_ADAPTER,
+  wiFiOnly,
+} from './linkState.ts'
+import { startIOSixHeartBeat, stopIOSixHeartBeat } from './supervisor.ts'
+import { leaveEngineNetwork } from './wifi/deviceNetwork.ts'
+
+const { after } = ownTimers()
+
+/** The road to one family of engine devices. Start and stop may be called at any time, and again. */
+export type EngineLink = { start(): unknown; stop(): void; isUp(): boolean }
+
+const bluetoothSerial: EngineLink = {
+  start: () => notBuilt('connectToDevice'),
+  stop: () => notBuilt('disconnectDevice'),
+  isUp: () => false,
+}
+
+const wifi: EngineLink = {
+  async start() {
+    // A Wi-Fi Direct group has its own triggers.
+    if (!wiFiOnly()) return
+    if (!linkState.okToConnectWifiIoSix && !(await hasOwnIds())) return stopIOSix()
+    startIOSixHeartBeat()
+    notBuilt('openIOSixSocket')
+    await startInternetRedirect()
+  },
+  stop: () => void (wiFiOnly() && stopIOSix()),
+  isUp: () => engineLink.deviceConnected,
+}
+
+const bluetoothLe: EngineLink = {
+  start: startInternetRedirect,
+  stop: stopIOSix,
+  isUp: () => engineLink.deviceConnected,
+}
+
+const LINKS: Partial<Record<number, EngineLink>> = {
+  [OBD_ADAPTER]: bluetoothSerial,
+  [FRAMED_DEVICE]: bluetoothSerial,
+  [IOSIX_WIFI]: wifi,
+  [IOSIX_BLE]: bluetoothLe,
+}
+
+const chosenLink = () => LINKS[getCurrentEngineConnection()]
 
 /** Starts the link to the engine device that the driver uses, if it doesn't run. */
 export async function startOBD(): Promise<void> {
-  notBuilt('startOBD')
+  if (routeData.coDriverNotDriving) return deviceLog('startOBD: coDriverNotDriving is true')
+  if (isDownloading()) return deviceLog('startOBD: download in process')
+  await chosenLink()?.start()
+}
+
+export const closeObd = () => chosenLink()?.stop()
+export const isLinkUp = () => chosenLink()?.isUp() ?? false
+
+/** Ends every link to an IOSiX device or a PT30, whichever family is chosen. */
+export function stopIOSix(): void {
+  stopIOSixHeartBeat()
+  if (getCurrentEngineConnection() === IOSIX_WIFI) notBuilt('closeIOSixSocket')
+  engineLink.deviceConnected = false
+  const id = ble.connection?.id ?? (configText('MODEM_ADDRESS') || configText('LAST_MODEM_ADDRESS'))
+  if (id) disconnectBLE(id)
+  else deviceLog('BLE: stopIOSix: Failed to disconnect MODEM_ADDRESS BLE - Blank address')
+  if (tabletPair.fobID) disconnectLater(addressOf(tabletPair.fobID), 5 * SECOND)
+}
+
+/** The first start of a driver's run. */
+export async function startLinkOfDevice(): Promise<void> {
+  const family = getCurrentEngineConnection()
+  if (family === IOSIX_BLE && !(await checkBluetoothIsOn())) return
+  if (family === IOSIX_WIFI && !wiFiOnly()) {
+    await initializeIoSix()
+    return after('search', 8 * SECOND, startInternetRedirect)
+  }
+  await (family === IOSIX_WIFI && (await hasOwnIds()) ? startIoSixConnection() : startOBD())
+}
+
+export function restartSilentLink(): void {
+  closeObd()
+  after('restart', 6 * SECOND, async () => {
+    const family = getCurrentEngineConnection()
+    if (family === IOSIX_WIFI && !wiFiOnly()) return notBuilt('startWiFiDirect')
+    if (family !== IOSIX_BLE) return startOBD()
+    if (isBleBarred()) return setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
+    if (routeData.coDriverNotDriving) return
+    startIOSixHeartBeat()
+    await startInternetRedirect()
+    await startIOSixBLE()
+  })
+}
+
+/** Allows the device's access point, and brings the link up. */
+export async function startIoSixConnection(): Promise<void> {
+  if (isLinkUp()) return
+  linkState.okToConnectWifiIoSix = true
+  notBuilt('Wi-Fi on for the access point')
+  await startOBD()
+}
+
+/** Forbids the device's access point, ends the link and leaves its network. */
+export async function stopIoSixConnection(): Promise<void> {
+  linkState.okToConnectWifiIoSix = false
+  stopIOSix()
+  if (await leaveEngineNetwork('stopIoSixConnection')) notBuilt('syncNow after the access point')
+}
+
+/** Before a synchronisation: the device's access point leads to no server. */
+export async function makeWayForInternet(): Promise<void> {
+  const hasOtherWay = (await isIos()) && connection.hasCellConnection
+  if (getCurrentEngineConnection() !== IOSIX_BLE && !hasOtherWay) await stopIoSixConnection()
 }

@@ -1,59 +1,102 @@
-import { configNumber, configText } from '../config/settings.ts'
+import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { configText } from '../config/settings.ts'
 import { settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { type LinkWish, linkWished, liveRecordCame, streamWished } from '../engine/deviceLine.ts'
+import { startMotionTest } from '../engine/motionTest.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { pairingWished } from '../location/postReply.ts'
-import { tabletPair } from '../records/engine/tabletPair.ts'
+import { gateOpened } from '../records/app/gates.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
-import { startOBD } from './engineLink.ts'
+import { ble, connectWhenNear, disconnectBLE } from './ble/connection.ts'
+import { toggleELDFeatures } from './ble/featureStreams.ts'
+import { iOSixReset } from './ble/iosixReset.ts'
+import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
+import { initializeIoSix } from './devices/nearDevices.ts'
+import { checkTruckInRange } from './devices/truckChange.ts'
+import {
+  closeObd,
+  restartSilentLink,
+  startIoSixConnection,
+  startLinkOfDevice,
+  startOBD,
+  stopIOSix,
+  stopIoSixConnection,
+} from './engineLink.ts'
+import { followActivity, wakeUpPlugin } from './idle.ts'
+import { IOSIX_WIFI, NO_DEVICE, wiFiOnly } from './linkState.ts'
+import { updateLinkDisplay } from './linkStatus.ts'
 import { findTrucksNearbyTimer } from './nearbyTrucks.ts'
+import { showLocationNotice } from './pairing/locationNotice.ts'
+import { changeTabletPair } from './pairing/pairingFile.ts'
+import { connectLoggedOut, keepWDAlive, keepWFOnlyAlive, startReconnects } from './reconnect.ts'
+import { takeStartOdometer } from './startOdometer.ts'
+import { startIOSixHeartBeat, streamLost } from './supervisor.ts'
+import { leaveEngineNetworkAtStart, noteJoinedNetwork, sweepWifi } from './wifi/deviceNetwork.ts'
 
 const { after } = ownTimers()
 
+const WISHES = {
+  startOBD,
+  stopIOSix,
+  iOSixReset,
+  wakeUpPlugin,
+  startIoSixConnection,
+  disconnectBLE: () => ble.connection && disconnectBLE(ble.connection.id),
+} satisfies Record<LinkWish, () => unknown>
+
 export default {
   listen() {
-    settingsLoaded.on(() => configText('LAST_MODEM_ADDRESS') && notBuilt('disconnectBLE'))
-    settingsApplied.on(({ occasion }) => {
-      if (occasion === 'start') notBuilt('connect to lastIosBLEAddr when it comes near')
+    linkWished.on((wish) => void WISHES[wish]())
+    streamWished.on(toggleELDFeatures)
+    streamLost.on(restartSilentLink)
+    liveRecordCame.on(() => {
+      startIOSixHeartBeat()
+      if (!engineLink.isTheDeviceConnected) updateLinkDisplay()
     })
-    pairingWished.on((wish) => {
-      Object.assign(tabletPair, wish)
-      notBuilt('saveTabletPairFile')
-    })
+    settingsLoaded.on(
+      () => configText('LAST_MODEM_ADDRESS') && disconnectBLE(configText('LAST_MODEM_ADDRESS')),
+    )
+    settingsApplied.on(({ occasion }) => occasion === 'start' && connectWhenNear())
+    pairingWished.on(changeTabletPair)
     becameCoDriver.on(() => {
-      notBuilt('closeObd')
-      notBuilt('stopIOSix')
+      closeObd()
+      stopIOSix()
     })
   },
   start() {
-    notBuilt('loadTabletPair')
-    notBuilt('stopIoSixConnection')
+    void stopIoSixConnection()
+    if (getCurrentEngineConnection() === IOSIX_WIFI && wiFiOnly()) void initializeIoSix()
+    void checkForV2InRange()
+    leaveEngineNetworkAtStart()
+    startReconnects()
+    followActivity()
+    void showLocationNotice()
     after('engine link over USB', 5 * SECOND, () => notBuilt('startSerialConnection'))
   },
   loops: [
     ['trucks nearby', 30 * MINUTE, () => findTrucksNearbyTimer(10)],
-    ['engine device in range', MINUTE, () => notBuilt('checkForV2InRange'), SECOND],
-    ['engine device in a fast truck', 15 * MINUTE, () => notBuilt('isThereBLEDevice')],
-    ['engine link', MINUTE, () => notBuilt('connectToPluginNow'), 10 * SECOND],
-    ['engine link without a driver', MINUTE, () => notBuilt('logged-out engine connection')],
-    ['state of the engine link', 15 * SECOND, () => notBuilt('engine link display')],
-    ['engine link over Wi-Fi Direct', 45 * SECOND, () => notBuilt('keepWDAlive')],
-    ['engine link over Wi-Fi', 30 * SECOND, () => notBuilt('keepWFOnlyAlive')],
+    ['engine device in range', MINUTE, checkForV2InRange],
+    ['engine device in a fast truck', 15 * MINUTE, findDeviceInFastTruck],
+    ['change of truck', 30 * SECOND, checkTruckInRange],
+    ['engine link without a driver', MINUTE, connectLoggedOut],
+    ['state of the engine link', 15 * SECOND, updateLinkDisplay],
+    ['engine link over Wi-Fi Direct', 45 * SECOND, keepWDAlive],
+    ['engine link of a driver at work', 30 * SECOND, keepWFOnlyAlive],
+    ['joined network', MINUTE, noteJoinedNetwork],
+    ['network of the engine device', 325 * SECOND, sweepWifi],
+    ['motion test anew', MINUTE, () => duty.currentDuty !== SLEEPER && startMotionTest()],
     ['pairing over USB', MINUTE, () => notBuilt('checkPairingFromSerial')],
   ],
   startWithDriver() {
-    if (duty.currentDuty !== SLEEPER && configNumber('ENABLE_ENGINE_CONNECTION') !== 0)
-      void startLinkOfDevice()
+    if (duty.currentDuty === SLEEPER || getCurrentEngineConnection() === NO_DEVICE) return
+    void startLinkOfDevice()
+    void gateOpened('deferredAgreement').then(takeStartOdometer)
   },
 } satisfies Folder
-
-async function startLinkOfDevice(): Promise<void> {
-  notBuilt('start of the engine link by its kind')
-  await startOBD()
-  notBuilt('start odometer from the engine')
-}

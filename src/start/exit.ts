@@ -2,7 +2,7 @@ import { saveGpsPtsToFile } from '../backup/backupFiles.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { formatDate } from '../core/dateTexts.ts'
-import { deviceLog, deviceLogWishes } from '../core/deviceLog.ts'
+import { deviceLogWishes } from '../core/deviceLog.ts'
 import { storeAllHeld } from '../core/heldInMemory.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
@@ -11,9 +11,9 @@ import { SECOND } from '../core/units.ts'
 import { checkForDataToUpload } from '../home/dataToUpload.ts'
 import { getLanguageStr } from '../i18n/text.ts'
 import { getJobs } from '../jobs/jobSync.ts'
+import { leaveEngineNetwork } from '../link_wifi_ble/wifi/deviceNetwork.ts'
 import { bgGeoStop } from '../location/tracker.ts'
 import { closeApp } from '../login/closeApp.ts'
-import { phone } from '../platform/phone.ts'
 import { checkUncertifiedLogs } from '../recording/popup/certificationGates.ts'
 import { appState } from '../records/app/appState.ts'
 import { duty } from '../records/log/duty.ts'
@@ -33,7 +33,7 @@ export async function exitApp(): Promise<void> {
   modalShowTry('')
   if (!(await storeAllHeld()) && !(await acceptsLoss())) return stay()
   deviceLogWishes.g_dumpConsole = true
-  void leaveEngineNetwork()
+  void leaveEngineNetwork('onExit')
   await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), getJobs()])
   const isWaiting = await hasDataToUpload()
   if (isWaiting) await upload()
@@ -74,14 +74,4 @@ async function upload(): Promise<void> {
   // An upload that is on its way knows nothing of the last duty, and lets no other begin.
   void logUploadEnded().then(() => runBackgroundUpload({ force: true }))
   await wait(TIME_TO_UPLOAD)
-}
-
-/** The phone keeps no way to the engine device's own network, which leads nowhere else. */
-async function leaveEngineNetwork(): Promise<void> {
-  const name = (await phone.wifi?.joinedName())?.replaceAll('"', '')
-  if (!name?.includes('IOSiX ELD')) return
-  deviceLog(`onExit: Current SSID ${name}`)
-  await phone.bluetoothLe?.disconnect(name)
-  await phone.wifi?.leave()
-  await phone.wifi?.forget(name)
 }

@@ -2,6 +2,7 @@ import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { loadSettings } from '../config/store/loadSettings.ts'
 import { modalShowMessage } from '../core/screen/prompt.ts'
+import { loadTabletPair } from '../link_wifi_ble/pairing/pairingFile.ts'
 import { phone } from '../platform/phone.ts'
 import type { Tried } from '../platform/tried.ts'
 import { appState } from '../records/app/appState.ts'
@@ -28,7 +29,7 @@ async function open(): Promise<Tried<void, 'failed'>> {
   const created = await createTables()
   if (!created.ok) return created
   appState.appReinstalled = created.value.appReinstalled
-  await leaveEndedJob()
+  await Promise.all([leaveEndedJob(), loadTabletPair()])
   return loadSettings()
 }
 

@@ -1,3 +1,4 @@
+import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { type Lte, lte } from '../../records/carrier/lte.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -64,3 +65,8 @@ export const remainingCycleResetHours = () => untilNow(ownHours().endCycleReset)
 
 const ownHours = () => (isCanadianRuleSet() ? hoursLeft.canadian : hoursLeft.us)
 const untilNow = (end: number | undefined) => (end === undefined ? undefined : end - Date.now())
+
+export function getVehicleType(): string {
+  if (!isPassengerCarrying()) return 'Tractor'
+  return build.limo ? 'Limo' : 'Bus'
+}

@@ -16,6 +16,8 @@ export type BluetoothLe = {
   isEnabled(): Promise<boolean>
   /** A device may be seen twice. `services`: those that the app will talk to. A browser lets it reach no others. */
   scan(search: { seconds: number; services: string[] }, seen: (device: LeDevice) => void): Promise<void>
+  /** A browser's: it hears only the devices that the driver has picked here, straight after a tap. `names`: how theirs begin. */
+  choose?(search: { names: string[]; services: string[] }): Promise<LeDevice | undefined>
   connect(id: string, lost: () => void): Promise<Tried<void, LeFailure>>
   /** Connects whenever the device comes in range, until it is told to stop; no time-out. */
   connectWhenNear(id: string, connected: () => void, lost: () => void): Stop

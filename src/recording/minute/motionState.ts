@@ -1,9 +1,9 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { getLastSpeed } from '../../config/signIn.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/units.ts'
 import { startMotionTest } from '../../engine/motionTest.ts'
+import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -38,5 +38,5 @@ async function goOnDriving(): Promise<void> {
 function linkEngineSoon(): void {
   if (engineLink.intitialStartIoSixConnection) return
   engineLink.intitialStartIoSixConnection = true
-  after('engine link of a moving truck', 10 * SECOND, () => notBuilt('startIoSixConnection'))
+  after('engine link of a moving truck', 10 * SECOND, startIoSixConnection)
 }

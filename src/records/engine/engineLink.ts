@@ -16,7 +16,7 @@ export type NearbyDevice = {
   iOSID?: string
 }
 
-export type EngineLink = {
+export type EngineLinkState = {
   deviceConnected: boolean
   /** What the screens show: connected, though silent for a while, and when it last spoke. */
   isTheDeviceConnected: boolean
@@ -32,6 +32,20 @@ export type EngineLink = {
   /** The device belongs to the route's truck. */
   okToConnect: boolean
   iOSixNetworks: NearbyDevice[]
+  /** The names that the last Bluetooth LE scan heard. */
+  IOSixBLEInRangeList: string[]
+  /** What the last search for trucks found. */
+  trucksNearby: { deviceID: string; isIoSix: boolean }[]
+  /** 0 after one that worked. */
+  timeOfFailedConnection: number
+  timeOfFailedWrite: number
+  /** The reset over Wi-Fi: -1 never tried, 0 asked for by the server, 1 over. */
+  initialResetComplete: -1 | 0 | 1
+  /** The server has asked for a reset over Bluetooth LE. */
+  iOSixResetBLE: boolean
+  /** The truck finder runs, and the device that it probes. */
+  adminMode: boolean
+  searchingForVinID: string
   /** A silent device counts as missing only some time after this. */
   lastPluginCheck: number
   /** The device is known to sit in the route's truck: its stored records may be fetched. */
@@ -68,7 +82,7 @@ export type EngineLink = {
   btLog: string
 }
 
-export const engineLink = record<EngineLink>(() => ({
+export const engineLink = record<EngineLinkState>(() => ({
   deviceConnected: false,
   isTheDeviceConnected: false,
   isBuffering: false,
@@ -81,6 +95,14 @@ export const engineLink = record<EngineLink>(() => ({
   pluginSleeping: false,
   okToConnect: true,
   iOSixNetworks: [],
+  IOSixBLEInRangeList: [],
+  trucksNearby: [],
+  timeOfFailedConnection: 0,
+  timeOfFailedWrite: 0,
+  initialResetComplete: -1,
+  iOSixResetBLE: false,
+  adminMode: false,
+  searchingForVinID: '',
   lastPluginCheck: Date.now(),
   okToPullHistory: false,
   buffer: '',

@@ -12,6 +12,14 @@ export type Firmware = {
   ioSixFwVersion: number | string
   /** Since when an image is on its way to the device, which is asked nothing else meanwhile; else 0. */
   startiOSixSocketDownloadInProcess: number
+  /** Since when it goes up by the device's web server; else 0. */
+  iOSixSocketDownloadInProcess: number
+  /** When the last image set out. */
+  lastOpenIOSixSocketDownload: number
+  /** The carrier's support wants the update now. */
+  forceFWUpdate: boolean
+  /** The page for an update by hand is open. */
+  manualButtonCommInProcess: boolean
   isUpdatingFirmware: boolean
   fmUpdateStatusError: string
   timeBetweenTries: number
@@ -26,6 +34,10 @@ export const firmware = record<Firmware>(() => ({
   UPDATE_FW5: '',
   ioSixFwVersion: 0,
   startiOSixSocketDownloadInProcess: 0,
+  iOSixSocketDownloadInProcess: 0,
+  lastOpenIOSixSocketDownload: 0,
+  forceFWUpdate: false,
+  manualButtonCommInProcess: false,
   isUpdatingFirmware: false,
   fmUpdateStatusError: '',
   timeBetweenTries: 30 * MINUTE,

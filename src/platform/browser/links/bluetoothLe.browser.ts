@@ -72,14 +72,15 @@ test('an engine device that the driver chose is written to, read and heard, and 
   await page.mouse.click(5, 5)
   const news = await page.evaluateHandle(async () => {
     const news: string[] = []
-    await phone.bluetoothLe!.scan({ seconds: 1, services: ['0001'] }, ({ id, name }) => {
-      news.push(name)
+    const { id, name } = (await phone.bluetoothLe!.choose!({ names: ['Eng'], services: ['0001'] }))!
+    news.push(name)
+    await new Promise((connected) =>
       phone.bluetoothLe!.connectWhenNear(
         id,
-        () => news.push(id),
+        () => connected(news.push(id)),
         () => news.push('lost'),
-      )
-    })
+      ),
+    )
     return news
   })
   const [name, id] = await news.jsonValue()

@@ -45,14 +45,31 @@ export function browserBluetoothLe(): BluetoothLe {
   // A device does one thing at a time, and fails what is asked meanwhile.
   const inTurn = turns()
 
-  async function choose(services: string[]): Promise<LeDevice | undefined> {
-    const wish = { acceptAllDevices: true, optionalServices: services.map(uuid) }
+  async function choose({
+    names,
+    services,
+  }: {
+    names: string[]
+    services: string[]
+  }): Promise<LeDevice | undefined> {
+    const wish = {
+      filters: names.map((namePrefix) => ({ namePrefix })),
+      optionalServices: services.map(uuid),
+    }
     const device = await radio()
       .requestDevice(wish)
       .catch(() => undefined)
     if (!device) return undefined
     known.set(device.id, device)
     return { id: device.id, name: device.name ?? '', signal: 0, advertised: new Uint8Array() }
+  }
+
+  /** Some browsers remember what was picked in an earlier run. */
+  async function recall(): Promise<void> {
+    const picked = await radio()
+      .getDevices?.()
+      .catch(() => undefined)
+    for (const device of picked ?? []) known.set(device.id, device)
   }
 
   async function listenFor(device: Peripheral, seen: (device: LeDevice) => void, signal: AbortSignal) {
@@ -66,6 +83,7 @@ export function browserBluetoothLe(): BluetoothLe {
   }
 
   async function connect(id: string, onLost: () => void): Promise<Tried<void, LeFailure>> {
+    if (!known.has(id)) await recall()
     const device = known.get(id)
     if (!device) return refused('not found')
     try {
@@ -105,15 +123,13 @@ export function browserBluetoothLe(): BluetoothLe {
 
   return {
     isEnabled: () => radio().getAvailability(),
-    async scan({ seconds, services }, seen) {
+    async scan({ seconds }, seen) {
       const signal = AbortSignal.timeout(seconds * 1000)
-      for (const device of (await radio().getDevices?.()) ?? []) known.set(device.id, device)
+      await recall()
       for (const device of known.values()) listenFor(device, seen, signal)
-      // The chooser opens after a touch only: a scan that runs by itself hears the known devices.
-      const chosen = navigator.userActivation.isActive ? await choose(services) : undefined
-      if (chosen) seen(chosen)
       if (!signal.aborted) await new Promise((resolve) => signal.addEventListener('abort', resolve))
     },
+    choose,
     connect,
     connectWhenNear(id, connected, onLost) {
       let isWanted = true

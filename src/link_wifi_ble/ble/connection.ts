@@ -1,0 +1,132 @@
+import { markRaw } from 'vue'
+import { configNumber, configText } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import type { DeviceLine } from '../../engine/deviceLine.ts'
+import type { BluetoothLe, Characteristic } from '../../platform/links/bluetoothLe.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Stop } from '../../platform/stop.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { isIos } from '../linkState.ts'
+
+const { after, cancel } = ownTimers()
+
+export const IOSIX_DATA = { service: '0001', characteristic: '0001' }
+export const PT30_SERVICE = '6e400001-b5a3-f393-e0a9-e50e24dcca9e'
+export const SERVICES = [IOSIX_DATA.service, PT30_SERVICE]
+
+type Listener = {
+  connected(): void
+  /** It never came about, or the device went away. Not told when the app itself closes it. */
+  ended(how: 'failed' | 'lost'): void
+}
+
+/** The one connection of the app, from the request on. */
+export const ble = record<{ connection?: BleConnection; openings: number; stopWaiting?: Stop }>(() => ({
+  openings: 0,
+}))
+
+/** Whatever comes for it after its end, a late answer, a timer or a notification, falls on deaf ears. */
+export class BleConnection {
+  readonly id: string
+  /** What its device's records are parsed with. */
+  line?: DeviceLine
+  hasSpoken = false
+  private readonly radio: BluetoothLe
+  private stopHearing?: Stop
+
+  /** Takes the place of the connection that there was. */
+  constructor(radio: BluetoothLe, id: string) {
+    this.radio = radio
+    this.id = id
+    ble.connection?.close()
+    ble.stopWaiting?.()
+    ble.openings++
+    ble.connection = markRaw(this)
+  }
+
+  get isCurrent(): boolean {
+    return ble.connection === this
+  }
+
+  async connect(listener: Listener): Promise<void> {
+    const end = (how: 'failed' | 'lost') => {
+      if (!this.isCurrent) return
+      deviceLog(`BLE: ${this.id} ${how}`)
+      this.forget()
+      listener.ended(how)
+    }
+    const made = await this.radio.connect(this.id, () => end('lost'))
+    if (!made.ok) return end('failed')
+    if (this.isCurrent) {
+      engineLink.bleConnectTime = Date.now()
+      listener.connected()
+    } else if (ble.connection?.id !== this.id) await this.radio.disconnect(this.id)
+  }
+
+  /** The next step of setting it up. */
+  later(ms: number, step: () => unknown): void {
+    after('next step', ms, () => this.isCurrent && step())
+  }
+
+  async subscribe(at: Characteristic, received: (bytes: Uint8Array) => void): Promise<boolean> {
+    const subscribed = await this.radio.subscribe(this.id, at, (bytes) => {
+      if (!this.isCurrent) return
+      this.hasSpoken = true
+      received(bytes)
+    })
+    if (!subscribed.ok) deviceLog(`BLE: no subscription: ${subscribed.why}`)
+    else if (this.isCurrent) this.stopHearing = subscribed.value
+    else subscribed.value()
+    return subscribed.ok
+  }
+
+  async write(at: Characteristic, bytes: Uint8Array, answer: 'answered' | 'unanswered'): Promise<boolean> {
+    if (!this.isCurrent) return false
+    const written = await this.radio.write(this.id, at, bytes, answer)
+    if (!written.ok) deviceLog(`BLE: write failed: ${written.why}`)
+    engineLink.timeOfFailedWrite = written.ok ? 0 : Date.now()
+    return written.ok
+  }
+
+  close(): void {
+    this.forget()
+    void this.radio.disconnect(this.id)
+  }
+
+  private forget(): void {
+    cancel('next step')
+    this.stopHearing?.()
+    ble.connection = undefined
+    Object.assign(engineLink, { deviceConnected: false, bleConnectTime: Infinity, troubleAllIsWell: false })
+  }
+}
+
+/** Some phones let go only when asked several times. */
+export function disconnectBLE(id: string): void {
+  deviceLog(`disconnectBLE: ${id}`)
+  if (ble.connection?.id === id) ble.connection.close()
+  for (const ms of [10, 200, 400, 600, 800]) disconnectLater(id, ms)
+  after('wait for the last device', 100, connectWhenNear)
+}
+
+/** Unless a connection is asked for meanwhile. */
+export function disconnectLater(id: string, ms: number): void {
+  const { openings } = ble
+  after(`disconnect ${id} ${ms}`, ms, () => {
+    if (ble.openings === openings && ble.connection?.id !== id) void phone.bluetoothLe?.disconnect(id)
+  })
+}
+
+/** An iPhone can hold its last device by itself, which keeps the app awake when the driver comes back to the truck. */
+export async function connectWhenNear(): Promise<void> {
+  const id = configText('LAST_IOS_BLE_CONNECTED')
+  if (!id || configNumber('ENABLE_BLE_AUTO_CONNECT_IOS') !== 1 || !(await isIos()) || ble.connection) return
+  ble.stopWaiting?.()
+  ble.stopWaiting = phone.bluetoothLe?.connectWhenNear(
+    id,
+    () => deviceLog(`BLE: Initial Start: setauto: ${id}`),
+    () => deviceLog(`BLE: Initial Start: disconnect auto: ${id}`),
+  )
+}

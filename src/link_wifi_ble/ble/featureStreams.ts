@@ -1,0 +1,35 @@
+import { isUsingV2 } from '../../config/facts/engineDevice.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { isUpdateStarting } from '../linkState.ts'
+import { ble } from './connection.ts'
+
+const { after } = ownTimers()
+
+/** The feature that is no stream. */
+const ACCESS_POINT = 2
+const STAGGER = 200
+
+const canSwitch = () => isUsingV2() && !isUpdateStarting()
+
+/** A stream that is switched on goes off again by itself. */
+export function toggleELDFeatures({ idx, on }: { idx: number; on: boolean }): void {
+  const length = engineTuning.eLDFeatureStreamLength
+  if (!canSwitch() || !(engineTuning.eLDFeatureWait[idx] > 0)) return
+  if (on) {
+    if (!length || Date.now() - deviceTalk.eLDFeatureStatus[idx] < length + SECOND) return
+    deviceTalk.eLDFeatureStatus[idx] = Date.now()
+    after(`end of ${idx}`, length, () => toggleELDFeatures({ idx, on: false }))
+  }
+  after(`switch ${idx} ${on}`, idx * STAGGER, () => writeSwitch(idx, on))
+}
+
+export function enablePluginWiFi(on: boolean): void {
+  if (canSwitch()) writeSwitch(ACCESS_POINT, on)
+}
+
+function writeSwitch(idx: number, on: boolean): void {
+  if (!isAnsweringDebug()) void ble.connection?.line?.write(`${on ? 'ENABLE' : 'DISABLE'},${idx}`)
+}

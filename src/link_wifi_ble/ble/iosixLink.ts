@@ -1,0 +1,130 @@
+import { companyHasFobs } from '../../config/lookups/assets.ts'
+import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { stringToBytes } from '../../core/bytes.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import type { DeviceLine } from '../../engine/deviceLine.ts'
+import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
+import type { BluetoothLe, LeDevice } from '../../platform/links/bluetoothLe.ts'
+import { phone } from '../../platform/phone.ts'
+import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { isFobIoSix, isItPaired } from '../devices/fobCheck.ts'
+import { addressOf, type Device, deviceOf, isIoSixName, nameOf } from '../devices/names.ts'
+import { listDevice, storeModem } from '../devices/nearDevices.ts'
+import { hasOwnIds, IOSIX_BLE, linkState } from '../linkState.ts'
+import { renewHeartBeat, startIOSixHeartBeat } from '../supervisor.ts'
+import { leaveEngineNetwork } from '../wifi/deviceNetwork.ts'
+import { initialReset } from '../wifi/initialReset.ts'
+import { forgetEngineValues } from './afterLoss.ts'
+import { BleConnection, ble, IOSIX_DATA } from './connection.ts'
+import { enablePluginWiFi } from './featureStreams.ts'
+import { checkBluetoothIsOn, isBleAllowed } from './linkGate.ts'
+import { convertECUDataAndTag, NO_PACKETS } from './packetOrder.ts'
+import { goBLE } from './pt30Link.ts'
+import { scanFor } from './scan.ts'
+import { deviceByAddress, deviceById, lastDevice } from './wantedDevice.ts'
+
+const { after, isRunning } = ownTimers()
+
+/** One attempt to reach the device; safe to call at any time. */
+export async function startIOSixBLE(lost?: Device): Promise<void> {
+  const radio = phone.bluetoothLe
+  if (!radio || !mayAttempt() || Date.now() - linkState.lastStartIOSixBLE < 5 * SECOND) return
+  linkState.lastStartIOSixBLE = Date.now()
+  await checkBluetoothIsOn()
+  if (engineLink.deviceConnected || ble.connection) return startIOSixHeartBeat()
+
+  const device = (await hasOwnIds()) ? await findById() : deviceByAddress(lost)
+  // The search took its time.
+  if (!device || ble.connection || !mayAttempt()) return
+  if (linkState.pt30Heard.includes(device.id)) goBLE(device)
+  else await connect(radio, device)
+}
+
+const mayAttempt = () =>
+  isBleAllowed() && (build.liteVer === 1 || !companyHasFobs() || isFobIoSix(isItPaired()))
+
+async function findById(): Promise<Device | undefined> {
+  const isWanted = (heard: LeDevice) => {
+    const device = deviceOf(heard)
+    if (!isIoSixName(heard.name) || !device.serial) return false
+    listDevice(device)
+    return deviceById() !== undefined
+  }
+  if (!deviceById()) await scanFor(isWanted)
+  return deviceById() ?? lastDevice()
+}
+
+function connect(radio: BluetoothLe, device: Device): Promise<void> {
+  const connection = new BleConnection(radio, device.id)
+  // Some phones wait for a device without end.
+  startIOSixHeartBeat()
+  return connection.connect({
+    connected() {
+      beginLink(device)
+      connection.later(5 * SECOND, () => listen(radio, connection))
+    },
+    ended: (how) => recover(device, how),
+  })
+}
+
+function beginLink({ id, serial }: Device): void {
+  storeModem({ name: serial && nameOf(serial), serial, address: id })
+  if (id !== addressOf(serial)) void setConfigSettingsStr('LAST_IOS_BLE_CONNECTED', id)
+  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
+  Object.assign(engineLink, { timeOfFailedConnection: 0, pluginDeviceType: IOSIX })
+  firmware.startiOSixSocketDownloadInProcess = 0
+  obdData.lastOBDLinkSN = serial
+  beginDeviceRecords()
+  renewHeartBeat()
+  void leaveEngineNetwork('startIOSixBLE')
+}
+
+async function listen(radio: BluetoothLe, connection: BleConnection): Promise<void> {
+  const line = lineOver(connection)
+  connection.line = line
+  const isHeard = await connection.subscribe(IOSIX_DATA, ioSixNotifyFcn(line))
+  if (!isHeard) engineLink.timeOfFailedConnection = Date.now()
+  enablePluginWiFi(true)
+  const signal = await radio.signal(connection.id)
+  if (signal.ok) deviceLog(`BLE: signal ${signal.value}`)
+}
+
+const lineOver = (connection: BleConnection): DeviceLine => ({
+  road: 'Bluetooth LE',
+  write(command) {
+    deviceLog(`SOCKET: BLE: Write:${command}`)
+    // A device that restarts answers nothing.
+    const answer = command === 'RESET' ? 'unanswered' : 'answered'
+    return connection.write(IOSIX_DATA, stringToBytes(`\0${command}\r\n`), answer)
+  },
+})
+
+function ioSixNotifyFcn(line: DeviceLine): (packet: Uint8Array) => void {
+  let order = NO_PACKETS
+  const missingPacketMax = configNumber('MISSING_PACKET_MAX')
+  return (packet) => {
+    const now = Date.now()
+    engineLink.lastBLEMsg = now
+    if (packet.length > 1) obdData.lastStreamResponse = now
+    const taken = convertECUDataAndTag(order, packet, missingPacketMax)
+    order = taken.order
+    if (taken.lines) onDataProcess(line, taken.lines)
+  }
+}
+
+function recover(device: Device, how: 'failed' | 'lost'): void {
+  engineLink.timeOfFailedConnection = Date.now()
+  forgetEngineValues()
+  storeModem({ address: '' })
+  after('next attempt', 10 * SECOND, () => startIOSixBLE(device))
+
+  if (how === 'lost' && configNumber('ENABLE_WATCH_DOG') === -1) void initialReset()
+  if (engineLink.iOSixNetworks.length === 0) engineLink.initialResetComplete = 1
+  if (engineLink.initialResetComplete <= 0 && !isRunning('reset'))
+    after('reset', 30 * SECOND, () => ble.connection?.hasSpoken || initialReset())
+}

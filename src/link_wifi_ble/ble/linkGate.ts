@@ -1,0 +1,39 @@
+import { getLoginStatus } from '../../config/signIn.ts'
+import { record } from '../../core/record.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { getLanguageStr } from '../../i18n/language.ts'
+import { phone } from '../../platform/phone.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { isBleBarred } from '../linkState.ts'
+
+/** Nobody is signed in, the truck has stood for long, and its device has nothing more to tell. */
+export const isLeftAlone = () =>
+  !getLoginStatus() && motion.elapsedStationaryTime > tabletPair.connectLoggedOut && engineLink.bufferUpdated
+
+export function isBleAllowed(): boolean {
+  if (isLeftAlone() || isBleBarred()) return false
+  if (engineLink.adminMode) return true
+  return !routeData.coDriverNotDriving && (getLoginStatus() || tabletPair.connectLoggedOut !== 0)
+}
+
+const notice = record<{ open?: RaisedPrompt }>(() => ({}))
+
+/** Tells the driver for as long as Bluetooth is off. A phone that doesn't answer counts as on. */
+export async function checkBluetoothIsOn(): Promise<boolean> {
+  if (!phone.bluetoothLe) return false
+  const isOn = await Promise.race([phone.bluetoothLe.isEnabled(), wait(SECOND).then(() => true)])
+  if (isOn) notice.open?.withdraw()
+  else if (!notice.open) void tellBluetoothIsOff()
+  return isOn
+}
+
+async function tellBluetoothIsOff(): Promise<void> {
+  notice.open = raisePrompt({ title: getLanguageStr('BlueToothMustBeEnabled'), buttons: ['Continue'] })
+  await notice.open.answer
+  notice.open = undefined
+}

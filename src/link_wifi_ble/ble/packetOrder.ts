@@ -1,0 +1,49 @@
+/** The device numbers its notifications in their first byte, from 0 to 255 and round again. */
+export type PacketOrder = {
+  /** Of the last packet whose text was passed on; none before the first. */
+  lastBLEPacketIdx?: number
+  /** Those that came early, the next one first. */
+  qBLEPacketList: { idx: number; str: string }[]
+  /** Text in order whose line hasn't ended. */
+  bleQ: string
+}
+
+export const NO_PACKETS: PacketOrder = { qBLEPacketList: [], bleQ: '' }
+
+/** So far behind the last one, an index is a repeat and no packet of the next round. */
+const REPEAT_REACH = 40
+const FURTHEST_AHEAD = 254 - REPEAT_REACH
+const LONGEST_LINE = 20_000
+
+/** Whole lines, in order. A packet is waited for until `missingPacketMax` later ones were sent; then all begins anew. */
+export function convertECUDataAndTag(
+  order: PacketOrder,
+  packet: Uint8Array,
+  missingPacketMax: number,
+): { order: PacketOrder; lines: string } {
+  if (packet.length === 0) return { order, lines: '' }
+  const [idx] = packet
+  const last = order.lastBLEPacketIdx ?? idx - 1
+  const gapBefore = (index: number) => (index - last - 1) & 255
+  const waiting = order.qBLEPacketList
+
+  // After a long wait the numbers have come round: the next round's packet must never fill this one's gap.
+  const hasWaitedLong = waiting.some((other) => gapBefore(other.idx) > 128)
+  const isRepeat = gapBefore(idx) > FURTHEST_AHEAD && !hasWaitedLong
+  if (isRepeat || waiting.some((other) => other.idx === idx)) return { order, lines: '' }
+  if (gapBefore(idx) > Math.min(Math.max(missingPacketMax, 0), FURTHEST_AHEAD))
+    return { order: NO_PACKETS, lines: '' }
+
+  const queue = [...waiting, { idx, str: String.fromCharCode(...packet.subarray(1)) }]
+  queue.sort((one, other) => gapBefore(one.idx) - gapBefore(other.idx))
+  const passed = queue.filter((one, place) => gapBefore(one.idx) === place)
+  const { lines, rest } = cutLines(order.bleQ + passed.map(({ str }) => str).join(''))
+  const lastBLEPacketIdx = passed.at(-1)?.idx ?? last
+  return { order: { lastBLEPacketIdx, qBLEPacketList: queue.slice(passed.length), bleQ: rest }, lines }
+}
+
+function cutLines(text: string): { lines: string; rest: string } {
+  const lastEnd = text.lastIndexOf('\r\n')
+  const length = lastEnd === -1 ? 0 : lastEnd + 2
+  return { lines: text.slice(0, length), rest: text.length - length > LONGEST_LINE ? '' : text.slice(length) }
+}

@@ -1,0 +1,35 @@
+import { isCanadian } from '../../config/facts/ruleChoices.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getLastSpeed } from '../../config/signIn.ts'
+import { build, pluginNoDataMsg } from '../../core/build.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
+import { saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
+
+const power = record(() => ({ iOSixPluginCheck: Date.now(), startInMotion: Infinity }))
+
+/** A truck that has rolled for a while without a word from its device: the log owns up to a power malfunction. */
+export function checkPluginPower(): void {
+  const now = Date.now()
+  const mph = (getLastSpeed() ?? 0) * 2.23694
+  const isFast = mph > motion.gpsMotionThreshHoldPluginReport
+  if (mph <= 0) power.startInMotion = Infinity
+  if (isFast) power.startInMotion = Math.min(power.startInMotion, now)
+
+  const isDriven = isFast && now - power.startInMotion > 2 * MINUTE
+  const isHisWork = duty.currentDuty >= DRIVING && !routeData.coDriverNotDriving
+  const silence = now - Math.max(power.iOSixPluginCheck, obdData.lastStreamResponseBLE)
+  if (!isDriven || !isHisWork || silence <= engineTuning.localReportPluginNotPowered) return
+  if (configNumber('PLUGIN_POWERED_DETECTION_ON') === 0) return
+
+  power.iOSixPluginCheck = now
+  if (build.canadaSpecific || isCanadian()) return
+  const freq = configNumber('PLUGIN_POWERED_DETECTION_ON_FREQ') * MINUTE
+  void saveEldEvent(pluginNoDataMsg(), { diagCode: 1, eventCode: 'P', freq })
+}

@@ -1,0 +1,58 @@
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { stringToBytes } from '../../core/bytes.ts'
+import { SECOND } from '../../core/units.ts'
+import type { DeviceLine } from '../../engine/deviceLine.ts'
+import { beginDeviceRecords, onDataProcessPT } from '../../engine/deviceText.ts'
+import { phone } from '../../platform/phone.ts'
+import { engineLink, PT30 } from '../../records/engine/engineLink.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { checkFob, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { type Device, isSameDevice } from '../devices/names.ts'
+import { storeModem } from '../devices/nearDevices.ts'
+import { IOSIX_BLE, linkState } from '../linkState.ts'
+import { renewHeartBeat, startIOSixHeartBeat } from '../supervisor.ts'
+import { forgetEngineValues } from './afterLoss.ts'
+import { BleConnection, ble, PT30_SERVICE } from './connection.ts'
+import { isBleAllowed } from './linkGate.ts'
+
+const TO_DEVICE = { service: PT30_SERVICE, characteristic: '6e400002-b5a3-f393-e0a9-e50e24dcca9e' }
+const FROM_DEVICE = { service: PT30_SERVICE, characteristic: '6e400003-b5a3-f393-e0a9-e50e24dcca9e' }
+
+export const isPt30Name = (name: string) => name.includes('PT')
+
+/** Links a PT30. Anything may call itself so: only the one that a pairing or the driver has chosen writes into the log. */
+export function goBLE(device: Device): void {
+  const radio = phone.bluetoothLe
+  if (!radio || !build.pacificTrackEnabled || !isBleAllowed()) return
+  if (ble.connection?.id === device.id || !isChosen(device)) return
+
+  const connection = new BleConnection(radio, device.id)
+  startIOSixHeartBeat()
+  void radio.disconnect(device.id)
+  connection.later(2 * SECOND, () =>
+    connection.connect({ connected: () => beginLink(connection, device), ended: forgetEngineValues }),
+  )
+}
+
+function isChosen({ id, serial }: Device): boolean {
+  if (linkState.chosenByDriver?.id === id) return !serial || checkFob(serial)
+  const isPaired = tabletPair.fobID ? isSameDevice(tabletPair.fobID, serial) : isOfRouteTruck(serial)
+  return isPaired && checkFob(serial)
+}
+
+function beginLink(connection: BleConnection, { id, serial }: Device): void {
+  storeModem({ serial, address: id })
+  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
+  Object.assign(engineLink, { pluginDeviceType: PT30, deviceConnected: true })
+  beginDeviceRecords()
+  renewHeartBeat()
+
+  const writeToPt30 = (text: string) => connection.write(TO_DEVICE, stringToBytes(text), 'answered')
+  const line: DeviceLine = { road: 'Bluetooth LE', write: writeToPt30 }
+  connection.line = line
+  connection.later(200, async () => {
+    await connection.subscribe(FROM_DEVICE, (bytes) => onDataProcessPT(line, String.fromCharCode(...bytes)))
+    if (connection.isCurrent) connection.later(200, () => writeToPt30('AT$INFO=?\n\r'))
+  })
+}

@@ -1,0 +1,106 @@
+import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
+import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { getLoginStatus } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { SECOND } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { ble } from '../ble/connection.ts'
+import { startIOSixBLE } from '../ble/iosixLink.ts'
+import { isLeftAlone } from '../ble/linkGate.ts'
+import { checkForV2InRange } from '../ble/presence.ts'
+import {
+  hasOwnIds,
+  IOSIX_BLE,
+  IOSIX_WIFI,
+  isBleBarred,
+  isDownloading,
+  isUpdateStarting,
+  linkState,
+  wiFiOnly,
+} from '../linkState.ts'
+import { isSilent } from '../supervisor.ts'
+import { getConnectedToIoSixNet } from '../wifi/deviceNetwork.ts'
+import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
+import { initializeIoSix, storeModem } from './nearDevices.ts'
+
+const storeFamily = (family: number) => void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', family)
+const isTaken = () => engineLink.deviceConnected || ble.connection !== undefined
+
+/** Every start of an IOSiX link comes through here: which device is it, and by which road is it reached? */
+export async function startInternetRedirect(): Promise<void> {
+  if (engineLink.adminMode) return
+  const { fobID, assetID, connectLoggedOut } = tabletPair
+  if (build.agriculture && fobID && assetID && connectLoggedOut && !getLoginStatus()) {
+    storeFamily(IOSIX_BLE)
+    storeModem({ name: fobID, serial: fobID })
+  }
+  if (isLeftAlone())
+    return deviceLog(`startInternetRedirect: Logged out and timed out: ${configText('MODEM_ADDRESS')}`)
+
+  const family = getCurrentEngineConnection()
+  if (family === IOSIX_BLE || (family === IOSIX_WIFI && configNumber('KEEP_V1_CONNECTED') === 1))
+    linkState.okToConnectWifiIoSix = true
+  if (!linkState.okToConnectWifiIoSix && wiFiOnly()) return
+  await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
+}
+
+/** The first in the list; where a change of truck must be confirmed, only the usual one, if there is one. */
+function deviceInRange(): string | undefined {
+  const usual = isConfirmTruckChange() ? configText('MODEM_NAME') : ''
+  return engineLink.iOSixNetworks.find(({ SSID }) => !usual || isSameDevice(SSID, usual))?.SSID
+}
+
+/** An iPhone or a browser: the app sees no networks and joins none. */
+async function searchWithoutWifi(): Promise<void> {
+  if (ble.connection) return
+  const serial = serialOf(configText('MODEM_SN') || (deviceInRange() ?? ''))
+  const isSecond = isSecondGeneration(serial) || linkState.chosenByDriver !== undefined
+  if (!isSecond && !isDownloading()) storeFamily(IOSIX_WIFI)
+
+  const isForBle = isSecond && !isBleBarred() && !isDownloading()
+  if (isForBle && serial) storeModem({ name: nameOf(serial), serial })
+  if (isForBle || getCurrentEngineConnection() === IOSIX_BLE || build.server40) {
+    if (isUpdateStarting() || isBleBarred()) return
+    storeFamily(IOSIX_BLE)
+    return startIOSixBLE()
+  }
+  await (configText('LAST_IOS_BLE_CONNECTED') ? startIOSixBLE() : void checkForV2InRange())
+}
+
+async function searchWithWifi(): Promise<void> {
+  if (Date.now() - linkState.lastStartInternetRedirect <= 5 * SECOND || routeData.coDriverNotDriving) return
+  linkState.lastStartInternetRedirect = Date.now()
+  if (engineLink.iOSixNetworks.length === 0 || !isTaken()) await initializeIoSix()
+
+  linkState.iOSixInRange = ''
+  if (isTaken()) return
+  const name = deviceInRange()
+  if (!name) linkState.iOSixInRange = engineLink.iOSixNetworks[0]?.SSID ?? ''
+  else if (isSecondGeneration(name) && !isBleBarred() && !isWifiNeeded()) await goOverBle(name)
+  else await goOverWifi(name)
+}
+
+/** A firmware image goes up by the device's web server. */
+const isWifiNeeded = () =>
+  isUpdateStarting() ||
+  isDownloading() ||
+  (firmware.manualButtonCommInProcess && configNumber('USE_BLE_FW_UPDATE') !== 1)
+
+function goOverBle(name: string): Promise<void> {
+  if (!tabletPair.fobID) storeModem({ name, serial: serialOf(name), address: addressOf(name) })
+  storeFamily(IOSIX_BLE)
+  return startIOSixBLE()
+}
+
+/** From version 10 on, the system lets no app join a network. */
+async function goOverWifi(name: string): Promise<void> {
+  const { version } = await phone.device.details()
+  if (!(Number.parseInt(version, 10) < 10)) return
+  if (isSilent()) storeFamily(IOSIX_WIFI)
+  await getConnectedToIoSixNet(name)
+}

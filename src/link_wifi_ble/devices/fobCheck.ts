@@ -1,0 +1,33 @@
+import { companyHasFobs, getAssetIDFromFob, getFobFromAssetID } from '../../config/lookups/assets.ts'
+import { configNumber } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { isSameDevice, serialOf } from './names.ts'
+
+/** The fob id of the route's truck; empty without a truck, or where it has none. */
+export const isItPaired = () => getFobFromAssetID(routeData.routeTractorID)
+
+export const isOfRouteTruck = (name: string) => isItPaired() !== '' && isSameDevice(name, isItPaired())
+
+/** A carrier that knows its trucks' devices lets a phone talk to that of the route's truck only, unless it says otherwise. */
+export const isHeldToTruck = () =>
+  companyHasFobs() && configNumber('ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET') === 0
+
+/** The one test that every road makes before it talks to a device. */
+export function checkFob(name: string): boolean {
+  engineLink.okToConnect = !isHeldToTruck() || isOfRouteTruck(name)
+  const fob = isHeldToTruck() ? serialOf(name) : 'NONE'
+  deviceLog(
+    `openIOSixSocketService: Current SSID = ${name}, okToConnect = ${Number(engineLink.okToConnect)}, fobID = ${fob}`,
+  )
+  return engineLink.okToConnect
+}
+
+/** Taken for granted until a search for trucks nearby has found something. */
+export function isFobIoSix(fob: string): boolean {
+  const { trucksNearby, iOSixNetworks } = engineLink
+  if (trucksNearby.length === 0) return true
+  if (fob && trucksNearby.some(({ isIoSix, deviceID }) => isIoSix && isSameDevice(deviceID, fob))) return true
+  return iOSixNetworks.some(({ sn }) => getAssetIDFromFob(sn) !== -1)
+}

@@ -1,0 +1,29 @@
+import { ab2str } from '../../core/bytes.ts'
+import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
+
+/** `id` is what the phone's Bluetooth connects to. The serial is empty where the phone doesn't tell it. */
+export type Device = { id: string; serial: string }
+
+export const IOSIX_NAME = 'IOSiX ELD'
+const BEFORE_SERIAL = `${IOSIX_NAME}: `
+const ADDRESS = /^[0-9A-F]{2}(:[0-9A-F]{2}){5}$/i
+
+export const isIoSixName = (name: string) => name.includes(IOSIX_NAME)
+export const nameOf = (serial: string) => BEFORE_SERIAL + serial
+
+/** Of a device's name, of a fob id and of an address alike: `MODEM_NAME` holds now one, now the other. */
+export const serialOf = (name: string) => name.replace(IOSIX_NAME, '').replaceAll(':', '').trim()
+
+export const addressOf = (serial: string) => serialOf(serial).toUpperCase().match(/..?/g)?.join(':') ?? ''
+
+export const isSameDevice = (one: string, other: string) =>
+  serialOf(one).toUpperCase() === serialOf(other).toUpperCase()
+
+/** Its serial is its Bluetooth address. */
+export const isSecondGeneration = (name: string) => serialOf(name).length >= 12
+
+/** The serial stands in the maker's data; without them in the name, or it is the address. */
+export function deviceOf({ id, name, advertised }: LeDevice): Device {
+  const told = isIoSixName(name) ? ab2str(advertised.slice().buffer) || serialOf(name) : ''
+  return { id, serial: told || (ADDRESS.test(id) ? serialOf(id) : '') }
+}

@@ -1,0 +1,32 @@
+import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { deviceLog } from '../core/deviceLog.ts'
+import { ownTimers } from '../core/timers.ts'
+import { MINUTE } from '../core/units.ts'
+import { phone } from '../platform/phone.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
+import { startOBD } from './engineLink.ts'
+import { IOSIX_WIFI, wiFiOnly } from './linkState.ts'
+
+const { after } = ownTimers()
+
+/** While a resting driver leaves the phone alone, positions and reconnects come seldom. */
+export function followActivity(): void {
+  phone.lifeCycle.onPause(() => {
+    deviceLog('Pause in Scope')
+    engineLink.pluginSleeping = true
+  })
+  phone.lifeCycle.onResume(() => {
+    deviceLog('Resume in Scope')
+    void wakeUpPlugin()
+  })
+  void wakeUpPlugin()
+}
+
+export async function wakeUpPlugin(): Promise<void> {
+  engineLink.pluginSleeping = false
+  if ((await phone.device.details()).platform !== 'Android') return
+  after('pluginGotoSleep', 5 * MINUTE, () => {
+    engineLink.pluginSleeping = true
+  })
+  if (getCurrentEngineConnection() === IOSIX_WIFI && wiFiOnly()) await startOBD()
+}

@@ -1,0 +1,47 @@
+// What the links know among themselves. What others read stands in records/engine/engineLink.ts.
+import { configNumber } from '../config/settings.ts'
+import { record } from '../core/record.ts'
+import { phone } from '../platform/phone.ts'
+import { firmware } from '../records/engine/firmware.ts'
+import type { Device } from './devices/names.ts'
+
+/** The values of `ENABLE_ENGINE_CONNECTION`. */
+export const NO_DEVICE = 0
+export const OBD_ADAPTER = 1
+export const FRAMED_DEVICE = 2
+export const IOSIX_WIFI = 3
+export const IOSIX_BLE = 4
+
+type LinkState = {
+  /** The phone may join the device's access point. */
+  okToConnectWifiIoSix: boolean
+  lastStartInternetRedirect: number
+  lastStartIOSixBLE: number
+  /** Another device than the usual one is near: its name. */
+  iOSixInRange: string
+  /** What the driver picked in a browser's chooser. */
+  chosenByDriver?: Device
+  /** The ids of the PT30 devices that were heard. */
+  pt30Heard: string[]
+}
+
+export const linkState = record<LinkState>(() => ({
+  okToConnectWifiIoSix: true,
+  lastStartInternetRedirect: 0,
+  lastStartIOSixBLE: 0,
+  iOSixInRange: '',
+  pt30Heard: [],
+}))
+
+/** A first-generation device is reached over its own access point, not over a Wi-Fi Direct group. */
+export const wiFiOnly = () => configNumber('USE_WIFI_DIRECT') !== 1
+export const isBleBarred = () => configNumber('DISABLE_BLE_V2') !== 0
+export const isUpdateStarting = () => firmware.startiOSixSocketDownloadInProcess !== 0
+export const isDownloading = () => firmware.iOSixSocketDownloadInProcess !== 0
+
+export const isIos = async () => (await phone.device.details()).platform.startsWith('iP')
+
+export const hasChooser = () => phone.bluetoothLe?.choose !== undefined
+
+/** An iPhone and a browser give each device an id of their own, and tell no address. */
+export const hasOwnIds = async () => hasChooser() || (await isIos())

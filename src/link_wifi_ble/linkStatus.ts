@@ -1,0 +1,64 @@
+import { speedBroadcastingV1, speedBroadcastingV2 } from '../config/facts/engineDevice.ts'
+import { companyHasFobs } from '../config/lookups/assets.ts'
+import { configNumber, configText } from '../config/settings.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { appState } from '../records/app/appState.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
+import { firmware } from '../records/engine/firmware.ts'
+import { routeData } from '../records/work/routeData.ts'
+import { isItPaired, isOfRouteTruck } from './devices/fobCheck.ts'
+import { serialOf } from './devices/names.ts'
+import { hasChooser, isUpdateStarting } from './linkState.ts'
+
+export const NOT_IN_RANGE = 0
+export const IN_RANGE = 1
+export const CONNECTED = 2
+
+export function engineConnStatus(): 0 | 1 | 2 {
+  if (speedBroadcastingV1() || speedBroadcastingV2()) return CONNECTED
+  const isNear = engineLink.iOSixNetworks.some(({ sn }) => !companyHasFobs() || isOfRouteTruck(sn))
+  return isNear ? IN_RANGE : NOT_IN_RANGE
+}
+
+/** A link is open, and its last record is fresh. */
+export const isDeviceConnectedPause = () =>
+  engineLink.deviceConnected && Date.now() - engineLink.lastIoSixMessageReport < 5 * SECOND
+
+const waitingForPluginConnection = (now: number) =>
+  now - appState.appStartTime < MINUTE && !engineLink.isTheDeviceConnected
+
+/** What the screens show of the link. A short silence changes nothing there. */
+export function updateLinkDisplay(): void {
+  firmware.isUpdatingFirmware = isUpdateStarting() && configNumber('USE_BLE_FW_UPDATE') === 1
+  const isFresh = isDeviceConnectedPause()
+  if (isFresh) engineLink.isTheDeviceConnectedLast = Date.now()
+  const silence = Date.now() - engineLink.isTheDeviceConnectedLast
+  if (isFresh || silence > configNumber('PLUGIN_DISPLAY_TIMEOUT'))
+    Object.assign(engineLink, { isTheDeviceConnected: isFresh, isBuffering: false })
+  else if (silence > 30 * SECOND) engineLink.isBuffering = true
+}
+
+export type Shown =
+  'updating' | 'buffering' | 'connected' | 'coDriver' | 'connecting' | 'waiting' | 'inRange' | 'down'
+
+export function shownLink(now: number): Shown {
+  if (firmware.isUpdatingFirmware) return 'updating'
+  if (engineLink.isBuffering) return 'buffering'
+  if (engineLink.isTheDeviceConnected) return 'connected'
+  if (routeData.coDriverNotDriving) return 'coDriver'
+  if (engineLink.bleConnectTime !== Infinity) return 'connecting'
+  // A browser finds nothing by waiting.
+  if (waitingForPluginConnection(now) && !hasChooser()) return 'waiting'
+  return engineConnStatus() === IN_RANGE ? 'inRange' : 'down'
+}
+
+/** The device's row of the About page. */
+export function isItPairedStr(): { text: string; strRange: string; aboutPluginColor: string } {
+  const text = isItPaired() ? `Paired to ${isItPaired()}` : serialOf(configText('MODEM_SN'))
+  const ranges = {
+    [NOT_IN_RANGE]: { strRange: text ? ' - Not in range' : ' Not in range', aboutPluginColor: 'red' },
+    [IN_RANGE]: { strRange: routeData.coDriverNotDriving ? '' : ' - In Range', aboutPluginColor: 'black' },
+    [CONNECTED]: { strRange: ' - Connected', aboutPluginColor: 'green' },
+  }
+  return { text, ...ranges[engineConnStatus()] }
+}

@@ -1,0 +1,58 @@
+import { deviceLog } from '../../core/deviceLog.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { wholeNumber } from '../../core/values.ts'
+import { phone } from '../../platform/phone.ts'
+import { type TabletPair, tabletPair } from '../../records/engine/tabletPair.ts'
+
+type Pairing = Omit<TabletPair, 'loaded'>
+
+const FILE = 'storage/tabletpair.dat'
+const UNPAIRED: Pairing = {
+  fobID: '',
+  assetID: 0,
+  pluginType: '',
+  pingMinutes: 0,
+  companyID: 0,
+  connectLoggedOut: 0,
+}
+
+const pairingLine = ({ fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut }: Pairing) =>
+  [fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut].join()
+
+function parsePairing(line: string): Pairing | undefined {
+  const fields = line.split(',')
+  if (fields.length < 6) return undefined
+  const [fobID, , type] = fields
+  const [, assetID, , pingMinutes, companyID, connectLoggedOut] = fields.map(
+    (field) => wholeNumber(field) ?? 0,
+  )
+  const pluginType = type === 'V2' || type === 'S' ? type : ''
+  return { fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut }
+}
+
+export async function loadTabletPair(): Promise<void> {
+  const read = await phone.files.readText(FILE)
+  const line = read.ok ? read.value : ''
+  const pairing = parsePairing(line)
+  if (pairing?.assetID === 0) await removeTabletPair()
+  else Object.assign(tabletPair, pairing)
+  tabletPair.loaded = line !== ''
+}
+
+/** The record follows only with `loadTabletPair`. */
+export async function saveTabletPairFile(line: string): Promise<boolean> {
+  deviceLog('saveTabletPairFile: file system open: tabletpair.dat', 'always')
+  const written = await phone.files.write(FILE, line)
+  if (written.ok) notBuilt('backupTabletPair')
+  return written.ok
+}
+
+export function changeTabletPair(news: Partial<Pairing>): Promise<boolean> {
+  Object.assign(tabletPair, news)
+  return saveTabletPairFile(pairingLine(tabletPair))
+}
+
+export async function removeTabletPair(): Promise<void> {
+  Object.assign(tabletPair, UNPAIRED, { loaded: false })
+  await phone.files.remove(FILE)
+}

@@ -1,0 +1,46 @@
+import { getPeopleID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { STORE_FOB_ID } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { SECOND } from '../../core/units.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { request } from '../../server/request.ts'
+import { removeTabletPair } from './pairingFile.ts'
+
+type Truck = { deviceID: string; truckID: number; truckName: string }
+
+const NO_TRUCK = -100
+
+/** Tells the carrier which truck has the device. The tablet goes on whatever it says. */
+export async function storeFobID(FOBID: string, ASSETID: number): Promise<void> {
+  const fields = {
+    USERNAME: getPeopleID(),
+    FOBID,
+    ASSETID,
+    SELF_DEVICEDETAILS: build.fullProductName,
+    ...(tabletPair.assetID ? { TABLET_PAIR: { ...tabletPair } } : {}),
+  }
+  const reply = await request(STORE_FOB_ID, fields, { timeoutMs: 30 * SECOND })
+  if (reply.ok) deviceLog(`storeFobID: ${JSON.stringify(reply.value)}`)
+  else void showMessage('Failed storing the Asset Identifier.', 'STORE ASSETID', 'Ok')
+}
+
+export async function unPairTabletAsk(truck: Truck): Promise<void> {
+  const isOther = tabletPair.assetID && truck.truckID && truck.truckID !== tabletPair.assetID
+  const asked = isOther ? 'You are unpairing a different truck than what you have paired are' : 'Are you'
+  const question = `${asked} sure you want to Unpair truck ${truck.truckName}?`
+  if ((await confirmMessage(question, 'UNPAIR TRUCK', ['Yes', 'No'])) !== 1) return
+
+  await unPairTablet(truck.deviceID)
+  Object.assign(truck, { truckID: 0, truckName: '' })
+  void showMessage('Tablet has been unpaired', 'TABLET PAIRING', 'Ok')
+  notBuilt('the truck finder drops the trucks that are gone; getAssetListAdmin')
+}
+
+/** Without a word to the driver, as the carrier's support does it. */
+export async function unPairTablet(deviceID: string): Promise<void> {
+  await storeFobID(deviceID, NO_TRUCK)
+  await removeTabletPair()
+}

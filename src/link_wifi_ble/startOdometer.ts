@@ -1,0 +1,40 @@
+import { convertOdometerToCountry, getDistText } from '../config/facts/measures.ts'
+import { build } from '../core/build.ts'
+import { showMessage } from '../core/screen/messages.ts'
+import { hasPage, pushPage } from '../core/screen/pageStack.ts'
+import { ownTimers } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { obdData } from '../records/engine/obdData.ts'
+import { duty } from '../records/log/duty.ts'
+import { DRIVING } from '../records/log/elogRow.ts'
+import { routeData } from '../records/work/routeData.ts'
+
+const { after } = ownTimers()
+const TITLE = 'ODOMETER AND ASSET'
+
+/** A driver whom the start finds at work, on a route without a first odometer, gets the engine's. */
+export function takeStartOdometer(): void {
+  const { RouteID, routeODStart, routeTractorID } = routeData
+  if (RouteID && !(routeODStart && routeTractorID) && duty.currentDuty >= DRIVING) waitForEngine(30)
+}
+
+function waitForEngine(tries: number): void {
+  after('start odometer', 3 * SECOND, () => {
+    const { lastVIN, lastTruckDistance } = obdData
+    if (!lastVIN || lastTruckDistance <= 0) return tries > 1 && waitForEngine(tries - 1)
+    routeData.routeODStart = Math.round(lastTruckDistance)
+    after('start odometer', 6 * SECOND, () => tell(lastTruckDistance))
+  })
+}
+
+async function tell(miles: number): Promise<void> {
+  if (routeData.routeTractorID) {
+    const shown = `${convertOdometerToCountry(miles)} ${getDistText()}`
+    return showMessage(`Setting the starting odometer to ${shown}`, TITLE, 'Ok')
+  }
+  const message =
+    'This vehicle has not yet been initialized please select a vehicle and intilize the starting odometer'
+  await showMessage(message, TITLE, 'Ok')
+  const page = build.liteVer ? 'routedetails-lite' : 'routedetails'
+  if (hasPage(page)) await pushPage(page)
+}

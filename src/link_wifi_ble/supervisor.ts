@@ -1,0 +1,29 @@
+import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { signal } from '../core/signal.ts'
+import { ownTimers } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { obdData } from '../records/engine/obdData.ts'
+import { ble } from './ble/connection.ts'
+import { checkFirmware } from './devices/firmwareDue.ts'
+import { IOSIX_BLE, isDownloading } from './linkState.ts'
+
+const { every, cancel, isRunning } = ownTimers()
+
+/** The link must be closed and opened again. */
+export const streamLost = signal()
+
+export const isSilent = () => Date.now() - obdData.lastStreamResponse > 30 * SECOND
+
+export function startIOSixHeartBeat(): void {
+  if (!isRunning('heartbeat')) renewHeartBeat()
+}
+
+/** A new connection has a whole beat's time for its first word. */
+export const renewHeartBeat = () => every('heartbeat', 30 * SECOND, beat)
+export const stopIOSixHeartBeat = () => cancel('heartbeat')
+
+function beat(): void {
+  const hasNeverSpoken = getCurrentEngineConnection() === IOSIX_BLE && !ble.connection?.hasSpoken
+  if (!isDownloading() && (isSilent() || hasNeverSpoken)) streamLost.emit()
+  checkFirmware()
+}

@@ -1,0 +1,69 @@
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configText } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { setConnection } from '../../core/screen/connection.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { isIoSixName } from '../devices/names.ts'
+import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting } from '../linkState.ts'
+import { KavrinWifiWizard as wifi } from './wifiControl.ts'
+
+const { after } = ownTimers()
+const joining = record(() => ({ addNetworkTimer: 0 }))
+const UNKNOWN = 'unknown ssid'
+
+/** The phone keeps no way to the engine device's own network, which leads nowhere else. False when it wasn't on one. */
+export async function leaveEngineNetwork(who: string): Promise<boolean> {
+  const name = await wifi.getConnectedSSID()
+  deviceLog(`${who}: Current SSID ${name}`)
+  if (!isIoSixName(name)) return false
+  await wifi.disconnectNetwork()
+  await wifi.removeNetwork(name)
+  return true
+}
+
+/** A phone may fall back on the network once or twice. */
+export function leaveEngineNetworkAtStart(tries = 3): void {
+  after('leave at the start', 3 * SECOND, async () => {
+    if ((await leaveEngineNetwork('tryRemoveIoSixConnect')) && tries > 1) leaveEngineNetworkAtStart(tries - 1)
+  })
+}
+
+/** Off the access point while the records come another way, or are the co-driver's. */
+export async function sweepWifi(): Promise<void> {
+  const family = getCurrentEngineConnection()
+  const isUnused = family === IOSIX_BLE || (family === IOSIX_WIFI && routeData.coDriverNotDriving)
+  if (isUnused && !isUpdateStarting() && !(await isIos())) await leaveEngineNetwork('disconnectIoSixWiFi')
+}
+
+export async function noteJoinedNetwork(): Promise<void> {
+  const name = await wifi.getConnectedSSID()
+  deviceLog(`HomeController: Current SSID ${name}`)
+  setConnection({ iOSixWifiConnection: isIoSixName(name) })
+}
+
+/** Joins the phone to the access point of the device with this name. */
+export async function getConnectedToIoSixNet(name: string): Promise<void> {
+  const joined = await wifi.getConnectedSSID()
+  if (joined.includes(UNKNOWN)) await wifi.disconnectNetwork()
+  if (Date.now() - joining.addNetworkTimer < 20 * SECOND) return
+  joining.addNetworkTimer = Date.now()
+
+  const isOtherTruck = isItPaired() !== '' && !isOfRouteTruck(configText('MODEM_NAME') || name)
+  if (isIoSixName(joined) || isOtherTruck) return
+  if ((await wifi.addNetwork(name)).ok) join(name, 3)
+  else joining.addNetworkTimer = 0
+}
+
+function join(name: string, tries: number): void {
+  after('join', 2 * SECOND, async () => {
+    const joined = await wifi.getConnectedSSID()
+    if (isIoSixName(joined)) return
+    if (!joined.includes(UNKNOWN)) await wifi.disconnectNetwork()
+    await wifi.connectNetwork(name)
+    if (tries > 1) join(name, tries - 1)
+  })
+}

@@ -1,0 +1,50 @@
+import { configText } from '../../config/settings.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { getCalcSpeed } from '../../location/motionSpeed.ts'
+import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
+import { KavrinWifiWizard as wifi } from './wifiControl.ts'
+
+const { after } = ownTimers()
+const reset = record(() => ({ initialResetTry: 0 }))
+const STEP = 1500
+
+export const isRolling = () => getCalcSpeed() > 0 || obdData.lastTruckSpeed > 0
+
+/** Restarts the chosen device by its web server, for which the phone joins its access point. */
+export async function initialReset(): Promise<void> {
+  const serial = serialOf(configText('MODEM_NAME'))
+  if (isRolling() || !serial || (isItPaired() && !isOfRouteTruck(serial))) return
+  if (Date.now() - reset.initialResetTry < MINUTE) return
+  reset.initialResetTry = Date.now()
+
+  const name = nameOf(serial)
+  if (!(await wifi.setWifiEnabled(true)).ok) return resetWhenJoined(name)
+  void wifi.removeNetwork(name)
+  after('step', STEP, () => addAndJoin(name))
+}
+
+async function addAndJoin(name: string): Promise<void> {
+  if (!(await wifi.addNetwork(name)).ok) return resetWhenJoined(name)
+  after('step', STEP, async () => {
+    if (!(await wifi.connectNetwork(name)).ok) engineLink.initialResetComplete = 1
+    resetWhenJoined(name)
+  })
+}
+
+/** Also after a failed step: the driver may join the network by hand. */
+function resetWhenJoined(name: string, polls = 20): void {
+  after('step', STEP, async () => {
+    const joined = await wifi.getConnectedSSID()
+    if (!isIoSixName(joined) || !checkFob(joined)) return polls > 1 && resetWhenJoined(name, polls - 1)
+    notBuilt('resetIoSixPlugin')
+    addToLog('SOCKET: Reset Plugin Complete')
+    engineLink.initialResetComplete = 1
+    after('forget', 5 * SECOND, () => wifi.removeNetwork(name))
+  })
+}

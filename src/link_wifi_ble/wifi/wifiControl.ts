@@ -1,0 +1,59 @@
+import { configText } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/units.ts'
+import type { Wifi, WifiFailure } from '../../platform/links/wifi.ts'
+import { phone } from '../../platform/phone.ts'
+import { done, refused, type Tried } from '../../platform/tried.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { isIos } from '../linkState.ts'
+
+type Outcome<Value = void> = Promise<Tried<Value, WifiFailure>>
+
+const joins = record(() => ({ lastConnectAttempt: 0 }))
+
+export const unquoted = (name: string) => name.replaceAll('"', '')
+
+/** The phone's Wi-Fi, as far as the app may touch it. */
+export const KavrinWifiWizard = {
+  /** With the password that all these devices share. */
+  addNetwork: (name: string) =>
+    change('addNetwork', (wifi) => wifi.add(name, configText('IOSIX_WIFI_PASSWORD'))),
+  /** A success doesn't mean that the phone is on it: ask `getConnectedSSID`. */
+  connectNetwork: (name: string) => change('connectNetwork', (wifi) => joinSeldom(wifi, name)),
+  disconnectNetwork: () => change('disconnectNetwork', (wifi) => wifi.leave()),
+  setWifiEnabled: async (on: boolean): Outcome =>
+    (await isIos()) ? done(undefined) : change('setWifiEnabled', (wifi) => wifi.turn(on)),
+  isWifiEnabled: async () => (await isIos()) || ((await phone.wifi?.isOn()) ?? true),
+  listNetworks: () => ask('listNetworks', (wifi) => wifi.saved()),
+  /** A browser sees no networks; that is no failure. */
+  getScanResults: async () =>
+    phone.wifi || (await isIos()) ? ask('startScan', (wifi) => wifi.scan()) : done([]),
+  removeNetwork: async (name: string) =>
+    logged(`removeNetwork ${name}`, (await phone.wifi?.forget(name)) ?? refused('not allowed')),
+  /** Without quotes; empty when the phone is on none. */
+  getConnectedSSID: async () => unquoted((await phone.wifi?.joinedName()) ?? ''),
+}
+
+async function ask<Value>(operation: string, act: (wifi: Wifi) => Outcome<Value>): Outcome<Value> {
+  if (await isIos()) return refused('not allowed', 'Cannot on iOS')
+  return phone.wifi ? logged(operation, await act(phone.wifi)) : refused('not allowed')
+}
+
+/** A tablet whose device hangs on USB leaves the Wi-Fi alone. */
+const change = (operation: string, act: (wifi: Wifi) => Outcome) =>
+  ask(operation, async (wifi) => (tabletPair.pluginType === 'S' ? done(undefined) : act(wifi)))
+
+async function joinSeldom(wifi: Wifi, name: string): Outcome {
+  if (Date.now() - joins.lastConnectAttempt <= 30 * SECOND) {
+    deviceLog(`KavrinWifiWizard2: connect not timedout: ${name}`)
+    return done(undefined)
+  }
+  joins.lastConnectAttempt = Date.now()
+  return wifi.join(name)
+}
+
+function logged<Value>(operation: string, outcome: Tried<Value, WifiFailure>) {
+  deviceLog(`KavrinWifiWizard: ${operation} ${outcome.ok ? 'succeeded:' : `failed: ${outcome.why}`}`)
+  return outcome
+}
