@@ -6,5 +6,4 @@ test('the app finds the device by itself', async () => {
   const { device, time } = await simulatedDay({ engineDevice: true })
   await time.passes(MINUTE)
   expect(device.isHeard()).toBe(true)
-  console.log(device.commands)
 })
