@@ -1,6 +1,7 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
+import { readBuildSettings } from './scripts/readBuildSettings.ts'
 import { simulatedCarrier } from './sim/carrier/vitePlugin.ts'
 
 const MEGABYTE = 1024 * 1024
@@ -36,7 +37,11 @@ const installable = VitePWA({
 /** Of a test run, which other runs and edits beside it must not disturb. */
 const runFolder = process.env.RUN_FOLDER
 
+const settings = readBuildSettings(process.env)
+
 export default defineConfig({
+  base: settings.hosting.path,
+  define: { BUILD_SETTINGS: JSON.stringify(settings) },
   cacheDir: runFolder && `${runFolder}/vite`,
   server: runFolder ? { watch: null } : {},
   plugins: [vue(), installable, simulatedCarrier()],

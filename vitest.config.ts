@@ -3,5 +3,9 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   plugins: [vue()],
-  test: { include: ['src/**/*.test.ts', 'sim/**/*.test.ts'], silent: 'passed-only', testTimeout: 60_000 },
+  test: {
+    include: ['src/**/*.test.ts', 'sim/**/*.test.ts', 'scripts/**/*.test.ts'],
+    silent: 'passed-only',
+    testTimeout: 60_000,
+  },
 })

@@ -1,80 +1,17 @@
+import { type BuildSettings, buildSettings, type Flag } from './buildSettings.ts'
 import { record } from './record.ts'
 import { MINUTE, SECOND } from './units.ts'
 
-type Flag = 0 | 1
-
-/** What an edition of the app switches on. */
-export type EditionFlags = {
-  liteVer: Flag
-  /** A plain hours-of-service build. */
-  drav: Flag
-  /** 1 or 2: white-label builds; 2 has the commercial-vehicle server. */
-  vexaeld: 0 | 1 | 2
-  brisoleld: Flag
-  halveld: Flag
-  canadaSpecific: Flag
-  /** The PT30 engine device may be used. */
-  pacificTrackEnabled: Flag
-  vorlDemo: Flag
-  agriculture: Flag
-  ogm: Flag
-  shortHaulDriver: Flag
-  construction: Flag
-  waste: Flag
-  passenger: Flag
-  limo: Flag
-  cmv: Flag
-  teamDriver: Flag
-  pellow: Flag
-}
-
-const THIS_EDITION: EditionFlags = {
-  liteVer: 0,
-  drav: 1,
-  vexaeld: 2,
-  brisoleld: 0,
-  halveld: 0,
-  canadaSpecific: 0,
-  pacificTrackEnabled: 0,
-  vorlDemo: 0,
-  agriculture: 0,
-  ogm: 0,
-  shortHaulDriver: 0,
-  construction: 0,
-  waste: 0,
-  passenger: 0,
-  limo: 0,
-  cmv: 0,
-  teamDriver: 0,
-  pellow: 0,
-}
-
-const PRODUCT = {
-  productName: 'Vexa ELD for CMV',
-  /** The application id in the stores. */
-  fullProductName: 'com.vexaeld.cmv',
-  whiteLabelUrl: 'https://www.vexaeld.example',
-  loginLogo: 'LogoLogin.png',
-  homeLogo: 'LogoLogin.png',
-  /** The ELD identifier under which the device is registered. */
-  productCode: 'QT48RW',
-  productRegistrationID: 'K7VA',
-  certFile: 'vexaeld-certificateoftesting.png',
-  modelNumber: 'VEXA100',
-  buildnum: 1897,
-  appVersion: '6.0.1.0',
-  apiVer: '6010',
-  compressCommData: 1 as Flag,
-}
+export type EditionFlags = BuildSettings['edition']
 
 /** The build with these flags in place of its own. */
 export function buildOf(flags: Partial<EditionFlags> = {}) {
-  const edition = { ...THIS_EDITION, ...flags }
+  const edition = { ...buildSettings.edition, ...flags }
   const { agriculture, ogm, passenger, teamDriver, shortHaulDriver, construction, waste, cmv } = edition
   const categories = [agriculture, ogm, passenger, teamDriver, shortHaulDriver, construction, waste, cmv]
   /** Agriculture-server mode. */
   const server40: Flag = categories.includes(1) ? 1 : 0
-  return { ...PRODUCT, ...edition, server40 }
+  return { ...buildSettings.product, ...edition, server40 }
 }
 
 /** Nobody writes it while the app runs; a test puts `buildOf` another edition in. */

@@ -1,24 +1,16 @@
 // What a build says about the carrier's servers.
 import { build } from '../core/build.ts'
+import { buildSettings } from '../core/buildSettings.ts'
 import { record } from '../core/record.ts'
 
-const DOMAIN = 'vexaeld.example'
+const { domain, lite, ...hosts } = buildSettings.servers
+
+const fullName = (host: string) => (host.endsWith('.') ? host + domain : host)
 
 export const carrierServers = record(() => ({
-  /** The best-server service may name hosts of this domain only. */
-  domain: DOMAIN,
-
-  /** The host of this build's edition. */
-  webServer: `cmv.${DOMAIN}`,
-  commercialVehicle: `cmv.${DOMAIN}`,
-  agriculture: `ag.${DOMAIN}`,
-  /** The first is the lite server itself. */
-  lite: ['lite', 'lite1', 'lite2', 'lite3', 'lite4', 'lite5'].map((name) => `${name}.${DOMAIN}`),
-  /** The product family's main server. */
-  family: `eld.${DOMAIN}`,
-  bestServer: `find.${DOMAIN}`,
-  engineSamples: `engine.${DOMAIN}`,
-  accessoryLog: `accessories.${DOMAIN}`,
+  ...(Object.fromEntries(Object.entries(hosts).map(([use, host]) => [use, fullName(host)])) as typeof hosts),
+  domain,
+  lite: lite.map(fullName),
 }))
 
 /** On a desk one server stands for all of them. */

@@ -3,7 +3,7 @@
  * whole beside the one that runs, and shows at the next start.
  */
 export async function keepOnPhone(): Promise<void> {
-  const kept = await navigator.serviceWorker.register('serviceWorker.js')
+  const kept = await navigator.serviceWorker.register(`${import.meta.env.BASE_URL}serviceWorker.js`)
   // Without a network there is nothing to look for.
   await kept.update().catch(() => undefined)
 }

@@ -14,6 +14,7 @@ import '../theme.css'
 import App from './App.vue'
 import { keepOnPhone } from './appVersion.ts'
 import { endingInOrder } from './endingInOrder.ts'
+import PlainHttp from './PlainHttp.vue'
 import { wasSignedIn } from './signedIn.ts'
 
 /** Two frames of a slow phone, in ms. */
@@ -21,7 +22,8 @@ const UNTIL_SHOWN = 50
 
 const databases = browserDatabases()
 
-start()
+if (isSecureContext) start()
+else createApp(PlainHttp).mount('#app')
 
 async function start(): Promise<void> {
   const work = wasSignedIn() ? loadWork() : undefined

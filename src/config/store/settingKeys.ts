@@ -1,10 +1,10 @@
 import { build } from '../../core/build.ts'
+import { buildSettings } from '../../core/buildSettings.ts'
 import { instantOf } from '../../core/clock.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { wholeNumber } from '../../core/values.ts'
 import type { SqlValue } from '../../platform/storage/database.ts'
 import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
-import builtIn from '../builtInSecrets.json'
 
 export type SettingValue = string | number | boolean
 
@@ -304,12 +304,12 @@ const OF_THE_PHONE = {
   RECORDING_HOURS_TO_KEEP: stored(20),
 
   // Passwords, codes and tokens that a build brings along
-  DEFAULT_UNLOCK_CODE: text(builtIn.DEFAULT_UNLOCK_CODE), // for carriers whose unlock code is zero
-  UPLOAD_HEADER_TOKEN: text(builtIn.UPLOAD_HEADER_TOKEN),
-  IOSIX_WIFI_PASSWORD: text(builtIn.IOSIX_WIFI_PASSWORD),
-  RUN_COMMAND_PASSWORD: text(builtIn.RUN_COMMAND_PASSWORD), // of the J1939/J1708 device
-  DOSER_PASSWORD: text(builtIn.DOSER_PASSWORD),
-  DOSER_ADMIN_PASSWORD: text(builtIn.DOSER_ADMIN_PASSWORD),
+  DEFAULT_UNLOCK_CODE: text(buildSettings.secrets.DEFAULT_UNLOCK_CODE),
+  UPLOAD_HEADER_TOKEN: text(buildSettings.secrets.UPLOAD_HEADER_TOKEN),
+  IOSIX_WIFI_PASSWORD: text(buildSettings.secrets.IOSIX_WIFI_PASSWORD),
+  RUN_COMMAND_PASSWORD: text(buildSettings.secrets.RUN_COMMAND_PASSWORD),
+  DOSER_PASSWORD: text(buildSettings.secrets.DOSER_PASSWORD),
+  DOSER_ADMIN_PASSWORD: text(buildSettings.secrets.DOSER_ADMIN_PASSWORD),
 } satisfies Record<string, Setting>
 
 /**

@@ -45,7 +45,7 @@ export function reportException(fault: unknown): void {
 function report(message: string, text: string): void {
   if (HARMLESS.some((known) => message.includes(known))) return
   homeToast(text)
-  if (import.meta.env.VITE_RESTART_ON_ERROR) phone.lifeCycle.reload()
+  if (build.restartOnError) phone.lifeCycle.reload()
 }
 
 export function homeToast(message: string): void {
