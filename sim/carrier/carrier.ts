@@ -2,6 +2,7 @@ import { setToMidnightTz } from '../../src/core/clock.ts'
 import { CHECK_FOR_MUTE, CHECK_PRIMARY, GET_API_SERVER, SEND_LOG_TO_SERVER } from '../../src/core/commands.ts'
 import { BY_OFFICE } from '../../src/records/log/elogRow.ts'
 import { type Call, type Handler, numberOf, type Visit, zoneOf } from './call.ts'
+import { ENGINE_COMMANDS, OPEN_ENGINE } from './commands/engine.ts'
 import { FILE_COMMANDS } from './commands/files.ts'
 import { JOB_COMMANDS } from './commands/jobs.ts'
 import { LIST_COMMANDS } from './commands/lists.ts'
@@ -25,6 +26,7 @@ const COMMANDS: Record<number, Handler> = {
   ...JOB_COMMANDS,
   ...LIST_COMMANDS,
   ...RECORD_COMMANDS,
+  ...ENGINE_COMMANDS,
   ...MESSAGE_COMMANDS,
   ...POSITION_COMMANDS,
   ...FILE_COMMANDS,
@@ -34,6 +36,7 @@ const COMMANDS: Record<number, Handler> = {
 const OPEN_COMMANDS: Record<number, Handler<Visit>> = {
   ...OPEN_SIGN_IN,
   ...OPEN_POSITIONS,
+  ...OPEN_ENGINE,
   [CHECK_PRIMARY]: () => ({ R: '1' }),
 }
 

@@ -7,7 +7,10 @@ import { besides, type DayRow, isDutyRow, isMoveRow, isSameRow } from './rows/da
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
 
-/** Puts the server's rows in the place of those that were sent. What the driver changed meanwhile stays as it is. */
+/**
+ * Puts the server's rows in the place of those that were sent. What the driver changed meanwhile stays as it is, and so
+ * does what was recorded after the end of the server's copy: the office has never seen it.
+ */
 export const takeServerDay = (day: number, sent: ElogRow[], copy: NewElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planServerDay(rows, sent, copy), {
     ...IN_STEP_WITH_SERVER,
@@ -27,11 +30,19 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): Da
   // What he has signed meanwhile is not the server's version.
   if (changed.some(({ status }) => status === CERTIFIED)) return NO_CHANGE
   const removed = removedFrom(rows, sent)
+  const later = deletes.flatMap((row) => partAfter(row, copy))
   const inserts = copy
-    .filter((row) => ![...changed, ...removed].some((other) => isSameEvent(row, other)))
+    .filter((row) => ![...changed, ...removed, ...later].some((other) => isSameEvent(row, other)))
     .flatMap((row) => withoutChanged(row, changed))
     .map((row) => (removed.length > 0 ? { ...row, uploaded: 0 } : row))
-  return { ...NO_CHANGE, deletes, inserts }
+  return { ...NO_CHANGE, deletes, inserts: [...inserts, ...later] }
+}
+
+function partAfter(row: ElogRow, copy: NewElogRow[]): DayRow[] {
+  const end = Math.max(row.logdate, ...copy.filter(isDutyRow).map(({ endtime }) => endtime))
+  const lasts = (isDutyRow(row) || isMoveRow(row)) && row.endtime > end
+  if (!lasts && row.starttime < end) return []
+  return [{ ...row, starttime: Math.max(row.starttime, end), uploaded: 0 }]
 }
 
 const isUnchanged = (sent: ElogRow[]) => (row: ElogRow) =>

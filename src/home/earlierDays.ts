@@ -6,7 +6,7 @@ import { record } from '../core/record.ts'
 import { getViolations } from '../hos/violations.ts'
 import type { Stop } from '../platform/stop.ts'
 import { logLoading } from '../records/log/logLoading.ts'
-import { unknownFirstDay } from '../upload/log/firstDay.ts'
+import { unknownFirstDay } from '../upload/log/joinedLog.ts'
 
 /** Until the server's copy of the log has come, the hours left are those of a driver who hasn't worked for weeks. */
 export const earlierDays = record(() => ({ areMissing: false }))

@@ -82,6 +82,20 @@ test('a duty that begins in the minute of the last upload waits like any other',
   stop()
 })
 
+test("an upload that was on its way when the duty changed doesn't make it sent", async () => {
+  const { driver, server, time } = await simulatedDay()
+  const stop = followWaiting()
+  await time.passes(10 * MINUTE + 10 * SECOND)
+  server.suffer({ kind: 'slow', ms: 20 * SECOND })
+  void uploadELD('test')
+  await time.passes(SECOND)
+  server.goesAway()
+  await driver.goes(ON_DUTY)
+  await time.passes(40 * SECOND)
+  expect(waiting.count).toBe(1)
+  stop()
+})
+
 test('the server has all but what was recorded without it', async () => {
   const { driver, phone, time } = await simulatedDay()
   const stop = followWaiting()

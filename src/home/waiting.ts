@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { db } from '../config/db.ts'
-import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { record } from '../core/record.ts'
@@ -10,6 +9,7 @@ import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { phone } from '../platform/phone.ts'
 import type { Stop } from '../platform/stop.ts'
+import { uploads } from '../records/carrier/uploads.ts'
 import { duty } from '../records/log/duty.ts'
 import { earlierDays } from './earlierDays.ts'
 
@@ -31,7 +31,7 @@ const LONGEST_SILENCE = 35 * MINUTE
 function serverHeardUntil(): number {
   // Today is held back until they have come.
   if (earlierDays.areMissing) return 0
-  const lastUpload = configNumber('LAST_SERVER_UPLOAD')
+  const lastUpload = uploads.todaySentAsOf
   const isInTouch = checkConnection() && Date.now() - lastUpload < LONGEST_SILENCE
   // A new row begins with its minute, so it may seem older than the last upload.
   return isInTouch && lastUpload >= waiting.dutyChangedAt ? lastUpload : 0

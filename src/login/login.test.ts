@@ -59,7 +59,8 @@ test.each([
   },
 ])('$what leaves the phone as it was', async ({ form = DALE, prepare, answer }) => {
   prepare?.()
-  const settings = () => db.read("SELECT * FROM settings WHERE cfgid <> 'USER_EMAIL' ORDER BY cfgid")
+  const settings = () =>
+    db.read("SELECT * FROM settings WHERE cfgid NOT IN ('USER_EMAIL', 'LOGIN_UNFINISHED') ORDER BY cfgid")
   const before = await settings()
   expect(await askToLogin(form)).toEqual(answer)
   expect(await settings()).toEqual(before)

@@ -10,6 +10,7 @@ import { phone } from '../platform/phone.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { exchange, type Reply } from '../server/request.ts'
 import { getApiServer } from '../server/serverChoice.ts'
+import { noteLoginBegun, noteLoginEnded } from './keptLog.ts'
 
 export type LoginForm = {
   email: string
@@ -38,6 +39,7 @@ export function formProblem({ email, password, retyped, isNew }: LoginForm) {
  */
 export async function askToLogin(form: LoginForm, { force = false } = {}): Promise<LoginAnswer> {
   await setConfigSettingsStr('USER_EMAIL', form.email)
+  await noteLoginBegun()
   const timeoutMs = build.liteVer || checkConnection() ? 30 * SECOND : SECOND
   const reply = await exchange(GET_ELDUSER_SETTINGS, await loginFields(form, force), { timeoutMs })
   if (!reply.ok) {
@@ -45,7 +47,9 @@ export async function askToLogin(form: LoginForm, { force = false } = {}): Promi
     void getApiServer()
     return { result: 'no answer' }
   }
-  return answerOf(reply.value)
+  const answer = answerOf(reply.value)
+  if (answer.result === 'refused' || answer.result === 'on another device') await noteLoginEnded()
+  return answer
 }
 
 async function loginFields(form: LoginForm, force: boolean): Promise<Reply> {

@@ -25,7 +25,7 @@ export type UploadFailure = 'no file' | 'no answer' | 'unreadable' | 'refused'
 
 const IDENTITY = ['USERKEY', 'USERNAME', 'PEOPLEID', 'VERSION', 'MOBILE_PLATFORM', 'COMPANYID'] as const
 
-/** Sends one file whole, with the fields of its command. A server that names no `RESULT` has taken it. */
+/** Sends one file whole, with the fields of its command. A server that names neither `RESULT` nor `KEYSTATUS` has taken it. */
 export async function uploadFile(
   command: number,
   { file, mimeType, fileName = file.slice(file.lastIndexOf('/') + 1) }: FileToSend,
@@ -47,6 +47,6 @@ export async function uploadFile(
   if (!sent.ok) return refused('no answer', sent.status ? String(sent.status) : sent.why)
   const reply = readPlain(sent.value)
   if (!reply.ok) return reply
-  const { RESULT = 'SUCCESS', MSG } = reply.value
-  return RESULT === 'SUCCESS' ? reply : refused('refused', textOf(MSG))
+  const { RESULT = 'SUCCESS', KEYSTATUS = 'PASS', MSG } = reply.value
+  return RESULT === 'SUCCESS' && KEYSTATUS === 'PASS' ? reply : refused('refused', textOf(MSG))
 }

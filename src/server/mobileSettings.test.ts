@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
+import { unpack } from '../../sim/carrier/envelope.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { getConfigID, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
@@ -9,6 +10,7 @@ import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { loadSettings } from '../config/store/loadSettings.ts'
 import { build, buildOf, type EditionFlags, tuning } from '../core/build.ts'
+import { GET_ASSET_LIST, GET_MOBILE_SETTINGS } from '../core/commands.ts'
 import { resetRecords } from '../core/record.ts'
 import { cancelAll } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
@@ -24,6 +26,7 @@ import { getELDSummary } from './daySummaries.ts'
 import { loadMobileSettings, loadStartUpSettings, settingsApplied } from './mobileSettings.ts'
 import type { Reply } from './request.ts'
 import { type Occasion, settingsOf } from './settingsReply.ts'
+import server from './start.ts'
 
 let carrier = openCarrier()
 
@@ -39,6 +42,33 @@ async function restart(): Promise<void> {
   resetRecords()
   await loadSettings()
 }
+
+test.each(['60,000', 1e21])('an upload period of %s is a minute', async (BackgroundUpload) => {
+  carrier.holdings.settings = { BackgroundUpload }
+  await loadMobileSettings()
+  expect(tuning.g_BackgroundUpload).toBe(MINUTE)
+})
+
+test.each([
+  { COURIER_MODE: 'false', asked: 2 },
+  { COURIER_MODE: 1, asked: 0 },
+])('with courier mode $COURIER_MODE a start asks for $asked of settings and trucks', async (start) => {
+  const time = steppedTime()
+  const commands: unknown[] = []
+  const phone = await driverPhone(carrier)
+  phone.http.server = (url, body) => {
+    commands.push(unpack(body).fields.FUNC)
+    return carrier.answer(url, body)
+  }
+  signIn(carrier.driver('Dale'))
+  appState.memorySnapShotLoaded = true
+  await storeSettings({ COURIER_MODE: start.COURIER_MODE })
+  server.startWithDriver()
+  await time.passes(MINUTE)
+  expect([GET_MOBILE_SETTINGS, GET_ASSET_LIST].filter((one) => commands.includes(one))).toHaveLength(
+    start.asked,
+  )
+})
 
 test('the carrier sets up the phone, and its settings last', async () => {
   await loadStartUpSettings()

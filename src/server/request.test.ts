@@ -119,6 +119,11 @@ test("a Wi-Fi's login page has not taken a file, although it names no result", a
   expect(await sendSignature()).toMatchObject({ ok: false, why: 'unreadable' })
 })
 
+test('a server that rejects the key has not taken the file', async () => {
+  carrier.suffer({ kind: 'rejects keys' })
+  expect(await sendSignature()).toMatchObject({ ok: false, why: 'refused' })
+})
+
 test('a file carries the token by which the server knows the app, until a setting names another', async () => {
   const upload = vi.spyOn(phone.http, 'upload')
   await sendSignature()

@@ -103,7 +103,11 @@ const TUNING = {
 } as const
 const LEAST_UPLOAD_PERIOD = { start: 15_000, refresh: 60_000 }
 
-const atLeast = (sent: unknown, least: number) => wholeNumber(limitMinimum(sent as string | undefined, least))
+/** Read first: "60,000" and 1e21 are great numbers of which only 60 and 1 are read. A text that is none changes nothing. */
+const atLeast = (sent: unknown, least: number) => {
+  const number = sent === undefined || sent === null || sent === '' ? least : wholeNumber(sent)
+  return number === undefined ? undefined : limitMinimum(number, least)
+}
 
 /** How the position service and the uploads run from now on. */
 export function takeTuning(sent: Reply, occasion: Occasion, isApple: boolean): void {

@@ -1,3 +1,4 @@
+import { isConfigTrue } from '../config/settings.ts'
 import type { Folder } from '../core/folder.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
@@ -16,10 +17,12 @@ export default {
   ],
   startWithDriver() {
     after('best server after the start', 10 * SECOND, getApiServer)
-    after('settings after the start', 20 * SECOND, () => loadMobileSettings({ force: true }))
     void loadLanguages()
     void getActiveJobs({ force: true })
     after('locations after the start', 8 * SECOND, () => getActiveJobs({ force: true }))
+    // A courier's start asks for neither.
+    if (isConfigTrue('COURIER_MODE')) return
+    after('settings after the start', 20 * SECOND, () => loadMobileSettings({ force: true }))
     void getAssetList({ force: true })
   },
 } satisfies Folder

@@ -19,7 +19,6 @@ import { appState } from '../records/app/appState.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { unsentDays } from '../upload/log/logDays.ts'
-import { logUploadEnded } from '../upload/log/logUpload.ts'
 import { runBackgroundUpload } from '../upload/uploadCycle.ts'
 
 const TIME_TO_UPLOAD = 8 * SECOND
@@ -71,7 +70,6 @@ const hasDataToUpload = async () =>
 
 async function upload(): Promise<void> {
   modalShowTry('Give us a moment while we upload your data . . .')
-  // An upload that is on its way knows nothing of the last duty, and lets no other begin.
-  void logUploadEnded().then(() => runBackgroundUpload({ force: true }))
+  void runBackgroundUpload({ force: true })
   await wait(TIME_TO_UPLOAD)
 }

@@ -2,37 +2,31 @@ import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
-import { record } from '../core/record.ts'
 import { HOUR } from '../core/units.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import type { ClockdaylogRow } from '../records/rows/log/clockdaylog.ts'
 import { listOf, numberOf, objectOf } from '../server/fields.ts'
 import { type Reply, request } from '../server/request.ts'
-
-/** An open copy of a day must not reach the server behind the closed one: an upload ends before the next begins. */
-const state = record(() => ({ lastClockDayUpload: 0, running: Promise.resolve() }))
-
-/** Sends the driver's working days from clock-in to clock-out: once an hour, unless it is forced. */
-export function uploadClockDay({ force = false } = {}): Promise<void> {
-  const isDue = () => force || Math.abs(Date.now() - state.lastClockDayUpload) > HOUR
-  const upload = state.running.then(() => (isDue() ? sendClockDays() : undefined))
-  state.running = upload.catch(() => undefined)
-  return upload
-}
+import { uploader, whereUnchanged } from './uploader.ts'
 
 const OWN_DAYS = 'SELECT rowid, * FROM clockdaylog WHERE ifnull(peopleid, ?1) = ?1 ORDER BY clockin'
 
-async function sendClockDays(): Promise<void> {
-  const driver = getPeopleID()
-  const rows = await db.read<ClockdaylogRow>(OWN_DAYS, [driver])
-  if (rows.length === 0 || driver <= 0 || driver !== getPeopleID()) return
-  state.lastClockDayUpload = Date.now()
+const clockDays = uploader<ClockdaylogRow[]>({
+  spacing: () => HOUR,
+  async select() {
+    const rows = getPeopleID() > 0 ? await db.read<ClockdaylogRow>(OWN_DAYS, [getPeopleID()]) : []
+    return rows.length > 0 ? [rows] : []
+  },
+  send: (rows) => request(SEND_CLOCKING_DAY, { CLOCKLIST: rows.map(toServer) }),
+  async acknowledge(rows, { CLOCKLIST }) {
+    const held = listOf(CLOCKLIST).map(objectOf)
+    return (await db.transact(rows.flatMap((row) => acknowledgement(row, held)))).ok
+  },
+  failed: ({ why, detail = '' }) => deviceLog(`[js] Failed saving the day clock ${why} ${detail}`),
+})
 
-  const reply = await request(SEND_CLOCKING_DAY, { CLOCKLIST: rows.map(toServer) })
-  if (!reply.ok) return deviceLog(`[js] Failed saving the day clock ${reply.why} ${reply.detail ?? ''}`)
-  const held = listOf(reply.value.CLOCKLIST).map(objectOf)
-  await db.transact(rows.flatMap((row) => acknowledgement(row, held)))
-}
+/** Sends the driver's working days from clock-in to clock-out: once an hour, unless it is forced. */
+export const uploadClockDay = clockDays.upload
 
 const toServer = (row: ClockdaylogRow): Reply => ({
   CLOCKIN: String(row.clockin ?? ''),
@@ -48,7 +42,7 @@ function acknowledgement({ rowid, clockin, clockout }: ClockdaylogRow, held: Rep
   const id = numberOf(CLOCKID)
   if (id === 0) return []
   return clockout && numberOf(CLOCKOUT)
-    ? [{ sql: 'DELETE FROM clockdaylog WHERE rowid = ?', values: [rowid] }]
+    ? [whereUnchanged('DELETE FROM clockdaylog', { rowid, clockin, clockout })]
     : [{ sql: 'UPDATE clockdaylog SET clockid = ? WHERE rowid = ?', values: [id, rowid] }]
 }
 

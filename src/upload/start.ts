@@ -12,7 +12,10 @@ import { dayClocked } from '../recording/day/dayClock.ts'
 import { dutyChosen } from '../recording/popup/dutyPopup.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { uploadClockDay } from './clockDays.ts'
-import { forgetLogJoined } from './log/firstDay.ts'
+import { uploadNewEvents } from './engine/events.ts'
+import { startUploadEcu, uploadEcuRecords } from './engine/samples.ts'
+import { uploadEngineData } from './engine/transitions.ts'
+import { forgetLogJoined } from './log/joinedLog.ts'
 import { startGetEldTimerCnt } from './log/logDownload.ts'
 import { uploadELD } from './log/logUpload.ts'
 import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
@@ -24,11 +27,11 @@ const SHORTEST_LOG_PERIOD = 5 * MINUTE
 
 export default {
   listen: startUploads,
-  start: () => notBuilt('startUploadEcu'),
+  start: startUploadEcu,
   loops: [
-    ['engine data', 10 * MINUTE, () => notBuilt('uploadEngineData')],
+    ['engine data', 10 * MINUTE, uploadEngineData],
     ['send queue', 15 * SECOND, () => notBuilt('uploadSendQueue')],
-    ['events', MINUTE, () => notBuilt('uploadEventData')],
+    ['events', MINUTE, uploadNewEvents],
   ],
   startWithDriver: startGetEldTimerCnt,
 } satisfies Folder
@@ -43,11 +46,11 @@ export function startUploads(): void {
   every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
   logUploadWanted.on(sendLog)
   logChanged.on(noteDroppedDay)
-  sampleUploadWished.on(() => notBuilt('uploadEcuRecords'))
+  sampleUploadWished.on(() => void uploadEcuRecords({ force: true }))
   dayClocked.on(sendClockDay)
   dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
   settingsApplied.on(({ uploadCycle, engineSamples, logUploadPeriod = 0 }) => {
-    if (engineSamples) notBuilt('startUploadEcu')
+    if (engineSamples) startUploadEcu()
     if (uploadCycle) startUploadCycle()
     if (build.liteVer || logUploadPeriod < SHORTEST_LOG_PERIOD) return
     every('log upload of the carrier', logUploadPeriod, () => void uploadELD('In Startup'))
@@ -60,8 +63,11 @@ function noteDroppedDay({ rows }: { rows: unknown[] }): void {
   if (rows.length === 0) void forgetLogJoined(getPeopleID())
 }
 
+/** So long after the driver's clocking an upload cycle runs. */
+const CYCLES_AFTER = { in: [SECOND, 6.5 * SECOND], out: [10 * SECOND] }
+
 function sendClockDay(clocked: 'in' | 'out'): void {
   void uploadClockDay({ force: true })
-  if (clocked === 'out')
-    after('upload cycle after a clock-out', 10 * SECOND, () => void runBackgroundUpload())
+  for (const delay of CYCLES_AFTER[clocked])
+    after(`upload cycle ${delay} ms after a clock-${clocked}`, delay, () => void runBackgroundUpload())
 }

@@ -5,12 +5,13 @@ import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { setUserKey } from '../config/signIn.ts'
 import { CHECK_PRIMARY } from '../core/commands.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { dayClocked } from '../recording/day/dayClock.ts'
 import { appState } from '../records/app/appState.ts'
 import { uploads } from '../records/carrier/uploads.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { startUploads } from './start.ts'
 import { syncNow } from './syncNow.ts'
-import { runBackgroundUpload } from './uploadCycle.ts'
+import { runBackgroundUpload, stopUploadCycle } from './uploadCycle.ts'
 
 let carrier = openCarrier()
 let time: SteppedTime
@@ -75,4 +76,21 @@ test('the loop takes the period that the carrier sets, and a sync begins it anew
   syncNow({ quiet: true, force: true })
   await time.passes(5 * MINUTE + 6 * SECOND)
   expect(probes - before).toBe(4)
+})
+
+test.each([
+  { lastCycle: 60, after: [1, 1] },
+  { lastCycle: 56, after: [0, 1] },
+])('a clock-in $lastCycle s after a cycle brings the next within seconds', async ({ lastCycle, after }) => {
+  startUploads()
+  await time.passes(6 * SECOND)
+  stopUploadCycle()
+  await runBackgroundUpload({ force: true })
+  await time.passes(lastCycle * SECOND)
+  probes = 0
+  dayClocked.emit('in')
+  await time.passes(2 * SECOND)
+  const first = probes
+  await time.passes(5 * SECOND)
+  expect([first, probes]).toEqual(after)
 })

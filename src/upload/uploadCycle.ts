@@ -14,6 +14,8 @@ import { phone } from '../platform/phone.ts'
 import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
 import { uploadClockDay } from './clockDays.ts'
+import { uploadEventData } from './engine/events.ts'
+import { uploadEngineData } from './engine/transitions.ts'
 import { uploadELD } from './log/logUpload.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
 
@@ -36,8 +38,8 @@ const UPLOADERS = [
   () => notBuilt('uploadSendQueue'),
   () => notBuilt('uploadTicketQueue'),
   () => notBuilt('uploadJobRateLog'),
-  () => notBuilt('uploadEngineData'),
-  () => notBuilt('uploadEventData'),
+  uploadEngineData,
+  uploadEventData,
   () => notBuilt('getRouteTimes'),
 ]
 
@@ -55,7 +57,7 @@ export async function runBackgroundUpload({ force = false } = {}): Promise<void>
 
   void phone.backgroundPosition?.sendQueued()
   if (connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
-  for (const upload of UPLOADERS) upload()
+  for (const upload of UPLOADERS) void upload()
   if (force) void uploadELD('runBackgroundUpload')
   void probe()
   after('job list after an upload', 5 * SECOND, () => notBuilt('getJobsInBackground'))

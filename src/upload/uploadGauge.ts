@@ -1,9 +1,9 @@
 import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { todayMidnight } from '../core/clock.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { DAY_UNIX, SECOND } from '../core/units.ts'
 import { saveEldEvent } from '../elog/events/eldEvents.ts'
+import { reportMalfunction } from '../elog/events/reportMalfunction.ts'
 import { uploads } from '../records/carrier/uploads.ts'
 import { malfunctions } from '../records/engine/malfunctions.ts'
 import { unsentDays } from './log/logDays.ts'
@@ -51,7 +51,7 @@ function reportOldUpload(age: number): void {
   }
 }
 
-function report(text: string, eventCode: string, freq: number): void {
-  notBuilt('reportMalfunction')
+function report(text: string, eventCode: '4' | 'S', freq: number): void {
+  void reportMalfunction(eventCode)
   void saveEldEvent(text, { diagCode: 1, eventCode, freq })
 }

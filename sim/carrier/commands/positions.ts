@@ -4,7 +4,6 @@ import {
   GET_PERIODIC_DRIVING,
   GET_UNASSIGNED_DRIVING,
   RESTORE_GPS_FROM_SERVER,
-  SEND_ECU_DATA,
   SEND_GPS_PTS,
 } from '../../../src/core/commands.ts'
 import { type Call, type Handler, numberOf, type Visit } from '../call.ts'
@@ -21,12 +20,6 @@ function takePosition({ fields, carrier }: Visit): Row {
   const { p } = fields
   keep(carrier, 'positions', { PEOPLEID: driver?.id ?? 0, at, lat, lon, heading, p }, ['PEOPLEID', 'at'])
   return carrier.positionReply
-}
-
-/** A block of engine samples. Its header is its key. */
-function takeSamples({ fields, carrier }: Visit): Row {
-  keep(carrier, 'engineSamples', { K: fields.K, R: fields.R }, ['K'])
-  return { S: '11,' }
 }
 
 const trackOf = ({ carrier, fields }: Call, from: number, to: number) =>
@@ -48,7 +41,6 @@ const backupLine = ({ PEOPLEID, at, lat, lon, heading }: Row) =>
 
 export const OPEN_POSITIONS: Record<number, Handler<Visit>> = {
   [SEND_GPS_PTS]: takePosition,
-  [SEND_ECU_DATA]: takeSamples,
 }
 
 export const POSITION_COMMANDS: Record<number, Handler> = {

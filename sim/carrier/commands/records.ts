@@ -3,11 +3,8 @@ import {
   SAVE_SUPPORT_TICKET,
   SEND_ASSET_LOG,
   SEND_CLOCKING_DAY,
-  SEND_ENGINE_DATA,
-  SEND_EVENTLOG_DATA,
   SEND_INSPECTION_LOG,
   SEND_JOBRATE_LOG,
-  SEND_PERIODIC_DATA,
   SEND_SENDQUEUE,
 } from '../../../src/core/commands.ts'
 import { type Call, type Handler, listOf, numberOf } from '../call.ts'
@@ -27,18 +24,6 @@ const record =
   (call) => {
     keep(call.carrier, kind, contentOf(call), ['PEOPLEID', ...key])
     return Object.fromEntries(key.map((field) => [field, call.fields[field]]))
-  }
-
-/** Many lines a request, each with its record time between separators. */
-const lines =
-  (kind: string, separator: string, place: number): Handler =>
-  ({ fields, carrier, driver }) => {
-    const sent = Array.isArray(fields.DATAREC) ? fields.DATAREC.map(String) : []
-    const times = sent.map((line) => Number(line.split(separator)[place]))
-    for (const [index, line] of sent.entries()) {
-      keep(carrier, kind, { PEOPLEID: driver.id, RECORDTIME: times[index], line }, ['PEOPLEID', 'RECORDTIME'])
-    }
-    return { RECORDTIME: times }
   }
 
 function clockedDays({ fields, carrier, driver }: Call): Row {
@@ -66,7 +51,4 @@ export const RECORD_COMMANDS: Record<number, Handler> = {
     keep(call.carrier, 'tickets', contentOf(call), ['PEOPLEID', 'TIMESTAMP'])
     return { RECORDTIME: call.fields.TIMESTAMP }
   },
-  [SEND_ENGINE_DATA]: lines('engineEvents', '|', 0),
-  [SEND_EVENTLOG_DATA]: lines('events', ',', 1),
-  [SEND_PERIODIC_DATA]: lines('engineRecords', ',', 0),
 }

@@ -273,6 +273,8 @@ const OF_THE_PHONE = {
   // Server, uploads, files and mail
   BACKGROUND_UPLOAD: int(30 * MINUTE),
   DRIVERS_WITH_JOINED_LOG: text(''), // person ids, joined by ";"
+  DRIVERS_WITH_LOG_IN_DOUBT: text(''), // likewise
+  LOGIN_UNFINISHED: int(0),
   OWN_DEVICE_IDS: text(''), // under which this database was signed in
   LAST_SERVER_UPLOAD: int(() => Date.now()),
   SERVER_STATUS_CHECK: int(inCanada(DAY_UNIX, 180 * DAY_UNIX)),

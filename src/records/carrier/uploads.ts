@@ -9,6 +9,8 @@ export type Uploads = {
   sendQItems: number
   /** When every row of the log was last sent. */
   lastFullUpload: number
+  /** The server has today's log as it stood then; 0 before it has taken it in this run. */
+  todaySentAsOf: number
   /** Log files leave only after the log and the engine's records. */
   waitForLogUpload: boolean
   /** The least time between two uploads of the log, in ms. */
@@ -21,6 +23,7 @@ export const uploads = record<Uploads>(() => ({
   dataConnected: false,
   sendQItems: 0,
   lastFullUpload: 0,
+  todaySentAsOf: 0,
   waitForLogUpload: true,
   logUploadFrequency: 6 * MINUTE,
   logUploadFromDate: 0,

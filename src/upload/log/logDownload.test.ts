@@ -21,7 +21,15 @@ import { isTodayReady } from '../../recording/day/todayReady.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { gates } from '../../records/app/gates.ts'
-import { CERTIFIED, DRIVING, type Duty, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import {
+  BY_DRIVER,
+  CERTIFIED,
+  DRIVING,
+  type Duty,
+  type ElogRow,
+  OFF_DUTY,
+  ON_DUTY,
+} from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { startUploads } from '../start.ts'
 import { checkDayTotals, getELogData } from './logDownload.ts'
@@ -311,4 +319,22 @@ test("who signs in while the last driver's upload waits for a copy sends no day 
   await changeDay(yesterday, () => ({ ...NO_CHANGE, inserts: [row] }), IN_STEP_WITH_SERVER)
   await time.passes(5 * SECOND)
   expect(rowsOnServer().map(dutyOf)).toEqual(before)
+})
+
+test('"driving since midnight" on a new phone yields to the day that the server holds', async () => {
+  doesElsewhere(OFF_DUTY, 0, 6)
+  doesElsewhere(DRIVING, 6, 7)
+  const [starttime, endtime] = hoursOfToday(0, 8)
+  const answered = newRow({ status: DRIVING, starttime, endtime, eventstatus: BY_DRIVER })
+  await changeDay(starttime, () => ({ ...NO_CHANGE, inserts: [answered] }))
+  await uploadELD('test')
+  expect(rowsOnServer().map(dutyOf)).toContainEqual([OFF_DUTY, ...hoursOfToday(0, 6)])
+})
+
+test('a row that the server lists twice is stored once, and one without a status not as off duty', async () => {
+  doesElsewhere(DRIVING, 0, 6)
+  doesElsewhere(DRIVING, 0, 6)
+  doesElsewhere(null as never, 6, 7)
+  await getELogData()
+  expect(await todaysLog()).toBe('drive* 0-6')
 })

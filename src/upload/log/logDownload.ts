@@ -1,4 +1,5 @@
 import { getPeopleID } from '../../config/signIn.ts'
+import { tuning } from '../../core/build.ts'
 import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { DOWNLOAD_ELD_TO_DEVICE } from '../../core/commands.ts'
 import { formatDate } from '../../core/dateTexts.ts'
@@ -18,8 +19,8 @@ import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.t
 import { openGate } from '../../records/app/gates.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { storeEldSummary } from '../../server/daySummaries.ts'
-import { request, whileConnected } from '../../server/request.ts'
-import { noteLogJoined, unknownFirstDay } from './firstDay.ts'
+import { type Reply, request, whileConnected } from '../../server/request.ts'
+import { isLogInDoubt, lacksServerCopy, noteLogJoined } from './joinedLog.ts'
 import { hasStrayDays, unsentDays } from './logDays.ts'
 import { mergeLog } from './logMerge.ts'
 import { requestFields } from './logRequest.ts'
@@ -51,16 +52,13 @@ export function getELogData(startDate?: number): Promise<void> {
   return download
 }
 
-export const isLogComing = () => state.running.size > 0
+const isLogComing = () => state.running.size > 0
 
-/**
- * The log day on which the phone began in the middle, and which would replace the server's copy of it: it goes when that
- * copy has come, and this asks for it.
- */
-export async function dayToHoldBack(): Promise<number | undefined> {
-  const driver = getPeopleID()
-  if ((await unknownFirstDay(driver)) !== undefined) await getELogData()
-  return unknownFirstDay(driver)
+export const downloadsEnded = () => Promise.allSettled(state.running.values())
+
+/** Asks for the server's copy, if a part of the log must not go up without it. */
+export async function joinLog(): Promise<void> {
+  if (await lacksServerCopy(getPeopleID())) await getELogData()
 }
 
 async function bringLog(driver: number, startDate?: number): Promise<void> {
@@ -70,24 +68,12 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
     modalShowTry()
   }
   if (!(await canTakeCopy(driver, startDate))) return
-  const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
-  if (getPeopleID() !== driver) return
-
-  const timeoutMs = whileConnected(MINUTE)
-  const reply = await request(
-    DOWNLOAD_ELD_TO_DEVICE,
-    { ...fields, START_REQUEST_DATE: startDate },
-    { timeoutMs },
-  )
-  if (!reply.ok) return deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
-  if (!Array.isArray(reply.value.ELDLIST)) return
-
-  const isStored = await mergeLog(driver, reply.value.ELDLIST, await unknownFirstDay(driver))
-  if (!isStored || getPeopleID() !== driver) return
+  const reply = await takeCopy(driver, startDate)
+  if (!reply) return
   await dropOldDays()
   // After the log: the summaries leave out inspections that it doesn't have.
-  await storeEldSummary(reply.value)
-  if (startDate === undefined) {
+  await storeEldSummary(reply)
+  if (startDate === undefined && (await joinOlderDays(driver))) {
     await noteLogJoined(driver)
     // The server has no more than this.
     cancel(COUNTER)
@@ -95,12 +81,37 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   void remindOfCertifications()
 }
 
+/** The server's reply, once its rows are in the log. */
+async function takeCopy(driver: number, startDate?: number): Promise<Reply | undefined> {
+  const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
+  if (getPeopleID() !== driver) return undefined
+
+  const reply = await request(
+    DOWNLOAD_ELD_TO_DEVICE,
+    { ...fields, START_REQUEST_DATE: startDate },
+    { timeoutMs: whileConnected(MINUTE) },
+  )
+  if (!reply.ok) deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
+  if (!reply.ok || !Array.isArray(reply.value.ELDLIST)) return undefined
+  const isStored = await mergeLog(driver, reply.value.ELDLIST)
+  return isStored && getPeopleID() === driver ? reply.value : undefined
+}
+
+/** A log in doubt may wait with days from before the two weeks that end with `lastDay`. Whether all are joined. */
+async function joinOlderDays(driver: number, lastDay = todayMidnight()): Promise<boolean> {
+  if (!isLogInDoubt(driver)) return true
+  const older = await unsentDays(driver, dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK))
+  const newest = older?.at(-1)
+  if (newest === undefined) return older !== undefined
+  return (await takeCopy(driver, newest)) !== undefined && joinOlderDays(driver, newest)
+}
+
 /** What the phone hasn't sent yet goes first, unless the copy is needed for that. */
 async function canTakeCopy(driver: number, startDate?: number): Promise<boolean> {
   // Until an upload has put them on their days, the copy would double them.
   if (await hasStrayDays(driver)) return false
   const isAllSent = (await unsentDays(driver))?.length === 0
-  return isAllSent || isLongAgo(startDate) || (await unknownFirstDay(driver)) !== undefined
+  return isAllSent || isLongAgo(startDate) || lacksServerCopy(driver)
 }
 
 const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX
@@ -143,11 +154,11 @@ async function completeLog(): Promise<void> {
   if (isLogComing()) return
   const today = todayMidnight()
   const { dayTotals } = await checkDayTotals(dayDelta(today, -13), today)
-  const isComplete = dayTotals.size >= ENOUGH_DAYS
+  const isComplete = dayTotals.size >= ENOUGH_DAYS && !isLogInDoubt(getPeopleID())
   if (isComplete) cancel(COUNTER)
   if (!isComplete && checkConnection()) {
     await getELogData()
-    const isHeldBack = (await unknownFirstDay(getPeopleID())) !== undefined
+    const isHeldBack = await lacksServerCopy(getPeopleID())
     if (!isHeldBack) logUploadWanted.emit({ source: 'log days held', batch: true })
   } else if (!isLogComing()) logLoading.downloadEldDay = -1
 }

@@ -5,24 +5,26 @@ import { dateDiffInDays } from '../../core/clock.ts'
 import { modalShowTry } from '../../core/screen/busy.ts'
 import { changeDay, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from '../../elog/changeDay.ts'
 import { besides, type DayRow, hasSpan, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
-import { CERTIFIED, type ElogRow, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
+import { isLogInDoubt, unknownFirstDay } from './joinedLog.ts'
 import { byLogDay } from './logDays.ts'
-import { storedRow } from './logRow.ts'
+import { eachOnce, storedRow } from './logRow.ts'
+import { planRejoin } from './rejoin.ts'
 
 /**
  * Completes the driver's log with the server's rows, from the newest log day back: the driver needs today's first.
- * `begunOn` is the day on which this phone began with it, if the server hasn't heard of that yet. False when a day could
- * not be stored.
+ * A row that can't be read is left out: he needs the others. False when a day could not be stored.
  */
-export async function mergeLog(driver: number, list: unknown[], begunOn?: number): Promise<boolean> {
-  const copy = list.map(storedRow).flatMap(byLogDay)
+export async function mergeLog(driver: number, list: unknown[]): Promise<boolean> {
+  const begunOn = await unknownFirstDay(driver)
+  const copy = eachOnce(list.flatMap((row) => storedRow(row) ?? [])).flatMap(byLogDay)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
     showProgress(dateDiffInDays(day, days[0]))
     const copyOfDay = copy.filter(({ logdate }) => logdate === day)
-    const plan = planFor(day, begunOn)
+    const plan = isLogInDoubt(driver) ? planRejoin : planFor(day, begunOn)
     const outcome = await changeDay(day, (rows) => plan(rows, copyOfDay), {
       ...IN_STEP_WITH_SERVER,
       mayCutDriving: 'copy of the server',
@@ -33,6 +35,7 @@ export async function mergeLog(driver: number, list: unknown[], begunOn?: number
   return true
 }
 
+/** `begunOn` is the day on which this phone began with the log, if the server hasn't heard of that yet. */
 function planFor(day: number, begunOn?: number) {
   if (begunOn === undefined) return planMerge
   return day === begunOn ? planFirstMerge : planLaterMerge
@@ -71,8 +74,8 @@ function planFirstMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   return planTo(rows, [...own, ...besidesOwn(unsigned(copy), own)])
 }
 
-const isAssumed = (row: ElogRow) =>
-  isDutyRow(row) && row.starttime === row.logdate && row.eventstatus === RECORDED
+/** Also where the driver named the duty himself: he could name only one for all of that time. */
+const isAssumed = (row: ElogRow) => isDutyRow(row) && row.starttime === row.logdate
 
 /**
  * Of a waiting day that was cut at another home terminal's midnight, the phone may hold a single hour. Before and behind

@@ -5,8 +5,9 @@ import { cleanReason } from '../../core/texts.ts'
 import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { getDistanceFromCity, UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
-import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import { type ElogRow, isKnownStatus, type NewElogRow } from '../../records/log/elogRow.ts'
 import { numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import { fields, instant, such, whole } from '../../server/reader.ts'
 import type { Reply } from '../../server/request.ts'
 
 /** A log row as the server takes it. What has no value travels as 0. */
@@ -37,17 +38,21 @@ export const toServer = (row: ElogRow): Reply => ({
   AUTHORITY: row.authority ?? 0,
 })
 
-/** A row of the server's copy as the phone keeps it. */
-export function storedRow(sent: unknown): NewElogRow {
+/** Without these a row tells nothing, and none of them can be made up. */
+const essentials = such(
+  fields({ DUTYSTATUS: such(whole, isKnownStatus), STARTTIME: instant, ENDTIME: instant }),
+  ({ STARTTIME, ENDTIME }) => STARTTIME <= ENDTIME,
+)
+
+/** A row of the server's copy as the phone keeps it. Undefined for one that can't be read. */
+export function storedRow(sent: unknown): NewElogRow | undefined {
+  const told = essentials(sent)
+  if (!told) return undefined
   const row = objectOf(sent)
   const authority = saidIn(row.AUTHORITY)
   const isNowhere = numberOf(row.LAT) === 0 && numberOf(row.LON) === 0
   return {
-    ...newRow({
-      status: wholeOf(row.DUTYSTATUS),
-      starttime: wholeOf(row.STARTTIME),
-      endtime: wholeOf(row.ENDTIME),
-    }),
+    ...newRow({ status: told.DUTYSTATUS, starttime: told.STARTTIME, endtime: told.ENDTIME }),
     uploaded: 1,
     lat: textOf(row.LAT),
     lon: textOf(row.LON),
@@ -70,9 +75,14 @@ export function storedRow(sent: unknown): NewElogRow {
   }
 }
 
-/** As `storedRow`, with its place named anew: the office may have moved it. */
-export async function fromServer(sent: unknown): Promise<NewElogRow> {
-  const row = storedRow(sent)
+/** The server may list a row twice. */
+export const eachOnce = (rows: NewElogRow[]) => [...new Map(rows.map((row) => [entryOf(row), row])).values()]
+
+const entryOf = ({ status, starttime, endtime, violation, inspectionassetid }: NewElogRow) =>
+  [status, starttime, endtime, violation, inspectionassetid].join()
+
+/** The office may have moved it. */
+export async function withPlaceNamed(row: NewElogRow): Promise<NewElogRow> {
   const { direction } = await getDistanceFromCity(Number(row.lat), Number(row.lon))
   return { ...row, authority: setAuthority(row.authority, { direction }), citydist: direction }
 }

@@ -243,11 +243,41 @@ test.each([
 })
 
 test("the office's version is sent back to nobody, wherever it lies", async () => {
-  await writes(DRIVING, 0, 5)
+  await writes(DRIVING, 0, 1)
   serverAnswers({ ELDLIST: [listed(0)], FORCE_OFF: 1 })
   await uploadELD('test')
   const AUTHORITY = authorityAt('* Unidentified Location')
   expect(await copies()).toMatchObject({ phone: [{ DUTYSTATUS: OFF_DUTY, AUTHORITY }], unsent: 0 })
+})
+
+test("what was recorded after the end of the office's version stays, and goes to the server", async () => {
+  await writes(ON_DUTY, 0, 2)
+  await uploadELD('test')
+  carrier.officeEdits(getPeopleID(), at(1), { DUTYSTATUS: OFF_DUTY })
+  await change(0, ([running]) => ({ updates: [{ ...running, endtime: at(3) }] }))
+  await writes(DRIVING, 3, 5)
+  await uploadELD('test')
+  expect((await copies()).unsent).toBe(2)
+
+  await uploadELD('test')
+  expect((await copies()).server).toMatchObject([
+    { DUTYSTATUS: OFF_DUTY, ENDTIME: at(2) },
+    { DUTYSTATUS: ON_DUTY, STARTTIME: at(2), ENDTIME: at(3) },
+    { DUTYSTATUS: DRIVING, STARTTIME: at(3), ENDTIME: at(5) },
+  ])
+})
+
+test.each([
+  { ENDTIME: null },
+  { ENDTIME: at(0) },
+  { STARTTIME: '2024-06-12 01:00' },
+  { DUTYSTATUS: null },
+  { DUTYSTATUS: 57 },
+])("an office's version with %j in one row replaces nothing", async (damage) => {
+  await writes(DRIVING, 0, 3)
+  serverAnswers({ ELDLIST: [listed(0), { ...listed(1), ...damage }, listed(2)], FORCE_OFF: 1 })
+  await uploadELD('test')
+  expect(await copies()).toMatchObject({ phone: [{ DUTYSTATUS: DRIVING }], unsent: 1 })
 })
 
 test("a day stays whole when the office's version can't be stored", async () => {
@@ -336,4 +366,16 @@ test('a batch request waits for its turn, any other goes at once', async () => {
     seen.push(await isSent())
   }
   expect(seen).toEqual([true, false, true, true])
+})
+
+test('however many ask while the log is on its way, it goes once more, and at once', async () => {
+  await writes(OFF_DUTY, 0, 3)
+  carrier.suffer({ kind: 'slow', ms: 20 * SECOND, command: SEND_ELD_LOG })
+  void uploadELD('test')
+  await time.passes(SECOND)
+  await writes(ON_DUTY, 3, 5)
+  for (const batch of [true, false, true]) void uploadELD('test', { batch })
+  await time.passes(MINUTE)
+  expect((await copies()).server).toHaveLength(2)
+  expect(carrier.holdings.restorePoints[getPeopleID()]).toHaveLength(2)
 })

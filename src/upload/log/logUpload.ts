@@ -6,7 +6,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
-import { ownTimers, wait } from '../../core/timers.ts'
+import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { markSent, takeServerDay } from '../../elog/serverCopy.ts'
@@ -17,95 +17,86 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { storeEldSummary } from '../../server/daySummaries.ts'
 import { isOn, listOf, objectOf, wholeOf } from '../../server/fields.ts'
+import { list } from '../../server/reader.ts'
 import { isUnreached, type Reply, type RequestFailure, request } from '../../server/request.ts'
+import { type Round, uploader } from '../uploader.ts'
 import { updatePendingUpload } from '../uploadGauge.ts'
 import { hoursStatus } from './hoursStatus.ts'
+import { joinedDays } from './joinedLog.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
-import { dayToHoldBack, getELogData, isLogComing } from './logDownload.ts'
-import { fromServer, toServer } from './logRow.ts'
+import { downloadsEnded, getELogData, joinLog } from './logDownload.ts'
+import { eachOnce, storedRow, toServer, withPlaceNamed } from './logRow.ts'
 
 const { after } = ownTimers()
 
-/** So many runs follow one another while earlier days still wait. */
+/** So many rounds follow one another while earlier days still wait. */
 const MOST_REPEATS = 28
 
-const state = record(() => ({ lastEldUpload: 0, forceUpEld: false }))
+/** A log day as it was read for the server. */
+type Day = { day: number; rows: ElogRow[]; readAt: number }
 
-/** An older copy of a day must not reach the server behind a newer one: an upload ends before the next begins. */
-let running: Promise<void> | undefined
+const state = record(() => ({ source: '' }))
 
-/** Whoever must not disturb the log on its way waits for this, 15 seconds at most. */
-export const logUploadEnded = () => Promise.race([running, wait(15 * SECOND)])
+const log = uploader<Day>({
+  spacing: () => uploads.logUploadFrequency,
+  select: readWaitingDays,
+  send({ rows }) {
+    deviceLog(`uploadELD: http(SEND_ELD_LOG) for ${rows[0].starttime}`)
+    return request(SEND_ELD_LOG, dayFields(rows))
+  },
+  acknowledge,
+  failed({ why, detail = '' }, { day }) {
+    deviceLog(`uploadELD: ${failureOf(why)} ${detail}`)
+    sendAgainLater(day)
+  },
+  goesOn,
+})
 
 /**
  * Sends every log day of which something isn't on the server yet. `source` says who asked; a `batch` request waits for
- * its turn. While an upload runs, another doesn't begin, but the next one goes in any case.
+ * its turn.
  */
 export async function uploadELD(source: string, { batch = false } = {}): Promise<void> {
   if (!hasHomeTimeZone() || getPeopleID() <= 0) return
   deviceLog(`uploadELD: Trying to uploadEld ${source}`)
-  if (!batch) state.forceUpEld = true
-  if (isLogComing() || running) return deviceLog(`uploadELD: Did not execute from ${source}`)
-  if (!isDue()) return
-  running = sendAll(source).finally(() => {
-    running = undefined
-    void updatePendingUpload()
-  })
-  await running
+  state.source = source
+  await log.upload({ force: !batch })
+  void updatePendingUpload()
 }
 
-function isDue(): boolean {
-  const isEarly = Math.abs(Date.now() - state.lastEldUpload) <= uploads.logUploadFrequency
-  if (!state.forceUpEld && isEarly) return false
-  state.forceUpEld = false
-  return true
+async function readWaitingDays(): Promise<Day[]> {
+  await downloadsEnded()
+  if (getPeopleID() <= 0) return []
+  await putInOrder(getPeopleID())
+  await joinLog()
+  const readAt = Date.now()
+  const days = (await waitingDays()).filter(await joinedDays())
+  const read = await Promise.all(days.map(async (day) => ({ day, rows: await readDay(day), readAt })))
+  return read.filter(({ rows }) => rows.length > 0)
 }
 
-async function sendAll(source: string): Promise<void> {
-  let hasMore = await sendLog(source)
-  for (let repeats = 0; hasMore && repeats < MOST_REPEATS; repeats++) hasMore = await sendLog('self')
-  if (hasMore) deviceLog('uploadELD: Too Many recursive calls to uploadEld self')
-}
+const waitingDays = async (before?: number) =>
+  ((await unsentDays(getPeopleID(), before)) ?? []).filter(isLogDay)
 
-/** Whether something arrived and earlier days still wait. */
-async function sendLog(source: string): Promise<boolean> {
-  const driver = getPeopleID()
-  await putInOrder(driver)
-  const heldBack = await dayToHoldBack()
-  const waiting = async (before?: number) =>
-    ((await unsentDays(driver, before)) ?? []).filter((day) => day !== heldBack && isLogDay(day))
-
-  const days = await waiting()
-  if (driver !== getPeopleID()) return false
-  const accepted = await Promise.all(days.map((day) => sendDay(day, source)))
-  if (days.length > 0) {
-    state.lastEldUpload = Date.now()
-    if (!accepted.includes(true)) return false
-    if ((await waiting(todayMidnight())).length > 0) return true
-    notBuilt('uploadSendQueue')
-  }
-  reloadFromServer()
-  return false
-}
-
-/** Whether the server took it. */
-async function sendDay(day: number, source: string): Promise<boolean> {
-  const rows = await readDay(day)
-  // Another driver may have signed in meanwhile: these rows have nothing to do with his key.
-  if (rows[0]?.peopleid !== getPeopleID()) return false
-
-  deviceLog(`uploadELD: http(SEND_ELD_LOG) for ${rows[0].starttime}`)
-  const reply = await request(SEND_ELD_LOG, dayFields(rows, source))
-  if (!reply.ok) {
-    deviceLog(`uploadELD: ${failureOf(reply.why)} ${reply.detail ?? ''}`)
-    sendAgainLater(day)
-    return false
-  }
+async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<boolean> {
   deviceLog(`uploadELD: http(RESPONSE) for ${rows[0].starttime}`)
   void setConfigSettingsStr('LAST_SERVER_UPLOAD', Date.now())
-  await takeAnswer(day, rows, reply.value)
-  await storeEldSummary(reply.value)
+  if ((await takeAnswer(day, rows, reply)) && day === todayMidnight()) uploads.todaySentAsOf = readAt
+  await storeEldSummary(reply)
   return true
+}
+
+/** While something arrives and earlier days still wait. */
+async function goesOn({ sent, acknowledged, repeats }: Round): Promise<boolean> {
+  if (sent > 0 && acknowledged === 0) return false
+  if (sent > 0 && (await waitingDays(todayMidnight())).some(await joinedDays())) {
+    state.source = 'self'
+    if (repeats === MOST_REPEATS) deviceLog('uploadELD: Too Many recursive calls to uploadEld self')
+    return repeats < MOST_REPEATS
+  }
+  if (sent > 0) notBuilt('uploadSendQueue')
+  reloadFromServer()
+  return false
 }
 
 /**
@@ -121,9 +112,9 @@ const sendAgainLater = (day: number) =>
 const failureOf = (why: RequestFailure) =>
   isUnreached(why) ? '[js] Failed sending eLog record to Server' : 'Failed sending elog data'
 
-const dayFields = (rows: ElogRow[], source: string): Reply => ({
+const dayFields = (rows: ElogRow[]): Reply => ({
   ELDPEOPLEID: getPeopleID(),
-  SYNCSRC: source,
+  SYNCSRC: state.source,
   FORCE_GET_SUMMARY: eldSummaryObj.days.length === 0 ? 1 : 0,
   HOSBLOBONEDAY: '',
   FMCSAFILENAME: '',
@@ -131,13 +122,23 @@ const dayFields = (rows: ElogRow[], source: string): Reply => ({
   ELDLIST: rows.map(toServer),
 })
 
-/** The server lists the day as it now has it. With `FORCE_OFF`, the office's version counts and not the phone's. */
-async function takeAnswer(day: number, sent: ElogRow[], { ELDLIST, FORCE_OFF }: Reply): Promise<void> {
-  const copy = listOf(ELDLIST)
-  if (!copy.some((row) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day)) return
-  if (!isOn(FORCE_OFF)) return void (await markSent(day, sent))
+/**
+ * The server lists the day as it now has it. With `FORCE_OFF`, the office's version counts and not the phone's, if all of
+ * it can be read. Answers whether the server holds the day as it was sent.
+ */
+async function takeAnswer(day: number, sent: ElogRow[], { ELDLIST, FORCE_OFF }: Reply): Promise<boolean> {
+  const isOfDay = (row: unknown) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day
+  if (!listOf(ELDLIST).some(isOfDay)) return false
+  if (isOn(FORCE_OFF)) await takeOfficeDay(day, sent, ELDLIST)
+  else await markSent(day, sent)
+  return !isOn(FORCE_OFF)
+}
+
+async function takeOfficeDay(day: number, sent: ElogRow[], listed: unknown): Promise<void> {
+  const copy = list(storedRow)(listed)
+  if (!copy) return deviceLog(`uploadELD: The server's copy of ${day} is unreadable`, 'always')
   const driver = getPeopleID()
-  const rows = (await Promise.all(copy.map(fromServer))).flatMap(byLogDay)
+  const rows = (await Promise.all(eachOnce(copy).map(withPlaceNamed))).flatMap(byLogDay)
   const ofDay = rows.filter(({ logdate }) => logdate === day)
   if (getPeopleID() === driver) await takeServerDay(day, sent, ofDay)
 }

@@ -1,0 +1,102 @@
+// What the engine's device and the ELD recorded. A line that isn't of its form isn't stored, and isn't acknowledged.
+import {
+  SEND_ECU_DATA,
+  SEND_ENGINE_DATA,
+  SEND_EVENTLOG_DATA,
+  SEND_PERIODIC_DATA,
+} from '../../../src/core/commands.ts'
+import { type Handler, numberOf, type Visit } from '../call.ts'
+import { COMPANY } from '../company.ts'
+import type { Holdings, Row } from '../holdings.ts'
+
+const keysHeld = new WeakMap<Row[], Set<string>>()
+
+/** Sent twice, it is held once. There may be months of them. */
+function add(carrier: Holdings, kind: string, key: string, row: Row): void {
+  carrier.received[kind] ??= []
+  const held = carrier.received[kind]
+  const keys = keysHeld.get(held) ?? new Set()
+  keysHeld.set(held, keys)
+  if (!keys.has(key)) held.push(row)
+  keys.add(key)
+}
+
+type Line = Row & { RECORDTIME: number }
+
+/** Many lines a request. The reply names the record times of those that were stored. */
+const lines =
+  (kind: string, read: (line: string) => Line | undefined): Handler =>
+  ({ fields, carrier }) => {
+    const { PEOPLEID, ASSETID, FOB_ID, DATAREC } = fields
+    const RECORDTIME = (Array.isArray(DATAREC) ? DATAREC.map(String) : []).map((line) => {
+      const told = read(line)
+      if (told) add(carrier, kind, line, { PEOPLEID, ASSETID, FOB_ID, ...told, line })
+      return told?.RECORDTIME ?? ''
+    })
+    return { RECORDTIME }
+  }
+
+function transition(line: string): Line | undefined {
+  const [time, vin, type, asset, , , at, ...stream] = line.split('|')
+  if (stream.length === 0) return undefined
+  const told = {
+    vin,
+    type: numberOf(type),
+    asset: numberOf(asset),
+    at: numberOf(at),
+    stream: stream.join('|'),
+  }
+  return { RECORDTIME: numberOf(time), ...told }
+}
+
+function event(line: string): Line | undefined {
+  const parts = line.split(',')
+  if (parts.length !== 8) return undefined
+  const [person, time, , , type, message, base64, day] = parts
+  const detail = Buffer.from(base64, 'base64').toString('latin1')
+  const told = { person: numberOf(person), type: numberOf(type), message, detail, day: numberOf(day) }
+  return { RECORDTIME: numberOf(time), ...told }
+}
+
+/** The device's own fields stand between five and one of the app's. */
+function periodicRecord(line: string): Line | undefined {
+  const [time, , asset, at, vin, ...rest] = line.split(',')
+  if (rest.length < 2) return undefined
+  return {
+    RECORDTIME: numberOf(time),
+    asset: numberOf(asset),
+    at: numberOf(at),
+    vin,
+    values: rest.slice(0, -1),
+  }
+}
+
+const TAKEN = { S: '11,' }
+const NOT_TAKEN = { S: '0,' }
+
+/** A block: its header tells whose it is and where it began, each sample its seconds and millionths of a degree from there. */
+function takeSamples({ fields, carrier }: Visit): Row {
+  const header = String(fields.K).split(',').map(Number)
+  const samples = String(fields.R)
+    .split('|')
+    .map((line) => line.split(',').map(Number))
+  const [, , company, person, asset, start, lat, lon] = header
+  const isWhole = header.length === 10 && samples.every(({ length }) => length === 5)
+  if (!isWhole || company !== COMPANY.CompanyID) return NOT_TAKEN
+
+  const degrees = (from: number, millionths: number) => Number((from - millionths / 1e6).toFixed(6))
+  for (const [seconds, south, west, kph, rpm] of samples) {
+    const at = start + seconds * 1000
+    const sample = { person, asset, at, lat: degrees(lat, south), lon: degrees(lon, west), kph, rpm }
+    add(carrier, 'engineSamples', JSON.stringify(sample), sample)
+  }
+  return TAKEN
+}
+
+export const OPEN_ENGINE: Record<number, Handler<Visit>> = { [SEND_ECU_DATA]: takeSamples }
+
+export const ENGINE_COMMANDS: Record<number, Handler> = {
+  [SEND_ENGINE_DATA]: lines('engineEvents', transition),
+  [SEND_EVENTLOG_DATA]: lines('events', event),
+  [SEND_PERIODIC_DATA]: lines('engineRecords', periodicRecord),
+}

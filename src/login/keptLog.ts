@@ -1,0 +1,93 @@
+// What a login does with the log that the phone still holds of the driver.
+import { db } from '../config/db.ts'
+import {
+  configNumber,
+  configText,
+  type Settings,
+  setConfigSettingsStr,
+  storeSettings,
+} from '../config/settings.ts'
+import { setPeopleID } from '../config/signIn.ts'
+import { roundLastMin } from '../core/clock.ts'
+import { addToString, isInList } from '../core/lists.ts'
+import { dropLog } from '../elog/wholeDays.ts'
+import { phone } from '../platform/phone.ts'
+import { NO_MOVE } from '../records/log/duty.ts'
+import { type Duty, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { numberOf, textOf, wholeOf } from '../server/fields.ts'
+import type { Reply } from '../server/request.ts'
+import { doubtLogs, isLogInDoubt } from '../upload/log/joinedLog.ts'
+
+/**
+ * Before a login is sent. Once the server has accepted one, it takes this phone for the driver's, and tells no later
+ * login that he has worked elsewhere: after one that didn't finish, any log that is kept here may be out of date.
+ */
+export async function noteLoginBegun(): Promise<void> {
+  if (configNumber('LOGIN_UNFINISHED') === 1) {
+    const kept = await db.read<Pick<ElogRow, 'peopleid'>>(
+      'SELECT DISTINCT peopleid FROM elog WHERE peopleid > 0',
+    )
+    await doubtLogs(kept.map(({ peopleid }) => peopleid))
+  }
+  await setConfigSettingsStr('LOGIN_UNFINISHED', 1)
+}
+
+/** The server has let nobody in, or the phone has acted on what it said. */
+export const noteLoginEnded = () => setConfigSettingsStr('LOGIN_UNFINISHED', 0)
+
+/** If he has worked elsewhere, what the phone knows of his days would go to the server over the newer ones. */
+export async function settleKeptLog(reply: Reply): Promise<void> {
+  const person = wholeOf(reply.PeopleID)
+  const ownIds = await rememberDeviceId()
+  const isOutOfDate = numberOf(reply.CLEAR_ELD_ON_LOGIN) === 1 || !isSameDevice(reply, ownIds)
+  if (isOutOfDate) await dropLogOf(person)
+  if (isLastDriver(reply) && (isOutOfDate || isLogInDoubt(person)))
+    await storeSettings(beginsWith(wholeOf(reply.CurrentActivity)))
+  await noteLoginEnded()
+}
+
+async function dropLogOf(person: number): Promise<void> {
+  setPeopleID(person)
+  const outcome = await dropLog()
+  setPeopleID(-1)
+  if (outcome === 'failed') await doubtLogs([person])
+}
+
+export const isLastDriver = ({ PeopleID }: Reply) => wholeOf(PeopleID) === configNumber('PERSON_ID')
+
+const LAST_DUTY = `SELECT status, uploaded FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3
+  ORDER BY starttime DESC LIMIT 1`
+
+/** Of a driver who takes the phone over from another one. The server may not have heard his latest. */
+export async function dutyOfNextDriver(reply: Reply): Promise<Settings> {
+  const person = wholeOf(reply.PeopleID)
+  const [last] = await db.read<Pick<ElogRow, 'status' | 'uploaded'>>(LAST_DUTY, [person])
+  const isNewer = last?.uploaded === 0 && !isLogInDoubt(person)
+  return beginsWith(isNewer ? last.status : wholeOf(reply.CurrentActivity))
+}
+
+/** Nobody starts in driving. */
+const beginsWith = (status: number): Settings => ({
+  CURRENT_DUTY: ([SLEEPER, ON_DUTY] satisfies Duty[]).find((duty) => duty === status) ?? OFF_DUTY,
+  // Nobody knows what he did between the end of his log and now.
+  CURRENT_DUTY_SINCE: roundLastMin(Date.now()),
+  SPECIAL_MOVE_TYPE: NO_MOVE,
+  TAKING_BREAK: 0,
+})
+
+/** A browser can lose its id and keep the log, which must not go as another device's. Answers with every id that it had. */
+async function rememberDeviceId(): Promise<string> {
+  const { uniqueId } = await phone.device.details()
+  const ids = addToString(configText('OWN_DEVICE_IDS'), uniqueId)
+  await setConfigSettingsStr('OWN_DEVICE_IDS', ids)
+  return ids
+}
+
+function isSameDevice({ LoginDeviceDetails }: Reply, ownIds: string): boolean {
+  try {
+    const { uuid } = JSON.parse(textOf(LoginDeviceDetails))
+    return isInList(ownIds, uuid)
+  } catch {
+    return false
+  }
+}

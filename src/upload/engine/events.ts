@@ -1,0 +1,60 @@
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { SEND_EVENTLOG_DATA } from '../../core/commands.ts'
+import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
+import { getImageAPI } from '../../server/addresses.ts'
+import { request } from '../../server/request.ts'
+import { unsentDays } from '../log/logDays.ts'
+import { uploadELD } from '../log/logUpload.ts'
+import { uploader } from '../uploader.ts'
+import { batchOf, changeSent, lineOf, storedOf } from './lines.ts'
+
+type Event = Omit<EventlogRow, 'uploaded' | 'diagcode' | 'assetid' | 'odometer' | 'enginehours' | 'eventcode'>
+
+const WAITING = 'FROM eventlog WHERE uploaded = 0 AND peopleid >= 0'
+const NO_CHANGE_REQUEST = "ifnull(msg, '') NOT LIKE '%Log Change Request%'"
+const BATCH = `SELECT rowid, peopleid, rectime, lat, lon, eventtype, msg, extramsg, freq, logdate
+  ${WAITING} AND (? OR ${NO_CHANGE_REQUEST}) ORDER BY rowid LIMIT 30`
+
+const events = uploader<Event[]>({
+  async select() {
+    const earlierDays = getPeopleID() > 0 ? await unsentDays(getPeopleID(), todayMidnight()) : []
+    if (!earlierDays) return []
+    // The office must have the day before it hears of a change to it.
+    const isLogSent = earlierDays.length === 0
+    const rows = await db.read<Event>(BATCH, [Number(isLogSent)])
+    if (rows.length > 0 && !isLogSent) void uploadELD('uploadEvents')
+    return batchOf(rows)
+  },
+  send(rows) {
+    const fields = { PEOPLEID: rows.at(-1)?.peopleid, DATAREC: rows.map(eventLine) }
+    return request(SEND_EVENTLOG_DATA, fields, { url: getImageAPI() })
+  },
+  acknowledge: (rows, reply) =>
+    changeSent("UPDATE eventlog SET uploaded = 1, extramsg = ''", storedOf(rows, 'rectime', reply)),
+})
+
+/** Sends the oldest 30 of the ELD events and audit notes that wait. */
+export const uploadEventData = () => events.upload()
+
+/** As `uploadEventData`, but not for the sake of requests to change the log alone. */
+export async function uploadNewEvents(): Promise<void> {
+  const found = await db.read(`SELECT 1 ${WAITING} AND ${NO_CHANGE_REQUEST} LIMIT 1`)
+  if (found.length > 0) await uploadEventData()
+}
+
+function eventLine(event: Event): string {
+  const { peopleid, rectime, lat, lon, eventtype, msg, logdate } = event
+  const message = String(msg).replaceAll("'", '').replaceAll(',', ' ')
+  return lineOf([peopleid, rectime, lat, lon, eventtype, message, base64Of(detailOf(event)), logdate], ',')
+}
+
+function detailOf({ msg, extramsg, freq }: Event): string {
+  if (extramsg !== null) return extramsg
+  const detail = String(freq ?? '')
+  return String(msg).includes('Hard Stop Detected') ? detail : detail.replaceAll(',', ' ')
+}
+
+/** The server reads a byte as a character: one that doesn't fit becomes "?". */
+const base64Of = (text: string) => btoa(text.replace(/[\u{100}-\u{10ffff}]/gu, '?'))

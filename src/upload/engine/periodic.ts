@@ -1,0 +1,69 @@
+import { db } from '../../config/db.ts'
+import { SEND_PERIODIC_DATA } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { MINUTE } from '../../core/units.ts'
+import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
+import { getImageAPI } from '../../server/addresses.ts'
+import { listOf } from '../../server/fields.ts'
+import { instant } from '../../server/reader.ts'
+import { isUnreached, type Reply, request } from '../../server/request.ts'
+import { type Uploader, uploader } from '../uploader.ts'
+import { batchOf, batchSize, changeSent, lineOf, storedOf, truckFields } from './lines.ts'
+
+type Periodic = Omit<PeriodicRow, 'histtime' | 'uploaded' | 'covered'>
+
+/** Read along the index of `uploaded` and `transtime`: the table holds half a year. */
+const WAITING = `SELECT rowid, recordtime, firmware, assetid, transtime, vin, iosixstr, pluginmfg, peopleid FROM periodic
+  WHERE uploaded = 0 AND transtime <> -1 ORDER BY transtime LIMIT ?`
+
+const upPeriodicRecCnt = batchSize({ first: 200, least: 20, most: 200, step: 10 })
+
+const periodic: Uploader = uploader<Periodic[]>({
+  spacing: () => MINUTE,
+  async select() {
+    deviceLog('GO upload Periodic records')
+    const rows = await db.read<Periodic>(WAITING, [upPeriodicRecCnt.rows()])
+    if (rows.length === 0) periodic.clearSpacing()
+    return batchOf(rows)
+  },
+  send(rows) {
+    const fields = { ...truckFields(rows), PEOPLEID: rows.at(-1)?.peopleid, DATAREC: rows.map(periodicLine) }
+    return request(SEND_PERIODIC_DATA, fields, { url: getImageAPI() })
+  },
+  acknowledge,
+  failed({ why, detail = '' }) {
+    if (!isUnreached(why)) return
+    deviceLog(`[js] Failed sending periodic records ${why} ${detail}`)
+    upPeriodicRecCnt.shrink()
+    periodic.clearSpacing()
+  },
+  goesOn: ({ acknowledged }) => acknowledged > 0,
+})
+
+/** Sends the engine device's records, oldest first, batch after batch while they arrive. */
+export const uploadPeriodicRecords = () => periodic.upload()
+
+/** Older devices leave out the last field, the voltage. */
+const WITHOUT_VOLTAGE = 13
+
+function periodicLine({
+  recordtime,
+  firmware,
+  assetid,
+  transtime,
+  vin,
+  iosixstr,
+  pluginmfg,
+}: Periodic): string {
+  const text = String(iosixstr).split(',').length === WITHOUT_VOLTAGE ? `${iosixstr},NULL` : iosixstr
+  return lineOf([recordtime, firmware, assetid, transtime, vin, text, pluginmfg], ',')
+}
+
+function acknowledge(rows: Periodic[], reply: Reply): Promise<boolean> {
+  upPeriodicRecCnt.grow()
+  const stored = storedOf(rows, 'recordtime', reply)
+  deviceLog(`Remove Periodic record ${stored.map(({ recordtime }) => recordtime).join(', ')}`)
+  for (const entry of listOf(reply.RECORDTIME))
+    if (!instant(entry)) deviceLog(`Failed sending periodic record ${entry} to cloud`)
+  return changeSent('UPDATE periodic SET uploaded = 1', stored)
+}

@@ -1,0 +1,44 @@
+// The engine's samples travel as one block: a header, and each sample as its distance from the first.
+import { md5 } from 'hash-wasm'
+import { SECOND } from '../../core/units.ts'
+import type { EcuRow } from '../../records/rows/engine/ecu.ts'
+import { lineOf } from './lines.ts'
+
+export type Sample = Omit<EcuRow, 'bearing'>
+
+/** Who sends a block, and by which clock. `system` is 3 for agriculture, else 1. */
+export type Sender = { dst: number; timeZone: number; company: number; system: number }
+
+/** The samples of the oldest one's driver and truck. The others wait for a block of their own. */
+export const firstBlock = (samples: Sample[]) =>
+  samples.filter(
+    ({ peopleid, assetid }) => peopleid === samples[0].peopleid && assetid === samples[0].assetid,
+  )
+
+export async function blockFields(block: Sample[], { dst, timeZone, company, system }: Sender) {
+  const [{ peopleid, assetid, ecutime: start }] = block
+  const lat = block.find((sample) => sample.lat !== null)?.lat ?? null
+  const lon = block.find((sample) => sample.lon !== null)?.lon ?? null
+  const check = await checkValue(company + peopleid + (assetid ?? 0) + start)
+
+  function sampleLine(sample: Sample): string {
+    const seconds = Math.trunc((sample.ecutime - start) / SECOND)
+    return lineOf([seconds, offset(lat, sample.lat), offset(lon, sample.lon), sample.kph, sample.rpm], ',')
+  }
+  return {
+    K: lineOf([dst, timeZone, company, peopleid, assetid, start, lat, lon, check, system], ','),
+    R: block.map(sampleLine).join('|'),
+  }
+}
+
+/** In millionths of a degree. A sample without a position isn't put on the equator: it counts as at the reference. */
+const offset = (reference: string | null, degrees: string | null) =>
+  Math.round((Number(reference) - Number.parseFloat(String(degrees))) * 1e6) || 0
+
+/** These must be the server's own. */
+const CHECK = { mask: 0xffffffffn, shift: 4n, firstDigit: 0 }
+
+async function checkValue(sum: number): Promise<number> {
+  const digest = await md5(String((BigInt(Math.trunc(sum)) & CHECK.mask) >> CHECK.shift))
+  return Number.parseInt(digest.slice(CHECK.firstDigit, CHECK.firstDigit + 4), 16)
+}

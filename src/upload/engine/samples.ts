@@ -1,0 +1,65 @@
+import { db } from '../../config/db.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getCompanyID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { getHomeTimeZone, isDST } from '../../core/clock.ts'
+import { SEND_ECU_DATA } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { refused } from '../../platform/tried.ts'
+import { getEngineDataAPI } from '../../server/addresses.ts'
+import { textOf } from '../../server/fields.ts'
+import { exchange, isUnreached, whileConnected } from '../../server/request.ts'
+import { type Uploader, uploader } from '../uploader.ts'
+import { batchOf, changeSent } from './lines.ts'
+import { blockFields, firstBlock, type Sample } from './sampleBlock.ts'
+
+const { every } = ownTimers()
+
+const OLDEST =
+  'SELECT id, peopleid, assetid, ecutime, lat, lon, kph, rpm FROM ecu ORDER BY ecutime, id LIMIT 500'
+
+const samples: Uploader = uploader<Sample[]>({
+  spacing: () => 59 * SECOND,
+  async select() {
+    deviceLog('GO upload ecu records')
+    await db.write('DELETE FROM ecu WHERE ifnull(peopleid, 0) <= 0')
+    const block = firstBlock(await db.read<Sample>(OLDEST))
+    if (block.length === 0) samples.clearSpacing()
+    return batchOf(block)
+  },
+  send,
+  acknowledge: (block) => changeSent('DELETE FROM ecu', block),
+  failed({ why, detail = '' }) {
+    if (!isUnreached(why)) return
+    deviceLog(`[js] Failed sending ecu records ${why} ${detail}`)
+    samples.clearSpacing()
+  },
+  goesOn: async ({ acknowledged }) => acknowledged > 0 && (await isBacklog()),
+})
+
+/** Sends the oldest samples of the engine's speed: once a minute, unless it is forced. */
+export const uploadEcuRecords = samples.upload
+
+/** In place of the loop that runs. */
+export function startUploadEcu(): void {
+  const period = configNumber('ECU_DATA_UPLOAD_FREQ')
+  every('engine samples', period > 0 ? period : MINUTE, () => void uploadEcuRecords())
+}
+
+const TAKEN = '11'
+
+async function send(block: Sample[]) {
+  const system = build.agriculture ? 3 : 1
+  const sender = { dst: isDST(), timeZone: getHomeTimeZone(), company: getCompanyID(), system }
+  const options = { url: getEngineDataAPI(), timeoutMs: whileConnected(90 * SECOND) }
+  const reply = await exchange(SEND_ECU_DATA, await blockFields(block, sender), options)
+  return !reply.ok || textOf(reply.value.S).split(',')[0] === TAKEN ? reply : refused('refused')
+}
+
+/** The setting is a period, and also a number of rows. */
+async function isBacklog(): Promise<boolean> {
+  const [left] = await db.read<{ count: number }>('SELECT COUNT(*) AS count FROM ecu')
+  return left?.count >= Math.max(1, configNumber('ECU_DATA_UPLOAD_FREQ'))
+}

@@ -1,0 +1,59 @@
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { SEND_ENGINE_DATA } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/units.ts'
+import type { EnginetransRow } from '../../records/rows/engine/enginetrans.ts'
+import { isUnreached, request } from '../../server/request.ts'
+import { uploader } from '../uploader.ts'
+import { batchOf, batchSize, changeSent, lineOf, storedOf, truckFields } from './lines.ts'
+import { uploadPeriodicRecords } from './periodic.ts'
+
+const COLUMNS = [
+  'recordtime',
+  'vin',
+  'type',
+  'assetid',
+  'speed',
+  'histtime',
+  'transtime',
+  'datastream',
+] as const
+type Transition = Pick<EnginetransRow, 'rowid' | (typeof COLUMNS)[number]>
+
+const WAITING = `SELECT rowid, ${COLUMNS.join(', ')} FROM enginetrans WHERE uploaded = 0 AND transtime <> -1
+  ORDER BY rowid LIMIT ?`
+
+const state = record(() => ({ lastUploadEngineData: 0 }))
+const upEngineRecCnt = batchSize({ first: 50, least: 5, most: 100, step: 5 })
+
+const transitions = uploader<Transition[]>({
+  select: async () => batchOf(await db.read<Transition>(WAITING, [upEngineRecCnt.rows()])),
+  send: (rows) => request(SEND_ENGINE_DATA, { ...truckFields(rows), DATAREC: rows.map(transitionLine) }),
+  acknowledge(rows, reply) {
+    upEngineRecCnt.grow()
+    return changeSent('UPDATE enginetrans SET uploaded = 1', storedOf(rows, 'recordtime', reply))
+  },
+  failed: ({ why }) => (isUnreached(why) ? upEngineRecCnt.shrink() : upEngineRecCnt.grow()),
+})
+
+function transitionLine(row: Transition): string {
+  const values = COLUMNS.map((column) => row[column])
+  return lineOf(values, '|')
+}
+
+/** Sends what the engine did and what its device recorded, twice a minute at most. */
+export async function uploadEngineData(): Promise<void> {
+  if (Math.abs(Date.now() - state.lastUploadEngineData) < 30 * SECOND)
+    return deviceLog('Waiting to upload Periodic records')
+  state.lastUploadEngineData = Date.now()
+  deviceLog('GO upload ENGINETRANS records')
+  await Promise.all([transitions.upload(), uploadPeriodicRecords(), adoptEvents()])
+}
+
+/** What was noted before anybody signed in goes as his. */
+async function adoptEvents(): Promise<void> {
+  if (getPeopleID() > 0)
+    await db.write('UPDATE eventlog SET peopleid = ? WHERE peopleid = -1', [getPeopleID()])
+}

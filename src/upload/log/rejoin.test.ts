@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { planRejoin } from './rejoin.ts'
+
+// A star: entered by the driver.
+test.each([
+  { phone: 'off 0-6, on 6-7', isSent: true, server: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9' },
+  {
+    phone: 'off 0-13',
+    server: 'off 0-8, drive 8-9, fuel 9-9',
+    joined: 'off 0-8, drive 8-9, off 9-13, fuel 9-9',
+  },
+  { phone: 'off 0-6, on 6-24', server: 'off 0-24, cert 0-0', joined: 'off 0-24, cert 0-0' },
+  { phone: 'off 0-24, cert 0-0', server: 'off 0-8, on 8-9', joined: 'off 0-8, on 8-9, off 9-24' },
+  { phone: 'off 0-6, on 6-24, cert 0-0', server: 'off 0-6, on 6-7', joined: 'off 0-6, cert 0-0, on 6-24' },
+  {
+    phone: 'off 0-6, drive 6-7',
+    server: 'off 0-8, drive 8-9',
+    joined: 'off 0-6, drive 6-7, off 7-8, drive 8-9',
+  },
+  { phone: 'off 0-6, sleep* 6-9', server: 'off 0-8, drive 8-9', joined: 'off 0-6, sleep* 6-8, drive 8-9' },
+  { phone: 'off 0-6, on* 6-24', server: 'off 0-24, cert 0-0', joined: 'off 0-6, on* 6-24' },
+  { phone: 'drive* 0-10', server: 'off 0-8, drive 8-9', joined: 'off 0-8, drive* 8-10' },
+])('$phone on the phone and $server on the server make $joined', ({ phone, isSent, server, joined }) => {
+  const rows = rowsOf(phone).map((row) => ({ ...row, uploaded: isSent ? 1 : 0 }))
+  const { inserts, updates, deletes } = planRejoin(
+    rows,
+    rowsOf(server).map(({ rowid, ...row }) => row),
+  )
+  const isUntouched = ({ rowid }: { rowid: number }) =>
+    ![...updates, ...deletes].some((row) => row.rowid === rowid)
+  expect(textOf([...rows.filter(isUntouched), ...updates, ...inserts])).toBe(joined)
+})

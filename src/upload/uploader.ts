@@ -1,0 +1,105 @@
+import { getPeopleID } from '../config/signIn.ts'
+import { record } from '../core/record.ts'
+import type { Statement } from '../platform/storage/database.ts'
+import type { Tried } from '../platform/tried.ts'
+import type { Reply, RequestFailure } from '../server/request.ts'
+
+export type Failure = { why: RequestFailure; detail?: string }
+
+/** How many batches a round sent, how many of them were acknowledged, and how many rounds the run had before it. */
+export type Round = { sent: number; acknowledged: number; repeats: number }
+
+/** One kind of rows that wait for the server. A batch is what one request carries. */
+export type Queue<Batch> = {
+  /** The least time between two runs that send something, in ms. A forced run doesn't wait for it. */
+  spacing?(): number
+  /** The batches of one round: they set off together. */
+  select(): Promise<Batch[]>
+  send(batch: Batch): Promise<Tried<Reply, RequestFailure>>
+  /**
+   * The server said yes. Only rows of this batch leave the queue, and only while they stand as they were sent
+   * (`whereUnchanged`). Answers whether it got anywhere.
+   */
+  acknowledge(batch: Batch, reply: Reply): Promise<boolean>
+  failed?(failure: Failure, batch: Batch): void
+  /** After each round: whether the next one follows at once. */
+  goesOn?(round: Round): boolean | Promise<boolean>
+}
+
+export type Uploader = {
+  /** Resolves when what waits now has had its turn. */
+  upload(options?: { force?: boolean }): Promise<void>
+  clearSpacing(): void
+}
+
+/**
+ * An older copy of a row must not reach the server behind a newer one: a run ends before the next begins. However many
+ * ask meanwhile, one more run follows.
+ */
+export function uploader<Batch>(queue: Queue<Batch>): Uploader {
+  const state = record(() => ({
+    running: undefined as Promise<void> | undefined,
+    isAsked: false,
+    isForced: false,
+    lastSentAt: 0,
+  }))
+
+  async function runWhileAsked(): Promise<void> {
+    // All who ask in the same breath share one run.
+    await Promise.resolve()
+    try {
+      do {
+        const { isForced } = state
+        Object.assign(state, { isAsked: false, isForced: false })
+        if (isForced || isDue()) await run()
+      } while (state.isAsked)
+    } finally {
+      state.running = undefined
+    }
+  }
+
+  // A clock that was set back must not halt the queue until it has caught up.
+  const isDue = () => Math.abs(Date.now() - state.lastSentAt) >= (queue.spacing?.() ?? 0)
+
+  async function run(): Promise<void> {
+    const driver = getPeopleID()
+    for (let repeats = 0; ; repeats++) {
+      const begunAt = Date.now()
+      const batches = await queue.select()
+      // These rows have nothing to do with the key of whoever has signed in meanwhile.
+      if (driver !== getPeopleID()) return
+      if (batches.length > 0) state.lastSentAt = begunAt
+      const outcomes = await Promise.all(batches.map(deliver))
+      const round = { sent: batches.length, acknowledged: outcomes.filter(Boolean).length, repeats }
+      if (!(await queue.goesOn?.(round))) return
+    }
+  }
+
+  async function deliver(batch: Batch): Promise<boolean> {
+    const reply = await queue.send(batch)
+    if (reply.ok) return queue.acknowledge(batch, reply.value)
+    queue.failed?.(reply, batch)
+    return false
+  }
+
+  return {
+    upload({ force = false } = {}) {
+      state.isAsked = true
+      state.isForced ||= force
+      state.running ??= runWhileAsked()
+      return state.running
+    },
+    clearSpacing() {
+      state.lastSentAt = 0
+    },
+  }
+}
+
+/**
+ * An `UPDATE` or `DELETE` of a row that still holds all that was read of it, its `rowid` included. One that was changed
+ * meanwhile, or has taken a deleted one's number, stays in the queue.
+ */
+export function whereUnchanged(change: string, row: Record<string, string | number | null>): Statement {
+  const tests = Object.keys(row).map((column) => `${column} IS ?`)
+  return { sql: `${change} WHERE ${tests.join(' AND ')}`, values: Object.values(row) }
+}
