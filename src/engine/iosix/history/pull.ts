@@ -14,7 +14,7 @@ import { isDue } from '../../signsOfLife.ts'
 import { getDebugData, isDeviceBusy } from '../debugTalk.ts'
 import { type HistoryRecord, parseRecord } from './historyRecord.ts'
 import { mayPullHistory } from './permission.ts'
-import { type Held, mayAskFirstOf, numbersToPull, parseBuffer } from './range.ts'
+import { type Held, numbersToAsk, numbersToPull, parseBuffer } from './range.ts'
 import { storeRecord } from './store.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
@@ -61,10 +61,11 @@ export function hearBuffer(text: string, line: DeviceLine): void {
 function beginRound(held: Held, line: DeviceLine): void {
   const { pull } = current
   const range = numbersToPull(held, engineTuning.getHistoryCnt)
+  const requestQue = numbersToAsk(range, held)
   Object.assign(pull, {
     lastRequestTime: Date.now(),
     range,
-    requestQue: range,
+    requestQue,
     unanswered: [],
     deleted: true,
   })
@@ -87,7 +88,7 @@ function beginRound(held: Held, line: DeviceLine): void {
 
 function askNext(line: DeviceLine): void {
   const { pull } = current
-  if (isDeviceBusy() || !pull.deleted || !mayAskFirstOf(pull.requestQue) || line.road === 'USB') return
+  if (isDeviceBusy() || !pull.deleted || pull.requestQue.length === 0 || line.road === 'USB') return
   const [number, ...later] = pull.requestQue
   pull.requestQue = later
   pull.unanswered.push(number)

@@ -1,6 +1,6 @@
 // Which of the device's stored records to ask for. Their numbers run to 65535 and begin again at 0.
 
-export const LAST_NUMBER = 65535
+const LAST_NUMBER = 65535
 
 /** Both -1 while it holds none. */
 export type Held = { oldest: number; newest: number }
@@ -23,5 +23,6 @@ export function numbersToPull({ oldest, newest }: Held, getHistoryCnt: number): 
   return Array.from({ length }, (_, place) => oldest + place)
 }
 
-/** The last of a round stays on the device, which is never emptied; but the wrap is passed only by taking it. */
-export const mayAskFirstOf = (queue: number[]) => queue.length > 1 || queue[0] === LAST_NUMBER
+/** The last of a round waits for the next, so the device's newest record stays; but the wrap is passed only by taking it. */
+export const numbersToAsk = (range: number[], { newest }: Held) =>
+  range.at(-1) === LAST_NUMBER && newest !== LAST_NUMBER ? range : range.slice(0, -1)

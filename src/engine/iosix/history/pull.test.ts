@@ -1,0 +1,141 @@
+import { expect, test, vi } from 'vitest'
+import { simulatedDay } from '../../../../sim/day.ts'
+import { db } from '../../../config/db.ts'
+import { MINUTE, SECOND } from '../../../core/units.ts'
+import { refused } from '../../../platform/tried.ts'
+import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { tabletPair } from '../../../records/engine/tabletPair.ts'
+import { routeData } from '../../../records/work/routeData.ts'
+import type { DeviceLine } from '../../deviceLine.ts'
+import { column, engineLine, liveLine, openWire, periodicLine } from '../../testing/wire.ts'
+
+const PAUSE = 3 * SECOND
+
+async function pulling(road?: DeviceLine['road']) {
+  const { time } = await simulatedDay()
+  tabletPair.assetID = 7
+  const wire = openWire(road)
+  wire.says('Buffer: 100,110')
+  await time.passes(PAUSE)
+  const hourAgo = Date.now() / SECOND - 3600
+  return {
+    time,
+    wire,
+    hourAgo,
+    record: (number: number) => periodicLine(number, hourAgo + (number - 100) * 60),
+  }
+}
+
+test('a record that is lost on the air is asked for again, and not deleted with the next', async () => {
+  const { time, wire, record } = await pulling('access point')
+  await time.passes(PAUSE)
+  wire.says(record(101))
+  await time.settled()
+  expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,101', 'DELETE,101'])
+
+  await time.passes(20 * SECOND)
+  wire.written.length = 0
+  wire.says('Buffer: 100,110')
+  await time.passes(PAUSE)
+  expect(wire.commands()).toEqual(['REQUEST,100'])
+})
+
+test('over Bluetooth the next request waits until the deletion is confirmed', async () => {
+  const { time, wire, record } = await pulling()
+  wire.says(record(100))
+  await time.passes(2 * PAUSE)
+  expect(wire.commands()).toEqual(['REQUEST,100', 'DELETE,100'])
+  wire.says('DEBUG: DELETED: 100')
+  await time.passes(PAUSE)
+  expect(wire.commands().at(-1)).toBe('REQUEST,101')
+})
+
+test('a record that the database refuses stays on the device', async () => {
+  const { time, wire, record } = await pulling()
+  vi.spyOn(db, 'transact').mockResolvedValueOnce(refused('failed', 'disk full'))
+  wire.says(record(100))
+  await time.settled()
+  expect(wire.commands()).toEqual(['REQUEST,100'])
+})
+
+test('a short record is deleted only when it comes a second time alike', async () => {
+  const { time, wire, record } = await pulling()
+  const short = record(100).replace(',87,90,9,310', '')
+  wire.says(short)
+  await time.passes(PAUSE)
+  expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,100'])
+  wire.says(short)
+  await time.settled()
+  expect([wire.commands().at(-1), await column('iosixstr', 'periodic')]).toEqual(['DELETE,100', []])
+})
+
+test('"not found" deletes a number only where it can mean no other', async () => {
+  const { time, wire } = await pulling('access point')
+  wire.says('Record: Notfound', 'Record: Notfound')
+  await time.passes(2 * PAUSE)
+  wire.says('Record: Notfound')
+  await time.settled()
+  expect(wire.commands()).toEqual(['REQUEST,100', 'DELETE,100', 'REQUEST,101', 'REQUEST,102'])
+})
+
+test("a row within 30 s makes a record a twin only if it is the same truck's", async () => {
+  const { time, wire, hourAgo } = await pulling()
+  wire.says(periodicLine(100, hourAgo), periodicLine(101, hourAgo + 30))
+  tabletPair.assetID = 8
+  wire.says(periodicLine(102, hourAgo + 10))
+  await time.settled()
+  expect(await column('assetid', 'periodic')).toEqual([7, 8])
+  expect(wire.commands().slice(1)).toEqual(['DELETE,100', 'DELETE,101', 'DELETE,102'])
+})
+
+test('what comes again on the next link is stored and noted once, with or without a time', async () => {
+  const { time, hourAgo } = await pulling()
+  const records = [
+    engineLine('Engineon', 100, hourAgo),
+    periodicLine(101, 500),
+    engineLine('Poweron', 102, 1),
+  ]
+  for (const text of [
+    ...records.flatMap((one) => [one, one]),
+    engineLine('Engineoff', 103, 90),
+    engineLine('Poweron', 104, 1),
+  ]) {
+    openWire().says(liveLine({ ignition: '', firmware: 109 }), 'Buffer: 100,110', text)
+    await time.settled()
+  }
+  expect(await column('type', 'enginetrans')).toEqual([1, 3, 0, 3])
+  expect(await column("transtime || ' ' || histtime", 'periodic')).toEqual(['-1 500'])
+  expect(await column('msg', "eventlog WHERE msg LIKE '%Powered%'")).toEqual([
+    'Engine Powered On at 2026-06-10 06:00',
+  ])
+})
+
+test("the record that a caught-up device made last ties its seconds to the phone's clock", async () => {
+  const { time } = await pulling()
+  const wire = openWire()
+  wire.says(liveLine({ ignition: '', firmware: 109 }), 'Buffer: 100,101', periodicLine(100, 500))
+  await time.settled()
+  expect(engineLink).toMatchObject({ realTimeStamp: Date.now(), seqTimeStamp: 500 })
+  expect(await column('transtime', 'periodic')).toEqual([Date.now()])
+})
+
+test("a device that isn't known to sit in the route's truck keeps its history", async () => {
+  const { time } = await simulatedDay()
+  routeData.routeTractorID = 7
+  const wire = openWire()
+  wire.says(liveLine(), 'Buffer: 100,110', periodicLine(100, Date.now() / SECOND - 3600))
+  await time.passes(MINUTE)
+  expect([wire.commands(), await column('iosixstr', 'periodic')]).toEqual([[], []])
+})
+
+test("the server's debug request goes out after a round, and then the device is left alone", async () => {
+  const { time } = await pulling()
+  deviceTalk.debugDataRequest = Date.now()
+  const wire = openWire()
+  wire.says(liveLine({ ignition: '' }), 'Buffer: 100,100')
+  await time.passes(PAUSE + 4 * SECOND)
+  wire.says(periodicLine(100, Date.now() / SECOND - 3600))
+  await time.settled()
+  expect([wire.commands(), deviceTalk.debugDataRequest]).toEqual([['DEBUG'], 0])
+})

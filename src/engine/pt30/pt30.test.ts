@@ -1,0 +1,80 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { refused } from '../../platform/tried.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { onDataProcessPT } from '../deviceText.ts'
+import { column, openWire, VIN } from '../testing/wire.ts'
+import { routeSaveWished } from '../wishes.ts'
+
+async function linked() {
+  const day = await simulatedDay()
+  const { line, written } = openWire()
+  async function says(...records: string[]) {
+    onDataProcessPT(line, records.map((text) => `${text}\r`).join(''))
+    await day.time.settled()
+  }
+  return { ...day, written, says }
+}
+
+const driving = `$REV&N=9&D=20260610&T=120100&G=1,9,37.08,-94.51,96,,0.9&O=160934.4&V=97&H=5120.5&R=1250&v=${VIN}&E=PER`
+const past = (event: string, number: number) =>
+  `$REV&l=0&N=${number}&D=20260610&T=100000&G=1,9,37.08,-94.51,0,90,0.9&O=0.4&V=0&H=5000&R=0&E=${event}`
+
+test('joined history records are stored once each and acknowledged each time, and say nothing of the engine now', async () => {
+  const { says, written, time } = await linked()
+  await says(driving, past('PER', 1), past('EN1', 2), past('EN1', 2))
+  await time.passes(10 * SECOND)
+  await says(past('PER', 1))
+
+  expect(await column("pluginmfg || ' ' || iosixstr", 'periodic')).toEqual([
+    '20 0,0,1,5000,37.08,-94.51,,,,,,,1',
+  ])
+  expect(await column("type || ' ' || transtime", 'enginetrans')).toEqual([`1 ${Date.UTC(2026, 5, 10, 10)}`])
+  expect(written.join('').match(/\$SEV.*?\r/g)).toEqual(
+    [1, 2, 2, 1].map((n) => `$SEV&S=0&N=${n}&D=20260610\r`),
+  )
+  expect(obdData).toMatchObject({ ignitionOn: true, lastTruckRpm: 1250 })
+})
+
+test("a record isn't acknowledged before it is stored, nor taken for another truck's", async () => {
+  const { says, written } = await linked()
+  vi.spyOn(db, 'transact').mockResolvedValueOnce(refused('failed', 'disk full'))
+  await says(past('PER', 1))
+  expect(written).toEqual([])
+  await says(past('PER', 1))
+  routeData.routeTractorID = 8
+  await says(past('PER', 1))
+  expect(await column('assetid', 'periodic')).toHaveLength(2)
+})
+
+test('a record that only describes the device leaves a driving truck driving', async () => {
+  const { says, written, time, driver } = await linked()
+  await driver.goes(DRIVING)
+  let saves = 0
+  onTestFinished(routeSaveWished.on(() => saves++))
+  await says(driving)
+  await time.passes(MINUTE)
+  await says(driving, '$RIF&S=0&P=PT30&M=L1,14&v=', '$RSV&S=0')
+  await time.passes(2 * SECOND)
+
+  expect(obdData).toMatchObject({
+    lastTruckSpeed: 60,
+    lastTruckDistance: 100_000,
+    lastVIN: VIN,
+    currEngineHours: 5120.5,
+    pt30MainVersion: 'L1 14',
+  })
+  expect(saves).toBe(1)
+  expect(written).toEqual(['$RSV&X=PE&Y=1\r', '$RSV&X=PN&Y=1\r', '$RIF\r'])
+  expect(await column("pluginmfg || ' ' || iosixstr", 'periodic')).toEqual([
+    '21 1250,97,160934,5120.5,37.08,-94.51,96,0,9,,0.9,1781092860,9',
+  ])
+  expect(engineLink.lastIoSixMsg).toBe(
+    `2026-06-10 07:01:00,1,${VIN},1250,97,160934,5120.5,,,,06/10/2026,12:01:00,37.08,-94.51,96,0,9,,0.9,9,None`,
+  )
+})

@@ -1,0 +1,105 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { build, buildOf } from '../../core/build.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { saveManualMove } from '../../recording/moves/specialMove.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty, IN_YARD_MOVE, NO_MOVE } from '../../records/log/duty.ts'
+import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { column, liveLine, openWire, VIN } from '../testing/wire.ts'
+import { routeSaveWished } from '../wishes.ts'
+
+async function inTheCab(goes: Duty) {
+  const day = await simulatedDay()
+  await day.driver.goes(goes)
+  const wire = openWire()
+  async function engine(seconds: number, values: Parameters<typeof liveLine>[0] = {}) {
+    for (let second = 0; second < seconds; second++) {
+      wire.says(liveLine(values))
+      await day.time.passes(SECOND)
+    }
+  }
+  return { ...day, engine }
+}
+
+const notes = async (words: string) => (await column('msg', 'eventlog')).filter((msg) => msg.includes(words))
+
+test('an engine that stays off ends the driving, once and with its odometer; a stall does not', async () => {
+  const { engine, driver, time } = await inTheCab(DRIVING)
+  await engine(2)
+  await time.passes(2 * MINUTE)
+  await engine(5, { ignition: 0 })
+  await engine(1)
+  await engine(6, { ignition: 0 })
+  expect(duty.currentDuty).toBe(DRIVING)
+
+  await engine(30, { ignition: 0 })
+  expect(await driver.log()).toMatch(/drive 7-7:02, on 7:02/)
+  expect((await column<number>('odometer', 'elog WHERE status = 3')).at(-1)).toBe(100_000)
+  expect(await notes('due to ignition off')).toHaveLength(1)
+})
+
+test('the driver who is asked says no, is asked again, and lets the question run out', async () => {
+  const { engine } = await inTheCab(ON_DUTY)
+  await storeSettings({ PROMPT_WHEN_DRIVING_BEGINS: 1 })
+  await engine(3, { kmh: 20 })
+  expect(prompt.shown).toMatchObject({
+    modalTitle: 'MOTION DETECTED',
+    modalMsg2: 'Moving to driving in 27 seconds.',
+  })
+
+  modalButton(2)
+  await engine(29, { kmh: 20 })
+  expect(await notes('Driver rejected driving at 2026-06-10 07:00:03')).toHaveLength(1)
+  expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+
+  await engine(4, { kmh: 20 })
+  expect(obdData).toMatchObject({ lastTruckSpeed: 12, speedBroadcasting: true })
+  expect(prompt.shown).toBeUndefined()
+})
+
+test.each([
+  ['stops', 0, 0],
+  ['gets fast', 50, 31],
+])('the question goes when the truck %s', async (_, kmh, lastTruckSpeed) => {
+  const { engine } = await inTheCab(ON_DUTY)
+  await storeSettings({ PROMPT_WHEN_DRIVING_BEGINS: 1 })
+  await engine(6, { kmh: 20 })
+  await engine(1, { kmh })
+  expect([prompt.shown, obdData.lastTruckSpeed]).toEqual([undefined, lastTruckSpeed])
+})
+
+test("the asset list's VIN stands in only until the engine has told its own", async () => {
+  const { engine } = await inTheCab(ON_DUTY)
+  const listed = '3AKJHHDR7JSJV5535'
+  referenceLists.assetList = [{ ...referenceLists.assetList[0], ID: 7, VIN: listed, OVIN: '' }]
+  routeData.routeTractorID = 7
+  const saved: string[] = []
+  onTestFinished(routeSaveWished.on(() => saved.push(obdData.lastVIN)))
+
+  for (const vin of ['', '', VIN, '', VIN.slice(1), VIN]) await engine(1, { vin })
+  expect(saved).toEqual([`-${listed}`, VIN])
+})
+
+test('in Canada a yard move ends with a no after an engine stop, or by its speed', async () => {
+  const { engine } = await inTheCab(ON_DUTY)
+  Object.assign(build, buildOf({ canadaSpecific: 1 }))
+  await storeSettings({ HOME_COUNTRY: 1, MAX_YARD_MOVE_SPEED: 32 })
+  await saveManualMove(IN_YARD_MOVE)
+  await engine(1)
+  await engine(8, { ignition: 0 })
+  expect(prompt.shown?.modalMsg).toBe('Engine Power Off Detected. Do you want to continue in Yard Move?')
+  modalButton(2)
+  await engine(1)
+  expect(duty.moveType).toBe(NO_MOVE)
+
+  await saveManualMove(IN_YARD_MOVE)
+  await engine(1, { kmh: 32 })
+  expect(duty.moveType).toBe(IN_YARD_MOVE)
+  await engine(1, { kmh: 33 })
+  expect(duty.moveType).toBe(NO_MOVE)
+})
