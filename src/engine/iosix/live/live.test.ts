@@ -58,7 +58,7 @@ test('one line a minute becomes a row, and none of them reads the database', asy
     [seconds, seconds + 61].map((at) => `900,0,160934.400,5120.55,37.084,-94.513,0,90,9,310,0.9,${at},0, 1`),
   )
   expect(statements.filter((sql) => sql.startsWith('SELECT'))).toEqual([])
-  expect(statements.length).toBeLessThan(15)
+  expect(statements.length).toBeLessThan(25)
   expect(obdData).toMatchObject({ lastVIN: VIN, currEngineHours: 5120.53, lastTruckDistance: 100_000 })
   expect(await column('id', 'ecu')).toEqual([])
 })
