@@ -30,7 +30,8 @@ async function expectPulled({ device: { history } }: Cab, { read }: typeof db): 
     SELECT transtime || ' ' || substr(iosixstr, 1, instr(iosixstr, ',') - 1) AS told FROM periodic
     UNION ALL SELECT transtime || ' event' FROM enginetrans WHERE datastream = ''`)
   const forgotten = history.deleted.map(
-    ({ at, kind, rpm }) => `${Math.floor(at / SECOND) * SECOND} ${kind === 'periodic' ? Math.round(rpm) : 'event'}`,
+    ({ at, kind, rpm }) =>
+      `${Math.floor(at / SECOND) * SECOND} ${kind === 'periodic' ? Math.round(rpm) : 'event'}`,
   )
   expect(history.held.length).toBeLessThanOrEqual(1)
   expect(forgotten.length).toBeGreaterThan(20)
@@ -47,7 +48,8 @@ test.each([
   routeData.routeTractorID = TRUCK_118
   device.history.beginsAt(first)
   drivesAlone(cab, time)
-  device.air.trouble = () => (chance(percent) ? (chance(10) ? 'lost' : oneOf(['repeated', 'late'] as const)) : undefined)
+  device.air.trouble = () =>
+    chance(percent) ? (chance(10) ? 'lost' : oneOf(['repeated', 'late'] as const)) : undefined
 
   for (let minute = 0; minute < 30 && device.history.held.length > 1; minute++) await time.passes(MINUTE)
   await expectPulled(cab, db)
@@ -78,7 +80,8 @@ test('killed at random moments of a pull, the app loses no record and doubles no
   let app = await startApp(handset, carrier, { engineDevice: true })
   for (let kill = 0; kill < 8; kill++) {
     const before = history.deleted.length
-    for (let second = 0; second < 300 && history.deleted.length === before; second++) await time.passes(SECOND)
+    for (let second = 0; second < 300 && history.deleted.length === before; second++)
+      await time.passes(SECOND)
     expect(history.deleted.length).toBeGreaterThan(before)
 
     app.life.endsAfter(1 + below(3), oneOf(['stored', 'stored', 'lost'] as const))
