@@ -28,6 +28,7 @@ export default {
   loops: [
     ['log backup', HOUR, () => notBuilt('saveElogToFile'), 30 * SECOND],
     ['position backup', 30 * MINUTE, () => saveGpsPtsToFile()],
+    ['backup of engine records', HOUR, () => notBuilt('updateBackupRecords')],
     ['old records', HOUR, () => notBuilt('cleanRecords'), MINUTE],
     ['size of the device log', HOUR, () => notBuilt('checkDiagSize')],
     ['old files', 4 * HOUR, () => notBuilt('removeOldTemporaryFiles'), SECOND],

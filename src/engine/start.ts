@@ -8,6 +8,7 @@ import { becameCoDriver } from '../location/coDriver.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { saveFeatureStreams } from './iosix/featureStreams.ts'
+import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
 import { checkForEngineLink } from './linkPrompts.ts'
 import { stopMotionTest } from './motionTest.ts'
 
@@ -20,6 +21,7 @@ export default {
   start: () => after('motion sensors', 20 * SECOND, () => notBuilt('motion sensors')),
   loops: [
     ['feature streams', MINUTE, saveFeatureStreams],
+    ['firmware transfer', MINUTE, watchFirmwareTransfer],
     ['moving without a driver', MINUTE, () => notBuilt('drivingNotLoggedIn')],
   ],
   startWithDriver() {

@@ -78,6 +78,7 @@ export default {
     startReconnects()
     followActivity()
     void showLocationNotice()
+    after('Wi-Fi Direct', 10 * SECOND, () => notBuilt('start of Wi-Fi Direct and its first group'))
     after('engine link over USB', 5 * SECOND, () => notBuilt('startSerialConnection'))
   },
   loops: [

@@ -138,3 +138,21 @@ test('a new program is noted under the version of its generation', async () => {
   await time.settled()
   expect(await column('msg', 'eventlog')).toContain('Plugin Firmware updated to version B21')
 })
+
+test('a transfer of a program keeps the history off the link until it has stalled', async () => {
+  const { time } = await simulatedDay()
+  tabletPair.assetID = 7
+  const wire = openWire()
+  firmware.startiOSixSocketDownloadInProcess = Date.now()
+  async function minutes(count: number, progresses: boolean) {
+    for (let minute = 0; minute < count; minute++) {
+      if (progresses) firmware.lastWrittenfwUpdatePercent = Date.now()
+      wire.says('Buffer: 100,110')
+      await time.passes(MINUTE)
+    }
+  }
+  await minutes(5, true)
+  expect(wire.commands()).toEqual([])
+  await minutes(3, false)
+  expect(wire.commands()).toContain('REQUEST,100')
+})

@@ -1,6 +1,7 @@
 // Each line of an IOSiX device goes to whoever reads its kind.
 import { getLoginStatus } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -25,6 +26,7 @@ const READERS = {
 
 export function hearLines(line: DeviceLine, texts: string[]): void {
   if (giveUpGarbledLink()) return
+  if (line.road === 'access point') notBuilt('the access point gives way to Bluetooth LE and USB')
   watchDog(line)
   switchDueStreamsOn()
   for (const text of texts) {

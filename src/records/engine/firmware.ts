@@ -14,6 +14,8 @@ export type Firmware = {
   startiOSixSocketDownloadInProcess: number
   /** Since when it goes up by the device's web server; else 0. */
   iOSixSocketDownloadInProcess: number
+  /** When the sender last told how far it is. */
+  lastWrittenfwUpdatePercent: number
   /** When the last image set out. */
   lastOpenIOSixSocketDownload: number
   /** The carrier's support wants the update now. */
@@ -35,6 +37,7 @@ export const firmware = record<Firmware>(() => ({
   ioSixFwVersion: 0,
   startiOSixSocketDownloadInProcess: 0,
   iOSixSocketDownloadInProcess: 0,
+  lastWrittenfwUpdatePercent: 0,
   lastOpenIOSixSocketDownload: 0,
   forceFWUpdate: false,
   manualButtonCommInProcess: false,
