@@ -27,6 +27,9 @@ export const ble = record<{ connection?: BleConnection; openings: number; stopWa
   openings: 0,
 }))
 
+/** Also before its first record. */
+export const hasDevice = () => engineLink.deviceConnected || engineLink.bleConnectTime !== Infinity
+
 /** Whatever comes for it after its end, a late answer, a timer or a notification, falls on deaf ears. */
 export class BleConnection {
   readonly id: string

@@ -1,5 +1,5 @@
 import { companyHasFobs } from '../../config/lookups/assets.ts'
-import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
+import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { stringToBytes } from '../../core/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -120,7 +120,7 @@ function ioSixNotifyFcn(line: DeviceLine): (packet: Uint8Array) => void {
 function recover(device: Device, how: 'failed' | 'lost'): void {
   engineLink.timeOfFailedConnection = Date.now()
   forgetEngineValues()
-  storeModem({ address: '' })
+  if (configText('MODEM_ADDRESS') === device.id) storeModem({ address: '' })
   after('next attempt', 10 * SECOND, () => startIOSixBLE(device))
 
   if (how === 'lost' && configNumber('ENABLE_WATCH_DOG') === -1) void initialReset()

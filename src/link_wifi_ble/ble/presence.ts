@@ -17,7 +17,7 @@ import {
   linkState,
   NO_DEVICE,
 } from '../linkState.ts'
-import { ble } from './connection.ts'
+import { hasDevice } from './connection.ts'
 import { checkPluginPower } from './powerCheck.ts'
 import { goBLE, isPt30Name } from './pt30Link.ts'
 import { scan, scanFor } from './scan.ts'
@@ -50,7 +50,7 @@ function hearIoSix(device: Device): void {
   if (!serial) return
   noteInRange(nameOf(serial))
   listDevice(device)
-  if (!engineLink.deviceConnected && !ble.connection) storeModem({ serial, address: addressOf(serial) })
+  if (!hasDevice()) storeModem({ serial, address: addressOf(serial) })
   promote([IOSIX_WIFI])
 }
 

@@ -1,3 +1,4 @@
+import { isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
 import { configText } from '../../config/settings.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -8,7 +9,9 @@ import { linkState } from '../linkState.ts'
 
 /** Where the phone connects by address. `lost` counts while no other device has been chosen since. */
 export function deviceByAddress(lost?: Device): Device | undefined {
-  const serial = allowedSerial(configText('MODEM_ADDRESS') || (lost?.serial ?? ''))
+  // Any device that was heard lands in `MODEM_ADDRESS`: where a change of truck must be confirmed, the name holds.
+  const usual = isConfirmTruckChange() ? configText('MODEM_NAME') : ''
+  const serial = allowedSerial(usual || configText('MODEM_ADDRESS') || (lost?.serial ?? ''))
   return serial ? { id: addressOf(serial), serial } : undefined
 }
 

@@ -9,7 +9,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/work/routeData.ts'
-import { ble } from '../ble/connection.ts'
+import { hasDevice } from '../ble/connection.ts'
 import { startIOSixBLE } from '../ble/iosixLink.ts'
 import { isLeftAlone } from '../ble/linkGate.ts'
 import { checkForV2InRange } from '../ble/presence.ts'
@@ -29,7 +29,6 @@ import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from '.
 import { initializeIoSix, storeModem } from './nearDevices.ts'
 
 const storeFamily = (family: number) => void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', family)
-const isTaken = () => engineLink.deviceConnected || ble.connection !== undefined
 
 /** Every start of an IOSiX link comes through here: which device is it, and by which road is it reached? */
 export async function startInternetRedirect(): Promise<void> {
@@ -57,7 +56,7 @@ function deviceInRange(): string | undefined {
 
 /** An iPhone or a browser: the app sees no networks and joins none. */
 async function searchWithoutWifi(): Promise<void> {
-  if (ble.connection) return
+  if (hasDevice()) return
   const serial = serialOf(configText('MODEM_SN') || (deviceInRange() ?? ''))
   const isSecond = isSecondGeneration(serial) || linkState.chosenByDriver !== undefined
   if (!isSecond && !isDownloading()) storeFamily(IOSIX_WIFI)
@@ -75,10 +74,10 @@ async function searchWithoutWifi(): Promise<void> {
 async function searchWithWifi(): Promise<void> {
   if (Date.now() - linkState.lastStartInternetRedirect <= 5 * SECOND || routeData.coDriverNotDriving) return
   linkState.lastStartInternetRedirect = Date.now()
-  if (engineLink.iOSixNetworks.length === 0 || !isTaken()) await initializeIoSix()
+  if (engineLink.iOSixNetworks.length === 0 || !hasDevice()) await initializeIoSix()
 
   linkState.iOSixInRange = ''
-  if (isTaken()) return
+  if (hasDevice()) return
   const name = deviceInRange()
   if (!name) linkState.iOSixInRange = engineLink.iOSixNetworks[0]?.SSID ?? ''
   else if (isSecondGeneration(name) && !isBleBarred() && !isWifiNeeded()) await goOverBle(name)

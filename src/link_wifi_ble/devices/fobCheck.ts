@@ -2,11 +2,12 @@ import { companyHasFobs, getAssetIDFromFob, getFobFromAssetID } from '../../conf
 import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { isSameDevice, serialOf } from './names.ts'
 
-/** The fob id of the route's truck; empty without a truck, or where it has none. */
-export const isItPaired = () => getFobFromAssetID(routeData.routeTractorID)
+/** The fob id of the route's truck, or of the tablet's while there is no route; empty where it has none. */
+export const isItPaired = () => getFobFromAssetID(routeData.routeTractorID || tabletPair.assetID)
 
 export const isOfRouteTruck = (name: string) => isItPaired() !== '' && isSameDevice(name, isItPaired())
 

@@ -23,8 +23,8 @@ export async function checkTruckInRange(): Promise<void> {
   }
   if (isSameDevice(linkState.iOSixInRange, configText('MODEM_NAME'))) linkState.iOSixInRange = ''
   const other = linkState.iOSixInRange
-  if (!other || !isConfirmTruckChange() || !isSilent()) return question.open?.withdraw()
-  if (question.open || vehicleInMotion({ quiet: true })) return
+  if (!isSilent()) return question.open?.withdraw()
+  if (!other || !isConfirmTruckChange() || question.open || vehicleInMotion({ quiet: true })) return
 
   question.open = askForChange()
   const { button } = await question.open.answer

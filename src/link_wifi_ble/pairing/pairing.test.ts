@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { setLoginStatus } from '../../config/signIn.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { MINUTE } from '../../core/units.ts'
+import { pairingWished } from '../../location/postReply.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { showLocationNotice } from './locationNotice.ts'
+import { loadTabletPair, saveTabletPairFile } from './pairingFile.ts'
+import { unPairTabletAsk } from './unpair.ts'
+
+const FILE = 'storage/tabletpair.dat'
+const PAIRED = '98CDAC5E0118,41,V2,30,7,600000'
+
+async function pairedBy(line: string) {
+  const day = await simulatedDay()
+  await saveTabletPairFile(line)
+  await loadTabletPair()
+  return day
+}
+
+test.each([
+  [`${PAIRED}\n`, { fobID: '98CDAC5E0118', assetID: 41, pingMinutes: 30, connectLoggedOut: 600000 }, true],
+  ['A1,41,S,,7,0,more', { pluginType: 'S', pingMinutes: 0, companyID: 7 }, true],
+  ['A1,41,V2,30', { fobID: '', assetID: 0, pingMinutes: 60 }, true],
+  ['A1,0,V2,30,7,5', { fobID: '', pingMinutes: 0, connectLoggedOut: 0 }, false],
+])('the pairing file %j', async (line, pairing, isKept) => {
+  const { phone } = await pairedBy(line)
+  expect(tabletPair).toMatchObject({ ...pairing, loaded: true })
+  expect((await phone.files.stat(FILE)).ok).toBe(isKept)
+})
+
+test('a pairing over USB stays one when the server changes its ping', async () => {
+  const { phone } = await pairedBy('A1,41,S,0,7,0')
+  pairingWished.emit({ pingMinutes: 30, connectLoggedOut: 0 })
+  expect(await phone.files.readText(FILE)).toEqual({ ok: true, value: 'A1,41,S,30,7,0' })
+})
+
+test('a paired tablet links its own truck with nobody signed in', async () => {
+  const { cab, time } = await pairedBy(PAIRED)
+  setLoginStatus(false)
+  const neighbour = cab.neighbourParks().device
+  const own = cab.fit('IOSiX')
+  await time.passes(2 * MINUTE)
+  expect([own.isHeard(), neighbour.isHeard()]).toEqual([true, false])
+})
+
+test.each(['is told', 'is away'])('a tablet is unpaired when the carrier %s', async (carrier) => {
+  const { driver, phone, server, time } = await pairedBy(PAIRED)
+  if (carrier === 'is away') server.goesAway()
+  driver.answers('Yes')
+  void unPairTabletAsk({ deviceID: '98CDAC5E0118', truckID: 41, truckName: 'Truck 118' })
+  await time.passes(MINUTE)
+
+  expect(tabletPair).toMatchObject({ loaded: false, fobID: '', assetID: 0 })
+  expect((await phone.files.stat(FILE)).ok).toBe(false)
+  expect(server.holdings.assets[0].FI === '').toBe(carrier === 'is told')
+  expect(phone.dialogs.open.some(({ title }) => title === 'STORE ASSETID')).toBe(carrier === 'is away')
+})
+
+test('the notice on location comes until it is acknowledged', async () => {
+  const { phone, time } = await simulatedDay()
+  await phone.files.remove('storage/locationpermission.dat')
+  void showLocationNotice()
+  await time.settled()
+  expect(prompt.shown?.modalTitle).toBe('LOCATION REQUIREMENTS')
+
+  modalButton(1)
+  await time.settled()
+  await showLocationNotice()
+  expect(prompt.shown).toBeUndefined()
+})

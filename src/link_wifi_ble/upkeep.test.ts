@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../sim/day.ts'
+import { db } from '../config/db.ts'
+import { storeSettings } from '../config/settings.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
+import { firmware } from '../records/engine/firmware.ts'
+import { obdData } from '../records/engine/obdData.ts'
+import { ON_DUTY } from '../records/log/elogRow.ts'
+import { routeData } from '../records/work/routeData.ts'
+import { isFirmwareDue } from './devices/firmwareDue.ts'
+import { takeStartOdometer } from './startOdometer.ts'
+
+test("the route's first odometer waits for a reading, stays in miles and is told in the driver's units", async () => {
+  const { driver, phone, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await storeSettings({ METRIC: 1 })
+  Object.assign(routeData, { RouteID: 1, routeTractorID: 41, routeODStart: null })
+  obdData.lastVIN = '1XKYDP9X7KJ253118'
+  takeStartOdometer()
+  await time.passes(20 * SECOND)
+  expect(routeData.routeODStart).toBeNull()
+
+  obdData.lastTruckDistance = 62137
+  await time.passes(10 * SECOND)
+  expect(routeData.routeODStart).toBe(62137)
+  expect(phone.dialogs.open.at(-1)?.message).toBe('Setting the starting odometer to 100000 km')
+})
+
+test.each([
+  ['unplugged', false, 1],
+  ['plugged in', true, 0],
+])('a quarter of an hour on the road, the device %s', async (_, engineDevice, malfunctions) => {
+  const { driver, truck, time } = await simulatedDay({
+    engineDevice,
+    settings: { PendingEngineConnection: 4 },
+  })
+  await driver.goes(ON_DUTY)
+  truck.startEngine()
+  truck.drive()
+  await time.passes(15 * MINUTE)
+  const noted = await db.read('SELECT * FROM eventlog')
+  expect(noted.filter((row) => JSON.stringify(row).includes('Unable to receive plugin data'))).toHaveLength(
+    malfunctions,
+  )
+})
+
+test('the device counts as asleep after five minutes without the driver, and in the background', async () => {
+  const { phone, time } = await simulatedDay()
+  phone.lifeCycle.pause()
+  expect(engineLink.pluginSleeping).toBe(true)
+  phone.lifeCycle.resume()
+  await time.passes(4 * MINUTE)
+  expect(engineLink.pluginSleeping).toBe(false)
+  await time.passes(2 * MINUTE)
+  expect(engineLink.pluginSleeping).toBe(true)
+})
+
+test.each([
+  { runs: 121, forced: false, isDue: true },
+  { runs: 125, forced: false, isDue: false },
+  { runs: 118, forced: false, isDue: false },
+  { runs: 118, forced: true, isDue: true },
+  { runs: 'B12', forced: true, isDue: false },
+  { runs: 0, forced: true, isDue: false },
+])('firmware $runs to 125, forced $forced: $isDue', async ({ runs, forced, isDue }) => {
+  await simulatedDay()
+  await storeSettings({ MODEM_SN: '98CDAC5E0118' })
+  Object.assign(firmware, { UPDATE_FW2: '125', ioSixFwVersion: runs, forceFWUpdate: forced })
+  expect(isFirmwareDue()).toBe(isDue)
+})

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { configText, storeSettings } from '../../config/settings.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { initializeIoSix } from '../devices/nearDevices.ts'
+import { startIoSixConnection } from '../engineLink.ts'
+import { leaveEngineNetworkAtStart } from './deviceNetwork.ts'
+import { initialReset } from './initialReset.ts'
+
+const OLD = 'IOSiX ELD: 12345'
+
+async function nearOldDevice(version = '9') {
+  const day = await simulatedDay({ settings: { PendingEngineConnection: 3 } })
+  const details = { ...(await day.phone.device.details()), version }
+  day.phone.device.details = async () => details
+  day.phone.wifi.inRange = [{ name: OLD, signal: 1 }]
+  return day
+}
+
+test('only the very device counts as saved, and is taken', async () => {
+  const { phone } = await nearOldDevice()
+  phone.wifi.inRange.push({ name: 'IOSiX ELD: 1234', signal: 1 }, { name: 'Diner', signal: 1 })
+  phone.wifi.known.add(`"${OLD}"`)
+  await initializeIoSix()
+  expect(engineLink.iOSixNetworks.map(({ sn, saved }) => `${sn} ${saved}`)).toEqual([
+    '12345 true',
+    '1234 false',
+  ])
+  expect(configText('MODEM_NAME')).toBe(OLD)
+})
+
+test.each([
+  { version: '9', pluginType: '', joined: OLD },
+  { version: '10', pluginType: '', joined: '' },
+  { version: '9', pluginType: 'S', joined: '' },
+] as const)(
+  'Android $version, paired "$pluginType", joins "$joined"',
+  async ({ version, pluginType, joined }) => {
+    const { phone, time } = await nearOldDevice(version)
+    await storeSettings({ CONFIRM_TRUCK_CHANGE: 1 })
+    tabletPair.pluginType = pluginType
+    await startIoSixConnection()
+    await time.passes(10 * SECOND)
+    expect(phone.wifi.joined).toBe(joined)
+  },
+)
+
+test.each([
+  [OLD, ''],
+  ['Diner', 'Diner'],
+])('a phone that starts on "%s" is left on "%s"', async (name, left) => {
+  const { phone, time } = await nearOldDevice()
+  phone.wifi.joined = name
+  leaveEngineNetworkAtStart()
+  await time.passes(9 * SECOND)
+  expect(phone.wifi.joined).toBe(left)
+})
+
+test('a reset joins the access point and forgets it afterwards', async () => {
+  const { phone, time } = await nearOldDevice()
+  await storeSettings({ MODEM_NAME: OLD, ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 1 })
+  await initialReset()
+  await time.passes(5 * SECOND)
+  expect([phone.wifi.joined, engineLink.initialResetComplete]).toEqual([OLD, 1])
+  await time.passes(MINUTE)
+  expect(phone.wifi.known.has(OLD)).toBe(false)
+})
