@@ -20,7 +20,16 @@ import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange } from './ble/presence.ts'
 import { startOBD, stopIOSix } from './engineLink.ts'
 import { shownLink } from './linkStatus.ts'
-import { isLinked, linkedDay } from './testing/linkedDay.ts'
+
+/** A driver off duty, whose phone has had a minute to find the truck's device. */
+async function linkedDay(wish: Parameters<typeof simulatedDay>[0] = {}) {
+  const day = await simulatedDay({ engineDevice: true, ...wish })
+  await day.time.passes(MINUTE)
+  return day
+}
+
+const isLinked = () =>
+  engineLink.deviceConnected && Date.now() - engineLink.lastIoSixMessageReport < 2 * SECOND
 
 type Day = Awaited<ReturnType<typeof linkedDay>>
 const shown = () => shownLink(Date.now())
@@ -202,6 +211,15 @@ test.each([
     expect(getCurrentEngineConnection()).toBe(becomes)
   },
 )
+
+test("a carrier that sets the Wi-Fi family doesn't make the link forget its device", async () => {
+  const { device, phone, time } = await linkedDay()
+  // A device that is connected doesn't advertise.
+  phone.bluetoothLe.scan = async () => undefined
+  await storeSettings({ ENABLE_ENGINE_CONNECTION: 3 })
+  await time.passes(2 * MINUTE)
+  expect([getCurrentEngineConnection(), configText('MODEM_SN')]).toEqual([4, device.serial])
+})
 
 test('another truck is offered until the driver answers, and linked when he takes it', async () => {
   const { cab, device, driver, time } = await linkedDay({ settings: { ConfirmTruckChange: 1 } })

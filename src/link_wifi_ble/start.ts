@@ -14,7 +14,7 @@ import { engineLink } from '../records/engine/engineLink.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
-import { ble, connectWhenNear, disconnectBLE } from './ble/connection.ts'
+import { connectWhenNear, disconnectBLE, disconnectCurrent } from './ble/connection.ts'
 import { toggleELDFeatures } from './ble/featureStreams.ts'
 import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
@@ -48,7 +48,7 @@ const WISHES = {
   iOSixReset,
   wakeUpPlugin,
   startIoSixConnection,
-  disconnectBLE: () => ble.connection && disconnectBLE(ble.connection.id),
+  disconnectBLE: disconnectCurrent,
 } satisfies Record<LinkWish, () => unknown>
 
 export default {

@@ -114,6 +114,10 @@ export function disconnectBLE(id: string): void {
   after('wait for the last device', 100, connectWhenNear)
 }
 
+export function disconnectCurrent(): void {
+  if (ble.connection) disconnectBLE(ble.connection.id)
+}
+
 /** Unless a connection is asked for meanwhile. */
 export function disconnectLater(id: string, ms: number): void {
   const { openings } = ble

@@ -25,7 +25,8 @@ import { scan, scanFor } from './scan.ts'
 /** Listens for the devices around, whether a link is up or not. */
 export async function checkForV2InRange(): Promise<void> {
   if (isUpdateStarting()) return
-  if (getCurrentEngineConnection() === IOSIX_WIFI) forgetModem()
+  if (engineLink.bleConnectTime !== Infinity) promote([IOSIX_WIFI])
+  else if (getCurrentEngineConnection() === IOSIX_WIFI) forgetModem()
   checkPluginPower()
   if (!(await hasOwnIds())) listLastDevice()
   engineLink.IOSixBLEInRangeList = []

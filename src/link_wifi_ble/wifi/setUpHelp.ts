@@ -1,0 +1,33 @@
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { disconnectCurrent } from '../ble/connection.ts'
+import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
+import { IOSIX_WIFI, isIos } from '../linkState.ts'
+import { KavrinWifiWizard as wifi } from './wifiControl.ts'
+
+/** On an iPhone the driver joins the device's network by hand. */
+export async function checkIoSixWifiConnection(): Promise<void> {
+  if (getCurrentEngineConnection() !== IOSIX_WIFI || build.agriculture || !(await isIos())) return
+  if (isIoSixName(await wifi.getConnectedSSID())) return
+  const vehicle = getVehicleType().toLowerCase()
+  const password = configText('IOSIX_WIFI_PASSWORD')
+  const message = `You are not connected to the ELD. Install the ELD in your ${vehicle} and select a device that starts with "IOSiX" and use the password "${password}"`
+  await showMessage(message, 'WiFi Settings', 'Ok')
+}
+
+/** The check of a device goes over its access point, and begins from nothing. */
+export async function checkIosixPluginMain(): Promise<void> {
+  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
+  disconnectCurrent()
+  const serial = serialOf(configText('MODEM_NAME'))
+  if ((await wifi.setWifiEnabled(false)).ok && serial && tabletPair.pluginType !== 'S') {
+    await wifi.disconnectNetwork()
+    await wifi.removeNetwork(nameOf(serial))
+  }
+  await pushPage('checkiosixplugin')
+}
