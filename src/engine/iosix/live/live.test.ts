@@ -102,7 +102,9 @@ test('31 broken lines in a row stop the link', async () => {
 })
 
 test('a hard stop is told once, with the seconds around it; the agriculture edition keeps every sample', async () => {
-  const { wire, time, driver } = await linked()
+  const { wire, time, driver, server } = await linked()
+  // Or it would take the samples away.
+  server.goesAway()
   await driver.goes(DRIVING)
   Object.assign(build, buildOf({ agriculture: 1 }))
   await storeSettings({ REGISTER_BEHAVIOR_CHANGES_V2: 1, ENABLE_ECU_RECORDING: 1 })
