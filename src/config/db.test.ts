@@ -64,7 +64,7 @@ test('a transaction that cannot begin counts as a failure', async () => {
   expect(malfunctions.unableToRecordData).toBeGreaterThan(0)
 })
 
-test('a database that takes nothing for two minutes is a malfunction; one success ends it', async () => {
+test('a database that takes nothing for two minutes is a malfunction; only a write ends it', async () => {
   const time = steppedTime()
   const told = vi.fn()
   const stop = databaseKeepsFailing.on(told)
@@ -75,10 +75,12 @@ test('a database that takes nothing for two minutes is a malfunction; one succes
   await fail()
   expect(told).not.toHaveBeenCalled()
   await time.passes(SECOND)
+  await db.read('SELECT * FROM stop')
+  await fail()
   await fail()
   expect(told).toHaveBeenCalledTimes(1)
 
-  await db.write('DELETE FROM stop')
+  await db.write("INSERT INTO stop VALUES ('Laredo', 7)")
   expect(malfunctions.unableToRecordData).toBe(0)
   await fail()
   expect(told).toHaveBeenCalledTimes(1)

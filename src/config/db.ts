@@ -10,10 +10,12 @@ import { diagnostics } from './facts/diagnostics.ts'
 
 type Values = readonly SqlValue[]
 
-/** An ELD malfunction: nothing could be stored for more than two minutes. Told again at every further failure. */
+/** An ELD malfunction: nothing could be stored for more than two minutes. Told once, until something has been stored again. */
 export const databaseKeepsFailing = signal()
 
 let database: Database | undefined
+/** The `unableToRecordData` of the last failure that was told. */
+let toldSince = 0
 
 /** Once per run, before any statement. It can be tried again. */
 export async function openKVDDatabase(): Promise<Tried<void, 'failed'>> {
@@ -54,7 +56,9 @@ export const db = {
       ? await database.transact(statements)
       : refused('failed', 'The database is not open')
     if (!tried.ok && tried.why === 'failed') noteFailure(statements, tried.detail)
-    else malfunctions.unableToRecordData = 0
+    // A full phone can still be read.
+    if (tried.ok && tried.value.some(({ rowsAffected }) => rowsAffected > 0))
+      malfunctions.unableToRecordData = 0
     if (tried.ok && diagnostics.showAppDiagnostics >= 2) logPassed(statements, tried.value, submitted)
     return tried
   },
@@ -74,7 +78,10 @@ function noteFailure(statements: readonly Statement[], detail = ''): void {
   deviceLog(`appDB.exeDBSQL Transaction Failed (${detail})`)
   const since = malfunctions.unableToRecordData
   if (since === 0) malfunctions.unableToRecordData = Date.now()
-  else if (Date.now() - since > 2 * MINUTE) databaseKeepsFailing.emit()
+  else if (Date.now() - since > 2 * MINUTE && since !== toldSince) {
+    toldSince = since
+    databaseKeepsFailing.emit()
+  }
 }
 
 export type DBResult<Row, Param> =

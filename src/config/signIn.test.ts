@@ -24,7 +24,7 @@ test('a position from next year is not believed', () => {
 })
 
 test.each([
-  { RUN_BACKGROUND_MODE: 1, time: 1_700_000_000_999, runs: 'on' },
+  { RUN_BACKGROUND_MODE: 1, time: 1_700_000_000_999, runs: 'silent' },
   { RUN_BACKGROUND_MODE: 0, time: 1_700_000_000_999, runs: 'off' },
   { RUN_BACKGROUND_MODE: 1, time: 0, runs: 'off' },
 ])(

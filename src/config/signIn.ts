@@ -1,8 +1,8 @@
-import { geoBackgroundMode } from '../core/handset.ts'
 import { record } from '../core/record.ts'
 import { DAY_UNIX, SECOND } from '../core/units.ts'
 import { lte } from '../records/carrier/lte.ts'
 import { duty } from '../records/log/duty.ts'
+import { geoBackgroundMode } from './backgroundMode.ts'
 import { configNumber, setConfigSettingsStr, storeSettings } from './settings.ts'
 
 /** Who is signed in, and the job that he is clocked into. */

@@ -3,7 +3,6 @@ import { phone } from '../platform/phone.ts'
 export const callVibrate = (ms: number) => phone.screen.vibrate(ms)
 export const callBeep = (count: number) => phone.screen.beep(count)
 export const getScreenOrientation = () => phone.lifeCycle.orientation()
-export const geoBackgroundMode = (on: boolean) => phone.lifeCycle.keepRunningInBackground(on ? 'on' : 'off')
 
 // Other systems raise and lower their keyboard themselves.
 const isAndroid = async () => (await phone.device.details()).platform === 'Android'

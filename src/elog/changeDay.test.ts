@@ -188,6 +188,15 @@ test('a change that failed comes before those that were asked for after it', asy
   expect(await readDay(DAY)).toMatchObject([{ reason: 'Loading' }])
 })
 
+test('later changes wait behind one that fails again, though the store would take them', async () => {
+  const time = steppedTime()
+  vi.spyOn(db, 'transact').mockResolvedValueOnce(refused('failed')).mockResolvedValueOnce(refused('failed'))
+  await add('on 8-9')
+  expect(await changeDay(DAY, withNote('Loading'))).toBe('failed')
+  await time.passes(MINUTE)
+  expect(await readDay(DAY)).toMatchObject([{ reason: 'Loading' }])
+})
+
 test('a change that the store refuses is stored as soon as it can be', async () => {
   const time = steppedTime()
   const told = vi.fn()

@@ -34,7 +34,7 @@ export const NO_CHANGE: DayPlan = { inserts: [], updates: [], deletes: [] }
 /**
  * `locked`: a day that the plan would change is certified, and nothing was changed.
  * `driving stands`: the plan would shorten or remove recorded driving without a right to, and nothing was changed.
- * `failed`: the store could not take it. The change stays queued and is tried again, unless it was asked for `once`.
+ * `failed`: the store could not take it, or an earlier one. The change stays queued and is tried again, unless it was asked for `once`.
  */
 export type DayChange = 'changed' | 'unchanged' | 'locked' | 'driving stands' | 'failed'
 
@@ -87,6 +87,7 @@ const LONGEST_DOWNLOAD = 2 * MINUTE
 
 let last: Promise<unknown> = Promise.resolve()
 const failed: Change[] = []
+const underWay = new Set<Promise<DayChange>>()
 
 /** The signed-in driver's rows of a log day, or of all log days up to `lastDay`, by start time. */
 export function readDay(
@@ -106,12 +107,28 @@ export async function changeDay(
   plan: (rows: ElogRow[]) => DayPlan,
   options: ChangeOptions = {},
 ): Promise<DayChange> {
-  const change = { driver: getPeopleID(), day, plan, options }
-  if (!options.evenDuringDownload) await logDownloaded()
+  const outcome = enqueue({ driver: getPeopleID(), day, plan, options })
+  underWay.add(outcome)
+  return outcome.finally(() => underWay.delete(outcome))
+}
+
+async function enqueue(change: Change): Promise<DayChange> {
+  if (!change.options.evenDuringDownload) await logDownloaded()
   return inTurn(async () => {
-    await retryFailed()
-    return apply(change)
+    // A later change builds on the earlier ones, and never overtakes them.
+    const outcome = (await retryFailed()) ? await apply(change) : 'failed'
+    if (outcome === 'failed' && !change.options.once) {
+      failed.push(change)
+      retrySoon()
+    }
+    return outcome
   })
+}
+
+/** Before the app ends. False when a change is still in memory only. */
+export async function storeWaitingChanges(): Promise<boolean> {
+  await Promise.allSettled(underWay)
+  return inTurn(retryFailed)
 }
 
 /** What the driver does while the log comes from the server joins it afterwards. */
@@ -127,11 +144,20 @@ export async function logDownloaded(): Promise<void> {
   await Promise.race([ended, wait(LONGEST_DOWNLOAD)])
 }
 
-/** Before any later change, which may build on them. */
-async function retryFailed(): Promise<void> {
-  for (const change of failed.splice(0)) {
-    await apply(change).catch((fault) => deviceLog(`changeDay: Retry failed, ${fault}`, 'always'))
+/** True when none is left. */
+async function retryFailed(): Promise<boolean> {
+  while (failed.length > 0) {
+    const outcome = await apply(failed[0]).catch((fault) =>
+      deviceLog(`changeDay: Retry failed, ${fault}`, 'always'),
+    )
+    if (outcome === 'failed') return false
+    failed.shift()
   }
+  return true
+}
+
+function retrySoon(): void {
+  after('failed log changes', RETRY, async () => (await inTurn(retryFailed)) || retrySoon())
 }
 
 function inTurn<Outcome>(work: () => Promise<Outcome>): Promise<Outcome> {
@@ -146,12 +172,7 @@ async function apply(change: Change): Promise<DayChange> {
   const read = options.withOwnerless ? readWithOwnerless : readRows
   const { sql, values } = read(table, { driver, from: day, to: lastDay })
   const rows = await db.tryRead<ElogRow>(sql, values)
-  const outcome = rows.ok ? await store(change, rows.value) : 'failed'
-  if (outcome === 'failed' && !options.once) {
-    failed.push(change)
-    after('failed log changes', RETRY, () => inTurn(retryFailed))
-  }
-  return outcome
+  return rows.ok ? store(change, rows.value) : 'failed'
 }
 
 /** Two writers may see the same event, and a driver may tap twice. */

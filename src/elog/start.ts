@@ -1,9 +1,11 @@
 import { settingsLoaded } from '../config/store/loadSettings.ts'
 import { todayMidnight, twoWeeksAgo } from '../core/clock.ts'
 import type { Folder } from '../core/folder.ts'
+import { holdsInMemory } from '../core/heldInMemory.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { malfunctions } from '../records/engine/malfunctions.ts'
+import { storeWaitingChanges } from './changeDay.ts'
 import { cleanEndTimes } from './day/cleanEndTimes.ts'
 import { missingCerts } from './day/missingCerts.ts'
 import { updatePendingLocations } from './day/pendingLocations.ts'
@@ -16,6 +18,7 @@ const { after } = ownTimers()
 export default {
   listen() {
     followShownDay()
+    holdsInMemory(storeWaitingChanges)
     settingsLoaded.on(({ endedInInspection }) => {
       const note = 'App was killed while in Roadside Inspection'
       if (endedInInspection) void saveEldEdits(note, { type: AUDIT_NOTE })

@@ -73,6 +73,7 @@ const beginsWith = (status: number): Settings => ({
   CURRENT_DUTY_SINCE: roundLastMin(Date.now()),
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,
+  WAITING_DUTY_CHANGES: '',
 })
 
 /** A browser can lose its id and keep the log, which must not go as another device's. Answers with every id that it had. */

@@ -24,6 +24,7 @@ import { sendWaitingDays } from './sendWaitingDays.ts'
 
 /** Signs the driver in with the server's answer. Resolves when he can work, or has gone back to the login page. */
 export async function signInWith(reply: Reply, { remembersZone }: { remembersZone: boolean }): Promise<void> {
+  await endAbsence()
   await settleKeptLog(reply)
 
   // His key is stored when he has chosen: an app that ends meanwhile asks him to sign in again.
@@ -43,6 +44,13 @@ export async function signInWith(reply: Reply, { remembersZone }: { remembersZon
   await fillEldGaps(todayMidnight(), { force: true })
   await storeJobState('forced')
   if (isOn(reply.AGREEMENT)) void restorePositions()
+}
+
+/** Time on the login page is no work. */
+function endAbsence(): Promise<boolean> {
+  const keys = ['CURRENT_DUTY', 'SPECIAL_MOVE_TYPE', 'LAST_TIME_IN_APP'] as const
+  const left = Object.fromEntries(keys.map((key) => [key, configNumber(key)]))
+  return storeSettings({ ...dutyAfterAbsence(left, Date.now()), LAST_TIME_IN_APP: Date.now() })
 }
 
 async function restoreLog(): Promise<void> {

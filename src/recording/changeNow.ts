@@ -1,9 +1,10 @@
 import { storeSettings } from '../config/settings.ts'
 import { duty } from '../records/log/duty.ts'
-import { isClockBehind, rightTime } from './clock/trustedClock.ts'
+import { isClockBehind } from './clock/trustedClock.ts'
+import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { isTodayReady } from './day/todayReady.ts'
-import { carryOn, movedTo, type Present, runOut } from './minute/runningDuty.ts'
-import { changeToday, presentDuty, type TodaysChange } from './todaysLog.ts'
+import type { Present } from './minute/runningDuty.ts'
+import { presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
 
 /**
  * The driver's duty or special move has just changed: the log tells the new one from the present minute on, and what was
@@ -17,14 +18,10 @@ export async function changeNow(before: Present, { hasSlept = false } = {}): Pro
     CURRENT_DUTY_SINCE: present.row.starttime,
   })
   if (isClockBehind()) {
-    void rightTime().then((at) => tell(movedTo(before, at), movedTo(present, at), false))
+    void tellWhenClockIsRight(before, present)
     return 'no time'
   }
-  const [outcome] = await Promise.all([tell(before, present, hasSlept), settings])
+  if (!duty.todayIsReady) await isTodayReady()
+  const [outcome] = await Promise.all([tellChange(before, present, { hasSlept }), settings])
   return outcome
-}
-
-async function tell(before: Present, present: Present, hasSlept: boolean): Promise<TodaysChange> {
-  await isTodayReady()
-  return changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, hasSlept), present))
 }

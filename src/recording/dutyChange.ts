@@ -12,8 +12,7 @@ import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
 import { changeNow } from './changeNow.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
-import { fitsDuty } from './moves/specialMove.ts'
-import { presentDuty, type TodaysChange } from './todaysLog.ts'
+import { fitsDuty, presentDuty, type TodaysChange } from './todaysLog.ts'
 
 const { after } = ownTimers()
 

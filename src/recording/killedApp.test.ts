@@ -15,13 +15,17 @@ type Change = { at: number; duty: Duty }
 async function startApp(database: Database) {
   forgetLastRun()
   const { usePhone } = await import('../platform/phone.ts')
-  usePhone({ ...simulatedPhone(), databases: { open: async () => done(database) } })
+  const phone = simulatedPhone()
+  await phone.secrets.set('USER_KEY', 'key')
+  usePhone({ ...phone, databases: { open: async () => done(database) } })
   const { db, openKVDDatabase } = await import('../config/db.ts')
   const { createTables } = await import('../config/database/schema.ts')
   await openKVDDatabase()
   await createTables()
   if ((await db.read('SELECT 1 FROM settings')).length === 0) {
-    await db.write("INSERT INTO settings (cfgid, value) VALUES ('HOME_TIMEZONE', -6), ('PERSON_ID', 7)")
+    await db.write(
+      "INSERT INTO settings (cfgid, value) VALUES ('HOME_TIMEZONE', -6), ('PERSON_ID', 7), ('USERID', '7')",
+    )
     await db.write('INSERT INTO elog (peopleid, logdate, status, starttime, endtime) VALUES (7, 0, 0, 0, 0)')
   }
   const { default: recording } = await import('./start.ts')

@@ -1,32 +1,35 @@
 import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
+import { storeMissedSettings } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
 import { todayMidnight } from '../core/clock.ts'
 import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
+import { record } from '../core/record.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { logChanged } from '../elog/changeDay.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
-import { saveEldEvent } from '../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
 import { dutyWished, endOfMoveWished } from '../engine/wishes.ts'
 import { getViolations, holdRulesWhile } from '../hos/violations.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { locationFailed } from '../location/tracker.ts'
-import { malfunctions } from '../records/engine/malfunctions.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { RECORDED, SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
+import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
 import { clockDeviceIn, closeLeftClock } from './day/dayClock.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { isTodayReady } from './day/todayReady.ts'
 import { setCurrentDuty } from './dutyChange.ts'
+import { reportFailingDatabase } from './failingDatabase.ts'
 import { startUpdateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
@@ -36,11 +39,15 @@ import { getUnassignedDrivingFromLocal } from './unidentified/unidentifiedDrivin
 
 const { every } = ownTimers()
 
+const lastRun = record(() => ({ endedAt: 0 }))
+
 export default {
   listen() {
     settingsLoaded.on(goOnFrom)
     watch(getPeopleID, beginWithNextDriver, { flush: 'sync' })
-    databaseKeepsFailing.on(reportFailingDatabase)
+    databaseKeepsFailing.on(() => reportFailingDatabase())
+    // A duty whose row is stored at last must be the one that a restart goes on with.
+    logChanged.on(() => storeMissedSettings())
     dayLoaded.on(() => getTotalPCOdometerForDay())
     clockFellBehind.on(askAboutClock)
     holdRulesWhile(isClockBehind)
@@ -51,6 +58,9 @@ export default {
   },
   loops: [['FMCSA data', 30 * SECOND, () => notBuilt('checkDataForFMCSA')]],
   startWithDriver() {
+    // A long wait for his login may have ended the day that the start still found him in.
+    void closeLeftClock(lastRun.endedAt)
+    resumeWaitingChanges(lastRun.endedAt)
     void processMidnightAndReset()
     if (duty.currentDuty > SLEEPER) void clockDeviceIn()
     void keepLog()
@@ -66,6 +76,7 @@ export default {
 
 function goOnFrom({ lastTimeInApp, endedWhileDriving }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
+  lastRun.endedAt = lastTimeInApp
   motion.lastStartDriveCheck = endedWhileDriving ? Date.now() : 0
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
@@ -94,13 +105,5 @@ function beginWithNextDriver(): void {
     lastEventStatus: RECORDED,
     currentDutyWait: false,
     currentDutyRestBreakOnDuty: false,
-  })
-}
-
-function reportFailingDatabase(): void {
-  void saveEldEvent('System is not able to record data', {
-    diagCode: 3,
-    eventCode: 'R',
-    freq: malfunctions.eldEventReportFrequency,
   })
 }

@@ -3,13 +3,13 @@ import { askAboutClock } from './clock/wrongClock.ts'
 import type { TodaysChange } from './todaysLog.ts'
 
 const NOT_STORED = 'The phone could not store your change. Keep the app open: it tries again until it can.'
+const DRIVING_STANDS = 'Your log already has driving at this time. Your new duty begins when that ends.'
 
 const TELLERS = {
   changed: () => undefined,
   unchanged: () => undefined,
   locked: () => showMessage('You cannot modify a log that has been certified.', 'LOG CERTIFIED', 'Ok'),
-  // A duty change has the right to the present minute.
-  'driving stands': () => undefined,
+  'driving stands': () => showMessage(DRIVING_STANDS, 'NOT STORED YET', 'Ok'),
   failed: () => showMessage(NOT_STORED, 'NOT STORED YET', 'Ok'),
   'no time': askAboutClock,
 } satisfies Record<TodaysChange, () => unknown>

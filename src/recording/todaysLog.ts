@@ -1,24 +1,25 @@
 import { configNumber } from '../config/settings.ts'
 import { getLastCity, getLastLAT, getLastLON, getLastState } from '../config/signIn.ts'
-import { dayDelta, roundLastMin, todayMidnight } from '../core/clock.ts'
+import { dayDelta, roundLastMin } from '../core/clock.ts'
 import { MINUTE } from '../core/units.ts'
-import { type ChangeOptions, changeDay, type DayChange } from '../elog/changeDay.ts'
+import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../elog/changeDay.ts'
 import { nameTown } from '../elog/nameTown.ts'
 import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/rows/dayRows.ts'
 import { dutyRow } from '../elog/rows/dutyRow.ts'
+import { dutyUnder } from '../elog/specialMoves.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
-import { duty } from '../records/log/duty.ts'
+import { duty, MOVE_STATUS, type MoveType } from '../records/log/duty.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { isClockBehind, trustClock } from './clock/trustedClock.ts'
-import { type Present, withoutFuture } from './minute/runningDuty.ts'
+import { carryOn, isDrivingPast, type Present, runOut, withoutFuture } from './minute/runningDuty.ts'
 
 /** `no time`: the phone's clock can't be right, and the change waits for it. */
 export type TodaysChange = DayChange | 'no time'
 
 /**
  * Changes today's log, and yesterday's where a duty runs over midnight. The plan tells them `until` some minute: what they
- * hold of later ones was only assumed, and goes. `once`: it is asked for again each minute.
+ * hold of later ones was only assumed, and goes. But for driving: the log waits until that is over. `once`: it is asked for again each minute.
  */
 export async function changeToday(
   until: number,
@@ -26,12 +27,17 @@ export async function changeToday(
   options: Pick<ChangeOptions, 'once'> = {},
 ): Promise<DayChange> {
   if (!isClockBehind()) void trustClock()
-  const today = todayMidnight()
+  const today = dayDelta(until - MINUTE, 0)
+  let drivingStands = false
   let begun: DayRow[] = []
   const planOpenDays = (rows: ElogRow[]) => {
     const certified = certifiedDays(rows)
     const open = rows.filter(({ logdate }) => logdate === today || !certified.has(logdate))
-    const planned = plan(withoutFuture(open, until))
+    drivingStands = open.some((row) => isDrivingPast(row, until))
+    if (drivingStands) return NO_CHANGE
+    const left = withoutFuture(open, until)
+    const isTold = ({ starttime }: DayRow) => starttime < until
+    const planned = [...plan(left.filter(isTold)), ...left.filter((row) => !isTold(row))]
     begun = planned.filter((row) => isDutyRow(row) && row.rowid === undefined)
     return planTo(open, planned)
   }
@@ -41,8 +47,12 @@ export async function changeToday(
     mayCutDriving: 'minute told ahead',
   })
   if (outcome === 'changed') void nameTowns(begun)
-  return outcome
+  return drivingStands ? 'driving stands' : outcome
 }
+
+/** The log tells the `present` duty from its minute on, and what was `before` until then. */
+export const tellChange = (before: Present, present: Present, { hasSlept = false } = {}) =>
+  changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, hasSlept), present))
 
 async function nameTowns(begun: DayRow[]): Promise<void> {
   if (begun.length > 0) await getCityStateFromService(getLastLAT(), getLastLON())
@@ -71,3 +81,7 @@ export function presentDuty(): Present {
   })
   return { row, moveType: duty.moveType, since: configNumber('CURRENT_DUTY_SINCE') }
 }
+
+/** Yard moves run on duty, personal conveyance off duty. */
+export const fitsDuty = (moveType: MoveType) =>
+  !moveType || duty.currentDuty === dutyUnder(MOVE_STATUS[moveType])

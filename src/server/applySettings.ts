@@ -1,3 +1,4 @@
+import { geoBackgroundMode } from '../config/backgroundMode.ts'
 import { hoursOnDuty } from '../config/facts/ruleChoices.ts'
 import { configNumber, isConfigTrue, type Settings, setConfigID, storeSettings } from '../config/settings.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
@@ -77,7 +78,7 @@ async function applyAll(settings: Settings, occasion: Occasion, platform: Device
     setConfigID('MAX_HOURS_CLOCKEDIN', hoursOnDuty())
   }
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
-  phone.lifeCycle.keepRunningInBackground(backgroundMode())
+  geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') !== 0)
   return {
     positionService: positionTuning() !== position,
     uploadCycle: tuning.g_BackgroundUpload !== period,
@@ -96,11 +97,6 @@ const POSITION_TUNING = [
 ] as const
 
 const positionTuning = () => POSITION_TUNING.map((name) => tuning[name]).join()
-
-function backgroundMode() {
-  if (configNumber('RUN_BACKGROUND_MODE') === 0) return 'off'
-  return configNumber('BACKGROUND_SILENT_TRUE') === 1 ? 'silent' : 'on'
-}
 
 const heldFields = (reply: Reply): Partial<MobileSettings> => ({
   Rules: reply.Rules ? objectOf(reply.Rules) : undefined,

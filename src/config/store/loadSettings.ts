@@ -8,6 +8,7 @@ import { done, refused, type Tried } from '../../platform/tried.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { latestDuty } from '../lookups/latestDuty.ts'
 import { configNumber, type Settings, setConfigSettingsStr, storeLater } from '../settings.ts'
+import { isSignedIn } from '../signIn.ts'
 import { restoreState } from '../snapshot/restoreState.ts'
 import { settleSettings } from './settleSettings.ts'
 import { readSettings, writeSettings } from './storedSettings.ts'
@@ -44,7 +45,11 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
 
   const insomnia = platform.startsWith('iP') && configNumber('ENABLE_INSOMNIA_IOS') === 1
   phone.screen.keepAwake(insomnia)
-  every('lastTimeInApp', 30 * SECOND, () => setConfigSettingsStr('LAST_TIME_IN_APP', Date.now()))
+  every(
+    'lastTimeInApp',
+    30 * SECOND,
+    () => isSignedIn() && setConfigSettingsStr('LAST_TIME_IN_APP', Date.now()),
+  )
   void makeBackupFolder()
   tellHowItEnded(lastRun(before, now))
   return done(undefined)

@@ -56,6 +56,7 @@ const OF_THE_DRIVER = {
   // Duty status
   CURRENT_DUTY: int(0),
   CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it
+  WAITING_DUTY_CHANGES: text(''), // JSON: those made while the clock is behind
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   TAKING_BREAK: int(0),
   QUICK_START_ON_DUTY: int(0), // the day's first on-duty opens the start-of-day page
@@ -139,7 +140,7 @@ const OF_THE_PHONE = {
 
   // The state of the app
   NEWEST_LOG_MINUTE: int(0), // a clock that is earlier has gone back
-  LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran
+  LAST_TIME_IN_APP: int(0), // stamped twice a minute: the last moment the app ran for a driver
   LAST_MOTION_STATE: int(0), // 1 while the truck moves
   APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
   ALLOW_SAFE_MODE: int(0),

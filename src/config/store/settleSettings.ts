@@ -13,7 +13,6 @@ const IOSIX_BLE = 4
 
 /** What a start makes of the settings that the last run left. */
 export function settleSettings(found: Settings, now: number, isHandset: boolean): Settings {
-  const duty = dutyAtStart(found, now)
   const inspections = wholeNumber(found.CURRENTLY_IN_INSPECT_MODE) ?? 0
   return {
     ...found,
@@ -23,11 +22,16 @@ export function settleSettings(found: Settings, now: number, isHandset: boolean)
     ENABLE_ENGINE_CONNECTION: isHandset ? engineAtStart(found) : 0,
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
     CURRENTLY_IN_INSPECT_MODE: Math.max(inspections - 1, 0),
-    CURRENT_DUTY: duty,
-    SPECIAL_MOVE_TYPE:
-      fitsMove(found, found.CURRENT_DUTY) && fitsMove(found, duty) ? found.SPECIAL_MOVE_TYPE : 0,
-    LAST_TIME_IN_APP: now,
+    ...dutyAfterAbsence(found, now),
+    LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
   }
+}
+
+/** The driver is back: the app didn't run, or he was signed out. */
+export function dutyAfterAbsence(found: Settings, now: number): Settings {
+  const duty = dutyAtStart(found, now)
+  const keepsMove = fitsMove(found, found.CURRENT_DUTY) && fitsMove(found, duty)
+  return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: keepsMove ? found.SPECIAL_MOVE_TYPE : 0 }
 }
 
 /** What a driver finds on a phone that another had before him. */

@@ -55,7 +55,9 @@ export const getCurrentLogDate = () => formatDate(currentLogDate(), 5)
 export function followShownDay(): void {
   watch(getPeopleID, () => Object.assign(eLogData, { currentDayViolations: [] }), { flush: 'sync' })
   watch([currentLogDate, getPeopleID], () => getTruckLogData(), { immediate: true, flush: 'sync' })
-  logChanged.on(({ day, rows }) => {
+  logChanged.on(async ({ day, rows }) => {
+    // A read that is on its way may be older.
+    await loading
     if (day === eLogData.loadedDay) show(day, rows)
   })
 }

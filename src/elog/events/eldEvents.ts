@@ -51,9 +51,9 @@ type Malfunction = {
   logDate?: number
 }
 
-/** Notes a malfunction or data diagnostic of the log. */
-export async function saveEldEvent(text: string, malfunction: Malfunction): Promise<void> {
-  if (!malfunctions.startReportingEldEvents) return
+/** Notes a malfunction or data diagnostic of the log. False when that can't be done now. */
+export async function saveEldEvent(text: string, malfunction: Malfunction): Promise<boolean> {
+  if (!malfunctions.startReportingEldEvents) return false
   const { diagCode, eventCode, freq, logDate } = malfunction
   const event = insertEvent({
     ...editRow(text, { type: MALFUNCTION, logDate }),
@@ -64,7 +64,8 @@ export async function saveEldEvent(text: string, malfunction: Malfunction): Prom
     odometer: getCurrentOdometer(),
     enginehours: String(obdData.engineHours),
   })
-  await db.transact([notedSince(text, Date.now() - freq), event])
+  const noted = await db.transact([notedSince(text, Date.now() - freq), event])
+  return noted.ok || noted.why === 'refused'
 }
 
 const notedSince = (text: string, time: number): Statement => ({

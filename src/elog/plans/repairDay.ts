@@ -20,6 +20,7 @@ import {
   isMoveRow,
   isRecordedDriving,
   overlap,
+  tellsTime,
 } from '../rows/dayRows.ts'
 import { newRow } from '../rows/newRow.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../rows/notes.ts'
@@ -81,8 +82,6 @@ function withoutOverlaps(rows: DayRow[]): DayRow[] {
   }
   return told.sort(byStart)
 }
-
-const tellsTime = (row: DayRow) => isDutyRow(row) && row.starttime < row.endtime
 
 /** A first row without a place takes it from its neighbour. */
 function locateFirst(duties: DayRow[], { place }: Around): DayRow[] {

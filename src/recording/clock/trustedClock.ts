@@ -15,15 +15,17 @@ const WAIT = 'wait for the clock'
 /** A clock that lags no more than this is simply waited for. */
 const TOLERATED = 10 * MINUTE
 
-const clock = record(() => ({ waiters: [] as (() => void)[], outweighsPositions: false }))
+const clock = record(() => ({ waiters: [] as (() => void)[], lag: 0, outweighsPositions: false }))
 
 /** The log has begun to wait, and would wait long. */
 export const clockFellBehind = signal()
 
+export const newestLogMinute = () => configNumber('NEWEST_LOG_MINUTE')
+
 /** The last minute that the log has told, or the time of the last position where that is far later than the clock's. */
 export function newestTrustedTime(): number {
   const isContradicted = !clock.outweighsPositions && getLastTimestamp() - Date.now() > TOLERATED
-  return Math.max(configNumber('NEWEST_LOG_MINUTE'), isContradicted ? getLastTimestamp() : 0)
+  return Math.max(newestLogMinute(), isContradicted ? getLastTimestamp() : 0)
 }
 
 const lag = () => newestTrustedTime() - Date.now()
@@ -31,6 +33,9 @@ const lag = () => newestTrustedTime() - Date.now()
 /** Still so for a moment after it is set right: what has waited goes first. */
 export const isClockBehind = () => lag() > 0 || isRunning(WAIT)
 export const isClockFarBehind = () => lag() > TOLERATED
+
+/** As it was when the log began to wait. */
+export const clockLag = () => (isRunning(WAIT) ? clock.lag : lag())
 
 /** The log tells the present minute. */
 export const trustClock = () => setConfigSettingsStr('NEWEST_LOG_MINUTE', roundLastMin(Date.now()))
@@ -42,20 +47,21 @@ export function vouchForClock(): Promise<boolean> {
   return storeSettings({ NEWEST_LOG_MINUTE: roundLastMin(Date.now()), LAST_TIMESTAMP: getLastTimestamp() })
 }
 
-/** The moment of the call, as soon as the clock can tell it. Callers go on in the order in which they came. */
-export function rightTime(): Promise<number> {
-  if (!isClockBehind()) return Promise.resolve(Date.now())
+/** The moment of the call, or so long before it, as soon as the clock can tell it. Callers go on in the order in which they came. */
+export function rightTime(msAgo = 0): Promise<number> {
+  if (!isClockBehind()) return Promise.resolve(Date.now() - msAgo)
   // This one counts on, whatever is done to the clock.
-  const calledAt = performance.now()
+  const calledAt = performance.now() - msAgo
   waitForClock()
   return new Promise((tell) => {
     const reckoned = () => Date.now() - Math.round(performance.now() - calledAt)
-    clock.waiters.push(() => tell(Math.max(reckoned(), configNumber('NEWEST_LOG_MINUTE'))))
+    clock.waiters.push(() => tell(Math.max(reckoned(), newestLogMinute())))
   })
 }
 
 export function waitForClock(): void {
   if (isRunning(WAIT)) return
+  clock.lag = lag()
   every(WAIT, SECOND, () => lag() <= 0 && goOn())
   if (isClockFarBehind()) clockFellBehind.emit()
 }

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { setLastTimestamp } from '../../config/signIn.ts'
+import { getPeopleID, setLastTimestamp } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { SEND_CLOCKING_DAY } from '../../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { insertDuty } from '../../elog/insertDuty.ts'
 import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
-import { at, DAY } from '../../elog/testing/testLog.ts'
+import { at, DAY, textOf } from '../../elog/testing/testLog.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -76,8 +76,8 @@ test.each([
   expect(await driver.log()).toBe(log)
 })
 
-test('a clock that was a week ahead takes its days back with it, on the driver’s word', async () => {
-  const { driver, time } = await atWork()
+test('a clock that was a week ahead takes its days back on the driver’s word, at the carrier too, but no driving', async () => {
+  const { driver, server, time } = await atWork()
   time.sleeps(WEEK)
   await driver.goes(DRIVING)
   await time.passes(5 * MINUTE)
@@ -87,10 +87,40 @@ test('a clock that was a week ahead takes its days back with it, on the driver�
   await time.passes(2 * MINUTE)
   await driver.goes(OFF_DUTY)
   expect(await driver.log()).toBe('off 0-7, on 7-7:16, drive 7:16-7:17, off 7:17-7:18')
-  expect(await dutiesOf(dayDelta(DAY, 1), dayDelta(DAY, 8))).toEqual([])
+  await time.passes(11 * MINUTE)
+  const weekAhead = dayDelta(DAY, 7)
+  expect(textOf((await readDay(weekAhead)).filter(isDutyRow), weekAhead)).toBe('drive 7:10-7:16')
+  const ahead = server.holdings.logs[getPeopleID()].filter(({ STARTTIME }) => STARTTIME >= dayDelta(DAY, 1))
+  expect(ahead.filter((row) => row.ENDTIME > row.STARTTIME).map((row) => row.DUTYSTATUS)).toEqual([DRIVING])
   expect([eldSummaryObj.days[0].RouteDay, routeData.RouteDate]).toEqual([todayMidnight(), todayMidnight()])
   expect(await db.read("SELECT msg FROM eventlog WHERE msg LIKE '%clock%'")).toHaveLength(1)
 })
+
+test.each([
+  { behind: 'four hours, into the drive', by: 4 * HOUR, told: ['WRONG DATE OR TIME'] },
+  { behind: 'a week', by: WEEK, told: ['WRONG DATE OR TIME'] },
+  { behind: 'five hours, before the drive', by: 5 * HOUR, told: [] },
+])(
+  'the driver’s word for a clock set back $behind removes no driving and no past day',
+  async ({ by, told }) => {
+    const { driver, time, questions } = await atWork()
+    await driver.goes(DRIVING)
+    await time.passes(4 * HOUR)
+    await driver.goes(OFF_DUTY)
+    const pastDays = () => dutiesOf(dayDelta(DAY, -14), dayDelta(DAY, -1))
+    const before = await pastDays()
+
+    driver.answers('The clock is right')
+    time.sleeps(-by)
+    await time.passes(90 * MINUTE)
+    expect(questions()).toEqual(told)
+    time.sleeps(by)
+    await time.passes(2 * MINUTE)
+    expect(await driver.log()).toMatch(/drive 7:10-11:10, off 11:10-12:43$/)
+    expect(await pastDays()).toEqual(before)
+  },
+  30_000,
+)
 
 test('a clock that is a day behind costs no violation, and gives no hours back', async () => {
   const { time } = await simulatedDay({ from: '2026-06-10T13:00' })

@@ -1,7 +1,7 @@
+import { geoBackgroundMode } from '../../config/backgroundMode.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { getLastLAT, getLastLON, getStartDayClockTime, setStartDayClockTime } from '../../config/signIn.ts'
-import { geoBackgroundMode } from '../../core/handset.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/units.ts'
 import { restartBgGeo, startBackgroundLocating, stopBackgroundGetLocation } from '../../location/tracker.ts'

@@ -56,18 +56,18 @@ export async function processMidnight(): Promise<void> {
   const today = todayMidnight()
   if (routeData.lastDayBegun > today) goBackTo(today)
   const [newest] = eldSummaryObj.days
-  if (!newest) return
-  routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
-  if (newest.RouteDay < today) summarise(newest, today)
+  if (newest) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
+  if (newest && newest.RouteDay < today) summarise(newest, today)
 
-  // The server's summaries may know the new day before the phone has begun it.
-  routeData.lastDayBegun ||= today
-  if (routeData.lastDayBegun === today || midnight.isProcessing) return
+  // After a login and in safe mode no day counts as begun: there is none to end, but days may have been missed.
+  const isFirstDay = !routeData.lastDayBegun
+  if (routeData.lastDayBegun === today || midnight.isProcessing || !(newest || isFirstDay)) return
   midnight.isProcessing = true
   try {
     // First: a day that counts as begun isn't repaired again by an app that was killed.
     await repairLog(today)
-    await beginDay(today)
+    if (isFirstDay) routeData.lastDayBegun = today
+    else await beginDay(today)
   } finally {
     midnight.isProcessing = false
   }

@@ -1,16 +1,19 @@
 import { configNumber } from '../../config/settings.ts'
 import { getLastCity, getLastState } from '../../config/signIn.ts'
-import { todayMidnight } from '../../core/clock.ts'
+import { tuning } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { raisePrompt } from '../../core/screen/prompt.ts'
-import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { changeDay, type DayPlan, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
+import { lastDuty } from '../minute/runningDuty.ts'
 import { minuteEnd } from '../todaysLog.ts'
 
 let beginning: Promise<void> | undefined
@@ -27,11 +30,28 @@ export function isTodayReady(): Promise<void> {
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
-  if (!isInspected && !(await readDay(todayMidnight())).some(isDutyRow)) await tellSinceMidnight()
+  if (!isInspected && !(await readDay(todayMidnight())).some(hasBegun)) await tellSinceMidnight()
   duty.todayIsReady = true
 }
 
+const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
+
+/** Work that ended while the app was away did so with the log: the repair would carry it on to that day's midnight. */
+function restAfterLastRow(rows: DayRow[]): DayPlan {
+  const last = lastDuty(rows)
+  if (!last || last.status <= SLEEPER) return NO_CHANGE
+  const { city, state, lat, lon, odometer, assetid, logdate } = last
+  const starttime = Math.max(last.endtime, configNumber('CURRENT_DUTY_SINCE'))
+  const rest = { status: duty.startAppDuty, starttime, endtime: dayDelta(logdate, 1) }
+  if (rest.starttime >= rest.endtime) return NO_CHANGE
+  return { ...NO_CHANGE, inserts: [newRow({ ...rest, city, state, lat, lon, odometer, assetid })] }
+}
+
 async function tellSinceMidnight(): Promise<void> {
+  if (duty.startAppDuty <= SLEEPER) {
+    const lastDay = dayDelta(todayMidnight(), -1)
+    await changeDay(dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK), restAfterLastRow, { lastDay })
+  }
   const status = duty.startAppDuty > SLEEPER ? await askSinceMidnight() : duty.startAppDuty
   const row = dutyRow({
     status,
@@ -44,7 +64,7 @@ async function tellSinceMidnight(): Promise<void> {
   })
   // The server's rows may have come while the driver thought.
   const outcome = await changeDay(row.logdate, (rows) =>
-    rows.some(isDutyRow) ? NO_CHANGE : { ...NO_CHANGE, inserts: [row] },
+    rows.some(hasBegun) ? NO_CHANGE : { ...NO_CHANGE, inserts: [row] },
   )
   if (outcome !== 'changed') return
   const text = `Updating log from midnight to duty status ${status + 1} at ${formatDate(Date.now(), 5)}`

@@ -8,10 +8,11 @@ import {
   isDutyRow,
   isMoveRow,
   isRecordedDriving,
+  tellsTime,
 } from '../../elog/rows/dayRows.ts'
 import { addNewSpecialMove } from '../../elog/specialMoves.ts'
 import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
-import { type NewElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { DRIVING, type NewElogRow, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 
 // Every plan here works on the rows of yesterday and today: a duty goes on over midnight.
 
@@ -74,14 +75,22 @@ export function runOut(rows: DayRow[], before: Present, hasSlept: boolean): DayR
   return spread(told, stood, NO_MOVE)
 }
 
-/** A clock that ran ahead has left duties in the future. */
-export const withoutFuture = (rows: DayRow[], now: number): DayRow[] =>
-  rows.flatMap((row) => {
-    if (row.endtime <= now || !(isDutyRow(row) || isMoveRow(row))) return [row]
+/** A clock that ran ahead has left duties in the future. Driving stays, and so does all that follows it. */
+export function withoutFuture(rows: DayRow[], now: number): DayRow[] {
+  const drivesAt = Math.min(
+    ...rows.filter((row) => row.status === DRIVING && row.starttime >= now).map((row) => row.starttime),
+  )
+  return rows.flatMap((row) => {
+    const stays = row.endtime <= now || row.starttime >= drivesAt || row.status === DRIVING
+    if (stays || !(isDutyRow(row) || isMoveRow(row))) return [row]
     return row.starttime < now ? [{ ...row, endtime: now }] : []
   })
+}
 
-const lastDuty = (rows: DayRow[]) => rows.filter(isDutyRow).sort(byStart).at(-1)
+export const isDrivingPast = ({ status, starttime, endtime }: DayRow, time: number) =>
+  status === DRIVING && starttime < time && time < endtime
+
+export const lastDuty = (rows: DayRow[]) => rows.filter(tellsTime).sort(byStart).at(-1)
 
 /** Adds a duty; each log day that it touches holds its own part. */
 function spread(rows: DayRow[], duty: DayRow, moveType: MoveType): DayRow[] {

@@ -1,0 +1,13 @@
+import { ownTimers } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { saveEldEvent } from '../elog/events/eldEvents.ts'
+import { malfunctions } from '../records/engine/malfunctions.ts'
+
+const { after } = ownTimers()
+
+/** The event needs the very store that fails: it waits until that takes it. */
+export async function reportFailingDatabase(logDate = Date.now()): Promise<void> {
+  const event = { diagCode: 3, eventCode: 'R', freq: malfunctions.eldEventReportFrequency, logDate }
+  if (await saveEldEvent('System is not able to record data', event)) return
+  after('malfunction event', 30 * SECOND, () => reportFailingDatabase(logDate))
+}
