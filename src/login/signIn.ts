@@ -3,7 +3,7 @@ import { configNumber, type Settings, setConfigSettingsStr, storeSettings } from
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { restoreState } from '../config/snapshot/restoreState.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
-import { driversFirstSettings } from '../config/store/settleSettings.ts'
+import { driversFirstSettings, dutyAfterAbsence } from '../config/store/settleSettings.ts'
 import { todayMidnight } from '../core/clock.ts'
 import { modalDisplay } from '../core/screen/busy.ts'
 import { showToast } from '../core/screen/messages.ts'
