@@ -7,10 +7,11 @@ import type { Finding } from './findings.ts'
 import { type Today, todayOf } from './gauges/today.ts'
 import { withHourlyRows } from './hourlyRows.ts'
 import { judge } from './judge.ts'
-import { logDayOf } from './logDay.ts'
+import { isUpToDate, logDayOf } from './logDay.ts'
 import { withDayNotes } from './notes/dayNotes.ts'
 import { canadianLimits, usLimits } from './rules/allowances.ts'
 import { isExemptThroughout, type Rules } from './rules/rules.ts'
+import { withStanding } from './standingViolations.ts'
 import { withViolations } from './violationRows.ts'
 
 /** What the rules of one or both countries say of a log day. */
@@ -22,7 +23,7 @@ export type Evaluation = {
   exempt: ExemptRange[]
   /** The first work of the cycle that holds the day; 0 without any. */
   startOfCycle: number
-  /** Undefined for any other day. */
+  /** Undefined for any other day, and while today's log lags behind the clock. */
   today: Today | undefined
 }
 
@@ -49,14 +50,14 @@ export function evaluate(
 
   const us = countries.us ? judge(log, usLimits(log), usExempt(log, ranges)) : undefined
   const canadian = countries.canadian ? judge(log, canadianLimits(log), canadianExempt(log)) : undefined
-  const violations = [...(us?.violations ?? []), ...(canadian?.violations ?? [])]
-  const isJudged = log.isComplete || isExemptThroughout(rules)
+  const violations = [us, canadian].flatMap((judged) => (judged ? withStanding(log, judged) : []))
+  const isJudged = log.isComplete || (log.isToday && isExemptThroughout(rules))
   const judged = isJudged ? withViolations(noted, violations, track, rules.now) : noted
   return {
     rows: withHourlyRows(judged, track, rules.engineRecords),
     violations,
     exempt,
     startOfCycle: (us ?? canadian)?.pass.cycle.startedAt ?? 0,
-    today: log.isToday ? todayOf(log, us, canadian) : undefined,
+    today: log.isToday && isUpToDate(log) ? todayOf(log, us, canadian) : undefined,
   }
 }

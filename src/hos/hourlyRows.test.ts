@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { HOUR, MINUTE } from '../core/units.ts'
-import { getAuthority } from '../elog/rows/authority.ts'
+import { getAuthority, setAuthority } from '../elog/rows/authority.ts'
 import type { DayRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { DRIVING, INTERMEDIATE_LOG } from '../records/log/elogRow.ts'
@@ -48,6 +48,15 @@ test.each([
   const [row] = added(withHourlyRows([drive(at(10), at(12))], track, records))
   const { lat, lon, odometer, authority } = row
   expect({ lat, lon, odometer, engineHours: getAuthority(authority).engineHours }).toEqual(is)
+})
+
+test('the place where the driving began is not told of another position', () => {
+  const authority = setAuthority('', { direction: 'Joplin, MO -- 1 Miles S' })
+  const rows = withHourlyRows([{ ...drive(at(10), at(13)), authority }], [], [record(at(11), 40.1)])
+  expect(added(rows).map((row) => getAuthority(row.authority).direction)).toEqual([
+    '',
+    'Joplin, MO -- 1 Miles S',
+  ])
 })
 
 test('while the engine records can not be read, a row waits', () => {

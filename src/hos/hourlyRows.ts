@@ -39,8 +39,10 @@ function hoursWithin({ starttime, endtime }: DayRow): number[] {
 
 type Reading = { lat: string | null; lon: string | null; odometer?: number; engineHours?: number }
 
-const hourlyRow = (duty: DayRow, hour: number, { lat, lon, odometer = 0, engineHours = 0 }: Reading) =>
-  newRow({
+function hourlyRow(duty: DayRow, hour: number, { lat, lon, odometer = 0, engineHours = 0 }: Reading) {
+  // A row without a location text is given that of its position as soon as it is known.
+  const direction = lat === duty.lat && lon === duty.lon ? undefined : ''
+  return newRow({
     status: INTERMEDIATE_LOG,
     starttime: hour,
     endtime: hour,
@@ -48,8 +50,9 @@ const hourlyRow = (duty: DayRow, hour: number, { lat, lon, odometer = 0, engineH
     lat,
     lon,
     assetid: duty.assetid,
-    authority: setAuthority(duty.authority, { engineHours }),
+    authority: setAuthority(duty.authority, { engineHours, direction }),
   })
+}
 
 const placeOf = ({ lat, lon }: DayRow): Reading => ({ lat, lon })
 

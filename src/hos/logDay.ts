@@ -1,4 +1,5 @@
 import { dayDelta, dayLength, setToMidnightTz } from '../core/clock.ts'
+import { MINUTE } from '../core/units.ts'
 import { type DayRow, isDutyRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'
@@ -59,6 +60,11 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     track,
   }
 }
+
+const LONGEST_LAG = 3 * MINUTE
+
+/** After a start or a sleep the log has yet to catch up: until then it tells the hours that were left at its end. */
+export const isUpToDate = ({ own, now }: LogDay) => now - (own.at(-1)?.endtime ?? 0) <= LONGEST_LAG
 
 /** Nobody makes up a log for the time before a driver's first day: the rules take it that he was off duty. */
 function daysOffBefore([first]: DayRow[], today: number): DayRow[] {

@@ -1,10 +1,18 @@
+import { watch } from 'vue'
+import { getPeopleID } from '../config/signIn.ts'
 import { twoWeeksAgo } from '../core/clock.ts'
 import type { Folder } from '../core/folder.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
+import { logChanged } from '../elog/changeDay.ts'
 import { eLogData } from '../records/log/eLogData.ts'
-import { getViolations, recalculateViolations } from './violations.ts'
+import { getViolations, judgeWhileUnknown, recalculateViolations, showHours } from './violations.ts'
 
 export default {
+  listen() {
+    watch(getPeopleID, () => showHours(), { flush: 'sync' })
+    logChanged.on(judgeWhileUnknown)
+  },
+  startWithDriver: judgeWhileUnknown,
   loops: [['violations of the shown day', 5 * MINUTE, () => getViolations(eLogData.currentLogDate)]],
   driverLoops: [['violations of two weeks', 3 * HOUR, () => recalculateViolations(twoWeeksAgo())]],
 } satisfies Folder

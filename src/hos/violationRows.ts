@@ -9,6 +9,8 @@ import { nearestPoint } from './track.ts'
 /** The same breach, however long it lasts and however many hours its text counts by now. */
 const breachOf = (status: number, start: number, desc: string | null) =>
   `${status} ${start} ${desc?.split(' at ')[0]}`
+export const breachOfFinding = ({ country, startViolation, desc }: Finding) =>
+  breachOf(US_VIOLATION + country, startViolation, desc)
 const breachOfRow = (row: DayRow) => breachOf(row.status, row.starttime, row.violation)
 
 /** The day's rows with these violations in place of its own. One that goes on keeps its row, and the driver's note. */
@@ -21,8 +23,8 @@ export function withViolations(
   const stored = new Map(rows.filter(isViolationRow).map((row) => [breachOfRow(row), row]))
   const found = new Map(
     findings.map((finding) => {
-      const { startViolation, endViolation, desc, country } = finding
-      const breach = breachOf(US_VIOLATION + country, startViolation, desc)
+      const { endViolation, desc } = finding
+      const breach = breachOfFinding(finding)
       const row = stored.get(breach) ?? newViolation(finding, rows, track, now)
       return [breach, { ...row, endtime: endViolation, violation: desc }]
     }),

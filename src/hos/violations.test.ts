@@ -7,7 +7,7 @@ import { resetConfigIDs, setConfigID } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { dayDelta } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
-import { HOUR, MINUTE } from '../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { lockElog } from '../elog/certification.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { isViolationRow } from '../elog/rows/dayRows.ts'
@@ -51,7 +51,7 @@ async function drove(story: string): Promise<void> {
     deletes: rows.filter(({ status }) => status < 4),
     inserts: told.map(({ rowid: _, ...row }) => row),
   })
-  await changeDay(MONDAY, keep, { lastDay: dayDelta(MONDAY, 7) })
+  await changeDay(MONDAY, keep, { lastDay: dayDelta(MONDAY, 7), mayCutDriving: 'copy of the server' })
 }
 
 const stored = async (day = TUESDAY) => (await readDay(day)).filter(isViolationRow)
@@ -91,7 +91,7 @@ test('a past day in the cycle that changes counts at once', async () => {
   steppedTime('2024-06-12T09:00')
   await drove('off 24, off 14, drive 10, drive 9')
   await getViolations(WEDNESDAY)
-  expect(await texts(WEDNESDAY)).toHaveLength(2)
+  expect(await texts(WEDNESDAY)).toHaveLength(3)
   await drove('off 24, off 24, drive 9')
   await getViolations(WEDNESDAY)
   expect(await texts(WEDNESDAY)).toEqual(['30 Minute Break Violation at 08:00 AM - US'])
@@ -151,9 +151,9 @@ test.each([
   expect(await texts()).toEqual(['11 Hour Driving Violation at 12:00 PM - US'])
 })
 
-test('who claims the agriculture radius for good loses his violations, also at the carrier', async () => {
-  steppedTime('2024-06-12T09:00')
-  await drove('off 24, drive 6, off 1, drive 6, off 20')
+test('who claims the agriculture radius for good loses his violations of today, also at the carrier', async () => {
+  steppedTime('2024-06-11T14:00')
+  await drove('off 24, drive 6, off 1, drive 6, off 1')
   await getViolations(TUESDAY)
   await db.write('UPDATE elog SET uploaded = 1')
   setConfigID('SHORT_HAUL_150_AG_EXCEPTION', 'true')
@@ -201,6 +201,34 @@ test.each([
   steppedTime('2024-06-11T12:00')
   await drove('off 24, drive 1, on 1, off 10')
   expect(await cycleResetTimeRemaining(rest)).toBe(hours)
+})
+
+test('a run that hangs holds up the next one for 15 seconds', async () => {
+  const time = steppedTime('2024-06-12T09:00')
+  await drove('off 24, drive 12, off 21')
+  setTrackLoader(async (day) => (day === MONDAY ? new Promise(() => undefined) : gpsList.points))
+  void getViolations(MONDAY)
+  void getViolations(TUESDAY)
+  await time.passes(16 * SECOND)
+  expect(await texts()).toHaveLength(2)
+})
+
+test.each([
+  { when: 'yesterday has a hole', happens: () => drove('off 24, drive 10, gap 1, off 15, drive 7') },
+  { when: 'the log lags behind', happens: () => drove('off 24, drive 10, off 16, drive 6') },
+  { when: 'the day is certified', happens: () => lockElog(WEDNESDAY) },
+  {
+    when: 'the log is unreadable',
+    happens: () => vi.spyOn(db, 'tryRead').mockResolvedValue(refused('failed')),
+  },
+])('no hours of before are shown when $when', async ({ happens }) => {
+  steppedTime('2024-06-12T09:00')
+  await drove('off 24, drive 10, off 16, drive 7')
+  await getViolations(WEDNESDAY)
+  await happens()
+  await getViolations(WEDNESDAY)
+  vi.restoreAllMocks()
+  expect(hoursLeft.us.driveHoursRemaining).toBeUndefined()
 })
 
 test('days are judged in turn, and a page may hold them up for a minute', async () => {

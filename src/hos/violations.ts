@@ -1,3 +1,4 @@
+import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { record } from '../core/record.ts'
 import { wait } from '../core/timers.ts'
@@ -7,10 +8,11 @@ import { planTo } from '../elog/rows/dayRows.ts'
 import { agExemption } from '../records/log/agExemption.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
-import { hoursLeft } from '../records/log/hoursLeft.ts'
+import { hoursLeft, unknownHours } from '../records/log/hoursLeft.ts'
 import { type GpsPoint, gpsList } from '../records/work/gpsList.ts'
 import { type Evaluation, evaluate } from './evaluate.ts'
 import type { ExemptRange } from './exemptions/exemptRanges.ts'
+import { NOTHING_DUE, type Today } from './gauges/today.ts'
 import { twoWeeksBefore } from './logDay.ts'
 import { currentRules, engineRecordsOf } from './rules/fromSettings.ts'
 
@@ -40,6 +42,9 @@ export function disableViolationProcessing(isDisabled: boolean): void {
 const waiting = new Map<number, Promise<void>>()
 let last: Promise<unknown> = Promise.resolve()
 
+/** A run that takes longer keeps nobody waiting. */
+const LONGEST_RUN = 15 * SECOND
+
 /**
  * Judges a log day and stores what changed: its violations, notes and hourly rows, and today's hours left. Days are judged
  * one after the other; who asks for one that hasn't been begun yet shares its run. `force`: even while a page disables it.
@@ -48,7 +53,7 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
   if (!force && Date.now() - disabledAt < MINUTE) return Promise.resolve()
   const shared = waiting.get(day)
   if (shared) return shared
-  const run = last.then(() => judgeDay(day))
+  const run = last.then(() => Promise.race([judgeDay(day), wait(LONGEST_RUN)]))
   last = run.catch(() => undefined)
   waiting.set(day, run)
   return run
@@ -56,8 +61,10 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
 
 async function judgeDay(day: number): Promise<void> {
   waiting.delete(day)
-  if (isTimeUnknown()) return
+  if (isTimeUnknown()) return showHours()
+  const driver = getPeopleID()
   const [track, engineRecords] = await Promise.all([loadTrack(day), engineRecordsOf(day)])
+  if (driver !== getPeopleID()) return
   let evaluation: Evaluation | undefined
   const plan = (rows: ElogRow[]) => {
     const rules = { ...currentRules(day), engineRecords }
@@ -67,7 +74,11 @@ async function judgeDay(day: number): Promise<void> {
     return evaluation && track ? planTo(own, evaluation.rows) : NO_CHANGE
   }
   await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, 1), once: true })
-  if (evaluation) publish(evaluation)
+  if (driver !== getPeopleID()) return
+  if (day === todayMidnight()) showHours(evaluation?.today)
+  if (!evaluation) return
+  hoursLeft.startOfCycle = evaluation.startOfCycle
+  agExemptRanges.ranges = evaluation.exempt
 }
 
 /** The stretches that the day judged last is exempt for, as an agriculture haul. */
@@ -76,16 +87,20 @@ export const agExemptRanges = record<{ ranges: ExemptRange[] }>(() => ({ ranges:
 /** Until the 30-minute break is due for who drives on, in ms; undefined where none is needed. */
 export const breakDue = record<{ left: number | undefined }>(() => ({ left: undefined }))
 
-function publish({ today, startOfCycle, exempt }: Evaluation): void {
-  hoursLeft.startOfCycle = startOfCycle
-  agExemptRanges.ranges = exempt
-  if (!today) return
+/** What can't be told now is unknown: hours of before would pass for the present ones. */
+export function showHours(today: Today = NOTHING_DUE): void {
   const { us, canadian, manualExemption, untilBreak, ...shared } = today
   Object.assign(hoursLeft, shared)
-  Object.assign(hoursLeft.us, us)
-  Object.assign(hoursLeft.canadian, canadian)
+  Object.assign(hoursLeft.us, { ...unknownHours(), ...us })
+  Object.assign(hoursLeft.canadian, { ...unknownHours(), ...canadian })
   agExemption.manualExemption = manualExemption
   breakDue.left = untilBreak
+}
+
+/** The gauges don't wait for their next round when the log gains what they lacked. */
+export function judgeWhileUnknown(): void {
+  const isKnown = [hoursLeft.us, hoursLeft.canadian].some((hours) => hours.driveHoursRemaining !== undefined)
+  if (!isKnown) void getViolations(todayMidnight())
 }
 
 /** Judges every log day from today back to this one, and then the shown day. */

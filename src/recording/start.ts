@@ -12,6 +12,7 @@ import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
+import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { startMotionTest } from '../engine/motionTest.ts'
 import { dutyWished, endOfMoveWished } from '../engine/wishes.ts'
@@ -30,7 +31,7 @@ import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { isTodayReady } from './day/todayReady.ts'
 import { setCurrentDuty } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
-import { startUpdateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
+import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import { saveManualMove } from './moves/specialMove.ts'
@@ -85,6 +86,8 @@ function goOnFrom({ lastTimeInApp, endedWhileDriving }: LastRun): void {
 async function keepLog(): Promise<void> {
   await isTodayReady()
   void startUpdateElog()
+  // The hours left don't wait for the next whole minute.
+  if (await checkForEmptyElog()) await updateElog()
   void getViolations(todayMidnight())
   logUploadWanted.emit({ source: 'In Startup' })
 }

@@ -20,7 +20,7 @@ export function cycleHours(log: LogDay, { limits, exempt, cycle }: Pass): Partia
   const cycleHoursRemainingPastDays = pastDays(log, limits, exempt, cycle)
   const used = cycleHoursRemainingPastDays.reduce((sum, { totalOnDuty }) => sum + totalOnDuty, 0)
   const counted = isLifted(log, limits) ? 0 : (cycle.totals.at(-1) ?? 0)
-  // On the parallel itself the last known value stays.
+  // On the parallel itself neither number holds.
   const isOnBorder = latitude === 60 && northHours > limits.cycle.hours
   return {
     ...(isOnBorder ? {} : { cycleHoursRemaining: Math.max(0, hours * HOUR - counted) }),

@@ -21,7 +21,7 @@ type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak' | 'startO
 }
 
 /** A country whose rules aren't asked today leaves nothing of yesterday standing. */
-const NOTHING_DUE: Shared = {
+export const NOTHING_DUE: Shared = {
   nextBreak: 0,
   untilBreak: undefined,
   manualExemption: false,
@@ -54,7 +54,7 @@ const canadianToday = (log: LogDay, { pass }: Judged): Partial<Today> => ({
   forteenDayViolation: !pass.limits.cycle?.isProvincial && missesDayOff(log, log.nextDay),
 })
 
-/** Without yesterday's log, a shift's hours stay as they were last known. */
+/** Without yesterday's log, nobody knows a shift's hours. */
 function hoursOf(log: LogDay, pass: Pass): Partial<HoursLeft> {
   const hours = { ...cycleHours(log, pass), startBreak: breakStart(log.duties) }
   if (!log.isComplete) return hours

@@ -53,6 +53,33 @@ const CANADIAN: Case[] = [
     left: '1:00 4:00 53:00',
   },
   {
+    driver: 'drives 16 hours around 5 and 3 in the sleeper berth',
+    log: 'off 30, drive 4, sleep 5, drive 6, sleep 3, drive 6',
+    finds: [
+      '16 Hour Shift Violation at 00:00 AM - CA',
+      '13 Hour Driving Violation at 03:00 AM - CA',
+      '14 Hour On Duty Violation at 04:00 AM - CA',
+    ],
+  },
+  { driver: 'does so around 4 and 4', log: 'off 31, drive 4, sleep 4, drive 6, sleep 4, drive 6' },
+  { driver: 'does so around 2 and 8', log: 'off 30, drive 4, sleep 2, drive 6, sleep 8, drive 6' },
+  {
+    driver: 'splits 5 and 3 north of latitude 60',
+    log: 'off 30, drive 4, sleep 5, drive 6, sleep 3, drive 6',
+    track: NORTH,
+  },
+  {
+    driver: 'splits 5 and 3 by the rules of Alberta',
+    log: 'off 30, drive 4, sleep 5, drive 6, sleep 3, drive 6',
+    rules: { cycle: { us: 2, canadian: 8 } },
+  },
+  {
+    driver: 'carries passengers after the 16th hour',
+    log: 'off 30, on 4, off 5, drive 7:30',
+    rules: { passengerCarrying: true },
+    finds: ['16 Hour Shift Violation at 10:00 PM - CA'],
+  },
+  {
     driver: 'drove too much before and after the first of two rests',
     log: 'off 24, drive 8, sleep 5, drive 6, sleep 5, off 5',
     ago: 1,

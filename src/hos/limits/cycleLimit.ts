@@ -1,7 +1,7 @@
 import { dayDelta } from '../../core/clock.ts'
 import { HOUR } from '../../core/units.ts'
 import { covers, type DayRow } from '../../elog/rows/dayRows.ts'
-import { isDriving, isRest, isWork, lengthOf, runsOf, totalOf } from '../duties.ts'
+import { isDriving, isRest, isWork, lengthOf, runsOf, timeIn, totalOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
 import { type Finding, finding } from '../findings.ts'
 import type { Pass } from '../judge.ts'
@@ -41,6 +41,17 @@ function sinceRestart({ day, nextDay, history }: LogDay, { cycle, restart }: Lim
   const duties = history.filter(({ starttime }) => starttime >= first && starttime < nextDay)
   const rest = runsOf(duties, isRest).findLast((run) => totalOf(run) >= restart * HOUR)
   return restart && rest ? duties.slice(duties.indexOf(rest.at(-1)!)) : duties
+}
+
+/** Of the cycle of an older day, a new phone may lack the first days. */
+export function isWholeCycle(log: LogDay, limits: Limits): boolean {
+  const duties = sinceRestart(log, limits)
+  const first = dayDelta(log.day, 1 - (limits.cycle?.days ?? 1))
+  const isRestarted = log.history.some(
+    (duty) => duty.starttime >= first && duty.endtime <= duties[0].starttime,
+  )
+  const from = isRestarted ? duties[0].starttime : first
+  return timeIn(duties, from, log.day) >= log.day - from
 }
 
 /** The end of the last agriculture range begins the cycle anew. */

@@ -14,19 +14,19 @@ const RULE = '30 Minute Break Violation'
 const BREAK = 30 * MINUTE
 const LONGEST_DRIVING = 8 * HOUR
 
-/** US: driving on without the 30-minute break, once for each break that is missing. */
+/** US: driving on without the 30-minute break, once a day for each break that is missing. */
 export function breakFindings(log: LogDay, { exempt }: Pass): Finding[] {
-  const { day, nextDay } = log
+  const { nextDay } = log
   if (!needsBreak(log)) return []
   if (isExcusedNow(log)) return storedFindings(log, RULE, US_RULES)
   const lastBreak = breakClock(log, exempt)
   let missed: number | undefined
-  return log.duties.filter(isDriving).flatMap((duty) => {
+  return log.own.filter(isDriving).flatMap((duty) => {
     const { restedAt, dueAt } = lastBreak(duty.starttime, duty.endtime)
     if (duty.endtime <= dueAt || restedAt === missed) return []
     missed = restedAt
     const start = Math.max(duty.starttime, dueAt)
-    if (start < day || start >= nextDay || isExemptAt(exempt, start)) return []
+    if (isExemptAt(exempt, start)) return []
     const end = Math.min(start + BREAK, nextDay)
     return [finding(RULE, US_RULES, { start, end })]
   })

@@ -10,12 +10,12 @@ import { hasNewRules } from '../rules/rules.ts'
 import {
   hasTooMuchDriving,
   type Rests,
-  type Split,
   type SplitRest,
   shiftAround,
   shiftStartAt,
   splitRests,
   splitsOf,
+  splitTimeIn,
 } from './sleeperSplit.ts'
 
 /** The days around a log day, cut into shifts by one country's rules. */
@@ -83,15 +83,9 @@ export function windowEnd(shift: Span, log: LogDay, limits: Limits, shifts: Shif
   return end + waited + (limits.country === CANADIAN_RULES ? totalOf(slept) : pause)
 }
 
-/** What doesn't count of a shift: one part of a split, and all rest of who carries passengers. */
+/** What doesn't count of a shift: the parts of splits, and all rest of who carries passengers. */
 function pauseIn(shift: Span, log: LogDay, limits: Limits, { splits, waiting }: Shifts): number {
-  const isInside = (rest: Span) => covers(shift, rest)
-  if (limits.isPausedByRest) return totalOf(log.duties.filter((duty) => isRest(duty) && isInside(duty)))
-  const seconds = splits.filter((split) => pausesAgain(split, log)).map(({ second }) => second)
-  const parts = [...splits.map(({ first }) => first), ...seconds, ...(waiting ? [waiting] : [])]
-  return Math.max(0, ...parts.filter(isInside).map(lengthOf))
+  if (limits.isPausedByRest) return totalOf(log.duties.filter((duty) => isRest(duty) && covers(shift, duty)))
+  const firsts = [...splits.map(({ first }) => first), ...(waiting ? [waiting] : [])]
+  return splitTimeIn(shift, splits, firsts, limits)
 }
-
-/** Canada lets shorter splits begin a shift, but not interrupt it. Before 2020 only the long sleep did in the US. */
-const pausesAgain = ({ first, second }: Split, { rules, day }: LogDay) =>
-  lengthOf(first) + lengthOf(second) >= 10 * HOUR && (second.isSleeper || hasNewRules(rules, day))

@@ -3,6 +3,9 @@ import { buildOf } from '../../core/build.ts'
 import { HOUR } from '../../core/units.ts'
 import { type Case, expectCase, judged } from '../testing/story.ts'
 
+const twoSplits = (work: string, lastRest: string) =>
+  `off 24, drive 3, off 3, on 1, drive 3, sleep 7, on 1, drive 4, off 2, ${work}, ${lastRest}`
+
 /** The second rest makes the split whole: until then, its day shows what would be wrong without it. */
 const SPLITS: Case[] = [
   {
@@ -107,6 +110,21 @@ const SPLITS: Case[] = [
     driver: 'has only ever split the rest since last week',
     log: `off 10, ${'drive 5, on 1, sleep 7, drive 5, off 3, '.repeat(5)}drive 1`,
     left: '5:00 8:00 14:00',
+  },
+  {
+    driver: 'splits 3 and 7, then 2 and 8',
+    log: twoSplits('on 1, drive 3', 'sleep 8'),
+    left: '8:00 10:00 54:00',
+  },
+  {
+    driver: 'drives a minute too late between two splits',
+    log: twoSplits('on 2:01, drive 3', 'sleep 8'),
+    finds: ['14 Hour Shift Violation at 05:00 AM - US'],
+  },
+  {
+    driver: 'gives the 2 hours behind a split no counterpart',
+    log: twoSplits('on 1, drive 3', 'off 8'),
+    finds: ['14 Hour Shift Violation at 03:00 AM - US'],
   },
   {
     driver: 'sleeps twice for 5 hours, in the oil field',

@@ -18,14 +18,14 @@ export type Rests = { fullRests: Span[]; splits: Split[] }
 
 const SHORTEST = 2 * HOUR
 
-/** What a part may be, and what both last together. */
-const SPLITS = {
-  [US_RULES]: { isPart: isRest, whole: 10 * HOUR },
-  [CANADIAN_RULES]: { isPart: isSleep, whole: 8 * HOUR },
-} satisfies Record<RuleCountry, object>
+/** Canada: two rests of this length each are whole, as those of a team of drivers. */
+const TEAM_REST = 4 * HOUR
+
+/** What a part may be. */
+const PARTS = { [US_RULES]: isRest, [CANADIAN_RULES]: isSleep } satisfies Record<RuleCountry, unknown>
 
 export const splitRests = (duties: DayRow[], { country, sleeper }: Limits): SplitRest[] =>
-  runsOf(duties, SPLITS[country].isPart)
+  runsOf(duties, PARTS[country])
     .map((run) => ({
       ...spanOf(run),
       isSleeper: runsOf(run, isSleep).some((sleep) => totalOf(sleep) >= sleeper * HOUR),
@@ -40,7 +40,7 @@ export const shiftStartAt = (time: number, { fullRests, splits }: Rests) =>
     ...splits.filter(({ second }) => second.endtime <= time).map(({ first }) => first.endtime),
   )
 
-/** Each rest with the one before it that serves the driver best: the latest that keeps the window, else the longest. */
+/** Each rest with the one before it that serves the driver best: the latest that keeps the window, else the nearest to it. */
 export function splitsOf(rests: SplitRest[], duties: DayRow[], fullRests: Span[], limits: Limits): Split[] {
   const splits: Split[] = []
   for (const second of rests) {
@@ -52,17 +52,21 @@ export function splitsOf(rests: SplitRest[], duties: DayRow[], fullRests: Span[]
         areWhole(rest, second, limits) &&
         !hasTooMuchDriving(around(rest), duties, limits),
     )
-    const first = firsts.findLast((rest) => keepsWindow(around(rest), rest, limits)) ?? longest(firsts)
+    const overrun = (rest: Span) => overrunOf(around(rest), rest, splits, limits)
+    const first = firsts.toSorted((a, b) => overrun(b) - overrun(a)).at(-1)
     if (first) splits.push({ first, second })
   }
   return splits
 }
 
-const areWhole = (first: SplitRest, second: SplitRest, { country, window }: Limits) =>
+const areWhole = (first: SplitRest, second: SplitRest, limits: Limits) =>
   first.endtime <= second.starttime &&
-  second.starttime <= first.endtime + window &&
-  lengthOf(first) + lengthOf(second) >= SPLITS[country].whole &&
+  second.starttime <= first.endtime + limits.window &&
+  areLongEnough(lengthOf(first), lengthOf(second), limits) &&
   (first.isSleeper || second.isSleeper)
+
+const areLongEnough = (first: number, second: number, { country, split }: Limits) =>
+  first + second >= split * HOUR || (country === CANADIAN_RULES && Math.min(first, second) >= TEAM_REST)
 
 /** The shift in which a rest lies, up to its last driving before a time: what comes behind that breaks no limit. */
 export function shiftAround(rest: Span, until: number, duties: DayRow[], rests: Rests): Span {
@@ -75,7 +79,20 @@ export function shiftAround(rest: Span, until: number, duties: DayRow[], rests: 
 export const hasTooMuchDriving = (shift: Span, duties: DayRow[], { country, driving }: Limits) =>
   country === US_RULES && drivingIn(duties, shift.starttime, shift.endtime) > Math.max(11, driving) * HOUR
 
-const keepsWindow = (shift: Span, rest: Span, { window }: Limits) =>
-  lengthOf(shift) - (covers(shift, rest) ? lengthOf(rest) : 0) <= window
+const overrunOf = (shift: Span, first: Span, earlier: Split[], limits: Limits) =>
+  Math.max(0, lengthOf(shift) - splitTimeIn(shift, earlier, [first], limits) - limits.window)
 
-const longest = (rests: SplitRest[]) => rests.toSorted((a, b) => lengthOf(a) - lengthOf(b)).at(-1)
+/** What the window leaves out: the second rest of the last split, and the first of the next. They may be one rest. */
+export function splitTimeIn(shift: Span, splits: Split[], firsts: Span[], limits: Limits): number {
+  const isInside = (rest: Span) => covers(shift, rest)
+  const longestFirstFrom = (time: number) =>
+    Math.max(0, ...firsts.filter((first) => isInside(first) && first.starttime >= time).map(lengthOf))
+  const both = splits
+    .filter((split) => isInside(split.second) && pausesAgain(split, limits))
+    .map(({ second }) => lengthOf(second) + longestFirstFrom(second.endtime))
+  return Math.max(longestFirstFrom(shift.starttime), ...both)
+}
+
+/** Canada lets shorter splits begin a shift, but not interrupt it. */
+const pausesAgain = ({ first, second }: Split, { isPausedByShortPart }: Limits) =>
+  lengthOf(first) + lengthOf(second) >= 10 * HOUR && (second.isSleeper || isPausedByShortPart)

@@ -41,6 +41,18 @@ const US: Case[] = [
     log: 'off 30, drive 4, off 0:29, drive 4:15',
     finds: ['30 Minute Break Violation at 2:29 PM - US'],
   },
+  {
+    driver: 'drives on past midnight without the break',
+    log: 'off 39, drive 10',
+    finds: ['30 Minute Break Violation at 00:00 AM - US'],
+  },
+  { driver: 'takes the missed break at midnight', log: 'off 39, drive 8:50, off 0:30, drive 1' },
+  {
+    driver: 'drives after the 16th hour in California',
+    log: 'off 30, on 9, drive 7:30',
+    rules: { cycle: { us: 4, canadian: 3 } },
+    finds: ['16 Hour Shift Violation at 10:00 PM - US'],
+  },
   { driver: 'unloads for 30 minutes, which is a break', log: 'off 30, drive 4, on 0:30, drive 4:15' },
   {
     driver: 'unloads for 30 minutes before the rules of 2020',

@@ -20,6 +20,10 @@ export type Limits = {
   isPausedByRest: boolean
   /** In the sleeper berth without a pause: at least one of the two rests of a split. */
   sleeper: number
+  /** Both rests of a split together. */
+  split: number
+  /** The window also leaves out a second rest that is not the long sleep; in the US since 2020. */
+  isPausedByShortPart: boolean
   /** Undefined for a driver without a cycle. */
   cycle: Cycle | undefined
   /** Off duty, until a new cycle begins; 0 where none does. */
@@ -31,7 +35,7 @@ export type Limits = {
 export function usLimits({ day, marks, rules }: LogDay): Limits {
   const cycle = cycleOf(rules.cycle.us)
   const { driving, rest, window } = cycle ?? US_SHIFT
-  const namedWindow = window ?? usWindow(day, marks, rules)
+  const namedWindow = rules.passengerCarrying ? 15 : (window ?? usWindow(day, marks, rules))
   return {
     country: US_RULES,
     ...(rules.passengerCarrying ? { driving: 10, rest: 8 } : { driving, rest }),
@@ -39,23 +43,27 @@ export function usLimits({ day, marks, rules }: LogDay): Limits {
     window: (rules.shortHaul16 && !rules.build.server40 ? 16 : namedWindow) * HOUR,
     isPausedByRest: rules.passengerCarrying,
     sleeper: usSleeper(day, rules),
+    split: 10,
+    isPausedByShortPart: hasNewRules(rules, day),
     cycle,
     restart: getCycleResetHours(rules.restart.us),
     isNorth: false,
   }
 }
 
-export function canadianLimits({ rules }: LogDay): Limits {
+export function canadianLimits({ rules, countries }: LogDay): Limits {
   const cycle = cycleOf(rules.cycle.canadian)
   const { driving, rest, window = CANADIAN_SHIFT.window } = cycle ?? CANADIAN_SHIFT
   return {
     country: CANADIAN_RULES,
     driving,
     rest,
-    namedWindow: rules.passengerCarrying ? 15 : window,
+    namedWindow: window,
     window: window * HOUR,
     isPausedByRest: false,
     sleeper: 2,
+    split: countries.north || cycle?.isProvincial ? 8 : 10,
+    isPausedByShortPart: true,
     cycle,
     restart: getCycleResetHours(rules.restart.canadian),
     isNorth: false,
@@ -69,7 +77,6 @@ function usSleeper(day: number, rules: Rules): number {
 }
 
 function usWindow(day: number, marks: DayMarks, rules: Rules): number {
-  if (rules.passengerCarrying) return 15
   if (marks.leftRadius) return 14
   const { shortHaul16, shortHaul100, build } = rules
   if (!build.server40) return shortHaul16 && !shortHaul100 ? 16 : 14

@@ -1,3 +1,5 @@
+import { getCycleCountry, type RuleCountry } from '../../core/cycles.ts'
+
 /** In hours, but for the days of the cycle. */
 export type Shift = {
   driving: number
@@ -24,7 +26,7 @@ const CYCLES: Record<number, Cycle | undefined> = {
   1: { ...US_SHIFT, hours: 60, days: 7 },
   2: { ...US_SHIFT, hours: 70, days: 8 },
   3: { ...CANADIAN_SHIFT, hours: 70, northHours: 80, days: 7 },
-  4: { ...US_SHIFT, driving: 12, hours: 80, days: 8 },
+  4: { ...US_SHIFT, driving: 12, window: 16, hours: 80, days: 8 },
   5: { ...CANADIAN_SHIFT, hours: 112, days: 8 },
   6: { ...CANADIAN_SHIFT, hours: 120, days: 14 },
   7: { driving: 12, rest: 8, window: 15, hours: 70, days: 7 },
@@ -32,6 +34,12 @@ const CYCLES: Record<number, Cycle | undefined> = {
 }
 
 export const cycleOf = (selection: number): Cycle | undefined => CYCLES[selection]
+
+/** A country's first cycle of so many hours. */
+export const cycleWith = (hours: number, country: RuleCountry): Cycle | undefined =>
+  Object.entries(CYCLES).find(
+    ([selection, cycle]) => cycle?.hours === hours && getCycleCountry(Number(selection)) === country,
+  )?.[1]
 
 const RESTARTS: Record<number, number | undefined> = { 0: 0, 1: 24, 2: 34, 3: 36, 4: 72 }
 

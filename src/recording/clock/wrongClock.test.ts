@@ -142,5 +142,5 @@ test('a clock that is a day behind costs no violation, and gives no hours back',
   time.sleeps(-DAY_UNIX)
   await time.passes(6 * MINUTE)
   await getViolations(todayMidnight())
-  expect(await judged()).toEqual(before)
+  expect(await judged()).toEqual({ ...before, driving: undefined })
 })

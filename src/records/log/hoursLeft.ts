@@ -1,7 +1,7 @@
 // What the rules still allow today. Written by hos/ only.
 import { record } from '../../core/record.ts'
 
-/** By one country's rules; undefined before the first run. Durations in ms. */
+/** By one country's rules; undefined while today can't be judged. Durations in ms. */
 export type HoursLeft = {
   driveHoursRemaining: number | undefined
   shiftHoursRemaining: number | undefined
@@ -21,7 +21,7 @@ export type HoursLeft = {
   lastCycleReset: number
 }
 
-const unknown = (): HoursLeft => ({
+export const unknownHours = (): HoursLeft => ({
   driveHoursRemaining: undefined,
   shiftHoursRemaining: undefined,
   cycleHoursRemaining: undefined,
@@ -36,8 +36,8 @@ const unknown = (): HoursLeft => ({
 })
 
 export const hoursLeft = record(() => ({
-  us: unknown(),
-  canadian: unknown(),
+  us: unknownHours(),
+  canadian: unknownHours(),
   /** Driving time before the next 30-minute break; under the older rules when it is due. 0 without one. */
   nextBreak: Date.now(),
   takingBreak: false,

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { buildOf } from '../core/build.ts'
+import { dayDelta } from '../core/clock.ts'
+import { byStart, isViolationRow } from '../elog/rows/dayRows.ts'
+import { judged, judgedRows, MONDAY, rowsOf, type Story } from './testing/story.ts'
+
+const LONG_DAY = 'off 30, on 3, drive 8:30, off 1, drive 3, off 12'
+const LONG_WEEK = `off 24, ${'on 2, drive 5, off 1, drive 5, off 11, '.repeat(5)}drive 1, off 33`
+const [BREAK, SHIFT, DRIVING] = ['30 Minute Break', '14 Hour Shift', '11 Hour Driving']
+const SIXTY = { cycle: { us: 1, canadian: 3 } }
+const BY_DAY = { shortHaul16: true, build: buildOf({ waste: 1 }) }
+
+type Change = { what: string; was: Story; is: Partial<Story>; heldFrom?: number; keeps: string[] }
+
+const CHANGES: Change[] = [
+  ...['shortHaul16', 'shortHaul100', 'agriculture150', 'scra'].map((exception) => ({
+    what: `${exception} is switched on`,
+    was: { log: LONG_DAY },
+    is: { rules: { [exception]: true } },
+    keeps: [BREAK, SHIFT, DRIVING],
+  })),
+  {
+    what: 'he goes over to the rules of California',
+    was: { log: LONG_DAY },
+    is: { rules: { cycle: { us: 4, canadian: 3 } } },
+    keeps: [BREAK, SHIFT, DRIVING],
+  },
+  {
+    what: 'he begins to carry passengers',
+    was: { log: 'off 30, drive 9, off 19' },
+    is: { rules: { passengerCarrying: true } },
+    keeps: [BREAK],
+  },
+  {
+    what: 'he goes over to the rules of Alberta',
+    was: { log: 'off 30, on 9, drive 5:30, off 13', in: 'CA', rules: { isCanadianRuleSet: true } },
+    is: { rules: { isCanadianRuleSet: true, cycle: { us: 2, canadian: 8 } } },
+    keeps: ['14 Hour On Duty', '14 Hour On Duty Day', 'Less than 10 Hours Off Duty Day'],
+  },
+  {
+    what: 'he takes a longer cycle',
+    was: { log: LONG_WEEK, rules: SIXTY },
+    is: { rules: {} },
+    keeps: ['60 Hour Week'],
+  },
+  {
+    what: 'a new phone holds a part of its cycle',
+    was: { log: LONG_WEEK, rules: SIXTY },
+    is: {},
+    heldFrom: 3,
+    keeps: ['60 Hour Week'],
+  },
+  {
+    what: 'that phone learns that he did not drive',
+    was: { log: LONG_WEEK, rules: SIXTY },
+    is: { log: LONG_WEEK.replace('drive 1,', 'on 1,') },
+    heldFrom: 3,
+    keeps: [],
+  },
+  {
+    what: 'an earlier day of its cycle is corrected',
+    was: { log: LONG_WEEK, rules: SIXTY },
+    is: { log: LONG_WEEK.replace('on 2', 'off 2') },
+    keeps: [],
+  },
+  {
+    what: 'an exception is switched on and its morning is corrected',
+    was: { log: LONG_DAY },
+    is: { log: LONG_DAY.replace('on 3', 'off 3'), rules: { shortHaul16: true } },
+    keeps: [BREAK, DRIVING],
+  },
+  {
+    what: 'he claims the 16 hours for that day',
+    was: { log: 'off 30, on 9, drive 6, off 13', rules: BY_DAY },
+    is: { claims: { long16: 'S' } },
+    keeps: [],
+  },
+  {
+    what: 'the rest before a bus drive is corrected to 8 hours',
+    was: { log: 'off 24, drive 5, on 1, off 7, drive 6, off 15', rules: { passengerCarrying: true } },
+    is: { log: 'off 24, drive 5, off 8, drive 6, off 15' },
+    keeps: [],
+  },
+]
+
+test.each(CHANGES)('yesterday keeps $keeps with the notes when $what', ({ was, is, heldFrom = 0, keeps }) => {
+  const noted = judged({ ...was, ago: 1 })
+    .rows.filter(isViolationRow)
+    .map((row, index) => ({ ...row, rowid: 5000 + index, reason: 'Snow' }))
+  expect(noted).not.toEqual([])
+
+  const story = { ...was, ...is, ago: 1 }
+  const held = rowsOf(story).filter(({ logdate }) => logdate >= dayDelta(MONDAY, heldFrom))
+  const kept = judgedRows([...held, ...noted].sort(byStart), story).rows.filter(isViolationRow)
+  expect(kept.map(({ violation, reason }) => [violation!.split(' Violation')[0], reason]).sort()).toEqual(
+    keeps.map((rule) => [rule, 'Snow']).sort(),
+  )
+})

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { newHandset, startApp } from '../../sim/restart/startApp.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { timezoneList } from '../records/app/timezoneList.ts'
+import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+
+test.each([
+  { away: 11 * HOUR, when: 'in the evening' },
+  { away: 23 * HOUR, when: 'the next morning' },
+])('started again $when, the app tells the hours of now at once', async ({ away }) => {
+  const time = steppedTime('2026-06-10T07:00:10')
+  const [carrier, handset] = [openCarrier(), newHandset()]
+  const app = await startApp(handset, carrier)
+  await time.passes(5 * SECOND)
+  void app.signIn(carrier.driver('Dale'))
+  await time.passes(5 * SECOND)
+  app.choosesZone(timezoneList.find(({ name }) => name.includes('Central')))
+  await time.passes(MINUTE)
+  await app.setCurrentDuty(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  await app.setCurrentDuty(OFF_DUTY)
+  await time.passes(MINUTE)
+
+  app.life.ends()
+  time.sleeps(away)
+  await startApp(handset, carrier)
+  const { hoursLeft } = await import('../records/log/hoursLeft.ts')
+  await time.passes(3 * SECOND)
+  expect(hoursLeft.us.shiftHoursRemaining).toBe(14 * HOUR)
+})
