@@ -42,6 +42,12 @@ export const CORRECTIONS = {
   99015: { city: 'Freeman', state: 'WA', lat: 47.653568, lon: -117.431742 },
   99127: { city: 'Saint John', state: 'WA', lat: 46.838747, lon: -117.644337 },
   99509: { city: 'Anchorage', state: 'AK', lat: 61.108864, lon: -149.440311 },
+  99536: { city: 'Kennewick', state: 'WA', lat: 46.2087, lon: -119.1199, tx: -8 },
+  99591: { tx: -10 },
+  99638: { tx: -10 },
+  99660: { tx: -10 },
+  99685: { tx: -10 },
+  99692: { tx: -10 },
 }
 
 /** They stand behind all others, so an earlier place as near as one of them is named in its stead. */

@@ -39,7 +39,7 @@ export type Holdings = {
   /** What the carrier sets otherwise on all of its phones: any field of the settings' reply. */
   settings: Row
   /**
-   * The answer to every position. `S`: 11, the ping minutes, the minutes that the engine link stays up without a driver,
+   * The answer to every position. `S`: 11, the ping minutes, the ms that the engine link stays up without a driver,
    * 1 while the co-driver drives.
    */
   positionReply: { S: string; UpdateJobs: number }

@@ -45,7 +45,8 @@ export function trackerInMemory(): TrackerStore {
       remembered = news
     },
     add: async (body) => void queue.push({ id: ++count, body }),
-    next: async (newestFirst) => queue.at(newestFirst ? -1 : 0),
+    ids: async () => queue.map(({ id }) => id),
+    get: async (id) => queue.find((one) => one.id === id)?.body,
     async remove(id) {
       queue.splice(
         queue.findIndex((one) => one.id === id),

@@ -9,23 +9,25 @@ import { gpsList, setGpsPoints } from '../records/work/gpsList.ts'
 import { handedIn, isUsable, keepAsLast } from './lastPosition.ts'
 import { noteLeftRadius } from './leftRadius.ts'
 import { saveGPSPoint } from './motionSpeed.ts'
-import { isMisdated, saveGisPt, trackPosition } from './savePosition.ts'
+import { isBelievable, isMisdated, saveGisPt, trackPosition } from './savePosition.ts'
 import { pointOf } from './trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
 export function saveGISFromBackground(fix: Fix): void {
   handedIn.lastTabletPosition = markRaw(fix)
   if (!isUsable(fix)) return
-  saveGPSPoint(fix)
+  const isExact = isBelievable(trackPosition(fix))
+  if (isExact) saveGPSPoint(fix)
   if (!hasDriver()) return
 
   notBuilt('ioSixPosition')
   notBuilt('setGpsOdometer')
   if (build.agriculture) notBuilt('agExempt')
-  addPoint(fix)
+  if (isExact) addPoint(fix)
   void saveGisPt(trackPosition(fix))
   if (!duty.dayClockedIn && !worksWithoutClock()) return
   keepAsLast(fix)
+  if (!isExact) return
   void noteLeftRadius(fix)
   notBuilt('processRoute')
   notBuilt('processBorderCrossings')

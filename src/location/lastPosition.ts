@@ -14,9 +14,9 @@ import { record } from '../core/record.ts'
 import { DAY_UNIX, SECOND } from '../core/units.ts'
 import { NEAR_CITY } from '../places/cityCache.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
+import { getContinent } from '../places/outlines.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { setLastSpeed } from './motionSpeed.ts'
-import { isBelievable } from './savePosition.ts'
 
 /** The last position that the intake was given, believed or not. */
 export const handedIn = record<{ lastTabletPosition?: Fix }>(() => ({}))
@@ -27,8 +27,8 @@ export const DEVICE_ACCURACY = -1
 /** More than a year ahead: the clock of the position service is wrong. */
 export const isFromTheFuture = ({ at }: Fix) => at >= Date.now() + 365 * DAY_UNIX
 
-export const isUsable = (fix: Fix) =>
-  !isFromTheFuture(fix) && isBelievable({ ...fix, accuracy: fix.accuracyMeters })
+/** However inexact: it is better than the place where the phone was hours ago. */
+export const isUsable = (fix: Fix) => !isFromTheFuture(fix) && getContinent(fix.lat, fix.lon) !== 'None'
 
 /** Where the phone is now, and in which town. False for a position that can't be right or is known. */
 export function keepAsLast(fix: Fix): boolean {

@@ -17,6 +17,7 @@ import { openGate } from '../records/app/gates.ts'
 import { duty } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { gpsList } from '../records/work/gpsList.ts'
+import { routeData } from '../records/work/routeData.ts'
 import { getPtsForDate } from './pointList.ts'
 import { startPositions } from './startPositions.ts'
 import { bgGeoStop, getBackgroundPoint, restartBgGeo } from './tracker.ts'
@@ -96,6 +97,32 @@ test('a position that waits for a network belongs to the driver of then', async 
   expect((await getPtsForDate(Date.now())).map(({ lat }) => lat)).toEqual([37.2, 37.2])
 })
 
+test("the answer to the last driver's position makes nobody a co-driver", async () => {
+  await startPositions()
+  await goes(ON_DUTY)
+  phone.network.switchTo('none')
+  await standsAt(37)
+  await bgGeoStop()
+  signIn(carrier.driver('Renee'))
+  carrier.holdings.positionReply.S = '11,,,1'
+  phone.network.switchTo('4g')
+  await time.passes(SECOND)
+  expect([Object.keys(posted()), routeData.coDriverNotDriving]).toEqual([['37'], false])
+})
+
+test('until the service is set anew, a position before the sign-in is of person -1', async () => {
+  setUserKey('')
+  await startPositions()
+  expect((await phone.backgroundPosition.state()).extras.K).toBe('1,,-1')
+})
+
+test('a position that is too inexact for the track still tells where the phone is', async () => {
+  await startPositions()
+  await goes(ON_DUTY)
+  await standsAt(37.5, { accuracyMeters: 2000 })
+  expect([getLastLAT(), await stored()]).toEqual([37.5, []])
+})
+
 test('a driver who was signed out is no longer followed', async () => {
   await startPositions()
   await goes(ON_DUTY)
@@ -108,7 +135,6 @@ test('a driver who was signed out is no longer followed', async () => {
 test.each([
   { what: 'from a year ahead', lat: 37.5, fix: { at: Date.now() + 20 * 365 * DAY_UNIX } },
   { what: 'off the continent', lat: 0, fix: {} },
-  { what: 'that is too inexact', lat: 37.5, fix: { accuracyMeters: 2000 } },
 ])('a position $what is refused, and the next one counts', async ({ lat, fix }) => {
   await startPositions()
   await time.passes(MINUTE)

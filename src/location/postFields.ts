@@ -14,6 +14,7 @@ import { getCurrentOdometer, routeData } from '../records/work/routeData.ts'
 import { getCalcSpeed } from './motionSpeed.ts'
 
 const NOBODY = -100
+const UNKNOWN_PERSON = -1
 
 /** Nobody is signed in, and the phone still tells now and then where its truck is. */
 export const pingsForNobody = () => !hasDriver() && tabletPair.pingMinutes !== 0
@@ -23,6 +24,12 @@ export function getPostKey(): string {
   const person = pingsForNobody() ? NOBODY : getPeopleID()
   return [isDST(), getUserKey(), person, ...getHoursStatus()].join(',')
 }
+
+/** The same at the start of a run, which pings for nobody yet. */
+export const getFirstPostKey = () => (hasDriver() ? getPostKey() : [isDST(), '', UNKNOWN_PERSON].join(','))
+
+export const isOfPresentDriver = (postKey: unknown) =>
+  hasDriver() && Number(String(postKey).split(',')[2]) === getPeopleID()
 
 /** Nothing before the rules have been asked: no hours known is not the same as no hours left. */
 export function getHoursStatus(): (string | number)[] {

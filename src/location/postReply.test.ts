@@ -6,6 +6,7 @@ import { HOUR, MINUTE } from '../core/units.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { becameCoDriver } from './coDriver.ts'
+import { getPostKey } from './postFields.ts'
 import { hearReply, jobListWanted, pairingWished } from './postReply.ts'
 
 let time: SteppedTime
@@ -25,23 +26,24 @@ beforeEach(async () => {
 
 test.each([
   { reply: { S: '11,30,,' }, wishes: [{ pingMinutes: 30, connectLoggedOut: HOUR }] },
-  { reply: { S: '11,,90' }, wishes: [{ pingMinutes: 60, connectLoggedOut: 90 * MINUTE }] },
-  { reply: { S: '11,60,60,0' }, wishes: [] },
+  { reply: { S: '11,,5400000' }, wishes: [{ pingMinutes: 60, connectLoggedOut: 90 * MINUTE }] },
+  { reply: { S: '11,60,3600000,0' }, wishes: [] },
   { reply: { S: '11,0,0' }, wishes: [] },
+  { reply: { S: '11,30,0' }, wishes: [{ pingMinutes: 30, connectLoggedOut: HOUR }] },
   { reply: { S: '12,30,90,1', UpdateJobs: 1 }, wishes: [] },
   { reply: { S: '11,,,1' }, wishes: ['co-driver'] },
   { reply: { S: '11,,,', UpdateJobs: 1 }, wishes: ['jobs', 'jobs'] },
   { reply: { UpdateJobs: 1 }, wishes: [] },
   { reply: null, wishes: [] },
 ])('the carrier answers a position with $reply', async ({ reply, wishes }) => {
-  hearReply(JSON.stringify(reply))
+  hearReply(JSON.stringify(reply), getPostKey())
   await time.passes(2 * MINUTE)
   expect(heard).toEqual(wishes)
 })
 
 test('a Wi-Fi login page is no answer, and who knows that his co-driver drives is told once', async () => {
-  hearReply('<html>Welcome</html>')
-  hearReply('{"S":"11,,,1"}')
-  hearReply('{"S":"11,,,1"}')
+  hearReply('<html>Welcome</html>', getPostKey())
+  hearReply('{"S":"11,,,1"}', getPostKey())
+  hearReply('{"S":"11,,,1"}', getPostKey())
   expect([heard, routeData.coDriverNotDriving]).toEqual([['co-driver'], true])
 })

@@ -7,6 +7,7 @@ import { type TabletPair, tabletPair } from '../records/engine/tabletPair.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { objectOf } from '../server/fields.ts'
 import { saveCoDriverDriving } from './coDriver.ts'
+import { isOfPresentDriver } from './postFields.ts'
 
 const { after } = ownTimers()
 
@@ -18,16 +19,18 @@ type PairingWish = Partial<Pick<TabletPair, 'pingMinutes' | 'connectLoggedOut'>>
 /** How a paired tablet behaves while nobody is signed in. */
 export const pairingWished = signal<PairingWish>()
 
-/** What the carrier answers to a position: it may wish for something. */
-export function hearReply(text: string): void {
+/** What the carrier answers to a position: it may wish for something. `postKey`: the `K` that went with it. */
+export function hearReply(text: string, postKey: unknown): void {
   const { S, UpdateJobs } = objectOf(fromJson(text))
   if (typeof S !== 'string') deviceLog('JSON.parse: the answer to a position has no S')
-  const [kind, pingMinutes, connectMinutes, coDriverDrives] = String(S).split(',')
+  const [kind, pingMinutes, connectLoggedOut, coDriverDrives] = String(S).split(',')
   if (kind !== '11') return
 
+  wishForPairing(wholeNumber(pingMinutes), wholeNumber(connectLoggedOut))
+  // The position may have waited for a network since the last driver had the phone.
+  if (!isOfPresentDriver(postKey)) return
   if (coDriverDrives === '1' && !routeData.coDriverNotDriving) void saveCoDriverDriving()
   if (wholeNumber(UpdateJobs)) askForJobs()
-  wishForPairing(wholeNumber(pingMinutes), wholeNumber(connectMinutes))
 }
 
 function askForJobs(): void {
@@ -35,14 +38,10 @@ function askForJobs(): void {
   after('job list after a position', MINUTE, jobListWanted.emit)
 }
 
-function wishForPairing(pingMinutes?: number, connectMinutes?: number): void {
-  const connectLoggedOut = connectMinutes === undefined ? undefined : connectMinutes * MINUTE
-  const isNews =
-    (pingMinutes && pingMinutes !== tabletPair.pingMinutes) ||
-    (connectLoggedOut && connectLoggedOut !== tabletPair.connectLoggedOut)
-  if (!tabletPair.loaded || !isNews) return
-  pairingWished.emit({
-    pingMinutes: pingMinutes ?? tabletPair.pingMinutes,
-    connectLoggedOut: connectLoggedOut ?? tabletPair.connectLoggedOut,
-  })
+/** A zero says as little as an empty item. */
+function wishForPairing(minutes?: number, connectMs?: number): void {
+  const pingMinutes = minutes || tabletPair.pingMinutes
+  const connectLoggedOut = connectMs || tabletPair.connectLoggedOut
+  const isNews = pingMinutes !== tabletPair.pingMinutes || connectLoggedOut !== tabletPair.connectLoggedOut
+  if (tabletPair.loaded && isNews) pairingWished.emit({ pingMinutes, connectLoggedOut })
 }

@@ -12,6 +12,7 @@ import { setGpsPoints } from '../records/work/gpsList.ts'
 import { locationAccess } from '../records/work/locationAccess.ts'
 import { keepAsLast } from './lastPosition.ts'
 import { startPairingPing, startRapidPing } from './pings.ts'
+import { getFirstPostKey } from './postFields.ts'
 import { hearReply } from './postReply.ts'
 import { saveLatLon, trackPosition } from './savePosition.ts'
 import { serviceOptions } from './serviceOptions.ts'
@@ -32,8 +33,10 @@ export async function startPositions(): Promise<void> {
   after('position after the start', 5 * SECOND, getCurrentGpsPos)
   // What the last run left running knows nothing of this one.
   await service.stop()
+  const options = serviceOptions()
   await service.configureAnew({
-    ...serviceOptions(),
+    ...options,
+    extras: { ...options.extras, K: getFirstPostKey() },
     notification: { title: 'ELD', text: 'Active' },
     desiredAccuracy: 'highest',
     headers: { 'Content-Type': 'application/json' },
@@ -57,8 +60,8 @@ function hearService(service: BackgroundPosition): void {
     setGPSStatus(!isOn)
     locationAccess.isDenied = !isOn
   })
-  service.onPosted(({ status, text }) => {
-    if (status === 200) hearReply(text)
+  service.onPosted(({ status, text, body }) => {
+    if (status === 200) hearReply(text, body.K)
   })
   service.onHeartbeat(() => {
     deviceLog('Firing bgGeo Heartbeat')

@@ -15,6 +15,14 @@ test.each([
   expect(`${nearest?.place.city}, ${nearest?.place.state}`).toBe(found)
 })
 
+test.each([
+  { lat: 46.2087, lon: -119.1199, zip: '99536', tx: -8 },
+  { lat: 53.872, lon: -166.523, zip: '99685', tx: -10 },
+  { lat: 63.777, lon: -171.71, zip: '99742', tx: -9 },
+])('$zip has the time of its own place', async ({ lat, lon, ...place }) => {
+  expect((await nearestPlace(lat, lon))?.place).toMatchObject(place)
+})
+
 test('a position that is none has no place', async () => {
   expect(await nearestPlace(Number.NaN, -90)).toBeUndefined()
 })

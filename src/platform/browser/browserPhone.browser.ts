@@ -240,7 +240,7 @@ test('positions that could not be posted wait for the next page, which posts the
   await context.route('**/positions', (route) => {
     if (!isUp) return route.abort()
     posted.push(route.request().postDataJSON().location[0])
-    return route.fulfill({ body: '{}' })
+    return route.fulfill({ body: '{"S":"11,,,"}' })
   })
   await page.evaluate(async () => {
     const tracker = phone.backgroundPosition!

@@ -35,6 +35,9 @@ export type TrackerState = {
   extras: Record<string, string | number>
 }
 
+/** With the `body` of the post that it answers. */
+export type PostReply = { status: number; text: string; body: Record<string, unknown> }
+
 /** Records and posts also when the app sleeps or has ended: one position a post, oldest first, from its own queue. */
 export type BackgroundPosition = {
   configure(options: TrackerOptions): Promise<void>
@@ -61,5 +64,5 @@ export type BackgroundPosition = {
   onMotionChange(listener: (moving: boolean, fix: Fix) => void): Stop
   onProviderChange(listener: (enabled: boolean) => void): Stop
   onHeartbeat(listener: () => void): Stop
-  onPosted(listener: (reply: { status: number; text: string }) => void): Stop
+  onPosted(listener: (reply: PostReply) => void): Stop
 }

@@ -6,6 +6,8 @@ const SECOND = 1000
 const MINUTE = 60 * SECOND
 const DEGREE_METERS = 111_195
 
+const TAKEN = '{"S":"11,,,"}'
+
 let time: SteppedTime
 let phone: SimulatedPhone
 /** The latitudes that the server got, in their order. */
@@ -17,7 +19,7 @@ beforeEach(async () => {
   posted = []
   phone.http.server = (_url, body) => {
     posted.push((body as { location: number[] }).location[0])
-    return '{}'
+    return TAKEN
   }
   await phone.backgroundPosition.configureAnew({
     url: 'https://carrier/positions',
@@ -43,6 +45,31 @@ test('positions recorded without a network are posted when it is back: one a pos
   expect([posted, await phone.backgroundPosition.countQueued()]).toEqual([[30, 30.01, 30.02, 30.03], 0])
   const { odometerMeters } = await phone.backgroundPosition.state()
   expect(odometerMeters).toBeCloseTo(0.03 * DEGREE_METERS, -1)
+})
+
+test.each(['<html>Welcome to our Wi-Fi</html>', 'FAIL', '{"RESULT":"FAIL"}', '{"S":"FAIL"}', ''])(
+  'a position that is answered with "%s" waits for the yes',
+  async (answer) => {
+    const { server } = phone.http
+    phone.http.server = () => answer
+    for (const lat of [30, 30.01]) await standAt(lat)
+    phone.http.server = server
+    await phone.backgroundPosition.sendQueued()
+    expect([posted, await phone.backgroundPosition.countQueued()]).toEqual([[30, 30.01], 0])
+  },
+)
+
+test('positions that the server never takes hold up no other, and cost one post a try', async () => {
+  phone.http.server = (_url, body) => {
+    const [lat] = (body as { location: number[] }).location
+    posted.push(lat)
+    return lat < 30.02 ? '{}' : TAKEN
+  }
+  for (const lat of [30, 30.01, 30.02, 30.03]) await standAt(lat)
+  await phone.backgroundPosition.sendQueued()
+  await phone.backgroundPosition.sendQueued()
+  expect(posted).toEqual([30, 30.01, 30.02, 30.03, 30, 30.01])
+  expect(await phone.backgroundPosition.countQueued()).toBe(2)
 })
 
 test('a post carries what was set when it was recorded, and the parameters of the moment', async () => {

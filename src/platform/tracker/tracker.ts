@@ -40,7 +40,7 @@ export function positionTracker({ position, store, http, network, device }: Need
   const failed = news<[FixFailure]>()
   const providing = news<[boolean]>()
   const movement = pace(() => options)
-  const { send, onPosted } = posting(store, http, () => options)
+  const { send, sendQueued, onPosted } = posting(store, http, () => options)
 
   // A phone that can keep nothing records all the same.
   const remember = () => store.save({ options, enabled, odometerMeters }).catch(report)
@@ -154,7 +154,7 @@ export function positionTracker({ position, store, http, network, device }: Need
       return found
     },
     countQueued: () => store.count(),
-    sendQueued: () => ready().then(send),
+    sendQueued: () => ready().then(sendQueued),
     runTask: (task) => task(),
     onPosition: recorded.on,
     onFailure: failed.on,

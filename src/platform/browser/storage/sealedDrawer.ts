@@ -29,16 +29,7 @@ export function sealedDrawer(inDrawer: LocalStore, drawer: Drawer) {
         await inDrawer(drawer, 'readwrite', (store) => store.put(sealed, key))
       }),
     remove,
-    async first(from: 'next' | 'prev'): Promise<{ key: number; text: string } | undefined> {
-      for (;;) {
-        const cursor = await inDrawer(drawer, 'readonly', (store) => store.openCursor(null, from))
-        if (!cursor) return undefined
-        const [key, text] = [cursor.key as number, await unseal(cursor.value, await theKey())]
-        if (text !== undefined) return { key, text }
-        // It would hold up the others for ever.
-        await remove(key)
-      }
-    },
+    keys: () => inDrawer(drawer, 'readonly', (store) => store.getAllKeys()),
     count: () => inDrawer(drawer, 'readonly', (store) => store.count()),
   }
 }

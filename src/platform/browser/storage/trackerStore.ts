@@ -14,9 +14,10 @@ export function browserTrackerStore(): TrackerStore {
     },
     save: (remembered) => memory.put(JSON.stringify(remembered), STATE),
     add: (body) => positions.put(JSON.stringify(body)),
-    async next(newestFirst) {
-      const found = await positions.first(newestFirst ? 'prev' : 'next')
-      return found && { id: found.key, body: JSON.parse(found.text) }
+    ids: async () => (await positions.keys()).map(Number),
+    async get(id) {
+      const text = await positions.get(id)
+      return text && JSON.parse(text)
     },
     remove: positions.remove,
     count: positions.count,
