@@ -43,6 +43,7 @@ const north = (miles: number) => getDistanceFromCity(TULSA.LAT + miles * MILE, T
 test("the server names the place, in the driver's unit", async () => {
   expect(await north(5)).toEqual({ direction: 'Tulsa, OK -- 5 Miles S', city: 'Tulsa', state: 'OK' })
   setConfigID('METRIC', 1)
+  expect((await north(5)).direction).toBe('Tulsa, OK -- 8 KM S')
   expect((await north(-5)).direction).toBe('Tulsa, OK -- 8 KM N')
 })
 

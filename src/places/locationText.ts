@@ -27,20 +27,21 @@ export const PENDING_LOCATION = 'Pending location from cloud'
 /** Miles that a truck may move before its place is looked up again. */
 const SAME_PLACE = 0.1
 
-type LastAnswer = { lat: number; lon: number; found: LocationRecord }
+type LastAnswer = { lat: number; lon: number; unit: string; found: LocationRecord }
 const last = record<{ dist?: LastAnswer; asked: number; kept: number }>(() => ({ asked: 0, kept: 0 }))
 
 /** Names a position by the last answer, the cities that the server named before, the server, or the built-in table. */
 export async function getDistanceFromCity(lat: number, lon: number): Promise<LocationRecord> {
   if (lat === 0 && lon === 0) return UNIDENTIFIED
-  const before = last.dist
+  // The driver's own unit comes with his settings, after the first position.
+  const before = last.dist?.unit === getDistText('capital') ? last.dist : undefined
   if (before && getDistFromZip(lat, lon, before.lat, before.lon) < SAME_PLACE) return before.found
 
   const cached = configNumber('USE_CITY_CACHE') === 0 ? undefined : await getCityFromCache(lat, lon)
   const city = cached && cached.dist <= NEAR_CITY ? cached : await getCityStateServer(lat, lon)
   const found = city ? named(lat, lon, city) : await namedWithoutServer(lat, lon, cached)
   const isSure = found !== UNIDENTIFIED && !found.direction.includes(PENDING_LOCATION)
-  last.dist = isSure ? { lat, lon, found } : undefined
+  last.dist = isSure ? { lat, lon, unit: getDistText('capital'), found } : undefined
   return found
 }
 
