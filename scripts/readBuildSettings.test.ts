@@ -13,6 +13,8 @@ test.each([
   ['servers', 'lite', 'lite.'],
   ['edition', 'agriculture', true],
   ['hosting', 'path', 'log'],
+  ['sampleCheck', 'shift', 1.5],
+  ['sampleCheck', 'firstDigit', 29],
   ['secrets', 'DEFAULT_UNLOCK_CODE', 42],
 ])('%s.%s = %j stops the build', (section, name, value) => {
   expect(() => withOwn({ [section]: { [name]: value } })).toThrow(`${section}.${name}`)

@@ -37,10 +37,14 @@ export function withOwn(own: Sections): BuildSettings {
 
 const isHost = (value: unknown) => typeof value === 'string' && /^[a-z\d.-]+(:\d+)?$/.test(value)
 
+const isUpTo = (value: unknown, most: number) =>
+  Number.isSafeInteger(value) && Number(value) >= 0 && Number(value) <= most
+
 function fits(section: string, name: string, value: unknown, first: unknown): boolean {
   if (Array.isArray(first)) return Array.isArray(value) && value.length > 1 && value.every(isHost)
   if (section === 'servers') return isHost(value)
   if (section === 'edition') return value === 0 || value === 1 || (name === 'vexaeld' && value === 2)
+  if (section === 'sampleCheck') return isUpTo(value, name === 'firstDigit' ? 28 : Infinity)
   if (name === 'path') return typeof value === 'string' && /^\/([\w.~-]+\/)*$/.test(value)
   return typeof value === typeof first
 }

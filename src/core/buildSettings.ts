@@ -71,6 +71,15 @@ const servers = {
   accessoryLog: 'accessories.',
 }
 
+/** The check value of a block of engine samples. They must be the engine-sample server's own: these are stand-ins. */
+const sampleCheck = {
+  /** The bits of the block's sum that count, and by how many they are shifted to the right. */
+  mask: 0xffff_ffff,
+  shift: 4,
+  /** Where the value's four digits begin in the hexadecimal MD5 digest of that number: 0 to 28. */
+  firstDigit: 0,
+}
+
 const hosting = {
   /** Under which the app is served, with a slash at both ends. One app to a host: all there share one store. */
   path: '/',
@@ -91,7 +100,7 @@ const secrets = {
   DOSER_ADMIN_PASSWORD: 'a5092831',
 }
 
-export const DEFAULTS = { edition, product, servers, hosting, secrets }
+export const DEFAULTS = { edition, product, servers, sampleCheck, hosting, secrets }
 
 export type BuildSettings = typeof DEFAULTS
 

@@ -168,6 +168,7 @@ test("a block of samples is one driver's, told from its first position", async (
     'ecu',
     { ecutime: AT - 1, peopleid: -1 },
     { lat: null, lon: null },
+    { ecutime: AT + 1, lat: '', lon: '' },
     { ecutime: AT + 1000, peopleid: RENEE },
     { ecutime: AT + 1999 },
     { ecutime: AT + 3000, lat: '37.060123', lon: '-94.540001', kph: 0, rpm: 600 },
@@ -179,7 +180,7 @@ test("a block of samples is one driver's, told from its first position", async (
       url: expect.stringContaining('//engine.'),
       FUNC: SEND_ECU_DATA,
       K: expect.stringMatching(`^1,5,1184,${DALE},41,${AT},37.06,-94.54,\\d{1,5},1$`),
-      R: '0,0,0,80,1400|1,0,0,80,1400|3,-123,1,0,600',
+      R: '0,0,0,80,1400|0,0,0,80,1400|1,0,0,80,1400|3,-123,1,0,600',
     },
   ])
   expect(await db.read('SELECT peopleid FROM ecu')).toEqual([{ peopleid: RENEE }])

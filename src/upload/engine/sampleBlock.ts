@@ -1,5 +1,6 @@
 // The engine's samples travel as one block: a header, and each sample as its distance from the first.
 import { md5 } from 'hash-wasm'
+import { buildSettings } from '../../core/buildSettings.ts'
 import { SECOND } from '../../core/units.ts'
 import type { EcuRow } from '../../records/rows/engine/ecu.ts'
 import { lineOf } from './lines.ts'
@@ -17,8 +18,8 @@ export const firstBlock = (samples: Sample[]) =>
 
 export async function blockFields(block: Sample[], { dst, timeZone, company, system }: Sender) {
   const [{ peopleid, assetid, ecutime: start }] = block
-  const lat = block.find((sample) => sample.lat !== null)?.lat ?? null
-  const lon = block.find((sample) => sample.lon !== null)?.lon ?? null
+  const lat = block.find((sample) => sample.lat)?.lat ?? null
+  const lon = block.find((sample) => sample.lon)?.lon ?? null
   const check = await checkValue(company + peopleid + (assetid ?? 0) + start)
 
   function sampleLine(sample: Sample): string {
@@ -35,10 +36,8 @@ export async function blockFields(block: Sample[], { dst, timeZone, company, sys
 const offset = (reference: string | null, degrees: string | null) =>
   Math.round((Number(reference) - Number.parseFloat(String(degrees))) * 1e6) || 0
 
-/** These must be the server's own. */
-const CHECK = { mask: 0xffffffffn, shift: 4n, firstDigit: 0 }
-
 async function checkValue(sum: number): Promise<number> {
-  const digest = await md5(String((BigInt(Math.trunc(sum)) & CHECK.mask) >> CHECK.shift))
-  return Number.parseInt(digest.slice(CHECK.firstDigit, CHECK.firstDigit + 4), 16)
+  const { mask, shift, firstDigit } = buildSettings.sampleCheck
+  const digest = await md5(String((BigInt(Math.trunc(sum)) & BigInt(mask)) >> BigInt(shift)))
+  return Number.parseInt(digest.slice(firstDigit, firstDigit + 4), 16)
 }
