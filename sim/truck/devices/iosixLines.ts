@@ -45,10 +45,14 @@ export function bufferLine({ held, nextSequence }: History): string {
   return `Buffer: ${held.at(0)?.sequence ?? nextSequence()},${held.at(-1)?.sequence ?? nextSequence()}`
 }
 
+/** Versions 110 to 307 have missed a 29th of February: their periodic records are a day behind. */
+const lag = ({ kind }: HistoryRecord, firmware: string) =>
+  kind === 'periodic' && Number(firmware) >= 110 && Number(firmware) <= 307 ? 86_400 : 0
+
 export function recordLine(record: HistoryRecord | undefined, firmware: string): string {
   if (!record) return 'Record: Notfound'
   const { kind, sequence } = record
-  const seconds = record.fix ? Math.floor(record.at / 1000) : record.uptimeSeconds
+  const seconds = record.fix ? Math.floor(record.at / 1000) - lag(record, firmware) : record.uptimeSeconds
   const [rpm, speed, odometer] = engine(record)
   if (kind !== 'periodic')
     return `Record: ${[KINDS[kind], record.vin, odometer, sequence, seconds, sequence]}`

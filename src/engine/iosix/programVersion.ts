@@ -1,6 +1,6 @@
 // What the device's program gets wrong, by its version: a number, or a text with "B" in it.
 
-/** These count a 29th of February too many, and are a day behind since March 2020. */
+/** These have missed the 29th of February 2020, and are a day behind since. */
 export const missesLeapDay = (version: string) => Number(version) >= 110 && Number(version) <= 307
 
 export const swapsSpeedAndRpm = (version: string) => Number(version) >= 1 && Number(version) <= 107

@@ -59,6 +59,20 @@ test.each([
     now - 300 * SECOND,
     '1250,88',
   ],
+  [
+    'has them, and so no wrong calendar',
+    `1250,88,5,6,,,${tail(500)}`,
+    { version: '200', reference: { realTimeStamp: now, seqTimeStamp: 800 } },
+    now - 300 * SECOND,
+    ',417,1',
+  ],
+  [
+    'waits for a time that no one may move',
+    `1250,88,5,6,,,${tail(500)}`,
+    { version: '200' },
+    NO_TIME,
+    ',417,1',
+  ],
 ])('a record that %s', (_, text, circumstances, at, stored) => {
   const periodic = periodicOf(text.split(','), { ...usual, ...circumstances })
   expect(periodic !== 'bad' && [periodic.at, periodic.fields.join()]).toEqual([

@@ -64,8 +64,9 @@ export function periodicOf(received: string[], circumstances: Circumstances): Pe
   if (Math.abs(now - at) < MINUTE && isZero(fields[4]) && isZero(fields[5]))
     fields.splice(4, 2, String(lastPosition.lat), String(lastPosition.lon))
   if (swapsSpeedAndRpm(version)) fields.splice(0, 2, received[1], received[0])
-  if (at > FIRST_WRONG_DAY && missesLeapDay(version)) {
-    at += DAY_UNIX
+  if (missesLeapDay(version) && (isRelative(seconds) || at > FIRST_WRONG_DAY)) {
+    // A time that the phone's clock gives is right. It is marked all the same, or the upkeep would move it.
+    if (!isRelative(seconds)) at += DAY_UNIX
     fields.splice(13, 0, '1')
   }
   return isImpossible(fields) || at - now > mostAhead ? 'bad' : { seconds, at, fields }

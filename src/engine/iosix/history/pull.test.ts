@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { db } from '../../../config/db.ts'
-import { MINUTE, SECOND } from '../../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
 import { refused } from '../../../platform/tried.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -111,13 +111,59 @@ test('what comes again on the next link is stored and noted once, with or withou
   ])
 })
 
-test("the record that a caught-up device made last ties its seconds to the phone's clock", async () => {
+test.each([
+  ['was seen to appear', 7 * SECOND, true],
+  ['appeared while the device was silent', HOUR, false],
+])("a record that %s ties the device's seconds to the phone's clock, or not", async (_, silence, ties) => {
   const { time } = await pulling()
   const wire = openWire()
-  wire.says(liveLine({ ignition: '', firmware: 109 }), 'Buffer: 100,101', periodicLine(100, 500))
+  const notYetAt = Date.now()
+  wire.says(liveLine({ ignition: '', firmware: 109 }), 'Buffer: 100,100')
+  time.sleeps(silence)
+  wire.says('Buffer: 100,101')
+  await time.passes(MINUTE)
+  wire.says('Buffer: 100,102', periodicLine(100, 100), periodicLine(101, 500))
   await time.settled()
-  expect(engineLink).toMatchObject({ realTimeStamp: Date.now(), seqTimeStamp: 500 })
-  expect(await column('transtime', 'periodic')).toEqual([Date.now()])
+  expect(engineLink).toMatchObject({ realTimeStamp: ties ? notYetAt : 0, seqTimeStamp: ties ? 500 : 0 })
+})
+
+test.each([
+  ['109', false],
+  ['200', false],
+  ['200', true],
+])(
+  'after a stand, version %s has its drive at the right time (satellites: %s)',
+  async (firmware, seesSatellites) => {
+    const { time, cab, device, truck } = await simulatedDay({ engineDevice: true })
+    Object.assign(device.setUp, { firmware, seesSatellites })
+    tabletPair.assetID = 7
+    truck.startEngine()
+    await time.passes(10 * SECOND)
+    truck.stopEngine()
+    cab.passesUnheard(8 * HOUR, time)
+    await time.passes(3 * MINUTE)
+    const leftAt = Date.now()
+    truck.drive()
+    await time.passes(5 * MINUTE)
+
+    const times = await column<number>('transtime', 'periodic WHERE transtime <> -1')
+    const minutes = new Set(
+      times.map((at) => Math.round((at - leftAt) / MINUTE)).filter((minute) => minute > 0),
+    )
+    expect([...minutes].sort().slice(0, 3)).toEqual([1, 2, 3])
+    expect(Math.max(...times)).toBeLessThanOrEqual(Date.now())
+  },
+)
+
+test("a record whose number can't be read doesn't hold up the history for ever", async () => {
+  const { time, wire } = await pulling()
+  const spoiled = 'Record: Periodic,1250,8\xff\xff\xff'
+  wire.says(spoiled)
+  await time.passes(20 * SECOND)
+  wire.says('Buffer: 100,110')
+  await time.passes(PAUSE)
+  wire.says(spoiled)
+  expect(wire.commands()).toEqual(['REQUEST,100', 'REQUEST,100', 'DELETE,100'])
 })
 
 test("a device that isn't known to sit in the route's truck keeps its history", async () => {

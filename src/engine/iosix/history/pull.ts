@@ -3,7 +3,7 @@
 import { markRaw } from 'vue'
 import { record } from '../../../core/record.ts'
 import { ownTimers } from '../../../core/timers.ts'
-import { SECOND } from '../../../core/units.ts'
+import { MINUTE, SECOND } from '../../../core/units.ts'
 import { deviceTalk, isAnsweringDebug } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
@@ -33,11 +33,22 @@ type Pull = {
   deleted: boolean
   /** The last record that didn't look whole. */
   doubted: string
-  startSeq?: number
+  /** The newest record by the last buffer report, and when that came. */
+  reported?: { newest: number; at: number }
+  /** By number, the records that were seen to appear: when each was made. */
+  madeAt: Map<number, number>
 }
 
 const newPull = () =>
-  markRaw<Pull>({ lastRequestTime: 0, range: [], requestQue: [], unanswered: [], deleted: true, doubted: '' })
+  markRaw<Pull>({
+    lastRequestTime: 0,
+    range: [],
+    requestQue: [],
+    unanswered: [],
+    deleted: true,
+    doubted: '',
+    madeAt: new Map(),
+  })
 
 const current = record(() => ({ pull: newPull() }))
 
@@ -54,8 +65,20 @@ export function hearBuffer(text: string, line: DeviceLine): void {
   if (mayPullHistory()) engineLink.okToPullHistory = true
 
   const held = parseBuffer(text)
+  if (held) noteNewRecord(held)
   const mayStart = engineLink.okToPullHistory && !firmware.startiOSixSocketDownloadInProcess
   if (held && mayStart && isDue(current.pull.lastRequestTime, 20 * SECOND)) beginRound(held, line)
+}
+
+/**
+ * A record without a satellite's time can be dated only if it appears between two reports: the one that a device holds
+ * when it is caught up may be last night's. The earlier report counts, so that no record comes to lie in the future.
+ */
+function noteNewRecord({ newest }: Held): void {
+  const { reported, madeAt } = current.pull
+  const isNew = reported && newest === reported.newest + 1 && !isDue(reported.at, 2 * MINUTE)
+  if (isNew && !engineLink.realTimeStamp) madeAt.set(newest, reported.at)
+  current.pull.reported = { newest, at: Date.now() }
 }
 
 function beginRound(held: Held, line: DeviceLine): void {
@@ -74,7 +97,6 @@ function beginRound(held: Held, line: DeviceLine): void {
   engineLink.bufferUpdated = isCaughtUp
   if (isCaughtUp || !obdData.speedBroadcasting)
     engineLink.readyForContinuousDriveCheck = obdData.speedBroadcasting
-  if (Math.abs(held.newest - held.oldest) <= 1 && !engineLink.realTimeStamp) pull.startSeq = range[0]
 
   const pause = engineTuning.pauseBetweenHistoryRequest
   let ticks = range.length
@@ -103,7 +125,8 @@ export function noteDeleted(): void {
 export function hearHistoryRecord(text: string, line: DeviceLine): void {
   const { pull } = current
   const record = parseRecord(text)
-  if (record === 'not found') forgetMissing(line)
+  if (record === 'not found' || (record === 'unreadable' && text === pull.doubted)) forgetAsked(line)
+  else if (record === 'unreadable') pull.doubted = text
   if (typeof record === 'string' || !pull.range.includes(record.number)) return
 
   pull.unanswered = pull.unanswered.filter((number) => number !== record.number)
@@ -114,14 +137,14 @@ export function hearHistoryRecord(text: string, line: DeviceLine): void {
 }
 
 /** The answer names no number: it counts only while a single request is open. */
-function forgetMissing(line: DeviceLine): void {
+function forgetAsked(line: DeviceLine): void {
   const { unanswered } = current.pull
   if (unanswered.length === 1) acknowledge(unanswered.pop()!, line)
 }
 
 async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
   const { pull } = current
-  const outcome = await storeRecord(record, pull.startSeq)
+  const outcome = await storeRecord(record, pull.madeAt.get(record.number))
   if (outcome !== 'failed' && pull === current.pull) acknowledge(record.number, line)
 }
 

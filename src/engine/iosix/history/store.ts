@@ -36,19 +36,19 @@ import {
 
 const clock = record(() => ({ lastProcessRelativeTimeStamps: 0 }))
 
-/** `startSeq` is the record that the device made last before it was caught up with. */
-export async function storeRecord(record: HistoryRecord, startSeq?: number): Promise<Stored | 'bad'> {
+/** `madeAt`: when the device made it by the phone's clock, if that is known. */
+export async function storeRecord(record: HistoryRecord, madeAt?: number): Promise<Stored | 'bad'> {
   if (record.kind === 'Periodic') {
-    if (record.number === startSeq) tieClocks(whole(record.fields[11]))
+    if (madeAt) tieClocks(whole(record.fields[11]), madeAt)
     return storePeriodicRecord(record.fields)
   }
   const type = transitionOf(record.kind)
   return type === undefined ? 'bad' : storeTransitionRecord(type, record.fields)
 }
 
-function tieClocks(seconds: number): void {
+function tieClocks(seconds: number, at: number): void {
   if (engineLink.realTimeStamp || !(seconds > 0 && isRelative(seconds))) return
-  engineLink.realTimeStamp = Date.now()
+  engineLink.realTimeStamp = at
   engineLink.seqTimeStamp = seconds
   if (!isDue(clock.lastProcessRelativeTimeStamps, 3 * MINUTE)) return
   clock.lastProcessRelativeTimeStamps = Date.now()

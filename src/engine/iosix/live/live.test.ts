@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { db } from '../../../config/db.ts'
 import { storeSettings } from '../../../config/settings.ts'
+import { getLastTimestamp } from '../../../config/signIn.ts'
 import { build, buildOf } from '../../../core/build.ts'
 import { MINUTE, SECOND } from '../../../core/units.ts'
 import { handedIn } from '../../../location/lastPosition.ts'
@@ -89,6 +90,18 @@ test("only a position of the device's own ends a loss of position", async () => 
   expect([engineLink.troubleNoSatillite, positionLoss.locationError]).toEqual([true, true])
   wire.says(liveLine())
   expect(positionLoss.locationError).toBe(false)
+})
+
+test('a truck that drives without satellites is not kept at the place where it last saw them', async () => {
+  const { wire, time } = await linked()
+  wire.says(liveLine())
+  const seenAt = getLastTimestamp()
+  for (let line = 0; line < 6; line++) {
+    time.sleeps(30 * SECOND)
+    wire.says(liveLine({ lat: '', lon: '', date: '', time: '', kmh: 90 }))
+    expect([getLastTimestamp(), obdData.ioSixPosition]).toEqual([seenAt, undefined])
+  }
+  expect(await column('iosixstr', 'periodic')).toHaveLength(1)
 })
 
 test('31 broken lines in a row stop the link', async () => {

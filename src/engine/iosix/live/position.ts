@@ -36,12 +36,17 @@ export const whereabouts = (): Whereabouts => ({
 })
 
 export function acceptPosition({ at, lat, lon, course, isBorrowed }: Place, kmh: number): void {
+  // Taken as new again and again, a borrowed position would keep a moving truck at one place for ever.
+  if (isBorrowed && kmh > 0) {
+    obdData.ioSixPosition = undefined
+    return
+  }
   const speedMetersPerSecond = kmh / 3.6
   const fix = { at, lat, lon, accuracyMeters: DEVICE_ACCURACY, speedMetersPerSecond, headingDegrees: course }
   obdData.ioSixPosition = markRaw({ ...fix, receivedAt: Date.now() })
-  // A borrowed position is no news: it neither ends a loss of position nor belongs on the track.
+  // A borrowed position is no news: it doesn't end a loss of position.
   if (!isBorrowed && positionLoss.locationError) locationFailed.emit(false)
-  if (!isBorrowed && kmh > 0) addToSilentTrack(fix)
+  if (kmh > 0) addToSilentTrack(fix)
 
   setLastLAT(lat)
   setLastLON(lon)
