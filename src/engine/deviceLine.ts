@@ -12,7 +12,14 @@ export const liveRecordCame = signal<DeviceLine>()
 
 /** What the engine asks of the links above it, by the name of what they do then. */
 export type LinkWish =
-  'startOBD' | 'stopIOSix' | 'iOSixReset' | 'wakeUpPlugin' | 'startIoSixConnection' | 'disconnectBLE'
+  | 'startOBD'
+  | 'stopIOSix'
+  | 'iOSixReset'
+  | 'wakeUpPlugin'
+  | 'startIoSixConnection'
+  | 'disconnectBLE'
+  | 'closeObd'
+  | 'findTrucksNearby'
 
 export const linkWished = signal<LinkWish>()
 

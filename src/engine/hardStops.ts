@@ -9,15 +9,16 @@ import { sampleUploadWished } from './wishes.ts'
 
 const { after } = ownTimers()
 
-/** `details` is asked some seconds later, so that it shows the end of the braking too. */
-export function noteHardStop(details: () => string): void {
-  if (Date.now() - motion.lastHardChange <= 10 * SECOND) return
+/** `details` is asked after `wait`, so that it shows the end of the braking too. False when this stop is known. */
+export function noteHardStop(details: () => string, wait = 5 * SECOND): boolean {
+  if (Date.now() - motion.lastHardChange <= 10 * SECOND) return false
   motion.lastHardChange = Date.now()
   motion.hardBrakingEvent = true
   after('notice', 30 * SECOND, () => (motion.hardBrakingEvent = false))
-  after('report', 5 * SECOND, () => {
+  after('report', wait, () => {
     const message = `Hard Stop Detected at ${secondsToHHMMSS(Date.now() - todayMidnight())}`
     void saveEldEdits(message, { type: HARD_STOP, eventDetails: details() })
     sampleUploadWished.emit()
   })
+  return true
 }

@@ -13,6 +13,10 @@ const told = record(() => ({ lastIoSixMessageUpdate: 0, lastSetGPSConfig: 0 }))
 /** A clock that was set back doesn't make it wait. */
 export const isDue = (lastAt: number, period: number) => Math.abs(Date.now() - lastAt) > period
 
+/** A link is open, and its last record is fresh. */
+export const isDeviceConnected = () =>
+  engineLink.deviceConnected && Date.now() - engineLink.lastIoSixMessageReport < 5 * SECOND
+
 /** A record has come over the air, and ends a silence. */
 export function endSilence(): void {
   const now = Date.now()

@@ -5,24 +5,34 @@ import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
+import { positionServiceStarted } from '../location/tracker.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
+import { watchErrorFlags } from './indicators/indicators.ts'
+import { checkForEngineLink } from './indicators/linkPrompts.ts'
 import { saveFeatureStreams } from './iosix/featureStreams.ts'
 import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
-import { checkForEngineLink } from './linkPrompts.ts'
-import { stopMotionTest } from './motionTest.ts'
+import { startMotionTest, stopMotionTest } from './motion/motionTest.ts'
+import { learnPlatform } from './motion/platform.ts'
+import { startSensors } from './motion/sensors.ts'
+import { watchMotionWithoutDriver } from './motion/withoutDriver.ts'
 
 const { after } = ownTimers()
 
 export default {
   listen() {
     becameCoDriver.on(stopMotionTest)
+    positionServiceStarted.on(startMotionTest)
+    watchErrorFlags()
   },
-  start: () => after('motion sensors', 20 * SECOND, () => notBuilt('motion sensors')),
+  start() {
+    void learnPlatform()
+    startSensors()
+  },
   loops: [
     ['feature streams', MINUTE, saveFeatureStreams],
     ['firmware transfer', MINUTE, watchFirmwareTransfer],
-    ['moving without a driver', MINUTE, () => notBuilt('drivingNotLoggedIn')],
+    ['moving without a driver', MINUTE, watchMotionWithoutDriver],
   ],
   startWithDriver() {
     if (duty.currentDuty === SLEEPER) stopMotionTest()

@@ -5,6 +5,9 @@ import type { Duty } from '../records/log/elogRow.ts'
 /** The duty changes from this minute on; `duty.currentDuty` shows it when `emit` returns. The asker writes his own audit note. */
 export const dutyWished = signal<{ to: Duty; eventStatus?: number }>()
 
+/** The app has slept while the duty was driving. */
+export const sleepNoticed = signal()
+
 /** The yard move or personal conveyance is over; the duty under it goes on. */
 export const endOfMoveWished = signal()
 

@@ -1,4 +1,4 @@
-import { vehicleInMotion } from '../engine/motionGate.ts'
+import { vehicleInMotion } from '../engine/motion/motionGate.ts'
 import { type Menu, menus } from '../records/app/menus.ts'
 
 /** Opens the menu, or closes it when it is open. A moving truck keeps it shut. */

@@ -2,6 +2,7 @@ import { speedBroadcastingV1, speedBroadcastingV2 } from '../config/facts/engine
 import { companyHasFobs, getAssetNameFromID } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { firmware } from '../records/engine/firmware.ts'
@@ -27,17 +28,13 @@ export const selectedTruck = () =>
 /** A page's header shows the link as a pulse. */
 export const usePulse = () => configNumber('LAST_FW_VER') === 109 && configNumber('USE_PULSE_V1') !== 0
 
-/** A link is open, and its last record is fresh. */
-export const isDeviceConnectedPause = () =>
-  engineLink.deviceConnected && Date.now() - engineLink.lastIoSixMessageReport < 5 * SECOND
-
 const waitingForPluginConnection = (now: number) =>
   now - appState.appStartTime < MINUTE && !engineLink.isTheDeviceConnected
 
 /** What the screens show of the link. A short silence changes nothing there. */
 export function updateLinkDisplay(): void {
   firmware.isUpdatingFirmware = isUpdateStarting() && configNumber('USE_BLE_FW_UPDATE') === 1
-  const isFresh = isDeviceConnectedPause()
+  const isFresh = isDeviceConnected()
   if (isFresh) engineLink.isTheDeviceConnectedLast = Date.now()
   const silence = Date.now() - engineLink.isTheDeviceConnectedLast
   if (isFresh || silence > configNumber('PLUGIN_DISPLAY_TIMEOUT'))

@@ -6,7 +6,6 @@ import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { type LinkWish, linkWished, liveRecordCame, streamWished } from '../engine/deviceLine.ts'
-import { startMotionTest } from '../engine/motionTest.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { pairingWished } from '../location/postReply.ts'
 import { gateOpened } from '../records/app/gates.ts'
@@ -43,6 +42,8 @@ import { leaveEngineNetworkAtStart, noteJoinedNetwork, sweepWifi } from './wifi/
 const { after } = ownTimers()
 
 const WISHES = {
+  closeObd,
+  findTrucksNearby: () => findTrucksNearbyTimer(10),
   startOBD,
   stopIOSix,
   iOSixReset,
@@ -92,7 +93,6 @@ export default {
     ['engine link of a driver at work', 30 * SECOND, keepWFOnlyAlive],
     ['joined network', MINUTE, noteJoinedNetwork],
     ['network of the engine device', 325 * SECOND, sweepWifi],
-    ['motion test anew', MINUTE, () => duty.currentDuty !== SLEEPER && startMotionTest()],
     ['pairing over USB', MINUTE, () => notBuilt('checkPairingFromSerial')],
   ],
   startWithDriver() {

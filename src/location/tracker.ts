@@ -26,6 +26,8 @@ const LONGEST_SILENCE = 2 * MINUTE
 /** The phone can't tell where it is, or can again. */
 export const locationFailed = signal<boolean>()
 
+export const positionServiceStarted = signal()
+
 /** What travels with each position that the phone posts. */
 export async function setGPSConfig(extras: Record<string, string>): Promise<void> {
   addExtras(extras)
@@ -48,6 +50,7 @@ export async function bgGeoStart(): Promise<void> {
   const startedAt = Date.now()
   service.startedAt = startedAt
   every(WATCHDOG, MINUTE, restartWhenSilent)
+  positionServiceStarted.emit()
   await setGPSConfig({ p: extrasAtStart() })
   // Somebody may have stopped it meanwhile.
   if (service.startedAt !== startedAt) return

@@ -9,7 +9,7 @@ import {
 import { build } from '../core/build.ts'
 import { modalHideTry } from '../core/screen/busy.ts'
 import { popPage, pushPage, topPage } from '../core/screen/pageStack.ts'
-import { vehicleInMotion } from '../engine/motionGate.ts'
+import { vehicleInMotion } from '../engine/motion/motionGate.ts'
 import { appState } from '../records/app/appState.ts'
 import { gateOpened, openGate } from '../records/app/gates.ts'
 import { type Lte, lte } from '../records/carrier/lte.ts'

@@ -14,8 +14,8 @@ import { logChanged } from '../elog/changeDay.ts'
 import { dayLoaded } from '../elog/day/shownDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
-import { startMotionTest } from '../engine/motionTest.ts'
-import { dutyWished, endOfMoveWished } from '../engine/wishes.ts'
+import { startMotionTest } from '../engine/motion/motionTest.ts'
+import { dutyWished, endOfMoveWished, sleepNoticed } from '../engine/wishes.ts'
 import { getViolations, holdRulesWhile } from '../hos/violations.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { locationFailed } from '../location/tracker.ts'
@@ -31,6 +31,7 @@ import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { isTodayReady } from './day/todayReady.ts'
 import { setCurrentDuty } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
+import { noteAwake } from './minute/excessDriving.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
@@ -55,6 +56,7 @@ export default {
     locationFailed.on(setLocationError)
     becameCoDriver.on(() => void saveManualMove(NO_MOVE))
     dutyWished.on(({ to, eventStatus }) => void setCurrentDuty(to, { eventStatus }))
+    sleepNoticed.on(noteAwake)
     endOfMoveWished.on(() => void saveManualMove(NO_MOVE))
   },
   loops: [['FMCSA data', 30 * SECOND, () => notBuilt('checkDataForFMCSA')]],

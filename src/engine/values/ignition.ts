@@ -13,7 +13,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { linkWished } from '../deviceLine.ts'
-import { startMotionTest, stopMotionTest } from '../motionTest.ts'
+import { startMotionTest, stopMotionTest } from '../motion/motionTest.ts'
 import { dutyWished, sampleUploadWished } from '../wishes.ts'
 import { askAboutMove, endUnansweredMove } from './moveQuestion.ts'
 

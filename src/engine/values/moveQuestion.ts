@@ -10,7 +10,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { setSpecialExemption } from '../../elog/specialExemption.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
-import { cancelStopWithoutAnswer } from '../motionTest.ts'
+import { clearMotionTimers } from '../motion/motionTest.ts'
 import { endOfMoveWished } from '../wishes.ts'
 
 const question = record<{ promptSpecialMove?: RaisedPrompt }>(() => ({}))
@@ -28,7 +28,7 @@ export async function askAboutMove(): Promise<void> {
   const { button } = await question.promptSpecialMove.answer
   question.promptSpecialMove = undefined
   if (button === NO) endMove()
-  if (button > 0) cancelStopWithoutAnswer()
+  if (button > 0) clearMotionTimers()
 }
 
 /** Who drives off without an answer drives. */

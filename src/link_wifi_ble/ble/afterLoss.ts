@@ -1,10 +1,10 @@
 import { configNumber } from '../../config/settings.ts'
 import { ownTimers } from '../../core/timers.ts'
+import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeDrivingRequest } from '../../engine/values/drivingRequest.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { isDeviceConnectedPause } from '../linkStatus.ts'
 
 const { after, isRunning } = ownTimers()
 
@@ -16,6 +16,6 @@ export function forgetEngineValues(): void {
   closeDrivingRequest()
   if (isRunning('shown values')) return
   after('shown values', configNumber('PLUGIN_DISPLAY_TIMEOUT'), () => {
-    if (!isDeviceConnectedPause()) Object.assign(obdData, { cSpeed: 0, cRpm: 0 })
+    if (!isDeviceConnected()) Object.assign(obdData, { cSpeed: 0, cRpm: 0 })
   })
 }

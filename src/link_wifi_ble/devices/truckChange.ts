@@ -1,10 +1,10 @@
 import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
-import { vehicleInMotion } from '../../engine/motionGate.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { startAccelerometerMotionCheck } from '../../engine/motion/sensors.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { IOSIX_BLE, IOSIX_WIFI, linkState } from '../linkState.ts'
@@ -19,7 +19,7 @@ export async function checkTruckInRange(): Promise<void> {
   if (engineLink.adminMode) return
   if (tabletPair.fobID) {
     storeModem({ name: tabletPair.fobID, serial: tabletPair.fobID })
-    notBuilt('startAccelerometerMotionCheck')
+    startAccelerometerMotionCheck()
   }
   if (isSameDevice(linkState.iOSixInRange, configText('MODEM_NAME'))) linkState.iOSixInRange = ''
   const other = linkState.iOSixInRange

@@ -20,4 +20,6 @@ export type Position = {
     highAccuracy: boolean
   }): Promise<Tried<Fix, FixFailure>>
   watch(listener: (fix: Fix) => void, failed: (why: FixFailure) => void): Stop
+  /** Only where the driver can set the phone to locate roughly. */
+  accuracyMode?: { askForHigh(): Promise<'on' | 'declined'>; openSettings(): void }
 }

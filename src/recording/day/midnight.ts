@@ -1,4 +1,5 @@
-import { getAssetIDFromName, getAssetLPFromID } from '../../config/lookups/assets.ts'
+import { getAssetLPFromID } from '../../config/lookups/assets.ts'
+import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -82,17 +83,9 @@ function goBackTo(today: number): void {
 }
 
 function summarise(newest: DaySummary, today: number): void {
-  if (build.liteVer) takeLiteAssets(newest)
+  if (build.liteVer) takeLiteAssets([newest])
   eldSummaryObj.days = shiftSummaries(eldSummaryObj.days, today, getPeopleID())
   eldSummaryObj.days[0].DriverEnteredVIN = routeData.driverEnteredVin.toUpperCase().replace(/[^0-9A-Z]/g, '')
-}
-
-/** A lite app knows one truck and one trailer. */
-function takeLiteAssets(newest: DaySummary): void {
-  const [tractor, trailer] = ['Tractor', 'Trailer'].map(getAssetIDFromName)
-  Object.assign(routeData, { routeTractorID: tractor, routeTrailerID: trailer })
-  newest.RouteTractorID = tractor
-  if (!newest.RouteTrailerID.includes(trailer)) newest.RouteTrailerID.push(trailer)
 }
 
 async function beginDay(today: number): Promise<void> {

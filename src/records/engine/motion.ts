@@ -15,12 +15,14 @@ export type Motion = {
   motionStopTime: number
   /** How long it has stood, in ms. */
   elapsedStationaryTime: number
-  /** The accelerometer feels no movement; undefined without one. */
-  stationary: boolean | undefined
+  /** Since when the phone lies still and untouched; 0 while unknown. */
+  stationary: number
   /** When the last test for motion ran. */
   lastStartMotionTest: number
   /** The start of an app that had just ended in a moving truck; else 0. */
   lastStartDriveCheck: number
+  /** Today's midnight while today is certified, which stops the test for motion; else 0. */
+  todayIsLocked: number
   lastUserTap: number
   hardBrakingEvent: boolean
   /** When the last one was recorded. */
@@ -35,9 +37,10 @@ export const motion = record<Motion>(() => ({
   motionActivated: 0,
   motionStopTime: 0,
   elapsedStationaryTime: 0,
-  stationary: undefined,
+  stationary: 0,
   lastStartMotionTest: 0,
   lastStartDriveCheck: 0,
+  todayIsLocked: 0,
   lastUserTap: 0,
   hardBrakingEvent: false,
   lastHardChange: 0,

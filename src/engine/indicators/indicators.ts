@@ -1,0 +1,108 @@
+// The malfunctions and data diagnostics that the driver is shown. Whoever finds one raises it; here it is only read.
+import { watch } from 'vue'
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { MINUTE } from '../../core/units.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
+import { positionLoss } from '../../records/work/positionLoss.ts'
+import { routeData } from '../../records/work/routeData.ts'
+
+const OBD_ADAPTER = 1
+const HOLD_OFF = 2 * MINUTE
+
+const hasLink = () => getCurrentEngineConnection() !== 0
+
+function noEngineConnection(now: number): boolean {
+  if (getCurrentEngineConnection() <= OBD_ADAPTER || configNumber('PLUGIN_POWERED_DETECTION_ON') === 0)
+    return false
+  if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !obdData.lastStreamResponseBLE)
+    return false
+  const silence = now - Math.max(obdData.lastStreamResponseBLE, engineLink.lastPluginCheck)
+  return silence > (engineTuning.localReportPluginNotPowered || 10 * MINUTE)
+}
+
+type Indicator = { line: string; isOn(now: number): boolean; isError?: true }
+
+/** In the order of their lines. */
+const INDICATORS = {
+  noEngineConnection: {
+    line: 'Plugin not powered on or out of range',
+    isOn: noEngineConnection,
+    isError: true,
+  },
+  pluginSynchronizeError: {
+    line: 'Plugin not able to synchronize',
+    isOn: () => hasLink() && malfunctions.synchronizeError > 3,
+    isError: true,
+  },
+  pluginTimingError: {
+    line: 'Plugin timing not working correctly',
+    isOn: () => hasLink() && malfunctions.pluginTimingErr,
+    isError: true,
+  },
+  positioningError: {
+    line: 'System is not able to determine positioning',
+    isOn: () => hasLink() && !build.vorlDemo && positionLoss.locationErrorTime !== 0,
+    isError: true,
+  },
+  notAbleToRecordData: {
+    line: 'System is not able to record data',
+    isOn(now) {
+      const { unableToRecordData, startReportingEldEvents } = malfunctions
+      return startReportingEldEvents && unableToRecordData !== 0 && now - unableToRecordData > HOLD_OFF
+    },
+    isError: true,
+  },
+  notAbleToTransferData: {
+    line: 'System is not able to transfer data',
+    isOn: (now) =>
+      hasLink() &&
+      malfunctions.unableToTransferData &&
+      now - malfunctions.unableToTransferDataTime > HOLD_OFF,
+    isError: true,
+  },
+  pluginProgramFailure: {
+    line: 'Plugin Program Failure',
+    isOn: () => hasLink() && malfunctions.pluginProgramFail,
+  },
+  unidentifiedError: {
+    line: 'An unidentified error has occurred',
+    isOn: () => hasLink() && malfunctions.unidentifiedErr,
+    isError: true,
+  },
+  hardBrakingEvent: { line: 'Hard Braking Event Occurred', isOn: () => motion.hardBrakingEvent },
+  multipleTruckAssigned: {
+    line: 'Truck is assigned to another driver, confirm you have selected the correct asset',
+    isOn: () => malfunctions.multipleTruckAssignedCheck > 0,
+  },
+} satisfies Record<string, Indicator>
+
+export const indicatorsOn = (now: number) =>
+  Object.entries<Indicator>(INDICATORS)
+    .filter(([, { isOn }]) => isOn(now))
+    .map(([name, { line, isError = false }]) => ({ name: name as keyof typeof INDICATORS, line, isError }))
+
+export const countErrors = (now: number) => indicatorsOn(now).filter(({ isError }) => isError).length
+
+export function watchErrorFlags(): void {
+  watch(
+    () => positionLoss.locationError,
+    (is, was) => deviceLog(`locationError: newVal = ${is}, oldVal = ${was}`),
+  )
+  watch(
+    () => malfunctions.unableToTransferData,
+    (is, was) => {
+      deviceLog(`unableToTransferData: newVal = ${is}, oldVal = ${was}`)
+      if (is) malfunctions.unableToTransferDataTime = Date.now()
+    },
+    { flush: 'sync' },
+  )
+}

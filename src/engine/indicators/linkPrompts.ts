@@ -1,0 +1,38 @@
+import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { pairingReport } from '../../records/engine/pairingReport.ts'
+import { routeData } from '../../records/work/routeData.ts'
+
+const NO_LINK =
+  'There is currently no link to the ECM.<br><br>Section 4.6.1.2 titled "Engine Synchronization Compliance Monitoring" of the CCMTA/CCATM - Technical Standard for Electronic Logging Devices states,'
+const STANDARD =
+  '"At the beginning of a new period when the ELD is operated without a link to the engine ECM, the ELD must prompt the driver to acknowledge and confirm that no link to the engine ECM may have an impact on data recording and compliance to current HOS regulations."'
+
+/** A driver who begins without a link to the engine must say that he knows it. */
+export async function checkForEngineLink(): Promise<void> {
+  if (engineLink.deviceConnected || !(build.canadaSpecific || configNumber('CHECK_FOR_ENGINE_LINK') === 1))
+    return
+  const { button } = await raisePrompt({
+    title: 'NO ENGINE LINK',
+    msg: `${NO_LINK}<br><br>${STANDARD}`,
+    buttons: ['I Understand'],
+  }).answer
+  if (button === 0) return
+  await saveEldEdits('Driver confirmed there is currently no link to the ECM at the start of the period', {
+    type: AUDIT_NOTE,
+    eventDetails: `${NO_LINK} ${STANDARD}`,
+  })
+}
+
+/** The carrier hears of it with the next request for jobs. */
+export async function unpairTruck(): Promise<void> {
+  const question = 'Are you sure you want to Unpair this truck from the plugin?'
+  if ((await confirmMessage(question, 'UNPAIR PLUGIN', ['Yes', 'No'])) !== 1) return
+  Object.assign(pairingReport, { fobIDAssign: '-1', fobIDTruck: routeData.routeTractorID })
+  setFobIDForAssetID(routeData.routeTractorID, '')
+}

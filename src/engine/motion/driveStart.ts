@@ -1,0 +1,50 @@
+import { db } from '../../config/db.ts'
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { ownTimers, wait } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { linkWished } from '../deviceLine.ts'
+import { dutyWished } from '../wishes.ts'
+
+const { after } = ownTimers()
+
+const WIFI_DEVICE = 3
+
+/** The truck moves. Driving is added only to a log that is up to date: the next tick tries again. */
+export async function beginDriving(isStillWatched: () => boolean): Promise<void> {
+  const { currentDuty, moveType } = duty
+  if (!(await isLogCurrent())) return
+  addToLog('StartMotionTest: the truck moves')
+  await fillEldGaps(todayMidnight(), { force: true })
+  await wait(500)
+  if (!(await isLogCurrent())) return
+  // What the driver has chosen meanwhile, a yard move perhaps, is the next tick's to judge.
+  if (duty.currentDuty !== currentDuty || duty.moveType !== moveType || !isStillWatched()) return
+
+  const { speedBroadcasting } = obdData
+  dutyWished.emit({ to: DRIVING, eventStatus: speedBroadcasting ? RECORDED : BY_DRIVER })
+  if (getCurrentEngineConnection() === WIFI_DEVICE)
+    after('Wi-Fi link', 15 * SECOND, () => linkWished.emit('startIoSixConnection'))
+  await saveEldEdits(
+    `SetCurrentDuty: StartMotionTest duty set to 2 due to motion, speed broadcasting = ${speedBroadcasting ? 'Yes' : 'No'}`,
+    { type: AUDIT_NOTE },
+  )
+}
+
+const LATEST = `SELECT endtime FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND ${ON_DUTY}
+  ORDER BY starttime DESC LIMIT 1`
+
+async function isLogCurrent(): Promise<boolean> {
+  const read = await db.tryRead<{ endtime: number }>(LATEST, [getPeopleID()])
+  const end = (read.ok && read.value[0]?.endtime) || 0
+  const today = todayMidnight()
+  // In the day's last minute the running row ends at the next midnight.
+  return end >= today && end <= dayDelta(today, 1) && Date.now() - end < 3 * MINUTE
+}

@@ -1,0 +1,54 @@
+// What the motion test does about an engine that it doesn't hear.
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
+import { saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { reportMalfunction } from '../../elog/events/reportMalfunction.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
+import { linkWished } from '../deviceLine.ts'
+import { isDue } from '../signsOfLife.ts'
+
+const LAST_SERIAL_FAMILY = 2
+
+const tries = record(() => ({ lastRetryConnect: Date.now() }))
+
+const isAtWork = () => duty.currentDuty > SLEEPER
+
+/** Between two tries: a phone that lies unused beside a resting driver saves its battery. */
+export const pluginTimeout = () =>
+  isAtWork() || build.server40 || !engineLink.pluginSleeping ? MINUTE : 15 * MINUTE
+
+export function keepLinkAlive(): void {
+  const family = getCurrentEngineConnection()
+  if (family <= 0) return
+  const isSerial = family <= LAST_SERIAL_FAMILY
+  if (isSerial) notBuilt('checkBTConnection')
+  if (engineLink.deviceConnected || duty.currentDuty === SLEEPER) return
+  if (!isDue(tries.lastRetryConnect, pluginTimeout())) return
+
+  tries.lastRetryConnect = Date.now()
+  if (isSerial) linkWished.emit('closeObd')
+  linkWished.emit('startOBD')
+}
+
+/** Canada counts an engine that is silent while the driver works as a malfunction. */
+export function checkSynchronisation(): void {
+  const isOfCanada = build.canadaSpecific || configNumber('HOME_COUNTRY') !== 0
+  const heardAt = obdData.lastStreamResponseBLE
+  if (!isOfCanada || getCurrentEngineConnection() === 0 || !isAtWork() || heardAt === 0) return
+  const now = Date.now()
+  const freq = malfunctions.eldEventReportFrequency
+  if (now - heardAt <= configNumber('CANADA_FREQ_PLUGIN_SYNC_TEST')) return
+  if (now - malfunctions.lastSyncMalfunctionReport <= freq) return
+
+  malfunctions.lastSyncMalfunctionReport = now
+  void reportMalfunction('E')
+  void saveEldEvent('Plugin not able to synchronize', { diagCode: 1, eventCode: 'E', freq })
+}

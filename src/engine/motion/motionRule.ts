@@ -1,0 +1,80 @@
+// What one tick of the motion test makes of the speeds: when driving begins, and when it ends.
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { IN_YARD_MOVE, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+
+export type MotionState = {
+  /** Mph. A tick that learns no speed goes on with this one. */
+  testSpeed: number
+  /** The truck stands in the middle of driving. */
+  stop?: { since: number; isAsked: boolean }
+}
+
+export type MotionInputs = {
+  duty: Duty
+  moveType: MoveType
+  /** Mph above which the truck moves. */
+  threshold: number
+  /** Undefined without an engine link. */
+  engineMph: number | undefined
+  speedBroadcasting: boolean
+  /** By the way between the phone's last positions, and as the phone itself tells it. */
+  gpsMph: number
+  phoneMph: number
+  /** What stands in for a device that is searched for; undefined while none is. */
+  standIn: 'gps' | 'gps while driving' | 'zero' | undefined
+  drivesFromOffDuty: boolean
+}
+
+export type MotionAction =
+  | 'take gps speed'
+  | 'moves'
+  | 'moves by the phone only'
+  | 'warn off duty'
+  | 'begin driving'
+  | 'sample position'
+  | 'ask'
+  | 'end driving'
+
+export type MotionStep = { state: MotionState; actions: MotionAction[] }
+
+// A tick may come a moment early: the change must not wait for the next one then.
+const ASK_AFTER = 5 * MINUTE - SECOND
+const END_AFTER = 6 * MINUTE - SECOND
+
+export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
+  const { testSpeed, isByGps } = speedOf(state, inputs)
+  const { stop, actions } =
+    testSpeed > inputs.threshold ? { stop: undefined, actions: move(inputs) } : stand(state.stop, inputs, now)
+  return { state: { testSpeed, stop }, actions: isByGps ? ['take gps speed', ...actions] : actions }
+}
+
+function speedOf(state: MotionState, inputs: MotionInputs) {
+  const { standIn, gpsMph, duty, threshold, speedBroadcasting } = inputs
+  const known = standIn === 'zero' ? 0 : (inputs.engineMph ?? state.testSpeed)
+  // A speed that no engine broadcasts any more is the last one heard, however long ago.
+  const isStale = known > threshold && !speedBroadcasting
+  const isByGps = isStale || standIn === 'gps' || (standIn === 'gps while driving' && duty === DRIVING)
+  return { testSpeed: isByGps ? gpsMph : known, isByGps }
+}
+
+function move({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: MotionInputs): MotionAction[] {
+  if (duty === ON_DUTY && moveType !== IN_YARD_MOVE) return ['moves', 'begin driving']
+  const leavesRest = duty === OFF_DUTY && moveType === NO_MOVE && speedBroadcasting && drivesFromOffDuty
+  return leavesRest ? ['moves', 'warn off duty', 'begin driving'] : ['moves']
+}
+
+type Standing = { stop?: MotionState['stop']; actions: MotionAction[] }
+
+function stand(known: MotionState['stop'], inputs: MotionInputs, now: number): Standing {
+  const samples: MotionAction[] = inputs.duty === DRIVING ? ['sample position'] : []
+  if (inputs.phoneMph > inputs.threshold) return { actions: [...samples, 'moves by the phone only'] }
+  if (inputs.duty !== DRIVING) return { actions: [] }
+
+  // After the clock was set back the stop is seen anew.
+  const stop = known && known.since <= now ? known : { since: now, isAsked: false }
+  const stood = now - stop.since
+  if (stood >= END_AFTER) return { actions: ['end driving'] }
+  if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: samples }
+  return { stop: { ...stop, isAsked: true }, actions: [...samples, 'ask'] }
+}

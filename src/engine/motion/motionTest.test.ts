@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { KM_CONV, MINUTE, SECOND } from '../../core/units.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { toggleMenu } from '../../home/menus.ts'
+import { menus } from '../../records/app/menus.ts'
+import { duty } from '../../records/log/duty.ts'
+import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
+
+const drivingRow = async () => (await readDay(todayMidnight())).find(({ status }) => status === DRIVING)
+const notes = async () => (await db.read<{ msg: string }>('SELECT msg FROM eventlog')).map(({ msg }) => msg)
+
+/** On duty at 7, and on the road from 7:02 to 7:05. */
+async function onTheRoad(options: Parameters<typeof simulatedDay>[0]) {
+  const day = await simulatedDay(options)
+  await day.driver.goes(ON_DUTY)
+  day.truck.startEngine()
+  await day.time.passes(2 * MINUTE)
+  const atStart = { ...day.truck.state }
+  day.truck.drive()
+  await day.time.passes(3 * MINUTE)
+  return { ...day, atStart }
+}
+
+test.each([true, 'PT30'] as const)(
+  'the engine drives the log (device: %s)',
+  async (engineDevice) => {
+    const { driver, truck, time, phone, atStart } = await onTheRoad({ engineDevice })
+    expect(await driver.log()).toBe('off 0-7, on 7-7:02, drive 7:02-7:06')
+    const row = await drivingRow()
+    console.log(row, atStart)
+    expect(row?.eventstatus).toBe(RECORDED)
+    expect(Math.abs(Number(row?.odometer) - atStart.odometerKm / KM_CONV)).toBeLessThan(1.5)
+    expect(getAssetNameFromID(routeData.routeTractorID)).toContain('118')
+
+    toggleMenu('side')
+    expect(menus.open).toBeUndefined()
+    expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['VEHICLE IN MOTION'])
+
+    truck.brake()
+    await time.passes(6 * MINUTE)
+    expect(duty.currentDuty).toBe(DRIVING)
+    toggleMenu('side')
+    expect(menus.open).toBe('side')
+    await time.passes(90 * SECOND)
+    expect(await driver.log()).toBe('off 0-7, on 7-7:02, drive 7:02-7:11, on 7:11-7:13')
+    expect(await notes()).toContain('Duty set to On-Duty after 6 minutes of no motion')
+  },
+  30_000,
+)
+
+test('without a device the phone tells that the truck drives, and the driver may correct that', async () => {
+  const { truck, time } = await onTheRoad({})
+  expect((await drivingRow())?.eventstatus).toBe(BY_DRIVER)
+  truck.brake()
+  await time.passes(13 * MINUTE)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+}, 30_000)
+
+test('a link that breaks at full speed neither ends the driving nor keeps it for ever', async () => {
+  const { truck, device, time } = await onTheRoad({ engineDevice: true })
+  device.unplug()
+  await time.passes(10 * MINUTE)
+  expect(duty.currentDuty).toBe(DRIVING)
+  truck.brake()
+  await time.passes(13 * MINUTE)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+}, 30_000)
+
+test('asked after five minutes, "Yes" gives six more and "No" ends the driving', async () => {
+  const { truck, time } = await onTheRoad({ engineDevice: true, settings: { PromptToContinueDriving: 1 } })
+  truck.brake()
+  await time.passes(6 * MINUTE)
+  expect(prompt.shown?.modalTitle).toBe('STILL DRIVING')
+  modalButton(1)
+  await time.passes(5 * MINUTE + 30 * SECOND)
+  expect(duty.currentDuty).toBe(DRIVING)
+  modalButton(2)
+  await time.passes(SECOND)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+  expect(await notes()).toContain('Duty set to On-Duty by driver after 5 minutes of no motion')
+}, 30_000)

@@ -1,0 +1,161 @@
+// Looks every 10 s whether the truck moves, and begins and ends driving by it.
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configNumber } from '../../config/settings.ts'
+import { roundLastMin, todayMidnight } from '../../core/clock.ts'
+import { callBeep, callVibrate } from '../../core/handset.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { record } from '../../core/record.ts'
+import { modalHideMessage, type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { linkWished } from '../deviceLine.ts'
+import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
+import { beginDriving } from './driveStart.ts'
+import { checkSynchronisation, keepLinkAlive } from './linkWatch.ts'
+import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
+import { gpsMph, isDeviceSilent, phoneSpeed } from './speeds.ts'
+import { samplePosition } from './stopPositions.ts'
+import { findTruck } from './truckAssignment.ts'
+
+const { after, every, cancel, isRunning } = ownTimers()
+
+const TICK = 'motionTest'
+const RESTING_POSITIONS = 'getOffDutyGPS'
+const WIFI_DEVICE = 3
+const NO = 2
+
+const test = record<{ state: MotionState; question?: RaisedPrompt }>(() => ({ state: { testSpeed: 0 } }))
+
+/** Does nothing while it runs, so anybody may call it. */
+export function startMotionTest(): void {
+  if (!duty.todayIsReady) return
+  cancel(RESTING_POSITIONS)
+  if (isRunning(TICK) || routeData.coDriverNotDriving) return
+  motion.lastStartMotionTest = Date.now()
+  keep({ testSpeed: 0 })
+  every(TICK, 10 * SECOND, tick)
+}
+
+export function stopMotionTest(): void {
+  clearMotionTimers()
+  cancel(TICK)
+  if (!isRunning(RESTING_POSITIONS)) every(RESTING_POSITIONS, 5 * MINUTE, getBackgroundPoint)
+}
+
+/** Forgets that the truck stands. If it still does, its six minutes begin anew with the next tick. */
+export function clearMotionTimers(): void {
+  keep({ testSpeed: test.state.testSpeed })
+}
+
+function keep(state: MotionState): void {
+  test.state = state
+  motion.motionStopTime = state.stop ? roundLastMin(state.stop.since) : 0
+  if (!state.stop) test.question?.withdraw()
+}
+
+function tick(): void {
+  if (!duty.todayIsReady) return
+  if (hasSleptWhileDriving()) {
+    sleepNoticed.emit()
+    return
+  }
+  motion.lastStartMotionTest = Date.now()
+  void checkLock()
+  if (motion.todayIsLocked === todayMidnight()) return
+
+  if (isDeviceSilent()) {
+    obdData.speedBroadcasting = false
+    motion.motionActivated = 0
+  }
+  if (duty.moveType === IN_PERSONAL_CONVEYANCE) {
+    clearMotionTimers()
+    return
+  }
+
+  obdData.gpsLastTruckSpeed = gpsMph()
+  keepLinkAlive()
+  checkSynchronisation()
+  const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
+  keep(state)
+  for (const action of actions) void ACTIONS[action]()
+}
+
+async function checkLock(): Promise<void> {
+  const today = todayMidnight()
+  motion.todayIsLocked = (await checkElogLock(today)) ? today : 0
+  if (motion.todayIsLocked) stopMotionTest()
+}
+
+/** By `USE_GPS_FOR_DRIVE`. */
+const STAND_INS = ['zero', 'gps while driving', 'gps'] as const
+
+const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
+  duty: duty.currentDuty,
+  moveType: duty.moveType,
+  threshold: motion.motionThreshHold,
+  engineMph: getCurrentEngineConnection() > 0 ? obdData.lastTruckSpeed : undefined,
+  speedBroadcasting: obdData.speedBroadcasting,
+  gpsMph: obdData.gpsLastTruckSpeed,
+  phoneMph: phoneSpeed() * 2.2369,
+  standIn: lacksDevice ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
+  drivesFromOffDuty:
+    configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 || configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0,
+})
+
+const ACTIONS = {
+  'take gps speed': () => (obdData.lastTruckSpeed = obdData.gpsLastTruckSpeed),
+  moves() {
+    if (getCurrentEngineConnection() === WIFI_DEVICE) linkMovingTruck()
+    modalHideMessage()
+  },
+  'moves by the phone only': linkMovingTruck,
+  'warn off duty'() {
+    after('first warning', SECOND, () => buzz(500))
+    after('second warning', 2 * SECOND, () => buzz(500))
+  },
+  'begin driving': () => beginDriving(() => isRunning(TICK)),
+  'sample position': samplePosition,
+  ask: askWhetherDriving,
+  'end driving': () => endDriving('Duty set to On-Duty after 6 minutes of no motion'),
+} satisfies Record<MotionAction, () => unknown>
+
+function linkMovingTruck(): void {
+  linkWished.emit('startIoSixConnection')
+  if (getCurrentEngineConnection() === WIFI_DEVICE) notBuilt('startIoSixConnectTimer')
+}
+
+function buzz(vibrationMs: number): void {
+  callVibrate(vibrationMs)
+  callBeep(1)
+}
+
+async function askWhetherDriving(): Promise<void> {
+  buzz(300)
+  if (configNumber('PROMPT_TO_CONTINUE_DRIVING') !== 1) return
+  test.question = raisePrompt({
+    title: 'STILL DRIVING',
+    msg: 'Are you still driving?',
+    buttons: ['Yes', 'No'],
+  })
+  const { button } = await test.question.answer
+  if (button === 0) return
+  clearMotionTimers()
+  const hasSlept = Date.now() - motion.lastStartMotionTest >= 6 * MINUTE
+  if (button === NO && duty.currentDuty === DRIVING && !hasSlept)
+    await endDriving('Duty set to On-Duty by driver after 5 minutes of no motion')
+}
+
+async function endDriving(note: string): Promise<void> {
+  dutyWished.emit({ to: ON_DUTY })
+  sampleUploadWished.emit()
+  await saveEldEdits(note, { type: APP_EVENT })
+}

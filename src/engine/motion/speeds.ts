@@ -1,0 +1,28 @@
+// How fast the truck is by its engine and by the phone. Neither is believed for ever.
+import { getLastSpeed, getLastTimestamp } from '../../config/signIn.ts'
+import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/units.ts'
+import { getCalcSpeed } from '../../location/motionSpeed.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+
+const hasFreshFix = () => Date.now() - getLastTimestamp() <= 5 * MINUTE
+
+/** By the way between the last positions. */
+export const gpsMph = () => (hasFreshFix() ? getCalcSpeed() : 0)
+
+/** As the phone told it with its last position, in m/s. */
+export const phoneSpeed = () => (hasFreshFix() ? (getLastSpeed() ?? 0) : 0)
+
+export function isDeviceSilent(): boolean {
+  const { lastStreamResponseBLE } = obdData
+  const lastWord = Math.max(engineLink.lastIoSixMessageReport, engineLink.lastSerialMsg)
+  const now = Date.now()
+  return lastStreamResponseBLE > 0 && now - lastStreamResponseBLE > 6 * SECOND && now - lastWord > 30 * SECOND
+}
+
+/** By the engine while it tells its speed; else by the phone, which must show more than `phoneMph`. */
+export function isTruckMoving(phoneMph: number): boolean {
+  if (obdData.speedBroadcasting && !isDeviceSilent()) return obdData.lastTruckSpeed > motion.motionThreshHold
+  return phoneSpeed() * MPS_TO_MPH > phoneMph
+}

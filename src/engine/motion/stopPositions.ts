@@ -1,0 +1,39 @@
+// While a driving truck stands, the phone is asked where it is: it would tell too late by itself that the truck goes on.
+import { configNumber } from '../../config/settings.ts'
+import { getLastTimestamp } from '../../config/signIn.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { SECOND } from '../../core/units.ts'
+import { isFromTheFuture } from '../../location/lastPosition.ts'
+import { getCalcSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Fix } from '../../platform/senses/position.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+
+export async function samplePosition(): Promise<void> {
+  if (configNumber('USE_AGGRESSIVE_POINTS') === 0) return
+  const fix = await getGeolocationCoordinates()
+  if (fix) saveAggressivePoint(fix)
+}
+
+async function getGeolocationCoordinates(): Promise<Fix | undefined> {
+  const found = await phone.position?.current({ timeoutMs: 10 * SECOND, oldestMs: 0, highAccuracy: false })
+  if (found?.ok) return found.value
+  deviceLog('Not Resolved as expected: null')
+  return undefined
+}
+
+function saveAggressivePoint(fix: Fix): void {
+  if (isFromTheFuture(fix) || Math.floor(fix.at / SECOND) * SECOND === getLastTimestamp()) return
+  saveGPSPoint(fix)
+  const told = [
+    formatDate(Date.now(), 22),
+    formatDate(fix.at, 22),
+    fix.lat.toFixed(5),
+    fix.lon.toFixed(5),
+    `acc=${fix.accuracyMeters.toFixed(1)}`,
+    `spd=${fix.speedMetersPerSecond ?? ''}`,
+    `CalcSpd=${getCalcSpeed()}`,
+  ]
+  addToLog(`StartMotionGPS: ${told.join(', ')}`)
+}

@@ -1,0 +1,22 @@
+import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
+import { SECOND } from '../core/units.ts'
+import { startInternetRedirect } from '../link_wifi_ble/devices/deviceSearch.ts'
+import { startLinkOfDevice, startOBD } from '../link_wifi_ble/engineLink.ts'
+import { IOSIX_BLE, IOSIX_WIFI, wiFiOnly } from '../link_wifi_ble/linkState.ts'
+import { checkBlueTooth } from './adapter.ts'
+
+/** The driver has tapped the line that says that his engine device is missing. */
+export async function reconnectOBD(): Promise<void> {
+  const family = getCurrentEngineConnection()
+  if (family === IOSIX_WIFI) {
+    if (wiFiOnly()) await Promise.all([startOBD(), startInternetRedirect()])
+    return
+  }
+  modalDisplay('Attemping to reconnect to the engine . . .', 30 * SECOND)
+  try {
+    await (family === IOSIX_BLE ? startLinkOfDevice() : checkBlueTooth())
+  } finally {
+    modalHideTry()
+  }
+}
