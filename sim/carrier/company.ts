@@ -117,12 +117,12 @@ const asset = (ID: number, AT: number, AN: string, VIN: string, LP: string): Ass
 })
 
 export const firstAssets = (): Asset[] => [
-  { ...asset(41, TRUCK, 'Truck 118', '1XKYDP9X7KJ253118', '63B 1KT'), FI: '98CDAC5E0118' },
-  { ...asset(42, TRUCK, 'Truck 124', '1FUJHHDR4LLMA7124', '58F 7RM'), FI: '98CDAC5E0124' },
-  asset(43, TRUCK, 'Truck 207', '4V4NC9EH1LN226207', 'PB 41 207'),
-  asset(61, TRAILER, 'Trailer 5302', '1UYVS2538KM605302', '24T 902X'),
-  asset(62, TRAILER, 'Trailer 5311', '1GRAA0628LB705311', '24T 911X'),
-  asset(63, TRAILER, 'Trailer 4807', '3H3V532C8JT104807', 'T41 07W'),
+  { ...asset(41, TRUCK, 'Truck 118', '1XKYDP9X1KJ253118', '63B 1KT'), FI: '98CDAC5E0118' },
+  { ...asset(42, TRUCK, 'Truck 124', '1FUJHHDR8LLMA7124', '58F 7RM'), FI: '98CDAC5E0124' },
+  asset(43, TRUCK, 'Truck 207', '4V4NC9EH5LN226207', 'PB 41 207'),
+  asset(61, TRAILER, 'Trailer 5302', '1UYVS253XKM605302', '24T 902X'),
+  asset(62, TRAILER, 'Trailer 5311', '1GRAA0620LB705311', '24T 911X'),
+  asset(63, TRAILER, 'Trailer 4807', '3H3V532C6JT104807', 'T41 07W'),
 ]
 
 /**

@@ -40,7 +40,7 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
   const secondPassed = signal()
 
   const state: TruckState = reactive({
-    vin: '1XKYDP9X7KJ253118',
+    vin: '1XKYDP9X1KJ253118',
     ignition: false,
     speedKmh: 0,
     rpm: 0,

@@ -51,7 +51,7 @@ test('an IOSiX tells the engine each second, and its streams while they are on',
   await phone.listens()
   truck.startEngine()
   expect(await phone.hears(SECOND)).toEqual([
-    'Data: 1,1XKYDP9X7KJ253118,650,0,412618.400,0.000,9874.20,0.00,14.1,06/10/26,12:00:01,37.065500,-94.542000,0,116,9,312,0.9,103,312',
+    'Data: 1,1XKYDP9X1KJ253118,650,0,412618.400,0.000,9874.20,0.00,14.1,06/10/26,12:00:01,37.065500,-94.542000,0,116,9,312,0.9,103,312',
     'Buffer: 100,102',
   ])
   await phone.asks('ENABLE,0')
@@ -68,7 +68,7 @@ test('its history fills unheard, across the wrap, and loses only what is deleted
   await phone.listens()
   expect(await phone.hears(SECOND)).toContain('Buffer: 65500,145')
   expect(await phone.asks('REQUEST,65500')).toEqual([
-    'Record: Engineon,1XKYDP9X7KJ253118,412618.401,65500,1781092801,65500',
+    'Record: Engineon,1XKYDP9X1KJ253118,412618.401,65500,1781092801,65500',
   ])
   const [periodic] = await phone.asks('REQUEST,0')
   expect(periodic.split(',').slice(12)).toEqual([String(1781092801 + 35 * 60), '0'])

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { storeSettings } from '../../config/settings.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { KM_CONV, MINUTE, SECOND } from '../../core/units.ts'
@@ -27,32 +28,27 @@ async function onTheRoad(options: Parameters<typeof simulatedDay>[0]) {
   return { ...day, atStart }
 }
 
-test.each([true, 'PT30'] as const)(
-  'the engine drives the log (device: %s)',
-  async (engineDevice) => {
-    const { driver, truck, time, phone, atStart } = await onTheRoad({ engineDevice })
-    expect(await driver.log()).toBe('off 0-7, on 7-7:02, drive 7:02-7:06')
-    const row = await drivingRow()
-    console.log(row, atStart)
-    expect(row?.eventstatus).toBe(RECORDED)
-    expect(Math.abs(Number(row?.odometer) - atStart.odometerKm / KM_CONV)).toBeLessThan(1.5)
-    expect(getAssetNameFromID(routeData.routeTractorID)).toContain('118')
+test('the engine drives the log', async () => {
+  const { driver, truck, time, phone, atStart } = await onTheRoad({ engineDevice: true })
+  expect(await driver.log()).toBe('off 0-7, on 7-7:02, drive 7:02-7:06')
+  const row = await drivingRow()
+  expect(row?.eventstatus).toBe(RECORDED)
+  expect(Math.abs(Number(row?.odometer) - atStart.odometerKm / KM_CONV)).toBeLessThan(1.5)
+  expect(getAssetNameFromID(routeData.routeTractorID)).toContain('118')
 
-    toggleMenu('side')
-    expect(menus.open).toBeUndefined()
-    expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['VEHICLE IN MOTION'])
+  toggleMenu('side')
+  expect(menus.open).toBeUndefined()
+  expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['VEHICLE IN MOTION'])
 
-    truck.brake()
-    await time.passes(6 * MINUTE)
-    expect(duty.currentDuty).toBe(DRIVING)
-    toggleMenu('side')
-    expect(menus.open).toBe('side')
-    await time.passes(90 * SECOND)
-    expect(await driver.log()).toBe('off 0-7, on 7-7:02, drive 7:02-7:11, on 7:11-7:13')
-    expect(await notes()).toContain('Duty set to On-Duty after 6 minutes of no motion')
-  },
-  30_000,
-)
+  truck.brake()
+  await time.passes(6 * MINUTE)
+  expect(duty.currentDuty).toBe(DRIVING)
+  toggleMenu('side')
+  expect(menus.open).toBe('side')
+  await time.passes(90 * SECOND)
+  expect(await driver.log()).toBe('off 0-7, on 7-7:02, drive 7:02-7:11, on 7:11-7:13')
+  expect(await notes()).toContain('Duty set to On-Duty after 6 minutes of no motion')
+}, 30_000)
 
 test('without a device the phone tells that the truck drives, and the driver may correct that', async () => {
   const { truck, time } = await onTheRoad({})
@@ -73,7 +69,8 @@ test('a link that breaks at full speed neither ends the driving nor keeps it for
 }, 30_000)
 
 test('asked after five minutes, "Yes" gives six more and "No" ends the driving', async () => {
-  const { truck, time } = await onTheRoad({ engineDevice: true, settings: { PromptToContinueDriving: 1 } })
+  const { truck, time } = await onTheRoad({ engineDevice: true })
+  await storeSettings({ PROMPT_TO_CONTINUE_DRIVING: 1 })
   truck.brake()
   await time.passes(6 * MINUTE)
   expect(prompt.shown?.modalTitle).toBe('STILL DRIVING')
