@@ -33,11 +33,13 @@ const STORY: [Duty, number, Trouble][] = [
 ]
 
 test('the server loses replies, refuses and is away for a day: then it holds the log as the phone does', async () => {
-  const { driver, server, time } = await simulatedDay({ from: '2026-10-31T08:00' })
+  const { driver, server, time, truck } = await simulatedDay({ from: '2026-10-31T08:00' })
   const [firstDay, since] = [todayMidnight(), dayDelta(todayMidnight(), -13)]
   for (const [duty, hours, trouble] of STORY) {
     server.suffer(trouble)
     await driver.goes(duty)
+    if (duty === DRIVING) truck.crawl()
+    else truck.brake()
     await time.passes(hours * HOUR)
   }
   server.comesBack()

@@ -127,6 +127,8 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     },
     drive: () => driveAt(Infinity),
     driveAt,
+    /** Fast enough for driving to go on, too slow for the phone alone to begin it. */
+    crawl: () => driveAt(15),
     brakeHard(): void {
       isDriving = false
       braking = HARD_BRAKING

@@ -2,19 +2,25 @@ import { dayDelta, roundLastMin } from '../../src/core/clock.ts'
 import { MINUTE, SECOND } from '../../src/core/units.ts'
 import { done } from '../../src/platform/tried.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
-import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { type App, startApp } from '../restart/startApp.ts'
 import { minuteAfter, note, timeText, type Week } from './week.ts'
 
 const [, , CENTRAL] = timezoneList
-const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, speedMetersPerSecond: 0, headingDegrees: 0 }
+const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, headingDegrees: 0 }
+/** M/s: fast enough for driving to go on, too slow to begin it. */
+const CRAWLING = 4
 
 /** Starts the app on the phone in use, with a driver in front of it and satellites above. */
 export async function switchOn(week: Omit<Week, 'app'>): Promise<App> {
   const app = await startApp(week.handsets[0], week.carrier)
   const { position } = app.phone
   // Satellites know the right time.
-  const here = () => ({ ...YARD, at: Date.now() - week.clock.aheadBy })
+  const here = () => ({
+    ...YARD,
+    at: Date.now() - week.clock.aheadBy,
+    speedMetersPerSecond: week.duty === DRIVING ? CRAWLING : 0,
+  })
   position.current = async () => done(here())
   setInterval(() => position.moveTo(here()), 30 * SECOND)
   setInterval(() => answer(week, app), 5 * SECOND)

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
+import { simulatedCab } from '../../sim/truck/cab.ts'
 import { dayDelta } from '../core/clock.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { isDutyRow } from '../elog/rows/dayRows.ts'
@@ -70,6 +71,9 @@ type Cab = Awaited<ReturnType<typeof onDuty>>
 
 /** Ten minutes of driving, and ten off duty. */
 async function driveAndRest({ app, time }: Cab): Promise<void> {
+  const { carries, truck } = simulatedCab()
+  carries(app.phone)
+  truck.crawl()
   for (const duty of [DRIVING, OFF_DUTY] as const) {
     void app.setCurrentDuty(duty)
     await time.passes(10 * MINUTE)

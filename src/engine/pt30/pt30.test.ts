@@ -58,7 +58,8 @@ test('a record that only describes the device leaves a driving truck driving', a
   let saves = 0
   onTestFinished(routeSaveWished.on(() => saves++))
   await says(driving)
-  await time.passes(MINUTE)
+  // No timer finds the device silent meanwhile.
+  time.sleeps(MINUTE)
   await says(driving, '$RIF&S=0&P=PT30&M=L1,14&v=', '$RSV&S=0')
   await time.passes(2 * SECOND)
 

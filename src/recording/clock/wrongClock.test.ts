@@ -34,7 +34,8 @@ test.each([
   { behind: 'a week', by: WEEK },
   { behind: 'three hours', by: 3 * HOUR },
 ])('a clock that is $behind behind costs no row, and no change its time', async ({ by }) => {
-  const { driver, server, time, questions } = await atWork()
+  const { driver, server, time, questions, truck } = await atWork()
+  truck.crawl()
   // It would take the clocked days off the phone.
   server.goesAway()
   const twoWeeks = () => dutiesOf(dayDelta(DAY, -14), DAY)
@@ -103,9 +104,11 @@ test.each([
 ])(
   'the driver’s word for a clock set back $behind removes no driving and no past day',
   async ({ by, told }) => {
-    const { driver, time, questions } = await atWork()
+    const { driver, time, questions, truck } = await atWork()
     await driver.goes(DRIVING)
+    truck.crawl()
     await time.passes(4 * HOUR)
+    truck.brake()
     await driver.goes(OFF_DUTY)
     const pastDays = () => dutiesOf(dayDelta(DAY, -14), dayDelta(DAY, -1))
     const before = await pastDays()

@@ -77,7 +77,8 @@ test.each([
 })
 
 test('driving over midnight is cut there and goes on in the new day', async () => {
-  const { driver, time } = await begin('2026-06-12T23:30')
+  const { driver, time, truck } = await begin('2026-06-12T23:30')
+  truck.crawl()
   await driver.goes(DRIVING)
   await time.passes(HOUR)
   const [today, yesterday] = lastDays(2)

@@ -10,6 +10,7 @@ import { resetRecords } from '../../core/record.ts'
 import { checkElogLock, lockElog } from '../../elog/certification.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
+import { logLoading } from '../../records/log/logLoading.ts'
 import { checkUncertifiedLogs, keepUpWithCert, unLockELog } from './certificationGates.ts'
 
 const phone = simulatedPhone()
@@ -22,6 +23,7 @@ beforeEach(async () => {
   await createTables()
   resetRecords()
   setPeopleID(7)
+  logLoading.downloadEldDay = -1
   appState.agreedToTerms = daysBack(10) + 1
   setConfigID('DAYS_CERT_REQ', 3)
 })

@@ -23,6 +23,7 @@ import { dutyPopup } from '../../records/log/dutyPopup.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { logLoading } from '../../records/log/logLoading.ts'
 import { missingData } from '../../records/log/missingData.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
@@ -39,6 +40,7 @@ beforeEach(async () => {
   await createTables()
   resetRecords()
   setPeopleID(7)
+  logLoading.downloadEldDay = -1
   setLastCity('Laredo')
   setLastState('TX')
   duty.todayIsReady = true
