@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { type BrowserContext, chromium, expect, type Page, test } from '@playwright/test'
 import { signIn, startApp } from './app.ts'
 
@@ -40,10 +40,11 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
   let { context, page } = await switchOn()
   await signIn(page)
   for (let kill = 0; kill < KILLS; kill++) {
+    const processes = await processesOf(context)
     const began = Date.now()
     shown = await page.evaluate(work, SPEED)
     await page.waitForTimeout(Math.random() * 1500)
-    execFileSync('pkill', ['-9', '-f', outputDir])
+    spawnSync('kill', ['-9', ...processes])
     shown += (Date.now() - began) * SPEED
     await context.close().catch(() => undefined)
     ;({ context, page } = await switchOn())
@@ -64,6 +65,12 @@ test('a browser that is killed 50 times in a working day loses no acknowledged e
     duties.filter(({ starttime }, index) => index > 0 && duties[index - 1].endtime !== starttime),
   ).toEqual([])
 })
+
+async function processesOf(context: BrowserContext): Promise<string[]> {
+  const session = await context.browser()!.newBrowserCDPSession()
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
+  return processInfo.map(({ id }) => String(id))
+}
 
 /** In the page: one duty after the other, each some minutes long. Tells when it began. */
 async function work(speed: number): Promise<number> {

@@ -220,6 +220,52 @@ test('a secret gets its spare copy also after the browser has collected its garb
   expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')
 })
 
+/** It opens, but takes longer than anybody waits for a mere copy. */
+const SLOW_SPARE = `{
+  const open = navigator.storageBuckets.open.bind(navigator.storageBuckets)
+  navigator.storageBuckets.open = (...wish) => new Promise((go) => setTimeout(go, 4000)).then(() => open(...wish))
+}`
+
+const spareCopy = (page: Page) =>
+  page.evaluate(async () => {
+    const { inSpareDrawer } = await import('/src/platform/browser/storage/localStore.ts' as string)
+    const { sealedDrawer } = await import('/src/platform/browser/storage/sealedDrawer.ts' as string)
+    return (await sealedDrawer(inSpareDrawer, 'secrets').get('all')) ?? ''
+  })
+
+test('a slow spare store gets its copy, and is waited for when it has the only one', async ({ page }) => {
+  await page.evaluate(() => phone.secrets.set('user key', 'old'))
+  await page.addInitScript(SLOW_SPARE)
+  await open(page)
+  await page.evaluate(() => phone.secrets.set('user key', 'k3wT9xQa'))
+  await expect.poll(() => spareCopy(page)).toContain('k3wT9xQa')
+  await page.evaluate(`void indexedDB.deleteDatabase('phone')`)
+  await open(page)
+  expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')
+})
+
+test('a lost spare copy is made anew, and stands in for a store that does not open', async ({ page }) => {
+  await page.evaluate(() => phone.secrets.set('user key', 'k3wT9xQa'))
+  await page.evaluate(`navigator.storageBuckets.delete('spare')`)
+  await open(page)
+  await page.evaluate(() => phone.secrets.get('user key'))
+  await expect.poll(() => spareCopy(page)).toContain('k3wT9xQa')
+
+  await page.addInitScript(`indexedDB.open = () => { throw new Error('Internal error') }`)
+  await open(page)
+  expect(await page.evaluate(() => phone.secrets.get('user key'))).toBe('k3wT9xQa')
+})
+
+test('a secret that stays the same is not written again, where a kill could break its store', async ({
+  page,
+}) => {
+  await page.evaluate(() => phone.secrets.set('code', '4711'))
+  await open(page)
+  await page.evaluate(`void (IDBObjectStore.prototype.put = () => { globalThis.wasWritten = true })`)
+  await page.evaluate(() => phone.secrets.set('code', '4711'))
+  expect(await page.evaluate('globalThis.wasWritten')).toBeUndefined()
+})
+
 test('a secret is kept when the spare store never answers', async ({ page }) => {
   await page.evaluate(() => {
     const never = () => new Promise<never>(() => undefined)
