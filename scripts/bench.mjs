@@ -85,6 +85,11 @@ const LINES = [
     beside: { 'a frame': () => 1000 / 60 },
   },
   {
+    what: "The longest that a loop over half a year of the engine's records holds the screen",
+    ms: () => inApp(async () => (await import('/src/recording/testing/historyBench.ts')).longestHold()),
+    beside: { 'the most that it may': () => 50 },
+  },
+  {
     what: 'A statement through exeDBSQL',
     ms: () =>
       inApp(async (calls) => {

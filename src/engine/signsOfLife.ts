@@ -20,8 +20,8 @@ export const isDeviceConnected = () =>
 /** A record has come over the air, and ends a silence. */
 export function endSilence(): void {
   const now = Date.now()
-  const silence = now - obdData.lastStreamResponseBLE
-  if (obdData.lastStreamResponseBLE && silence > 2 * MINUTE) obdData.totalDisconnected += silence
+  const starttime = obdData.lastStreamResponseBLE
+  if (starttime && now - starttime > 2 * MINUTE) obdData.silences.push({ starttime, endtime: now })
   obdData.lastStreamResponseBLE = now
 }
 

@@ -1,7 +1,4 @@
-import { isCanadian } from '../config/facts/ruleChoices.ts'
-import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
@@ -16,6 +13,9 @@ import { startMotionTest, stopMotionTest } from './motion/motionTest.ts'
 import { learnPlatform } from './motion/platform.ts'
 import { startSensors } from './motion/sensors.ts'
 import { watchMotionWithoutDriver } from './motion/withoutDriver.ts'
+import { fixLeapYear } from './upkeep/leapDay.ts'
+import { mergePeriodicToGPS } from './upkeep/trackGaps.ts'
+import { keepUpHistory } from './upkeep/upkeep.ts'
 
 const { after } = ownTimers()
 
@@ -30,6 +30,8 @@ export default {
     startSensors()
   },
   loops: [
+    ['engine upkeep', 10 * MINUTE, keepUpHistory],
+    ['leap day', 5 * MINUTE, fixLeapYear],
     ['feature streams', MINUTE, saveFeatureStreams],
     ['firmware transfer', MINUTE, watchFirmwareTransfer],
     ['moving without a driver', MINUTE, watchMotionWithoutDriver],
@@ -39,11 +41,6 @@ export default {
     after('missing engine link', 70 * SECOND, checkForEngineLink)
   },
   driverLoops: [
-    ['positions of the engine', 5 * HOUR, () => notBuilt('mergePeriodicToGPS'), 5 * MINUTE],
-    ['Canadian power check', MINUTE, checkCanadianPower],
+    ['positions of the engine', 5 * HOUR, mergePeriodicToGPS, 5 * MINUTE],
   ],
 } satisfies Folder
-
-function checkCanadianPower(): void {
-  if (build.canadaSpecific || isCanadian()) notBuilt('checkCanadianPowerMalfunction')
-}

@@ -7,7 +7,6 @@ import { todayMidnight } from '../core/clock.ts'
 import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { record } from '../core/record.ts'
-import { topPage } from '../core/screen/pageStack.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
@@ -22,7 +21,6 @@ import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { RECORDED, SLEEPER } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
@@ -37,7 +35,9 @@ import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import { saveManualMove } from './moves/specialMove.ts'
 import { setLocationError } from './popup/locationError.ts'
-import { getUnassignedDrivingFromLocal } from './unidentified/unidentifiedDriving.ts'
+import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
+import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
+import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
 const { every } = ownTimers()
 
@@ -72,7 +72,8 @@ export default {
     ['day check', 30 * SECOND, checkDay],
     ['motion test', MINUTE, watchMotion, 20 * SECOND],
     ['unidentified driving', 15 * MINUTE, findUnidentifiedDriving, MINUTE],
-    ['past unidentified driving', 15 * MINUTE, () => notBuilt('updatePastUnidentifiedDriving'), 2 * MINUTE],
+    ['past unidentified driving', 15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],
+    ['Canadian checks', MINUTE, checkCanadianPowerMalfunction],
     ['driving of others', HOUR, () => notBuilt('getMissingDrivingRecsFromServer'), 30 * SECOND],
   ],
 } satisfies Folder
@@ -80,6 +81,7 @@ export default {
 function goOnFrom({ lastTimeInApp, endedWhileDriving }: LastRun): void {
   void closeLeftClock(lastTimeInApp)
   lastRun.endedAt = lastTimeInApp
+  motion.initialLastTimeInApp = lastTimeInApp
   motion.lastStartDriveCheck = endedWhileDriving ? Date.now() : 0
   watchUpdateElog()
   every('motion state', 30 * SECOND, noteMotion)
@@ -97,10 +99,6 @@ async function keepLog(): Promise<void> {
 async function watchMotion(): Promise<void> {
   await isTodayReady()
   if (duty.currentDuty !== SLEEPER) startMotionTest()
-}
-
-function findUnidentifiedDriving(): void {
-  if (topPage() !== 'unassigneddriving') void getUnassignedDrivingFromLocal(routeData.routeTractorID)
 }
 
 /** His duty itself comes with his sign-in. */

@@ -93,7 +93,7 @@ async function beginDay(today: number): Promise<void> {
   if (routeData.RouteDate < today) beginRoute(today)
   routeData.routeODStart = routeData.routeODEnd || routeData.routeODStart
   routeData.startOdometerAOBRD = routeData.endOdometerAOBRD || routeData.startOdometerAOBRD
-  obdData.totalDisconnected = 0
+  obdData.silences = []
   Object.assign(positionLoss, { locationErrorOdometerCumulativeTime: 0, locationErrorReport: 0 })
   if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
   dayBegan.emit({ day: today })

@@ -1,6 +1,5 @@
 import { isConfigTrue } from '../../config/settings.ts'
 import { formatDate } from '../../core/dateTexts.ts'
-import { topPage } from '../../core/screen/pageStack.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE } from '../../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -10,10 +9,9 @@ import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
 import { ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/work/routeData.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
-import { getUnassignedDrivingFromLocal } from '../unidentified/unidentifiedDriving.ts'
+import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 
 const { after } = ownTimers()
 
@@ -40,9 +38,4 @@ async function endDriving(): Promise<void> {
   const text = `App went to sleep for ${minutes} minutes and resumed at ${formatDate(now, 5)}, updating to on duty`
   await setCurrentDuty(ON_DUTY)
   await saveEldEdits(text, { type: AUDIT_NOTE })
-}
-
-/** Not under the eyes of a driver who reviews it. */
-function findUnidentifiedDriving(): void {
-  if (topPage() !== 'unassigneddriving') void getUnassignedDrivingFromLocal(routeData.routeTractorID)
 }

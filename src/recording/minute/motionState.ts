@@ -8,7 +8,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { isTodayReady } from '../day/todayReady.ts'
-import { updateOnDutyToDrivingSinceStart } from '../unidentified/unidentifiedDriving.ts'
+import { updateOnDutyToDrivingSinceStart } from '../unidentified/restartRepair.ts'
 import { noteAwake } from './excessDriving.ts'
 
 const { after } = ownTimers()

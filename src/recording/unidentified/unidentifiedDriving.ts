@@ -1,11 +1,96 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+// The list of driving that the engine's records tell and the driver's log doesn't.
+import { db } from '../../config/db.ts'
+import { isAgExempt } from '../../config/facts/ruleChoices.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { topPage } from '../../core/screen/pageStack.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { logDownloaded } from '../../elog/changeDay.ts'
+import { readRows } from '../../elog/rows/elogTable.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
+import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
+import type { UnassignedReviewedRow } from '../../records/rows/log/unassigned_reviewed.ts'
+import { checkAndUpdateTodayDriving, tractorOf } from './missedDriving.ts'
+import { type MovingRecord, unidentifiedStretches } from './stretches.ts'
 
-/** Looks through the engine's records for driving that the driver's log doesn't tell. */
-export async function getUnassignedDrivingFromLocal(_assetid: number): Promise<void> {
-  notBuilt('getUnassignedDrivingFromLocal')
+export const REVIEW_PAGE = 'unassigneddriving'
+
+/** For the app's timers: the list doesn't change under the eyes of a driver who reviews it. */
+export async function findUnidentifiedDriving(): Promise<void> {
+  if (topPage() !== REVIEW_PAGE && !unassignedDriving.busyGettingUnassignedDriving)
+    await getUnassignedDrivingFromLocal()
 }
 
-/** Turns on-duty time since the app's start into driving, where the engine's records show it. */
-export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
-  notBuilt('updateOnDutyToDrivingSinceStart')
+/**
+ * Makes the list anew, for two weeks or with `allData` for 180 days. Where anything can't be read it stays as it is:
+ * without his log, all of a driver's own driving would be on it.
+ */
+export async function getUnassignedDrivingFromLocal({ day = 0, allData = false } = {}): Promise<void> {
+  if (isDateAOBRD(day)) return
+  await logDownloaded()
+  const driver = getPeopleID()
+  const found = await drivesSince(dayDelta(todayMidnight(), allData ? -180 : -14), driver)
+  const drives = found && (await withDecisions(found, driver))
+  if (!drives || driver !== getPeopleID()) return
+  unassignedDriving.drives = drives
+  await checkAndUpdateTodayDriving()
+}
+
+/** A day at a time, so that the screen and other statements get their turn. */
+async function drivesSince(firstDay: number, driver: number): Promise<UnassignedDrive[] | undefined> {
+  const trucks = await db.tryRead<{ assetid: number }>(
+    'SELECT DISTINCT assetid FROM periodic WHERE peopleid = ? AND transtime >= ? AND +assetid >= 0 AND covered = 0',
+    [driver, firstDay],
+  )
+  if (!trucks.ok) return undefined
+  const drives: UnassignedDrive[] = []
+  for (const { assetid } of trucks.value) {
+    for (let day = firstDay; day <= todayMidnight(); day = dayDelta(day, 1)) {
+      const ofDay = await drivesOf(assetid, day, driver)
+      if (!ofDay) return undefined
+      drives.push(...ofDay)
+    }
+  }
+  return drives
+}
+
+async function drivesOf(truck: number, day: number, driver: number): Promise<UnassignedDrive[] | undefined> {
+  const records = await db.tryRead<MovingRecord>(
+    `SELECT transtime, assetid, iosixstr, vin FROM periodic
+     WHERE assetid = ? AND transtime >= ? AND transtime < ? AND covered = 0 AND ${IS_MOVING} ORDER BY transtime`,
+    [truck, day, Math.min(dayDelta(day, 1), Date.now())],
+  )
+  if (!records.ok) return undefined
+  if (records.value.length === 0) return []
+
+  const { sql, values } = readRows('elog', { driver, from: day, to: day })
+  const rows = await db.tryRead<ElogRow>(sql, values)
+  if (!rows.ok) return undefined
+  return unidentifiedStretches(records.value, {
+    day,
+    rows: rows.value,
+    tractor: tractorOf(day),
+    isFarmer: isAgExempt() || build.agriculture === 1,
+    minimum: configNumber('UNIDENTIFIED_MINUTES_MINIMUM'),
+  })
+}
+
+/** The name under which the driver's decisions are kept. */
+export const assetNameOf = ({ assetid }: UnassignedDrive) => (assetid === 0 ? 'None' : getAssetNameFromID(assetid))
+
+async function withDecisions(drives: UnassignedDrive[], driver: number): Promise<UnassignedDrive[] | undefined> {
+  const rows = await db.tryRead<UnassignedReviewedRow & Pick<UnassignedDrive, 'reviewed'>>(
+    'SELECT assetname, starttime, endtime, reviewed FROM unassigned_reviewed WHERE peopleid = ? ORDER BY rowid',
+    [driver],
+  )
+  if (!rows.ok) return undefined
+  const decisions = new Map(rows.value.map((row) => [[row.assetname, row.starttime, row.endtime].join(), row.reviewed]))
+  return drives.map((drive) => {
+    const reviewed = decisions.get([assetNameOf(drive), drive.startTime, drive.endTime].join())
+    return reviewed ? { ...drive, reviewed } : drive
+  })
 }

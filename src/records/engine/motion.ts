@@ -23,6 +23,8 @@ export type Motion = {
   lastStartDriveCheck: number
   /** Today's midnight while today is certified, which stops the test for motion; else 0. */
   todayIsLocked: number
+  /** The last moment that the run before this one was alive. */
+  initialLastTimeInApp: number
   lastUserTap: number
   hardBrakingEvent: boolean
   /** When the last one was recorded. */
@@ -41,6 +43,7 @@ export const motion = record<Motion>(() => ({
   lastStartMotionTest: 0,
   lastStartDriveCheck: 0,
   todayIsLocked: 0,
+  initialLastTimeInApp: 0,
   lastUserTap: 0,
   hardBrakingEvent: false,
   lastHardChange: 0,

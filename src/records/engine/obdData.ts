@@ -46,8 +46,8 @@ export type ObdData = {
   /** The last data of any device, and the last live record of an IOSiX or PT30. */
   lastStreamResponse: number
   lastStreamResponseBLE: number
-  /** Silences of more than two minutes between live records, summed over the day. */
-  totalDisconnected: number
+  /** The day's silences of more than two minutes between live records. */
+  silences: { starttime: number; endtime: number }[]
   /** The device's own position by its last live line, and when the phone got it. */
   ioSixPosition: (Fix & { receivedAt: number }) | undefined
 }
@@ -83,6 +83,6 @@ export const obdData = record<ObdData>(() => ({
   odometerBroadcasting: false,
   lastStreamResponse: 0,
   lastStreamResponseBLE: 0,
-  totalDisconnected: 0,
+  silences: [],
   ioSixPosition: undefined,
 }))

@@ -50,7 +50,7 @@ export type Circumstances = {
 
 export type Periodic = { seconds: number; at: number; fields: string[] }
 
-const FIRST_WRONG_DAY = 1_583_020_800_000
+export const FIRST_WRONG_DAY = 1_583_020_800_000
 
 /** What is to be stored of a periodic record. */
 export function periodicOf(received: string[], circumstances: Circumstances): Periodic | 'bad' {

@@ -18,8 +18,8 @@ import {
   truckOfDevice,
 } from '../../engineRows.ts'
 import { decimal, whole } from '../../fields.ts'
-import { savePowerCycle } from '../../powerCycle.ts'
-import { processRelativeTimeStamps } from '../../relativeTimes.ts'
+import { savePowerCycle } from '../../upkeep/powerCycle.ts'
+import { notePowerOn, processRelativeTimeStamps } from '../../upkeep/relativeTimes.ts'
 import { isDue } from '../../signsOfLife.ts'
 import {
   ENGINE_OFF,
@@ -120,7 +120,6 @@ const sameTransition = ({ assetid, type, histtime }: NewTransition, latest: numb
 
 async function notePower(type: number, at: number): Promise<void> {
   const note = { type: APP_EVENT, logDate: at }
-  // The device writes its record a minute after it got power.
-  if (type === POWER_ON) await saveEldEdits(`ELD Plugin Powered On at ${formatDate(at - MINUTE, 21)}`, note)
+  if (type === POWER_ON) await notePowerOn(at)
   if (type === ENGINE_ON) await saveEldEdits(`Engine Powered On at ${formatDate(at, 21)}`, note)
 }

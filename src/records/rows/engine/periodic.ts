@@ -19,6 +19,9 @@ export type PeriodicRow = {
 
 /** Where the truck was by a record: its fields begin with rpm and speed. What the engine left out is NaN. */
 export function engineReading({ iosixstr }: Pick<PeriodicRow, 'iosixstr'>) {
-  const [, , km, engineHours, lat, lon] = iosixstr.split(',').map(Number.parseFloat)
-  return { km: Math.trunc(km), engineHours, lat, lon }
+  const [, kmh, km, engineHours, lat, lon, , course] = iosixstr.split(',').map(Number.parseFloat)
+  return { kmh, km: Math.trunc(km), exactKm: km, engineHours, lat, lon, course }
 }
+
+/** In SQL: the record's speed, its second field, is above 5 whole km/h. */
+export const IS_MOVING = "CAST(substr(iosixstr, instr(iosixstr, ',') + 1) AS INTEGER) > 5"

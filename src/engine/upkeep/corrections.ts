@@ -1,0 +1,61 @@
+// What the engine's records say otherwise than the rows of a log day.
+import { KM_CONV, MINUTE } from '../../core/units.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
+import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
+import { CERTIFIED, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { isOnEarth } from '../fields.ts'
+import { isSameTruck, type Reading } from './readings.ts'
+
+export type Meters = { odometer: number; engineHours: number }
+export type Place = { lat: number; lon: number }
+
+export type Correction = {
+  row: ElogRow
+  meters?: Meters
+  place?: Place
+  /** The engine's first record of the day came only later. */
+  isBeforeEngineStart: boolean
+  /** The day's start odometer changes with it. */
+  beginsDay: boolean
+}
+
+export const metersOf = ({ odometer, authority }: ElogRow): Meters => ({
+  odometer: odometer ?? 0,
+  engineHours: Number(getAuthority(authority).engineHours) || 0,
+})
+
+/** Both lists are in the order of time. */
+export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = false } = {}): Correction[] {
+  return rows.filter(isAOBRD ? isUnedited : hasMeters).flatMap((row, index) => {
+    if (row.status === CERTIFIED) return []
+    const isOfTruck = (reading: Reading) => isSameTruck(reading.assetid, row.assetid)
+    const next = readings.find((reading) => reading.at >= row.starttime && isOfTruck(reading))
+    if (!next) return []
+    const isNear = next.at - row.starttime < 5 * MINUTE
+    if (!isNear && next !== readings.find(isOfTruck)) return []
+
+    const meters = otherMeters(row, next)
+    const place = isNear ? otherPlace(row, next) : undefined
+    const beginsDay = !isNear && index === 0 && meters?.odometer !== metersOf(row).odometer
+    return meters || place ? [{ row, meters, place, isBeforeEngineStart: !isNear, beginsDay }] : []
+  })
+}
+
+const hasMeters = (row: ElogRow) => row.status <= CERTIFIED || isViolationRow(row) || isMoveRow(row)
+
+const isUnedited = (row: ElogRow) =>
+  (isDutyRow(row) || row.status === CERTIFIED) && row.eventstatus === RECORDED && !row.driveodomedit
+
+/** An engine that doesn't tell one of the two leaves the row's. */
+function otherMeters(row: ElogRow, reading: Reading): Meters | undefined {
+  const old = metersOf(row)
+  const odometer = Math.round(reading.exactKm / KM_CONV) || old.odometer
+  const engineHours = reading.engineHours || old.engineHours
+  return odometer !== old.odometer || engineHours !== old.engineHours ? { odometer, engineHours } : undefined
+}
+
+function otherPlace(row: ElogRow, { lat, lon }: Reading): Place | undefined {
+  const isMoved = (old: string | null, now: number) => Number(old) !== 0 && Math.abs(Number(old) - now) > 0.00001
+  const isKnown = lat !== 0 && lon !== 0 && isOnEarth(lat, lon)
+  return isKnown && (isMoved(row.lat, lat) || isMoved(row.lon, lon)) ? { lat, lon } : undefined
+}

@@ -1,0 +1,40 @@
+// Some versions of the device's program are a day behind since March 2020. A new record is set right as it is stored;
+// this is for those that come from a backup or the server.
+import { db } from '../../config/db.ts'
+import { record } from '../../core/record.ts'
+import { DAY_UNIX } from '../../core/units.ts'
+import { whole } from '../fields.ts'
+import { FIRST_WRONG_DAY, isRelative } from '../iosix/history/historyRecord.ts'
+
+const BLOCK = 2000
+const MOVED = 13
+
+/** The table is walked once a run; after that only its new rows are. */
+const walked = record(() => ({ rowid: 0 }))
+
+const SUSPECTS = `SELECT rowid, iosixstr FROM periodic WHERE rowid > ? AND rowid <= ? AND +transtime > ${FIRST_WRONG_DAY}
+  AND CAST(firmware AS INTEGER) BETWEEN 110 AND 307 AND instr(firmware, 'B') = 0`
+const MOVE = `UPDATE periodic SET iosixstr = ?, transtime = transtime + ${DAY_UNIX} WHERE rowid = ? AND iosixstr = ?`
+
+export async function fixLeapYear(): Promise<void> {
+  const [table] = await db.read<{ last: number | null }>('SELECT max(rowid) AS last FROM periodic')
+  const last = table?.last ?? 0
+  // The numbers of deleted rows are given again.
+  walked.rowid = Math.min(walked.rowid, last)
+  while (walked.rowid < last) {
+    const until = Math.min(walked.rowid + BLOCK, last)
+    const rows = await db.tryRead<{ rowid: number; iosixstr: string }>(SUSPECTS, [walked.rowid, until])
+    if (!rows.ok) return
+    const moves = rows.value
+      .filter(({ iosixstr }) => isBehind(iosixstr.split(',')))
+      .map(({ rowid, iosixstr }) => [marked(iosixstr.split(',')), rowid, iosixstr])
+    if (!(await db.writeAll(MOVE, moves)).ok) return
+    walked.rowid = until
+  }
+}
+
+/** A record that told only the device's own seconds has its time from the phone, whose calendar is right. */
+const isBehind = (fields: string[]) =>
+  fields.length >= MOVED && whole(fields[MOVED]) !== 1 && !isRelative(whole(fields[11]))
+
+const marked = (fields: string[]) => fields.toSpliced(MOVED, 1, '1').join(',')

@@ -1,0 +1,73 @@
+import { configNumber } from '../../config/settings.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { setAuthority } from '../../elog/rows/authority.ts'
+import { getDistanceFromCity } from '../../places/locationText.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { routeSaveWished } from '../wishes.ts'
+import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
+import { readingsBetween } from './readings.ts'
+
+/** Writes the engine's odometer and hours into the rows of a log day, and its positions unless the day is certified. */
+export async function updateOdometerFromHistory(day = todayMidnight()): Promise<void> {
+  if (configNumber('ENABLE_UPDATE_ODOMETER_FROM_HISTORY') === 0) return
+  const readings = await readingsBetween(day + 1, dayDelta(day, 1))
+  if (!readings?.length) return
+
+  let found: Correction[] = []
+  const plan = (rows: ElogRow[]) => {
+    found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
+    return { ...NO_CHANGE, updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])) }
+  }
+  const outcome = await changeDay(day, plan, { once: true, evenCertified: true })
+  if (outcome !== 'changed' && outcome !== 'unchanged') return
+  for (const correction of found) await tellOfMeters(correction)
+
+  if (configNumber('UPDATE_LOCATION_FROM_PERIODIC') !== 1 || (await checkElogLock(day))) return
+  for (const { row, place } of found) if (place) await relocate(row, place)
+}
+
+const withMeters = (row: ElogRow, { odometer, engineHours }: Meters): ElogRow => ({
+  ...row,
+  odometer: odometer || row.odometer,
+  authority: setAuthority(row.authority, { engineHours: engineHours || undefined }),
+})
+
+async function tellOfMeters({ row, meters, beginsDay, isBeforeEngineStart }: Correction): Promise<void> {
+  if (!meters) return
+  if (beginsDay) setStartOdometer(row.logdate, meters.odometer)
+  const textOf = ({ odometer, engineHours }: Meters) => `${odometer}/${engineHours}`
+  const change = `Odometer update from History ${textOf(metersOf(row))} to ${textOf(meters)}`
+  await note(row, change, isBeforeEngineStart ? ', prior to engine start' : '')
+}
+
+function setStartOdometer(day: number, RouteODStart: number): void {
+  const isToday = day === todayMidnight()
+  const news = isToday ? { RouteODStart, RouteODEnd: routeData.routeODEnd } : { RouteODStart }
+  for (const declared of [summaryOf(day), routeData.manifest[day]]) if (declared) Object.assign(declared, news)
+  if (!isToday) return
+  routeData.routeODStart = RouteODStart
+  routeSaveWished.emit()
+}
+
+async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {
+  const { city, state, direction } = await getDistanceFromCity(lat, lon)
+  if (!city) return
+  const place = { lat: String(lat), lon: String(lon), city, state, citydist: direction }
+  // The row may have changed while the place was looked up.
+  const isSame = (other: ElogRow) =>
+    (['rowid', 'status', 'starttime', 'lat', 'lon'] as const).every((name) => other[name] === row[name])
+  const moved = (old: ElogRow) => ({ ...old, ...place, authority: setAuthority(old.authority, { direction }) })
+  const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, updates: rows.filter(isSame).map(moved) })
+  if ((await changeDay(row.logdate, plan, { once: true })) === 'changed')
+    await note(row, `Location update from History ${row.lat}/${lat},${row.lon}/${lon} ${direction}`)
+}
+
+const note = ({ starttime, logdate }: ElogRow, change: string, ending = '') =>
+  saveEldEdits(`${change} for ${formatDate(starttime, 21)}${ending}`, { type: AUDIT_NOTE, logDate: logdate })

@@ -1,0 +1,56 @@
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { wait } from '../../core/timers.ts'
+import { HOUR, KM_CONV, MINUTE, SECOND } from '../../core/units.ts'
+import { changeDay, logDownloaded, NO_CHANGE } from '../../elog/changeDay.ts'
+import { checkForEmptyElog } from '../../elog/fillEldGaps.ts'
+import { setAuthority } from '../../elog/rows/authority.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { getCurrentOdometer } from '../../records/work/routeData.ts'
+import { isOnEarth } from '../fields.ts'
+import { isSameTruck, type Reading, readingsBetween } from './readings.ts'
+
+const SHUT_DOWN = 131
+
+/** Writes the log's row of an engine that was shut down (131) or started (132), or of a device that got power (133). */
+export async function savePowerCycle(status: 131 | 132 | 133, at: number, assetid: number): Promise<void> {
+  // The records that follow the event are still on their way.
+  await wait(25 * SECOND)
+  const day = setToMidnightTz(at)
+  const readings = await readingsBetween(at + 1, at + HOUR)
+  if (!readings || (await isBeforeFirstDay(day))) return
+
+  const next = readings.find((one) => isSameTruck(one.assetid, assetid) && isOnEarth(one.lat, one.lon))
+  const isPresent = Math.abs(Date.now() - at) < 5 * MINUTE || (status === SHUT_DOWN && day === todayMidnight())
+  const { odometer, engineHours, lat, lon } = next ? valuesOf(next) : isPresent ? presentValues() : UNKNOWN
+  const row = newRow({
+    status,
+    starttime: at,
+    endtime: at,
+    lat: String(lat),
+    lon: String(lon),
+    odometer,
+    assetid,
+    authority: setAuthority('', { engineHours }),
+  })
+  await changeDay(day, () => ({ ...NO_CHANGE, inserts: [row] }))
+}
+
+/** A row there would begin a log day of its own, and that would replace the one that only the server knows. */
+async function isBeforeFirstDay(day: number): Promise<boolean> {
+  if (getPeopleID() <= 0 || day >= todayMidnight()) return false
+  await logDownloaded()
+  return !(await checkForEmptyElog(day))
+}
+
+const UNKNOWN = { odometer: 0, engineHours: 0, lat: 0, lon: 0 }
+
+const valuesOf = (reading: Reading) => ({ ...reading, odometer: Math.round(reading.km / KM_CONV) })
+
+const presentValues = () => ({
+  odometer: getCurrentOdometer() ?? 0,
+  engineHours: obdData.currEngineHours,
+  lat: getLastLAT(),
+  lon: getLastLON(),
+})

@@ -1,0 +1,87 @@
+// Without a satellite a device counts the seconds since it got power. Its records wait until that clock is tied to ours.
+import { db } from '../../config/db.ts'
+import { isUsingV1 } from '../../config/facts/engineDevice.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { truckOfDevice } from '../engineRows.ts'
+import { NO_TIME, POWER_ON } from '../iosix/history/historyRecord.ts'
+
+type Waiting = { rowid: number; histtime: number; recordtime: number }
+/** `poweredAt`: the real time of the device's second 0. */
+export type DeviceClock = { poweredAt: number; isFirstGeneration: boolean; now: number }
+
+const realTime = ({ histtime }: Waiting, { poweredAt }: DeviceClock) => poweredAt + histtime * SECOND
+
+/** Of rows that are given newest first, those whose time can be told. Before a rise, the device had another second 0. */
+export function placeable<Row extends Waiting>(rows: Row[], clock: DeviceClock): Row[] {
+  const rise = rows.findIndex((row, index) => index > 0 && row.histtime > rows[index - 1].histtime)
+  if (!clock.isFirstGeneration) return rise < 0 ? rows : rows.slice(0, rise)
+  if (rise >= 0) return []
+  return rows.filter((row) => realTime(row, clock) <= Math.min(row.recordtime, clock.now) + MINUTE)
+}
+
+/** Gives the waiting rows of the linked device's truck their times, and removes those that can have none. */
+export async function processRelativeTimeStamps(): Promise<void> {
+  const { realTimeStamp, seqTimeStamp } = engineLink
+  if (!realTimeStamp) return
+  const poweredAt = realTimeStamp - seqTimeStamp * SECOND
+  const clock = { poweredAt, isFirstGeneration: isUsingV1(), now: Date.now() }
+  const truck = truckOfDevice()
+  await placeTransitions(truck, clock)
+  await placePeriodic(truck, clock)
+  await removeFutureRows(truck, clock)
+}
+
+const WAITING = `transtime = ${NO_TIME} AND assetid = ? ORDER BY recordtime DESC, rowid DESC`
+/** Another run may have been quicker. */
+const LISTED = `transtime = ${NO_TIME} AND rowid IN (SELECT value FROM json_each(?))`
+const listOf = (rows: Waiting[]) => JSON.stringify(rows.map(({ rowid }) => rowid))
+
+async function placeTransitions(truck: number, clock: DeviceClock): Promise<void> {
+  const rows = await db.read<Waiting & { type: number }>(
+    `SELECT rowid, histtime, recordtime, type FROM enginetrans WHERE ${WAITING}`,
+    [truck],
+  )
+  if (rows.length === 0) return
+  const placed = placeable(rows, clock)
+  const stored = await db.transact([
+    {
+      sql: `UPDATE enginetrans SET transtime = ? + histtime * ${SECOND}, vin = coalesce(nullif(vin, ''), ?) WHERE ${LISTED}`,
+      values: [clock.poweredAt, obdData.lastVIN, listOf(placed)],
+    },
+    { sql: `DELETE FROM enginetrans WHERE ${LISTED}`, values: [listOf(rows)] },
+  ])
+  if (!stored.ok || stored.value[0].rowsAffected === 0) return
+  for (const row of placed) if (row.type === POWER_ON) await notePowerOn(realTime(row, clock))
+}
+
+/** The device writes its record a minute after it got power. */
+export const notePowerOn = (at: number) =>
+  saveEldEdits(`ELD Plugin Powered On at ${formatDate(at - MINUTE, 21)}`, { type: APP_EVENT, logDate: at })
+
+async function placePeriodic(truck: number, clock: DeviceClock): Promise<void> {
+  const rows = await db.read<Waiting>(
+    `SELECT rowid, histtime, recordtime FROM periodic WHERE uploaded = 0 AND ${WAITING}`,
+    [truck],
+  )
+  if (rows.length === 0) return
+  await db.transact([
+    {
+      sql: `UPDATE periodic SET transtime = ? + histtime * ${SECOND} WHERE ${LISTED}`,
+      values: [clock.poweredAt, listOf(placeable(rows, clock))],
+    },
+    { sql: `DELETE FROM periodic WHERE ${LISTED}`, values: [listOf(rows)] },
+  ])
+}
+
+/** Nothing was stored before it happened. */
+const IS_AHEAD = `assetid = ? AND transtime > recordtime + ${30 * SECOND}`
+
+async function removeFutureRows(truck: number, { isFirstGeneration }: DeviceClock): Promise<void> {
+  if (isFirstGeneration) await db.write(`DELETE FROM periodic WHERE uploaded = 0 AND ${IS_AHEAD}`, [truck])
+  const oldest = `SELECT rowid FROM enginetrans WHERE transtime <> ${NO_TIME} ORDER BY recordtime LIMIT 100`
+  await db.write(`DELETE FROM enginetrans WHERE ${IS_AHEAD} AND rowid IN (${oldest})`, [truck])
+}

@@ -1,0 +1,77 @@
+// Where the phone recorded no positions, the engine device has.
+import { db } from '../../config/db.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { KM_CONV, MINUTE } from '../../core/units.ts'
+import { getPtsForDate } from '../../location/pointList.ts'
+import { saveGisPt, type TrackPosition } from '../../location/savePosition.ts'
+import { type Reading, readingOf, type StoredReading } from './readings.ts'
+
+const APART = 2 * MINUTE
+const MPH_TO_MPS = 0.44704
+
+export async function mergePeriodicToGPS(): Promise<void> {
+  const driver = getPeopleID()
+  const track = await trackTimes(driver)
+  if (!track) return
+  if (track.length > 1) await fillGaps(driver, track)
+  await getPtsForDate(todayMidnight(), { force: true })
+}
+
+const blockSize = () => configNumber('GPS_LOAD_REC_BATCH_SIZE')
+
+/** The times of the stored track, thinned. Undefined when it can't be read. */
+async function trackTimes(driver: number): Promise<number[] | undefined> {
+  const times: number[] = []
+  const now = Date.now()
+  let after = ''
+  while (true) {
+    const block = await db.tryRead<{ timestamp: string }>(
+      'SELECT timestamp FROM gpslog WHERE peopleid = ? AND timestamp > ? ORDER BY timestamp LIMIT ?',
+      [driver, after, blockSize()],
+    )
+    if (!block.ok) return undefined
+    if (block.value.length === 0) return times
+    for (const { timestamp } of block.value) {
+      const time = Number(timestamp)
+      if (time < now && time - (times.at(-1) ?? 0) > APART) times.push(time)
+      after = timestamp
+    }
+  }
+}
+
+async function fillGaps(driver: number, track: number[]): Promise<void> {
+  let after = track[0]
+  let next = 1
+  let latest = track[0]
+  while (true) {
+    const block = await db.read<StoredReading>(
+      `SELECT transtime, assetid, iosixstr FROM periodic
+       WHERE peopleid = ? AND transtime > ? AND transtime < ? ORDER BY transtime LIMIT ?`,
+      [driver, after, track[track.length - 1], blockSize()],
+    )
+    if (block.length === 0) return
+    for (const row of block) {
+      after = row.transtime
+      while (track[next] <= after) latest = track[next++]
+      const reading = after - latest > APART && track[next] - after > APART && readingOf(row)
+      if (!reading || !reading.lat || !reading.lon) continue
+      // The position would go into the next driver's track.
+      if (driver !== getPeopleID()) return
+      await saveGisPt(positionOf(reading))
+      latest = after
+    }
+  }
+}
+
+const positionOf = ({ at, lat, lon, kmh, course, assetid }: Reading): TrackPosition => ({
+  time: at,
+  lat,
+  lon,
+  source: 'P',
+  accuracy: 0,
+  speed: Math.trunc((kmh / KM_CONV) * MPH_TO_MPS),
+  bearing: Math.trunc(course),
+  assetid,
+})

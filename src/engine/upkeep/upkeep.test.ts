@@ -1,0 +1,139 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { setConfigID } from '../../config/settings.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../../core/units.ts'
+import { lockElog } from '../../elog/certification.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { at, DAY, row } from '../../elog/testing/testLog.ts'
+import { saveGisPt } from '../../location/savePosition.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { gpsList } from '../../records/work/gpsList.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { column } from '../testing/wire.ts'
+import { corrections, metersOf } from './corrections.ts'
+import { fixLeapYear } from './leapDay.ts'
+import { updateOdometerFromHistory } from './logFromHistory.ts'
+import { savePowerCycle } from './powerCycle.ts'
+import { readingOf } from './readings.ts'
+import { placeable, processRelativeTimeStamps } from './relativeTimes.ts'
+import { minutesOf, notes, recordAt, recordsOf, storeRecords, TRUCK } from './testing/records.ts'
+import { mergePeriodicToGPS } from './trackGaps.ts'
+
+const YESTERDAY = dayDelta(DAY, -1)
+
+test.each([
+  { seconds: [30, 20, 10], isFirstGeneration: true, placed: [30, 20, 10] },
+  { seconds: [30, 20, 40, 10], isFirstGeneration: true, placed: [] },
+  { seconds: [30, 20, 40, 10], isFirstGeneration: false, placed: [30, 20] },
+  { seconds: [161, 160], isFirstGeneration: true, placed: [160] },
+])('of the seconds $seconds, $placed get a time', ({ seconds, isFirstGeneration, placed }) => {
+  const rows = seconds.map((histtime, rowid) => ({ rowid, histtime, recordtime: 100 * SECOND }))
+  const clock = { poweredAt: 0, isFirstGeneration, now: 200 * SECOND }
+  expect(placeable(rows, clock).map(({ histtime }) => histtime)).toEqual(placed)
+})
+
+test("a device's clock gives times to the rows of its own truck only", async () => {
+  await simulatedDay()
+  setConfigID('ENABLE_ENGINE_CONNECTION', 4)
+  firmware.ioSixFwVersion = 150
+  tabletPair.assetID = TRUCK
+  obdData.lastVIN = 'VIN'
+  const now = Date.now()
+  const waiting = (histtime: number, assetid = TRUCK) => recordAt(-1, { histtime, assetid, recordtime: now })
+  await storeRecords([waiting(900), waiting(60), waiting(5000, 124), waiting(120)])
+  await db.write("INSERT INTO enginetrans (vin, type, assetid, histtime, transtime, recordtime) VALUES ('', 3, ?, 60, -1, ?)", [TRUCK, now])
+  await processRelativeTimeStamps()
+  expect(await column('transtime', 'periodic')).toEqual([-1, -1, -1, -1])
+
+  Object.assign(engineLink, { realTimeStamp: now, seqTimeStamp: 180 })
+  await Promise.all([processRelativeTimeStamps(), processRelativeTimeStamps()])
+  expect(await column('transtime', 'periodic')).toEqual([now - 2 * MINUTE, -1, now - MINUTE])
+  expect(await column('vin || transtime', 'enginetrans')).toEqual([`VIN${now - 2 * MINUTE}`])
+  expect(await notes('ELD Plugin Powered On')).toHaveLength(1)
+})
+
+test('a record of a device that is a day behind moves once', async () => {
+  await simulatedDay()
+  const others = [{ firmware: '308' }, { firmware: '200B' }, { firmware: '200', seconds: 600 }]
+  await storeRecords([{ firmware: '200' }, ...others].map((given) => recordAt(YESTERDAY, given)))
+  await Promise.all([fixLeapYear(), fixLeapYear()])
+  await storeRecords([recordAt(YESTERDAY, { firmware: '110' })])
+  await fixLeapYear()
+  expect(await column(`(transtime - ${YESTERDAY}) / ${DAY_UNIX}`, 'periodic')).toEqual([1, 0, 0, 0, 1])
+})
+
+test('a gap of the track is filled with a position every three minutes', async () => {
+  await simulatedDay()
+  setConfigID('GPS_LOAD_REC_BATCH_SIZE', 7)
+  for (const time of minutesOf('5, 5:15'))
+    await saveGisPt({ time, lat: 37, lon: -94, source: 'A', accuracy: 5, speed: 0, bearing: 0 })
+  await storeRecords([...recordsOf('4:50-5:08, 5:10-5:15'), ...recordsOf('5:09', { lat: 0 })])
+  await mergePeriodicToGPS()
+  await mergePeriodicToGPS()
+  const filled = await db.read("SELECT CAST(timestamp AS INTEGER) AS time, speed FROM gpslog WHERE src = 'P'")
+  expect(filled).toEqual(minutesOf('5:03, 5:06, 5:10').map((time) => ({ time, speed: '24' })))
+  expect(gpsList.points.some(({ src }) => src === 'P')).toBe(true)
+})
+
+test.each([
+  { when: 'a record follows soon', records: recordsOf('9, 10:04'), meters: [100_000, 5120.5] },
+  { when: 'it follows late', records: recordsOf('9, 10:06') },
+  { when: 'the engine starts later', records: recordsOf('14'), meters: [100_000, 5120.5] },
+  { when: 'the engine tells no odometer', records: recordsOf('10', { km: 0 }), meters: [77, 5120.5] },
+  { when: 'it tells no hours', records: recordsOf('10', { hours: 0 }), meters: [100_000, 12] },
+  { when: 'the record is of another truck', records: recordsOf('10', { assetid: 124 }) },
+  { when: 'the driver set it on an AOBRD day', records: recordsOf('10'), isAOBRD: true },
+])("a row's odometer and hours, when $when", ({ records, meters, isAOBRD }) => {
+  const given = row('on 10-11', { assetid: TRUCK, odometer: 77, authority: '|||||||12', driveodomedit: 1 })
+  const [found] = corrections([given], records.map(readingOf), { isAOBRD })
+  expect(found?.meters && Object.values(found.meters)).toEqual(meters)
+})
+
+test("today's rows take the engine's values once; a certified day's take no position", async () => {
+  const { time, driver } = await simulatedDay()
+  await driver.goes(3)
+  await time.passes(3 * MINUTE)
+  await storeRecords(recordsOf('7:01', { lat: 37.2, lon: -93.3 }))
+  await lockElog(YESTERDAY)
+  const certified = (await readDay(YESTERDAY)).filter(isDutyRow)
+  await storeRecords(certified.map(({ starttime }) => recordAt(starttime + SECOND, { km: 1609.344, lat: 36 })))
+  await time.passes(8 * MINUTE)
+
+  const [night, morning] = (await readDay(DAY)).filter(isDutyRow)
+  expect([night, morning].map(metersOf)).toEqual(Array(2).fill({ odometer: 100_000, engineHours: 5120.5 }))
+  expect(morning).toMatchObject({ lat: '37.2', lon: '-93.3', citydist: expect.stringContaining('Springfield') })
+  expect(night.lat).not.toBe('37.2')
+  expect(routeData.routeODStart).toBe(100_000)
+  expect((await readDay(YESTERDAY)).filter(isDutyRow)).toMatchObject(certified.map(({ lat }) => ({ lat, odometer: 1000 })))
+
+  const told = await notes('')
+  expect(told.filter((note) => note.endsWith(', prior to engine start'))).toHaveLength(1)
+  await updateOdometerFromHistory()
+  expect(await notes('')).toEqual(told)
+})
+
+test("an engine's start takes the next good record of its truck, and is written once", async () => {
+  const { time } = await simulatedDay()
+  routeData.routeODEnd = 500
+  await storeRecords([
+    recordAt(at('2'), { km: 1 }),
+    recordAt(at('2:01'), { assetid: 124, km: 2 }),
+    recordAt(at('2:02'), { lat: 91, km: 3 }),
+    recordAt(at('2:40')),
+  ])
+  const events = [[132, at('2')], [132, at('2')], [133, at('4')], [131, at('5')], [131, dayDelta(DAY, -60)]] as const
+  for (const [status, when] of events) void savePowerCycle(status, when, TRUCK)
+  await time.passes(26 * SECOND)
+  const rows = (await readDay(0, { lastDay: DAY })).filter(({ status }) => status > 130)
+  expect(rows).toMatchObject([
+    { status: 132, odometer: 100_000, lat: '37.08', lon: '-94.51', assetid: TRUCK },
+    { status: 133, odometer: 0 },
+    { status: 131, odometer: 500 },
+  ])
+})

@@ -1,0 +1,51 @@
+import { getPeopleID } from '../../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { storeTransition } from '../engineRows.ts'
+import { updateOdometerFromHistory } from './logFromHistory.ts'
+import { processRelativeTimeStamps } from './relativeTimes.ts'
+
+const { after } = ownTimers()
+
+const PAST_DAYS = 14
+const IDLING = 2
+
+/** So many days back lies the past day whose turn it is. */
+const turn = record(() => ({ updateOdometerFromHistoryCnt: 1 }))
+
+/** A round sees to today and to two of the past days. It leaves the log alone while the driver uses the app. */
+export async function keepUpHistory(): Promise<void> {
+  noteIdling()
+  await processRelativeTimeStamps()
+  if (Math.abs(Date.now() - motion.lastUserTap) <= MINUTE) return
+  after('a past day', 15 * SECOND, updatePastDay)
+  after('another past day', 30 * SECOND, updatePastDay)
+  await updateOdometerFromHistory()
+}
+
+function updatePastDay(): void {
+  const daysBack = turn.updateOdometerFromHistoryCnt
+  turn.updateOdometerFromHistoryCnt = (daysBack % PAST_DAYS) + 1
+  void updateOdometerFromHistory(dayDelta(todayMidnight(), -daysBack))
+}
+
+function noteIdling(): void {
+  const { ignitionOn, speedBroadcasting, lastTruckSpeed, lastVIN } = obdData
+  if (!ignitionOn || !speedBroadcasting || lastTruckSpeed >= 5) return
+  const now = Date.now()
+  void storeTransition({
+    peopleid: getPeopleID(),
+    vin: lastVIN,
+    type: IDLING,
+    assetid: routeData.routeTractorID,
+    histtime: null,
+    transtime: now,
+    recordtime: now,
+    speed: lastTruckSpeed,
+  })
+}

@@ -1,0 +1,78 @@
+import { db } from '../../config/db.ts'
+import { setConfigID } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { build, buildOf } from '../../core/build.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../core/clock.ts'
+import { MINUTE } from '../../core/units.ts'
+import { fixLeapYear } from '../../engine/upkeep/leapDay.ts'
+import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
+import { processRelativeTimeStamps } from '../../engine/upkeep/relativeTimes.ts'
+import { mergePeriodicToGPS } from '../../engine/upkeep/trackGaps.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { checkCanadianPowerMalfunction } from '../unidentified/canadianChecks.ts'
+import { checkUnassigned } from '../unidentified/review.ts'
+import { getUnassignedDrivingFromLocal } from '../unidentified/unidentifiedDriving.ts'
+
+const TRUCK = 118
+const RECORDS = 183 * 1440
+const MINUTES = 'WITH RECURSIVE past(n) AS (SELECT ? UNION ALL SELECT n - 1 FROM past WHERE n > 1)'
+
+const LOOPS: Record<string, () => Promise<unknown>> = {
+  fixLeapYear,
+  processRelativeTimeStamps,
+  mergePeriodicToGPS,
+  async updateOdometerFromHistory() {
+    for (let back = 0; back <= 14; back++) await updateOdometerFromHistory(dayDelta(todayMidnight(), -back))
+  },
+  checkCanadianPowerMalfunction,
+  async getUnassignedDrivingFromLocal() {
+    await getUnassignedDrivingFromLocal({ allData: true })
+    checkUnassigned()
+    if (unassignedDriving.drives.length < 4000) throw new Error('Half a year of driving was not found')
+  },
+}
+
+/** In ms, the longest of all loops. */
+export async function longestHold(): Promise<number> {
+  await storeHalfAYear()
+  tabletPair.assetID = TRUCK
+  Object.assign(engineLink, { realTimeStamp: Date.now(), seqTimeStamp: 1 })
+  Object.assign(build, buildOf({ canadaSpecific: 1 }))
+  setConfigID('ENABLE_ENGINE_CONNECTION', 4)
+  const holds: number[] = []
+  for (const loop of Object.values(LOOPS)) holds.push(await holdOf(loop))
+  return Math.max(...holds)
+}
+
+/** A record a minute, a stop each hour, and a track of two weeks that lacks each sixth hour. */
+async function storeHalfAYear(): Promise<void> {
+  const now = roundLastMin(Date.now())
+  await db.write(
+    `${MINUTES} INSERT INTO periodic (peopleid, assetid, transtime, recordtime, firmware, uploaded, iosixstr)
+     SELECT ?, ${TRUCK}, ${now} - n * ${MINUTE}, ${now}, '300', 1,
+       '1250,' || iif(n % 60 < 10, 0, 88) || ',' || (500000 - n) || '.5,5120.55,37.08,-94.51,87,90,9,310,0.9,1781092805,417,1'
+     FROM past`,
+    [RECORDS, getPeopleID()],
+  )
+  await db.write(
+    `${MINUTES} INSERT INTO gpslog (peopleid, timestamp, lat, lon, src, accuracy, speed, bearing)
+     SELECT ?, printf('%d', ${now} - n * ${MINUTE}), 37.08, -94.51, 'A', '6', '24', '90' FROM past WHERE n % 360 >= 60`,
+    [14 * 1440, getPeopleID()],
+  )
+}
+
+/** The longest that a timer had to wait while it ran. */
+async function holdOf(loop: () => Promise<unknown>): Promise<number> {
+  let [last, longest] = [performance.now(), 0]
+  const tick = () => {
+    longest = Math.max(longest, performance.now() - last)
+    last = performance.now()
+  }
+  const ticking = setInterval(tick, 1)
+  await loop()
+  tick()
+  clearInterval(ticking)
+  return longest
+}

@@ -1,0 +1,68 @@
+// What a Canadian ELD must own up to, each once a day: too much driving without a driver, too long without the engine.
+import { db } from '../../config/db.ts'
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { MINUTE } from '../../core/units.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { reportMalfunction } from '../../elog/events/reportMalfunction.ts'
+import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
+import { truckOfDevice } from '../../engine/engineRows.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
+import { coverDrivingLocal } from './coverage.ts'
+
+const UNIDENTIFIED_RECORDS = 30
+const LONGEST_SILENCE = 30 * MINUTE
+
+export async function checkCanadianPowerMalfunction(): Promise<void> {
+  if (!build.canadaSpecific && configNumber('HOME_COUNTRY') === 0) return
+  const today = todayMidnight()
+  const truck = truckOfDevice()
+  obdData.lastStreamResponseBLE ||= Date.now() - 2 * MINUTE
+  await coverDrivingLocal(truck, today)
+  if (!build.canadaSpecific) return
+  // Records without a truck are never covered: the driver's own would count.
+  if (truck && malfunctions.lastUnidentDriveMalfunctionReport < today) await checkUnidentified(truck, today)
+  if (malfunctions.lastPowerMalfunctionReport < today) await checkPower(today)
+}
+
+async function checkUnidentified(truck: number, today: number): Promise<void> {
+  const [found] = await db.read<{ count: number }>(
+    `SELECT count(*) AS count FROM periodic WHERE assetid = ? AND transtime >= ? AND covered = 0 AND ${IS_MOVING}`,
+    [truck, today],
+  )
+  if (!found || found.count < UNIDENTIFIED_RECORDS) return
+  malfunctions.lastUnidentDriveMalfunctionReport = Date.now()
+  await report('5', 'Unidentified driving records data diagnostic event')
+}
+
+async function checkPower(today: number): Promise<void> {
+  const silences = [...obdData.silences, { starttime: obdData.lastStreamResponseBLE, endtime: Date.now() }]
+  if (timeAtWork(silences, await readDay(today)) <= LONGEST_SILENCE) return
+
+  // The run before this one may have reported it.
+  const [reported] = await db.read<{ eventtime: number }>(
+    `SELECT eventtime FROM seqevent
+     WHERE eventtype = 7 AND eventtime >= ? AND eventtime < ? AND eventrec LIKE '____|_|P|%' ORDER BY eventtime DESC`,
+    [today, dayDelta(today, 1)],
+  )
+  malfunctions.lastPowerMalfunctionReport = reported?.eventtime ?? Date.now()
+  if (!reported) await report('P', 'Power compliance malfunction')
+}
+
+/** A parked truck is silent all night, and nothing is wrong with it. */
+const timeAtWork = (spans: Span[], rows: DayRow[]) =>
+  rows
+    .filter(({ status }) => status === DRIVING || status === ON_DUTY)
+    .flatMap((row) => spans.map((span) => Math.min(row.endtime, span.endtime) - Math.max(row.starttime, span.starttime)))
+    .reduce((sum, shared) => sum + Math.max(0, shared), 0)
+
+async function report(eventCode: '5' | 'P', text: string): Promise<void> {
+  await reportMalfunction(eventCode)
+  const freq = configNumber('PLUGIN_POWERED_DETECTION_ON_FREQ') * MINUTE
+  await saveEldEvent(text, { diagCode: 1, eventCode, freq })
+}

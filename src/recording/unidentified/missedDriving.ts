@@ -1,0 +1,81 @@
+// Where the carrier wants it, what a driver's truck drove without a driver goes into his log by itself.
+import { showAndReadMessage } from '../../config/notices.ts'
+import { configNumber, isConfigTrue } from '../../config/settings.ts'
+import { getLoginStatus } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motionGate.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import { REJECTED, type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { unLockELog } from '../popup/certificationGates.ts'
+import { addDriving } from './addDriving.ts'
+import { placeOfStretch } from './provenDriving.ts'
+
+const { after } = ownTimers()
+
+const MOST_DAYS = 7
+const daysToUpdate = () => Math.min(configNumber('NUM_DAYS_PAST_UNIDENTIFIED_UPDATE'), MOST_DAYS)
+
+/** The truck of the day's manifest; 0 is none. */
+export const tractorOf = (day: number) => Number(routeData.manifest[day]?.RouteTracktorID) || 0
+
+/** Today first, then one day after the other. */
+export async function updatePastUnidentifiedDriving(daysBack = 0): Promise<void> {
+  if (!getLoginStatus() || daysBack >= daysToUpdate()) return
+  await checkAndUpdateTodayDriving(dayDelta(todayMidnight(), -daysBack))
+  after('the day before', 10 * SECOND, () => void updatePastUnidentifiedDriving(daysBack + 1))
+}
+
+/** Adds the day's newest stretch. The others follow, one by one. */
+export async function checkAndUpdateTodayDriving(day = currentLogDate()): Promise<void> {
+  if (build.vexaeld || isConfigTrue('ALLOW_DRIVE_UPDATE') || daysToUpdate() === 0 || day < twoWeeksAgo()) return
+  const rows = await readDay(day)
+  const hasDriven = rows.some(({ status }) => status === DRIVING)
+  if (!hasDriven && configNumber('UPDATE_UNIDENTIFIED_FOR_DAY_NO_DRIVING') !== 1) return
+
+  const stretch = stretchesOfDriver(day).findLast((one) => placeOfStretch(rows, one))
+  if (!stretch || ((await checkElogLock(day)) && !(await uncertify(day)))) return
+  if (await add(stretch)) after(`next stretch of ${day}`, SECOND / 2, () => void checkAndUpdateTodayDriving(day))
+}
+
+/** With a co-driver, nobody knows who drove. */
+function stretchesOfDriver(day: number): UnassignedDrive[] {
+  const manifest = routeData.manifest[day]
+  if (!manifest || manifest.CoDriverName) return []
+  return unassignedDriving.drives.filter(
+    ({ DRIVEDAY, assetid, reviewed }) => DRIVEDAY === day && assetid === tractorOf(day) && reviewed !== REJECTED,
+  )
+}
+
+async function uncertify(day: number): Promise<boolean> {
+  // The driver has tapped nothing, so he isn't told that the truck moves.
+  if (configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED') !== 1 || vehicleInMotion({ quiet: true })) return false
+  if ((await unLockELog(day, { quiet: true })) !== 'unlocked') return false
+  const message = `Log for ${formatDate(day, 5)} has been uncertified to add missing driving records. Please review it and re-certify.`
+  await saveEldEdits(message, { type: AUDIT_NOTE })
+  showAndReadMessage(message)
+  return true
+}
+
+async function add(stretch: UnassignedDrive): Promise<boolean> {
+  const { DRIVEDAY, startTime, endTime } = stretch
+  const outcome = await addDriving(DRIVEDAY, (rows) => {
+    const place = placeOfStretch(rows, stretch)
+    return place ? [place] : []
+  })
+  if (outcome !== 'changed') return false
+  unassignedDriving.drives = unassignedDriving.drives.filter(
+    (other) => other.startTime !== startTime || other.assetid !== stretch.assetid,
+  )
+  const note = `Insert Driving from History ${formatDate(startTime, 7)}, ${formatDate(endTime, 7)}`
+  await saveEldEdits(note, { type: AUDIT_NOTE, logDate: startTime })
+  return true
+}

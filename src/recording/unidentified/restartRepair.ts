@@ -1,0 +1,38 @@
+import { db } from '../../config/db.ts'
+import { isConfigTrue } from '../../config/settings.ts'
+import { getLastCity, getLastState, getPeopleID } from '../../config/signIn.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
+import { addDriving } from './addDriving.ts'
+import { placesOfDrive, unbrokenDrive } from './provenDriving.ts'
+
+/** An app that starts in a moving truck has its driver on duty. That was driving, where the engine's records show it. */
+export async function updateOnDutyToDrivingSinceStart(): Promise<void> {
+  if (isConfigTrue('ALLOW_DRIVE_UPDATE')) return closeRepair()
+  const restart = { endedAt: motion.initialLastTimeInApp, today: todayMidnight(), now: Date.now() }
+  const records = await db.read<{ at: number; isMoving: number }>(
+    `SELECT transtime AS at, ${IS_MOVING} AS isMoving FROM periodic
+     WHERE peopleid = ? AND transtime >= ? AND transtime < ? ORDER BY transtime`,
+    [getPeopleID(), restart.endedAt, restart.now],
+  )
+  const drive = unbrokenDrive(records, restart.now)
+  if (!drive) return
+
+  const town = { city: getLastCity(), state: getLastState() }
+  const outcome = await addDriving(restart.today, (rows) =>
+    placesOfDrive(rows, drive, restart).map((span) => ({ ...span, ...town })),
+  )
+  if (outcome !== 'failed') closeRepair()
+  if (outcome !== 'changed') return
+  const times = `${formatDate(drive.firstMinute, 7)}, ${formatDate(drive.lastMinute, 7)}`
+  await saveEldEdits(`Insert Driving from History for app restart ${times}`, { type: AUDIT_NOTE })
+  await setCurrentLogDate(restart.today)
+}
+
+function closeRepair(): void {
+  motion.lastStartDriveCheck = 0
+}

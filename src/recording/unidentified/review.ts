@@ -1,0 +1,45 @@
+// What the pages of the log need of the unidentified driving.
+import { twoWeeksAgo } from '../../core/clock.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { MINUTE } from '../../core/units.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { vehicleInMotion } from '../../engine/motionGate.ts'
+import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { coverManifestDays } from './coverage.ts'
+import { tractorOf } from './missedDriving.ts'
+import { getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
+
+/** Sums for each log day what its manifest's truck drove without a driver. Answers whether the shown day has any. */
+export function checkUnassigned(): boolean {
+  const byDay: Record<number, number> = {}
+  for (const { DRIVEDAY: day, assetid, reviewed, startTime, endTime } of unassignedDriving.drives) {
+    if (reviewed !== REJECTED && assetid !== 0 && assetid === tractorOf(day))
+      byDay[day] = (byDay[day] ?? 0) + (endTime - startTime) / MINUTE
+  }
+  unassignedDriving.totMinutesUnassingedByDay = byDay
+  unassignedDriving.totMinutesUnassingedToday = byDay[currentLogDate()] ?? 0
+  return unassignedDriving.totMinutesUnassingedToday > 0
+}
+
+/** Brings the list up to date and opens its review, which clears `busyGettingUnassignedDriving` when it closes. */
+export async function openUnassignedDriving({ allDays = false } = {}): Promise<void> {
+  if (vehicleInMotion()) return
+  unassignedDriving.unassignedType = allDays
+  unassignedDriving.busyGettingUnassignedDriving = true
+  modalShowTry('Checking all drivers . . .')
+  try {
+    const hasManifest = currentLogDate() in routeData.manifest
+    if (hasManifest) {
+      await coverManifestDays(allDays ? 0 : twoWeeksAgo())
+      notBuilt('getMissingDrivingRecsFromServer')
+    }
+    await getUnassignedDrivingFromLocal({ allData: hasManifest && allDays })
+    await pushPage(REVIEW_PAGE)
+  } finally {
+    modalHideTry()
+    unassignedDriving.busyGettingUnassignedDriving = topPage() === REVIEW_PAGE
+  }
+}

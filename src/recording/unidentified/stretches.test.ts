@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import { MINUTE } from '../../core/units.ts'
+import type { Span } from '../../elog/rows/dayRows.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { minutesOf, recordsOf, TRUCK } from '../../engine/upkeep/testing/records.ts'
+import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
+import { placeOfStretch, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
+import { unidentifiedStretches } from './stretches.ts'
+
+const spansText = (spans: Span[]) => textOf(spans.map((span) => newRow({ ...span, status: 2 }))).replaceAll('drive ', '')
+const LATE = 'on 0-10:05, drive 10:05-11'
+const FARMING = { reason: '|Agriculture Exemption 395.1(k)|' }
+
+test.each([
+  { when: 'he is off duty', log: 'off 0-24', found: '10-10:21' },
+  { when: 'he drives from the fifth minute', log: 'on 0-10:04, drive 10:04-11', found: '10-10:04' },
+  { when: 'he drives from the fourth', log: 'on 0-10:03, drive 10:03-11', found: '' },
+  { when: 'he moves in the yard', log: 'on 0-24, yard 10:05-10:10', found: '10-10:05, 10:10-10:21' },
+  { when: 'it is personal conveyance', log: 'off 0-24, pc 9-11', found: '' },
+  { when: 'the truck stops for 4 minutes', moving: '10-10:01, 10:06', found: '10-10:07' },
+  { when: 'it stops for 5', moving: '10-10:01, 10:07-10:08', minimum: 0, found: '10-10:02, 10:07-10:09' },
+  { when: 'the first record is alone', moving: '10, 10:07-10:08', minimum: 0, found: '10:07-10:09' },
+  { when: 'he drove another truck', log: LATE, tractor: 124, found: '10-10:21' },
+  { when: 'he changed trucks later', log: LATE, tractor: 124, row: { assetid: TRUCK }, found: '10-10:05' },
+  { when: 'his log names no truck', log: LATE, tractor: 0, found: '10-10:05' },
+  { when: 'the records name none', log: LATE, truck: 0, found: '10-10:05' },
+  { when: 'only his rows name another', log: LATE, tractor: 0, row: { assetid: 124 }, found: '10-10:21' },
+  { when: 'he farms', log: 'off 0-24', row: FARMING, isFarmer: true, tractor: 124, found: '' },
+  { when: 'he is no farmer', log: 'off 0-24', row: FARMING, found: '10-10:21' },
+])('unidentified driving, when $when', (given) => {
+  const { moving = '10-10:20', log = '', truck = TRUCK, tractor = TRUCK, isFarmer = false, minimum = 3 } = given
+  const rows = rowsOf(log).map((row) => ({ ...row, ...given.row }))
+  const driversDay = { day: DAY, rows, tractor, isFarmer, minimum }
+  const found = unidentifiedStretches(recordsOf(moving, { assetid: truck }), driversDay)
+  expect(spansText(found.map(({ startTime, endTime }) => ({ starttime: startTime, endtime: endTime })))).toBe(given.found)
+})
+
+test.each([
+  { log: 'off 0-24', added: '10-10:22' },
+  { log: 'on 0-10:21, drive 10:21-11', added: '10-10:21' },
+  { log: 'off 0-24, pc 10:21-11', added: '10-10:21' },
+  { log: 'off 0-10:21', added: '10-10:21' },
+  { log: 'on 0-9, drive 9-10:10, on 10:10-24', added: '' },
+  { log: 'off 0-9', added: '' },
+])('the stretch 10-10:21 goes into "$log" as "$added"', ({ log, added }) => {
+  const place = placeOfStretch(rowsOf(log), { startTime: at('10'), endTime: at('10:21') } as UnassignedDrive)
+  expect(spansText(place ? [place] : [])).toBe(added)
+})
+
+test.each([
+  { when: 'the start put him on duty', log: 'on 8-9, drive 9-10:01, on 10:01-10:09', added: '10:01-10:09' },
+  { when: 'he drives again', log: 'on 8-9, drive 9-9:59, drive 10:05-10:09', added: '9:59-10:05' },
+  { when: 'the drive had just begun', log: 'on 8-9:59, drive 9:59-10:09', added: '9:58-9:59' },
+  { when: 'the truck stood at first', stood: '9:59', added: '' },
+  { when: 'it stopped long ago', stood: '10:05', added: '' },
+  { when: 'records are missing', moving: '9:59-10:02, 10:04-10:07', added: '' },
+])('driving after a restart, when $when', ({ log = 'on 10:01-10:09', moving = '9:59-10:07', stood = '0', added }) => {
+  const restart = { endedAt: at('9:58') + MINUTE / 2, today: DAY, now: at('10:08') + MINUTE / 2 }
+  const records = minutesOf(moving).map((time) => ({ at: time, isMoving: +(time !== minutesOf(stood)[0]) }))
+  const drive = unbrokenDrive(records, restart.now)
+  expect(spansText(drive ? placesOfDrive(rowsOf(log), drive, restart) : [])).toBe(added)
+})

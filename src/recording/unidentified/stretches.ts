@@ -1,0 +1,84 @@
+// Which of a truck's moving minutes a driver's log doesn't explain.
+import { roundLastMin } from '../../core/clock.ts'
+import { MINUTE } from '../../core/units.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
+import { type DayRow, isDutyRow, isMoveRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
+import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
+
+export type MovingRecord = Pick<PeriodicRow, 'transtime' | 'assetid' | 'iosixstr' | 'vin'>
+
+export type DriversDay = {
+  day: number
+  /** By their start. */
+  rows: DayRow[]
+  /** The truck of the day's manifest; 0 is none. */
+  tractor: number
+  /** Time under the agriculture exemption needs no record. */
+  isFarmer: boolean
+  /** A stretch counts when it has more minutes than this. */
+  minimum: number
+}
+
+/** `records`: those of one truck and log day in which it moved, oldest first. */
+export function unidentifiedStretches(records: MovingRecord[], driversDay: DriversDay): UnassignedDrive[] {
+  return trips(records).flatMap(({ end: { assetid, iosixstr, vin }, ...trip }) => {
+    const [lat = '', lon = ''] = iosixstr.split(',').slice(4)
+    const truck = { DRIVEDAY: driversDay.day, assetid, lat, lon, vin: vin ?? '' }
+    return unexplained(trip, assetid, driversDay)
+      .filter(({ starttime, endtime }) => endtime - starttime > driversDay.minimum * MINUTE)
+      .map(({ starttime, endtime }) => ({ startTime: starttime, endTime: endtime, ...truck }))
+  })
+}
+
+/** `end` tells where the truck stood afterwards: the record with which it drove on, or else its last. */
+type Trip = Span & { end: MovingRecord }
+
+const LONGEST_STEP = 5 * MINUTE
+
+function trips(records: MovingRecord[]): Trip[] {
+  const found: Trip[] = []
+  for (const record of records) {
+    const minute = roundLastMin(record.transtime)
+    const trip = found.at(-1)
+    if (trip) trip.end = record
+    if (trip && minute < trip.endtime + LONGEST_STEP) trip.endtime = minute + MINUTE
+    else found.push({ starttime: minute, endtime: minute + MINUTE, end: record })
+  }
+  // A lone record at the beginning of the day is no trip.
+  return found[0]?.endtime === found[0]?.starttime + MINUTE ? found.slice(1) : found
+}
+
+function unexplained(trip: Span, truck: number, driversDay: DriversDay): Span[] {
+  const rows = driversDay.rows.filter((row) => overlap(row, trip))
+  const runs: Span[] = []
+  let open: Span | undefined
+  for (let minute = trip.starttime; minute < trip.endtime; minute += MINUTE) {
+    const running = rows.filter((row) => roundLastMin(row.starttime) <= minute && minute < roundLastMin(row.endtime))
+    const verdict = judge(running, truck, driversDay)
+    if (verdict === 'explained') open = undefined
+    else if (open) open.endtime = minute + MINUTE
+    else if (verdict === 'unexplained') {
+      open = { starttime: minute, endtime: minute + MINUTE }
+      runs.push(open)
+    }
+  }
+  return runs
+}
+
+/** A minute in which the truck moved, by the rows that run in it. */
+function judge(running: DayRow[], truck: number, { tractor, isFarmer }: DriversDay) {
+  const duty = running.findLast(isDutyRow)
+  if (isFarmer && duty && isFarming(duty)) return 'explained'
+  const driving = running.findLast(isMoveRow) ?? (duty?.status === DRIVING ? duty : undefined)
+  if (!driving) return 'unexplained'
+
+  // He drove. It was this truck, unless the records name one and his log names only others.
+  const named = [tractor, driving.assetid].filter(Boolean)
+  if (!truck || named.length === 0 || named.includes(truck)) return 'explained'
+  return tractor ? 'unexplained' : 'unknown'
+}
+
+const isFarming = ({ reason, authority }: DayRow) =>
+  reason?.includes('Agriculture Exemption') || getAuthority(authority).manAgExempt !== ''
