@@ -40,7 +40,5 @@ export default {
     if (duty.currentDuty === SLEEPER) stopMotionTest()
     after('missing engine link', 70 * SECOND, checkForEngineLink)
   },
-  driverLoops: [
-    ['positions of the engine', 5 * HOUR, mergePeriodicToGPS, 5 * MINUTE],
-  ],
+  driverLoops: [['positions of the engine', 5 * HOUR, mergePeriodicToGPS, 5 * MINUTE]],
 } satisfies Folder

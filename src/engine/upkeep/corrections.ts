@@ -55,7 +55,8 @@ function otherMeters(row: ElogRow, reading: Reading): Meters | undefined {
 }
 
 function otherPlace(row: ElogRow, { lat, lon }: Reading): Place | undefined {
-  const isMoved = (old: string | null, now: number) => Number(old) !== 0 && Math.abs(Number(old) - now) > 0.00001
+  const isMoved = (old: string | null, now: number) =>
+    Number(old) !== 0 && Math.abs(Number(old) - now) > 0.00001
   const isKnown = lat !== 0 && lon !== 0 && isOnEarth(lat, lon)
   return isKnown && (isMoved(row.lat, lat) || isMoved(row.lon, lon)) ? { lat, lon } : undefined
 }

@@ -4,7 +4,7 @@ import { db } from '../../config/db.ts'
 import { record } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/units.ts'
 import { whole } from '../fields.ts'
-import { FIRST_WRONG_DAY, isRelative } from '../iosix/history/historyRecord.ts'
+import { FIRST_WRONG_DAY, IOSIX_ROW, isRelative } from '../iosix/history/historyRecord.ts'
 
 const BLOCK = 2000
 const MOVED = 13
@@ -12,8 +12,9 @@ const MOVED = 13
 /** The table is walked once a run; after that only its new rows are. */
 const walked = record(() => ({ rowid: 0 }))
 
+/** A PT30's rows have higher makers' numbers, and its versions say nothing about this. */
 const SUSPECTS = `SELECT rowid, iosixstr FROM periodic WHERE rowid > ? AND rowid <= ? AND +transtime > ${FIRST_WRONG_DAY}
-  AND CAST(firmware AS INTEGER) BETWEEN 110 AND 307 AND instr(firmware, 'B') = 0`
+  AND CAST(firmware AS INTEGER) BETWEEN 110 AND 307 AND instr(firmware, 'B') = 0 AND pluginmfg <= ${IOSIX_ROW}`
 const MOVE = `UPDATE periodic SET iosixstr = ?, transtime = transtime + ${DAY_UNIX} WHERE rowid = ? AND iosixstr = ?`
 
 export async function fixLeapYear(): Promise<void> {

@@ -23,7 +23,10 @@ export async function updateOdometerFromHistory(day = todayMidnight()): Promise<
   let found: Correction[] = []
   const plan = (rows: ElogRow[]) => {
     found = corrections(rows, readings, { isAOBRD: isDateAOBRD(day) })
-    return { ...NO_CHANGE, updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])) }
+    return {
+      ...NO_CHANGE,
+      updates: found.flatMap(({ row, meters }) => (meters ? [withMeters(row, meters)] : [])),
+    }
   }
   const outcome = await changeDay(day, plan, { once: true, evenCertified: true })
   if (outcome !== 'changed' && outcome !== 'unchanged') return
@@ -50,7 +53,8 @@ async function tellOfMeters({ row, meters, beginsDay, isBeforeEngineStart }: Cor
 function setStartOdometer(day: number, RouteODStart: number): void {
   const isToday = day === todayMidnight()
   const news = isToday ? { RouteODStart, RouteODEnd: routeData.routeODEnd } : { RouteODStart }
-  for (const declared of [summaryOf(day), routeData.manifest[day]]) if (declared) Object.assign(declared, news)
+  for (const declared of [summaryOf(day), routeData.manifest[day]])
+    if (declared) Object.assign(declared, news)
   if (!isToday) return
   routeData.routeODStart = RouteODStart
   routeSaveWished.emit()
@@ -63,7 +67,11 @@ async function relocate(row: ElogRow, { lat, lon }: Place): Promise<void> {
   // The row may have changed while the place was looked up.
   const isSame = (other: ElogRow) =>
     (['rowid', 'status', 'starttime', 'lat', 'lon'] as const).every((name) => other[name] === row[name])
-  const moved = (old: ElogRow) => ({ ...old, ...place, authority: setAuthority(old.authority, { direction }) })
+  const moved = (old: ElogRow) => ({
+    ...old,
+    ...place,
+    authority: setAuthority(old.authority, { direction }),
+  })
   const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, updates: rows.filter(isSame).map(moved) })
   if ((await changeDay(row.logdate, plan, { once: true })) === 'changed')
     await note(row, `Location update from History ${row.lat}/${lat},${row.lon}/${lon} ${direction}`)

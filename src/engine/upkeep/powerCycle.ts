@@ -22,7 +22,8 @@ export async function savePowerCycle(status: 131 | 132 | 133, at: number, asseti
   if (!readings || (await isBeforeFirstDay(day))) return
 
   const next = readings.find((one) => isSameTruck(one.assetid, assetid) && isOnEarth(one.lat, one.lon))
-  const isPresent = Math.abs(Date.now() - at) < 5 * MINUTE || (status === SHUT_DOWN && day === todayMidnight())
+  const isPresent =
+    Math.abs(Date.now() - at) < 5 * MINUTE || (status === SHUT_DOWN && day === todayMidnight())
   const { odometer, engineHours, lat, lon } = next ? valuesOf(next) : isPresent ? presentValues() : UNKNOWN
   const row = newRow({
     status,

@@ -55,8 +55,9 @@ async function fillGaps(driver: number, track: number[]): Promise<void> {
     for (const row of block) {
       after = row.transtime
       while (track[next] <= after) latest = track[next++]
-      const reading = after - latest > APART && track[next] - after > APART && readingOf(row)
-      if (!reading || !reading.lat || !reading.lon) continue
+      if (after - latest <= APART || track[next] - after <= APART) continue
+      const reading = readingOf(row)
+      if (!reading.lat || !reading.lon) continue
       // The position would go into the next driver's track.
       if (driver !== getPeopleID()) return
       await saveGisPt(positionOf(reading))

@@ -47,7 +47,10 @@ test("a device's clock gives times to the rows of its own truck only", async () 
   const now = Date.now()
   const waiting = (histtime: number, assetid = TRUCK) => recordAt(-1, { histtime, assetid, recordtime: now })
   await storeRecords([waiting(900), waiting(60), waiting(5000, 124), waiting(120)])
-  await db.write("INSERT INTO enginetrans (vin, type, assetid, histtime, transtime, recordtime) VALUES ('', 3, ?, 60, -1, ?)", [TRUCK, now])
+  await db.write(
+    "INSERT INTO enginetrans (vin, type, assetid, histtime, transtime, recordtime) VALUES ('', 3, ?, 60, -1, ?)",
+    [TRUCK, now],
+  )
   await processRelativeTimeStamps()
   expect(await column('transtime', 'periodic')).toEqual([-1, -1, -1, -1])
 
@@ -60,12 +63,17 @@ test("a device's clock gives times to the rows of its own truck only", async () 
 
 test('a record of a device that is a day behind moves once', async () => {
   await simulatedDay()
-  const others = [{ firmware: '308' }, { firmware: '200B' }, { firmware: '200', seconds: 600 }]
+  const others = [
+    { firmware: '308' },
+    { firmware: '200B' },
+    { firmware: '200', pluginmfg: 20 },
+    { firmware: '200', seconds: 600 },
+  ]
   await storeRecords([{ firmware: '200' }, ...others].map((given) => recordAt(YESTERDAY, given)))
   await Promise.all([fixLeapYear(), fixLeapYear()])
   await storeRecords([recordAt(YESTERDAY, { firmware: '110' })])
   await fixLeapYear()
-  expect(await column(`(transtime - ${YESTERDAY}) / ${DAY_UNIX}`, 'periodic')).toEqual([1, 0, 0, 0, 1])
+  expect(await column(`(transtime - ${YESTERDAY}) / ${DAY_UNIX}`, 'periodic')).toEqual([1, 0, 0, 0, 0, 1])
 })
 
 test('a gap of the track is filled with a position every three minutes', async () => {
@@ -102,15 +110,23 @@ test("today's rows take the engine's values once; a certified day's take no posi
   await storeRecords(recordsOf('7:01', { lat: 37.2, lon: -93.3 }))
   await lockElog(YESTERDAY)
   const certified = (await readDay(YESTERDAY)).filter(isDutyRow)
-  await storeRecords(certified.map(({ starttime }) => recordAt(starttime + SECOND, { km: 1609.344, lat: 36 })))
+  await storeRecords(
+    certified.map(({ starttime }) => recordAt(starttime + SECOND, { km: 1609.344, lat: 36, assetid: 0 })),
+  )
   await time.passes(8 * MINUTE)
 
   const [night, morning] = (await readDay(DAY)).filter(isDutyRow)
   expect([night, morning].map(metersOf)).toEqual(Array(2).fill({ odometer: 100_000, engineHours: 5120.5 }))
-  expect(morning).toMatchObject({ lat: '37.2', lon: '-93.3', citydist: expect.stringContaining('Springfield') })
+  expect(morning).toMatchObject({
+    lat: '37.2',
+    lon: '-93.3',
+    citydist: expect.stringContaining('Springfield'),
+  })
   expect(night.lat).not.toBe('37.2')
   expect(routeData.routeODStart).toBe(100_000)
-  expect((await readDay(YESTERDAY)).filter(isDutyRow)).toMatchObject(certified.map(({ lat }) => ({ lat, odometer: 1000 })))
+  expect((await readDay(YESTERDAY)).filter(isDutyRow)).toMatchObject(
+    certified.map(({ lat }) => ({ lat, odometer: 1000 })),
+  )
 
   const told = await notes('')
   expect(told.filter((note) => note.endsWith(', prior to engine start'))).toHaveLength(1)
@@ -127,7 +143,13 @@ test("an engine's start takes the next good record of its truck, and is written 
     recordAt(at('2:02'), { lat: 91, km: 3 }),
     recordAt(at('2:40')),
   ])
-  const events = [[132, at('2')], [132, at('2')], [133, at('4')], [131, at('5')], [131, dayDelta(DAY, -60)]] as const
+  const events = [
+    [132, at('2')],
+    [132, at('2')],
+    [133, at('4')],
+    [131, at('5')],
+    [131, dayDelta(DAY, -60)],
+  ] as const
   for (const [status, when] of events) void savePowerCycle(status, when, TRUCK)
   await time.passes(26 * SECOND)
   const rows = (await readDay(0, { lastDay: DAY })).filter(({ status }) => status > 130)

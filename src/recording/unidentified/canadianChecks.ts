@@ -58,7 +58,9 @@ async function checkPower(today: number): Promise<void> {
 const timeAtWork = (spans: Span[], rows: DayRow[]) =>
   rows
     .filter(({ status }) => status === DRIVING || status === ON_DUTY)
-    .flatMap((row) => spans.map((span) => Math.min(row.endtime, span.endtime) - Math.max(row.starttime, span.starttime)))
+    .flatMap((row) =>
+      spans.map((span) => Math.min(row.endtime, span.endtime) - Math.max(row.starttime, span.starttime)),
+    )
     .reduce((sum, shared) => sum + Math.max(0, shared), 0)
 
 async function report(eventCode: '5' | 'P', text: string): Promise<void> {

@@ -36,14 +36,16 @@ export async function updatePastUnidentifiedDriving(daysBack = 0): Promise<void>
 
 /** Adds the day's newest stretch. The others follow, one by one. */
 export async function checkAndUpdateTodayDriving(day = currentLogDate()): Promise<void> {
-  if (build.vexaeld || isConfigTrue('ALLOW_DRIVE_UPDATE') || daysToUpdate() === 0 || day < twoWeeksAgo()) return
+  if (build.vexaeld || isConfigTrue('ALLOW_DRIVE_UPDATE') || daysToUpdate() === 0 || day < twoWeeksAgo())
+    return
   const rows = await readDay(day)
   const hasDriven = rows.some(({ status }) => status === DRIVING)
   if (!hasDriven && configNumber('UPDATE_UNIDENTIFIED_FOR_DAY_NO_DRIVING') !== 1) return
 
   const stretch = stretchesOfDriver(day).findLast((one) => placeOfStretch(rows, one))
   if (!stretch || ((await checkElogLock(day)) && !(await uncertify(day)))) return
-  if (await add(stretch)) after(`next stretch of ${day}`, SECOND / 2, () => void checkAndUpdateTodayDriving(day))
+  if (await add(stretch))
+    after(`next stretch of ${day}`, SECOND / 2, () => void checkAndUpdateTodayDriving(day))
 }
 
 /** With a co-driver, nobody knows who drove. */
@@ -51,13 +53,15 @@ function stretchesOfDriver(day: number): UnassignedDrive[] {
   const manifest = routeData.manifest[day]
   if (!manifest || manifest.CoDriverName) return []
   return unassignedDriving.drives.filter(
-    ({ DRIVEDAY, assetid, reviewed }) => DRIVEDAY === day && assetid === tractorOf(day) && reviewed !== REJECTED,
+    ({ DRIVEDAY, assetid, reviewed }) =>
+      DRIVEDAY === day && assetid === tractorOf(day) && reviewed !== REJECTED,
   )
 }
 
 async function uncertify(day: number): Promise<boolean> {
   // The driver has tapped nothing, so he isn't told that the truck moves.
-  if (configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED') !== 1 || vehicleInMotion({ quiet: true })) return false
+  if (configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED') !== 1 || vehicleInMotion({ quiet: true }))
+    return false
   if ((await unLockELog(day, { quiet: true })) !== 'unlocked') return false
   const message = `Log for ${formatDate(day, 5)} has been uncertified to add missing driving records. Please review it and re-certify.`
   await saveEldEdits(message, { type: AUDIT_NOTE })

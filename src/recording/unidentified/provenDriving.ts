@@ -1,7 +1,14 @@
 // Where driving that the engine's records prove goes into a log day. It leaves alone what is driving already.
 import { roundLastMin, roundNextXMin } from '../../core/clock.ts'
 import { MINUTE } from '../../core/units.ts'
-import { besides, type DayRow, isDutyRow, isMoveRow, isRecordedDriving, type Span } from '../../elog/rows/dayRows.ts'
+import {
+  besides,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+  type Span,
+} from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
@@ -21,7 +28,9 @@ export function placeOfStretch(rows: DayRow[], { startTime, endTime }: Unassigne
   if (!running) return undefined
   const endtime = Math.min(endTime + MINUTE, Math.max(endTime, ...duties.map((row) => row.endtime)))
   const [span] = untold({ starttime: startTime, endtime }, rows)
-  return span?.starttime === startTime ? { ...span, city: running.city ?? '', state: running.state ?? '' } : undefined
+  return span?.starttime === startTime
+    ? { ...span, city: running.city ?? '', state: running.state ?? '' }
+    : undefined
 }
 
 export type Drive = { firstMinute: number; lastMinute: number }
@@ -32,18 +41,26 @@ export function unbrokenDrive(records: { at: number; isMoving: number }[], now: 
   const minutes = records.slice(0, stop < 0 ? undefined : stop).map(({ at }) => roundLastMin(at))
   if (minutes.length === 0) return undefined
   const lastMinute = minutes.reduce((last, minute) => (minute - last < 2 * MINUTE ? minute : last))
-  return lastMinute > minutes[0] && now - lastMinute < 3 * MINUTE ? { firstMinute: minutes[0], lastMinute } : undefined
+  return lastMinute > minutes[0] && now - lastMinute < 3 * MINUTE
+    ? { firstMinute: minutes[0], lastMinute }
+    : undefined
 }
 
 type Restart = { endedAt: number; today: number; now: number }
 
 /** The on-duty time that the app's start has made of a drive, or else all of the drive that today's log lacks. */
-export function placesOfDrive(rows: DayRow[], { firstMinute }: Drive, { endedAt, today, now }: Restart): Span[] {
+export function placesOfDrive(
+  rows: DayRow[],
+  { firstMinute }: Drive,
+  { endedAt, today, now }: Restart,
+): Span[] {
   const duties = rows.filter(isDutyRow)
   const lastBefore = duties.findLastIndex(({ starttime }) => starttime < endedAt)
   const onDuty = duties.slice(Math.max(0, lastBefore)).findLast(({ status }) => status === ON_DUTY)
   // What was on duty while the app still ran, was so.
-  const starttime = onDuty ? Math.max(onDuty.starttime, roundLastMin(endedAt)) : Math.max(firstMinute - MINUTE, today)
+  const starttime = onDuty
+    ? Math.max(onDuty.starttime, roundLastMin(endedAt))
+    : Math.max(firstMinute - MINUTE, today)
   const endtime = onDuty?.endtime ?? roundNextXMin(now, 1)
   return starttime < endtime ? untold({ starttime, endtime }, rows) : []
 }

@@ -8,7 +8,8 @@ import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { placeOfStretch, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
 import { unidentifiedStretches } from './stretches.ts'
 
-const spansText = (spans: Span[]) => textOf(spans.map((span) => newRow({ ...span, status: 2 }))).replaceAll('drive ', '')
+const spansText = (spans: Span[]) =>
+  textOf(spans.map((span) => newRow({ ...span, status: 2 }))).replaceAll('drive ', '')
 const LATE = 'on 0-10:05, drive 10:05-11'
 const FARMING = { reason: '|Agriculture Exemption 395.1(k)|' }
 
@@ -29,11 +30,20 @@ test.each([
   { when: 'he farms', log: 'off 0-24', row: FARMING, isFarmer: true, tractor: 124, found: '' },
   { when: 'he is no farmer', log: 'off 0-24', row: FARMING, found: '10-10:21' },
 ])('unidentified driving, when $when', (given) => {
-  const { moving = '10-10:20', log = '', truck = TRUCK, tractor = TRUCK, isFarmer = false, minimum = 3 } = given
+  const {
+    moving = '10-10:20',
+    log = '',
+    truck = TRUCK,
+    tractor = TRUCK,
+    isFarmer = false,
+    minimum = 3,
+  } = given
   const rows = rowsOf(log).map((row) => ({ ...row, ...given.row }))
   const driversDay = { day: DAY, rows, tractor, isFarmer, minimum }
   const found = unidentifiedStretches(recordsOf(moving, { assetid: truck }), driversDay)
-  expect(spansText(found.map(({ startTime, endTime }) => ({ starttime: startTime, endtime: endTime })))).toBe(given.found)
+  expect(spansText(found.map(({ startTime, endTime }) => ({ starttime: startTime, endtime: endTime })))).toBe(
+    given.found,
+  )
 })
 
 test.each([
@@ -55,9 +65,12 @@ test.each([
   { when: 'the truck stood at first', stood: '9:59', added: '' },
   { when: 'it stopped long ago', stood: '10:05', added: '' },
   { when: 'records are missing', moving: '9:59-10:02, 10:04-10:07', added: '' },
-])('driving after a restart, when $when', ({ log = 'on 10:01-10:09', moving = '9:59-10:07', stood = '0', added }) => {
-  const restart = { endedAt: at('9:58') + MINUTE / 2, today: DAY, now: at('10:08') + MINUTE / 2 }
-  const records = minutesOf(moving).map((time) => ({ at: time, isMoving: +(time !== minutesOf(stood)[0]) }))
-  const drive = unbrokenDrive(records, restart.now)
-  expect(spansText(drive ? placesOfDrive(rowsOf(log), drive, restart) : [])).toBe(added)
-})
+])(
+  'driving after a restart, when $when',
+  ({ log = 'on 10:01-10:09', moving = '9:59-10:07', stood = '0', added }) => {
+    const restart = { endedAt: at('9:58') + MINUTE / 2, today: DAY, now: at('10:08') + MINUTE / 2 }
+    const records = minutesOf(moving).map((time) => ({ at: time, isMoving: +(time !== minutesOf(stood)[0]) }))
+    const drive = unbrokenDrive(records, restart.now)
+    expect(spansText(drive ? placesOfDrive(rowsOf(log), drive, restart) : [])).toBe(added)
+  },
+)

@@ -55,7 +55,9 @@ function unexplained(trip: Span, truck: number, driversDay: DriversDay): Span[] 
   const runs: Span[] = []
   let open: Span | undefined
   for (let minute = trip.starttime; minute < trip.endtime; minute += MINUTE) {
-    const running = rows.filter((row) => roundLastMin(row.starttime) <= minute && minute < roundLastMin(row.endtime))
+    const running = rows.filter(
+      (row) => roundLastMin(row.starttime) <= minute && minute < roundLastMin(row.endtime),
+    )
     const verdict = judge(running, truck, driversDay)
     if (verdict === 'explained') open = undefined
     else if (open) open.endtime = minute + MINUTE

@@ -39,7 +39,10 @@ async function afterMissedDriving(manifest: Partial<Manifest> = {}) {
   const day = await simulatedDay()
   await writeLog(LOG, YESTERDAY)
   routeData.manifest[YESTERDAY] = { RouteTracktorID: TRUCK, ...manifest } as Manifest
-  await storeRecords([...recordsOf('6-6:09, 10-11:59', {}, YESTERDAY), ...recordsOf('7-8', { kmh: 5 }, YESTERDAY)])
+  await storeRecords([
+    ...recordsOf('6-6:09, 10-11:59', {}, YESTERDAY),
+    ...recordsOf('7-8', { kmh: 5 }, YESTERDAY),
+  ])
   await getUnassignedDrivingFromLocal()
   async function updatedLog() {
     setConfigID('NUM_DAYS_PAST_UNIDENTIFIED_UPDATE', 2)
@@ -80,19 +83,23 @@ test('a certified day is opened for it only where the carrier allows that', asyn
   expect(await notes('Log for 06/09/2026 has been uncertified')).toHaveLength(1)
 })
 
-test.each([{ CoDriverName: 'Ruth' }, { RouteTracktorID: 124 }])('nothing is added to a day with %o', async (manifest) => {
-  const { updatedLog } = await afterMissedDriving(manifest)
-  Object.assign(build, buildOf({ vexaeld: 0 }))
-  expect(await updatedLog()).toBe(LOG)
-})
+test.each([{ CoDriverName: 'Ruth' }, { RouteTracktorID: 124 }])(
+  'nothing is added to a day with %o',
+  async (manifest) => {
+    const { updatedLog } = await afterMissedDriving(manifest)
+    Object.assign(build, buildOf({ vexaeld: 0 }))
+    expect(await updatedLog()).toBe(LOG)
+  },
+)
 
 test('what the driver has rejected is neither counted nor added', async () => {
   const { updatedLog } = await afterMissedDriving()
   Object.assign(build, buildOf({ vexaeld: 0 }))
   const [first] = unassignedDriving.drives
-  await db.write('INSERT INTO unassigned_reviewed (peopleid, assetname, starttime, endtime, reviewed) VALUES (?, ?, ?, ?, ?)', [
-    getPeopleID(), assetNameOf(first), first.startTime, first.endTime, REJECTED,
-  ])
+  await db.write(
+    'INSERT INTO unassigned_reviewed (peopleid, assetname, starttime, endtime, reviewed) VALUES (?, ?, ?, ?, ?)',
+    [getPeopleID(), assetNameOf(first), first.startTime, first.endTime, REJECTED],
+  )
   await getUnassignedDrivingFromLocal()
   expect(checkUnassigned()).toBe(false)
   expect(unassignedDriving.totMinutesUnassingedByDay).toEqual({ [YESTERDAY]: 21 })
@@ -111,7 +118,10 @@ test('driving covers its truck from a minute before to a minute after', async ()
   await simulatedDay()
   await writeLog(LOG, YESTERDAY)
   const [from, to] = [at('10:20', YESTERDAY), at('12:01', YESTERDAY)]
-  await storeRecords([...[from - 1, from, to - 1, to].map((time) => recordAt(time)), recordAt(from, { assetid: 124 })])
+  await storeRecords([
+    ...[from - 1, from, to - 1, to].map((time) => recordAt(time)),
+    recordAt(from, { assetid: 124 }),
+  ])
   await coverDrivingLocal(TRUCK, YESTERDAY)
   expect(await column('covered', 'periodic')).toEqual([0, getPeopleID(), getPeopleID(), 0, 0])
 })

@@ -80,15 +80,21 @@ async function drivesOf(truck: number, day: number, driver: number): Promise<Una
 }
 
 /** The name under which the driver's decisions are kept. */
-export const assetNameOf = ({ assetid }: UnassignedDrive) => (assetid === 0 ? 'None' : getAssetNameFromID(assetid))
+export const assetNameOf = ({ assetid }: UnassignedDrive) =>
+  assetid === 0 ? 'None' : getAssetNameFromID(assetid)
 
-async function withDecisions(drives: UnassignedDrive[], driver: number): Promise<UnassignedDrive[] | undefined> {
+async function withDecisions(
+  drives: UnassignedDrive[],
+  driver: number,
+): Promise<UnassignedDrive[] | undefined> {
   const rows = await db.tryRead<UnassignedReviewedRow & Pick<UnassignedDrive, 'reviewed'>>(
     'SELECT assetname, starttime, endtime, reviewed FROM unassigned_reviewed WHERE peopleid = ? ORDER BY rowid',
     [driver],
   )
   if (!rows.ok) return undefined
-  const decisions = new Map(rows.value.map((row) => [[row.assetname, row.starttime, row.endtime].join(), row.reviewed]))
+  const decisions = new Map(
+    rows.value.map((row) => [[row.assetname, row.starttime, row.endtime].join(), row.reviewed]),
+  )
   return drives.map((drive) => {
     const reviewed = decisions.get([assetNameOf(drive), drive.startTime, drive.endTime].join())
     return reviewed ? { ...drive, reviewed } : drive

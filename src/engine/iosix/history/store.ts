@@ -18,9 +18,9 @@ import {
   truckOfDevice,
 } from '../../engineRows.ts'
 import { decimal, whole } from '../../fields.ts'
+import { isDue } from '../../signsOfLife.ts'
 import { savePowerCycle } from '../../upkeep/powerCycle.ts'
 import { notePowerOn, processRelativeTimeStamps } from '../../upkeep/relativeTimes.ts'
-import { isDue } from '../../signsOfLife.ts'
 import {
   ENGINE_OFF,
   ENGINE_ON,

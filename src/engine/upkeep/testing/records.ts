@@ -10,7 +10,15 @@ export const TRUCK = 118
 type Values = { kmh?: number; km?: number; hours?: number; lat?: number; lon?: number; seconds?: number }
 
 export function recordAt(transtime: number, given: Values & Partial<PeriodicRow> = {}) {
-  const { kmh = 88, km = 160_934.4, hours = 5120.5, lat = 37.08, lon = -94.51, seconds = 1_781_092_805, ...row } = given
+  const {
+    kmh = 88,
+    km = 160_934.4,
+    hours = 5120.5,
+    lat = 37.08,
+    lon = -94.51,
+    seconds = 1_781_092_805,
+    ...row
+  } = given
   return {
     peopleid: getPeopleID(),
     assetid: TRUCK,
