@@ -6,7 +6,7 @@ import { DAY_UNIX } from '../../core/units.ts'
 import { whole } from '../fields.ts'
 import { FIRST_WRONG_DAY, IOSIX_ROW, isRelative } from '../iosix/history/historyRecord.ts'
 
-const BLOCK = 2000
+const BLOCK = 1000
 const MOVED = 13
 
 /** The table is walked once a run; after that only its new rows are. */

@@ -13,7 +13,12 @@ import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motionGate.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
-import { REJECTED, type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import {
+  REJECTED,
+  setDrives,
+  type UnassignedDrive,
+  unassignedDriving,
+} from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { unLockELog } from '../popup/certificationGates.ts'
 import { addDriving } from './addDriving.ts'
@@ -76,8 +81,10 @@ async function add(stretch: UnassignedDrive): Promise<boolean> {
     return place ? [place] : []
   })
   if (outcome !== 'changed') return false
-  unassignedDriving.drives = unassignedDriving.drives.filter(
-    (other) => other.startTime !== startTime || other.assetid !== stretch.assetid,
+  setDrives(
+    unassignedDriving.drives.filter(
+      (other) => other.startTime !== startTime || other.assetid !== stretch.assetid,
+    ),
   )
   const note = `Insert Driving from History ${formatDate(startTime, 7)}, ${formatDate(endTime, 7)}`
   await saveEldEdits(note, { type: AUDIT_NOTE, logDate: startTime })

@@ -11,7 +11,7 @@ import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { logDownloaded } from '../../elog/changeDay.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { setDrives, type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
 import type { UnassignedReviewedRow } from '../../records/rows/log/unassigned_reviewed.ts'
 import { checkAndUpdateTodayDriving, tractorOf } from './missedDriving.ts'
@@ -36,7 +36,7 @@ export async function getUnassignedDrivingFromLocal({ day = 0, allData = false }
   const found = await drivesSince(dayDelta(todayMidnight(), allData ? -180 : -14), driver)
   const drives = found && (await withDecisions(found, driver))
   if (!drives || driver !== getPeopleID()) return
-  unassignedDriving.drives = drives
+  setDrives(drives)
   await checkAndUpdateTodayDriving()
 }
 
@@ -92,11 +92,13 @@ async function withDecisions(
     [driver],
   )
   if (!rows.ok) return undefined
-  const decisions = new Map(
-    rows.value.map((row) => [[row.assetname, row.starttime, row.endtime].join(), row.reviewed]),
-  )
+  const starts = new Set(rows.value.map(({ starttime }) => starttime))
   return drives.map((drive) => {
-    const reviewed = decisions.get([assetNameOf(drive), drive.startTime, drive.endTime].join())
-    return reviewed ? { ...drive, reviewed } : drive
+    if (!starts.has(drive.startTime)) return drive
+    const decision = rows.value.findLast(
+      ({ starttime, endtime, assetname }) =>
+        starttime === drive.startTime && endtime === drive.endTime && assetname === assetNameOf(drive),
+    )
+    return decision ? { ...drive, reviewed: decision.reviewed } : drive
   })
 }

@@ -1,4 +1,5 @@
 // Driving that no driver's log explains. Written by recording/; the review adds the driver's decisions.
+import { markRaw } from 'vue'
 import { record } from '../../core/record.ts'
 
 export const ACCEPTED = 1
@@ -18,6 +19,7 @@ export type UnassignedDrive = {
 }
 
 export const unassignedDriving = record<{
+  /** Up to thousands: nothing watches the list, only its replacement by `setDrives`. */
   drives: UnassignedDrive[]
   /** The driver reviews them, and the list stays as it is. */
   busyGettingUnassignedDriving: boolean
@@ -33,3 +35,7 @@ export const unassignedDriving = record<{
   totMinutesUnassingedToday: 0,
   totMinutesUnassingedByDay: {},
 }))
+
+export function setDrives(drives: UnassignedDrive[]): void {
+  unassignedDriving.drives = markRaw(drives)
+}
