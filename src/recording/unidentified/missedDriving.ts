@@ -11,7 +11,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motionGate.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import {
   REJECTED,
