@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
@@ -176,6 +177,10 @@ test.each([true, 'PT30'] as const)(
   "what the truck did without a driver comes out of the device (%s), once, and the driver's own driving never does",
   async (engineDevice) => {
     const { cab, truck, driver, time } = await simulatedDay({ engineDevice })
+    if (engineDevice === 'PT30') {
+      build.pacificTrackEnabled = 1
+      routeData.routeTractorID = getAssetIDFromFob(cab.device.serial)
+    }
     await driver.goes(OFF_DUTY)
     await time.passes(MINUTE)
     const movedAt = Date.now()
