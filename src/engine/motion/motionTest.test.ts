@@ -7,6 +7,7 @@ import { todayMidnight } from '../../core/clock.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { KM_CONV, MINUTE, SECOND } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
 import { toggleMenu } from '../../home/menus.ts'
 import { menus } from '../../records/app/menus.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -48,6 +49,11 @@ test('the engine drives the log', async () => {
   await time.passes(90 * SECOND)
   expect(await driver.log()).toBe('off 0-7, on 7-7:02, drive 7:02-7:11, on 7:11-7:13')
   expect(await notes()).toContain('Duty set to On-Duty after 6 minutes of no motion')
+
+  // The hours come with the device's stored records.
+  await time.passes(20 * MINUTE)
+  const { engineHours } = getAuthority((await drivingRow())!.authority)
+  expect(Math.abs(Number(engineHours) - atStart.engineHours)).toBeLessThan(0.15)
 }, 30_000)
 
 test('without a device the phone tells that the truck drives, and the driver may correct that', async () => {
