@@ -1,3 +1,4 @@
+import { roundNextXMin } from '../core/clock.ts'
 import { byStart, type DayRow } from '../elog/rows/dayRows.ts'
 import { CERTIFIED, type ElogRow } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/work/gpsList.ts'
@@ -7,7 +8,7 @@ import type { Finding } from './findings.ts'
 import { type Today, todayOf } from './gauges/today.ts'
 import { withHourlyRows } from './hourlyRows.ts'
 import { judge } from './judge.ts'
-import { isUpToDate, logDayOf } from './logDay.ts'
+import { isUpToDate, type LogDay, logDayOf } from './logDay.ts'
 import { withDayNotes } from './notes/dayNotes.ts'
 import { canadianLimits, usLimits } from './rules/allowances.ts'
 import { isExemptThroughout, type Rules } from './rules/rules.ts'
@@ -28,8 +29,8 @@ export type Evaluation = {
 }
 
 /**
- * Judges a log day, from its own rows, those of the 14 days before it and of the next one, by start time. Undefined for a
- * certified day: nothing of it changes.
+ * Judges a log day, from its own rows, those of the 14 days before it and of the next one, by start time. Nothing of a
+ * certified day changes: a past one answers undefined, today still tells the hours left.
  */
 export function evaluate(
   day: number,
@@ -39,8 +40,18 @@ export function evaluate(
   now: number,
 ): Evaluation | undefined {
   const stored = logDayOf(day, rows, track, rules, now)
-  if (stored.rows.some(({ status }) => status === CERTIFIED)) return undefined
+  if (!stored.rows.some(({ status }) => status === CERTIFIED)) return evaluationOf(stored, rows)
+  if (!stored.isToday) return undefined
 
+  // The certification has filled the day up to midnight with a rest that is yet to be taken.
+  const passed = rows
+    .filter(({ starttime }) => starttime <= now)
+    .map((row) => ({ ...row, endtime: Math.min(row.endtime, roundNextXMin(now, 1)) }))
+  return { ...evaluationOf(logDayOf(day, passed, track, rules, now), passed), rows: stored.rows }
+}
+
+function evaluationOf(stored: LogDay, rows: ElogRow[]): Evaluation {
+  const { day, track, rules, now } = stored
   const { countries } = stored
   const ranges = countries.us && rules.build.agriculture ? agricultureRanges(day, track, rules, now) : []
   const [exempt = []] = ranges

@@ -6,6 +6,8 @@ import { judged, judgedRows, MONDAY, rowsOf, type Story } from './testing/story.
 
 const LONG_DAY = 'off 30, on 3, drive 8:30, off 1, drive 3, off 12'
 const LONG_WEEK = `off 24, ${'on 2, drive 5, off 1, drive 5, off 11, '.repeat(5)}drive 1, off 33`
+const TWELVE = 'on 2, drive 5, off 1, drive 5'
+const BROKEN_WEEK = `off 24, ${TWELVE}, off 33, ${`${TWELVE}, off 11, `.repeat(4)}off 4, drive 1, off 33`
 const [BREAK, SHIFT, DRIVING] = ['30 Minute Break', '14 Hour Shift', '11 Hour Driving']
 const SIXTY = { cycle: { us: 1, canadian: 3 } }
 const BY_DAY = { shortHaul16: true, build: buildOf({ waste: 1 }) }
@@ -42,6 +44,30 @@ const CHANGES: Change[] = [
     was: { log: LONG_WEEK, rules: SIXTY },
     is: { rules: {} },
     keeps: ['60 Hour Week'],
+  },
+  {
+    what: 'he takes the restart of 24 hours',
+    was: { log: BROKEN_WEEK, rules: SIXTY },
+    is: { rules: { ...SIXTY, restart: { us: 1, canadian: 3 } } },
+    keeps: ['60 Hour Week'],
+  },
+  {
+    what: 'the day off in its cycle is corrected to 34 hours',
+    was: { log: BROKEN_WEEK, rules: SIXTY },
+    is: { log: BROKEN_WEEK.replace('off 33, on 2', 'off 34, on 1') },
+    keeps: [],
+  },
+  {
+    what: 'he goes over to the 7 days of Texas',
+    was: { log: `off 24, ${'on 2, drive 7, off 15, '.repeat(8)}off 4` },
+    is: { rules: { cycle: { us: 7, canadian: 3 } } },
+    keeps: ['70 Hour Week'],
+  },
+  {
+    what: 'he goes over to the shorter rest of Texas',
+    was: { log: 'off 24, drive 7, off 9, drive 5, off 7' },
+    is: { rules: { cycle: { us: 7, canadian: 3 } } },
+    keeps: [SHIFT, DRIVING],
   },
   {
     what: 'a new phone holds a part of its cycle',

@@ -1,12 +1,13 @@
 import { type RuleCountry, US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/units.ts'
 import { drivingIn } from './duties.ts'
+import type { Exempt } from './exemptions/exemptRanges.ts'
 import { type Finding, storedFindings } from './findings.ts'
 import { type Judged, judge } from './judge.ts'
 import { isWholeCycle } from './limits/cycleLimit.ts'
 import type { LogDay } from './logDay.ts'
 import { canadianLimits, type Limits, usLimits } from './rules/allowances.ts'
-import { cycleWith } from './rules/cycleTable.ts'
+import { cyclesWith, lawfulRestart, US_SHIFT } from './rules/cycleTable.ts'
 import type { Rules } from './rules/rules.ts'
 import { breachOfFinding } from './violationRows.ts'
 
@@ -17,19 +18,36 @@ import { breachOfFinding } from './violationRows.ts'
 export function withStanding(log: LogDay, { pass, violations }: Judged): Finding[] {
   if (log.isToday || !log.isComplete) return violations
   const found = violations.map(breachOfFinding)
-  const standing = storedFindings(log, '', pass.limits.country).filter((stored) => {
-    if (found.includes(breachOfFinding(stored))) return false
-    const then = { ...log, rules: withoutExceptions(log, stored) }
-    const limits = limitsNamedBy(stored, then)
-    if (ruleOf(stored).includes('Week') && !isWholeCycle(then, limits))
-      return drivingIn(log.own, stored.startViolation, stored.endViolation) > 0
-    return judge(then, limits, pass.exempt).violations.map(breachOfFinding).includes(breachOfFinding(stored))
-  })
+  const standing = storedFindings(log, '', pass.limits.country).filter(
+    (stored) => !found.includes(breachOfFinding(stored)) && isBorneOut(stored, log, pass.exempt),
+  )
   // A rule that counts less by now finds the same breach later in the day.
   const isTold = (finding: Finding) =>
     standing.some((stored) => ruleOf(stored) === ruleOf(finding) && ruleOf(stored).includes('Week'))
   return [...standing, ...violations.filter((finding) => !isTold(finding))]
 }
+
+function isBorneOut(stored: Finding, log: LogDay, exempt: Exempt): boolean {
+  const then = { ...log, rules: withoutExceptions(log, stored) }
+  const foundBy = (limits: Limits) => judge(then, limits, exempt).violations
+  const limits = limitsNamedBy(stored, then)
+  const isOfCycle = ruleOf(stored).includes('Week')
+  if (isOfCycle && !isWholeCycle(then, limits))
+    return drivingIn(log.own, stored.startViolation, stored.endViolation) > 0
+  if (foundBy(limits).map(breachOfFinding).includes(breachOfFinding(stored))) return true
+
+  // The text names neither the cycle's days nor its restart, but it counts its hours: who comes to them has the right ones.
+  const isSame = ({ desc }: Finding) => desc === stored.desc
+  return isOfCycle && cyclesLike(limits).some((other) => foundBy(other).some(isSame))
+}
+
+/** Each cycle of as many hours, with the restart that the law gives it. */
+const cyclesLike = (limits: Limits): Limits[] =>
+  cyclesWith(limits.cycle?.hours ?? 0, limits.country).map((cycle) => ({
+    ...limits,
+    cycle,
+    restart: lawfulRestart(cycle, limits.country),
+  }))
 
 const ruleOf = ({ desc }: Finding) => desc.split(' at ')[0]
 
@@ -40,18 +58,23 @@ const withoutExceptions = ({ rules, marks }: LogDay, { desc }: Finding): Rules =
   // In the agriculture edition the day's own sources tell what is exempt.
   agriculture150: rules.agriculture150 && Boolean(rules.build.agriculture),
   scra: false,
-  passengerCarrying: rules.passengerCarrying && /^(10 Hour Driving|15 Hour Shift)/.test(desc),
+  passengerCarrying:
+    desc.startsWith('10 Hour Driving') || (rules.passengerCarrying && desc.startsWith('15 Hour Shift')),
 })
 
 const limitsOf = (log: LogDay, country: RuleCountry) =>
   country === US_RULES ? usLimits(log) : canadianLimits(log)
 
 function limitsNamedBy({ desc, country }: Finding, log: LogDay): Limits {
-  const limits = limitsOf(log, country)
+  const present = limitsOf(log, country)
+  // Texas and a bus, where a shorter rest is enough, have other limits than these.
+  const hasLongRest = country === US_RULES && /^(11 Hour Driving|1[246] Hour Shift)/.test(desc)
+  const limits = hasLongRest ? { ...present, rest: US_SHIFT.rest } : present
   const [, number, rule] = /^(\d+) Hour (Driving|Shift|Week) Violation at/.exec(desc) ?? []
   const hours = Number(number)
   if (rule === 'Driving') return { ...limits, driving: hours }
-  if (rule === 'Week' && hours !== limits.cycle?.hours) return { ...limits, cycle: cycleWith(hours, country) }
+  if (rule === 'Week' && hours !== limits.cycle?.hours)
+    return { ...limits, cycle: cyclesWith(hours, country)[0] }
   if (rule !== 'Shift')
     return { ...limits, cycle: limits.cycle && { ...limits.cycle, isProvincial: undefined } }
 

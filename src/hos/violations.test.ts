@@ -184,6 +184,18 @@ test('a certified day keeps its rows', async () => {
   expect(await texts()).toEqual([])
 })
 
+test('a certified today tells the hours of now, and not those behind the rest that fills it', async () => {
+  const time = steppedTime('2024-06-12T13:00')
+  await drove('off 48, drive 12, off 12')
+  await lockElog(WEDNESDAY)
+  await getViolations(WEDNESDAY)
+  expect(hoursLeft.us).toMatchObject({ driveHoursRemaining: 0, shiftHoursRemaining: HOUR })
+
+  time.sleeps(9 * HOUR)
+  await getViolations(WEDNESDAY)
+  expect([hoursLeft.us.driveHoursRemaining, await texts(WEDNESDAY)]).toEqual([11 * HOUR, []])
+})
+
 test('only today changes the hours left', async () => {
   steppedTime('2024-06-12T09:00')
   duty.currentDuty = DRIVING
@@ -216,7 +228,6 @@ test('a run that hangs holds up the next one for 15 seconds', async () => {
 test.each([
   { when: 'yesterday has a hole', happens: () => drove('off 24, drive 10, gap 1, off 15, drive 7') },
   { when: 'the log lags behind', happens: () => drove('off 24, drive 10, off 16, drive 6') },
-  { when: 'the day is certified', happens: () => lockElog(WEDNESDAY) },
   {
     when: 'the log is unreadable',
     happens: () => vi.spyOn(db, 'tryRead').mockResolvedValue(refused('failed')),

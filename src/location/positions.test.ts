@@ -97,6 +97,21 @@ test('a position that waits for a network belongs to the driver of then', async 
   expect((await getPtsForDate(Date.now())).map(({ lat }) => lat)).toEqual([37.2, 37.2])
 })
 
+test('a position that was recorded under a key that is replaced arrives when its driver is back', async () => {
+  await startPositions()
+  const dale = carrier.driver('Dale')
+  await goes(ON_DUTY)
+  dale.key = 'n3w0-7hd0-dale'
+  await standsAt(37)
+  signIn(carrier.driver('Renee'))
+  await phone.backgroundPosition.sendQueued()
+  expect(await phone.backgroundPosition.countQueued()).toBeGreaterThan(0)
+
+  signIn(dale)
+  await phone.backgroundPosition.sendQueued()
+  expect([posted(), await phone.backgroundPosition.countQueued()]).toEqual([{ 37: dale.id }, 0])
+})
+
 test("the answer to the last driver's position makes nobody a co-driver", async () => {
   await startPositions()
   await goes(ON_DUTY)

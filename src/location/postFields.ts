@@ -4,6 +4,7 @@ import { isDST } from '../core/clock.ts'
 import { formatDate, secondsToHHMM } from '../core/dateTexts.ts'
 import { SECOND } from '../core/units.ts'
 import { getCountry } from '../places/outlines.ts'
+import type { QueuedPosition } from '../platform/senses/backgroundPosition.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
@@ -30,6 +31,12 @@ export const getFirstPostKey = () => (hasDriver() ? getPostKey() : [isDST(), '',
 
 export const isOfPresentDriver = (postKey: unknown) =>
   hasDriver() && Number(String(postKey).split(',')[2]) === getPeopleID()
+
+/** The key under which a position was recorded may have been replaced since: the server would never take it. */
+export function withPresentKey(position: QueuedPosition): QueuedPosition {
+  if (!isOfPresentDriver(position.K) || !getUserKey()) return position
+  return { ...position, K: String(position.K).split(',').with(1, getUserKey()).join(',') }
+}
 
 /** Nothing before the rules have been asked: no hours known is not the same as no hours left. */
 export function getHoursStatus(): (string | number)[] {

@@ -12,7 +12,7 @@ import { setGpsPoints } from '../records/work/gpsList.ts'
 import { locationAccess } from '../records/work/locationAccess.ts'
 import { keepAsLast } from './lastPosition.ts'
 import { startPairingPing, startRapidPing } from './pings.ts'
-import { getFirstPostKey } from './postFields.ts'
+import { getFirstPostKey, withPresentKey } from './postFields.ts'
 import { hearReply } from './postReply.ts'
 import { saveLatLon, trackPosition } from './savePosition.ts'
 import { serviceOptions } from './serviceOptions.ts'
@@ -29,6 +29,7 @@ export async function startPositions(): Promise<void> {
   const service = phone.backgroundPosition
   if (!service) return
 
+  service.amendPosts(withPresentKey)
   hearService(service)
   after('position after the start', 5 * SECOND, getCurrentGpsPos)
   // What the last run left running knows nothing of this one.

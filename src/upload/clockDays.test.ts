@@ -7,7 +7,7 @@ import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { clockDeviceIn, clockDeviceOut } from '../recording/day/dayClock.ts'
 import { setClockDaysAside, uploadClockDay } from './clockDays.ts'
-import { startUploads } from './start.ts'
+import uploadFolder from './start.ts'
 
 let carrier = openCarrier()
 let time: SteppedTime
@@ -17,7 +17,7 @@ beforeEach(async () => {
   carrier = openCarrier()
   await driverPhone(carrier)
   signIn(carrier.driver('Dale'))
-  startUploads()
+  uploadFolder.listen()
 })
 
 const onPhone = () => db.read('SELECT clockid, clockout FROM clockdaylog')

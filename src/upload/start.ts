@@ -37,7 +37,7 @@ export default {
 } satisfies Folder
 
 /** Once a run: from now on everything leaves the phone by itself. */
-export function startUploads(): void {
+function startUploads(): void {
   after('first upload cycle', 5 * SECOND, () => {
     startUploadCycle()
     if (!isConfigTrue('SYNC_ON_START')) return

@@ -9,7 +9,7 @@ import { dayClocked } from '../recording/day/dayClock.ts'
 import { appState } from '../records/app/appState.ts'
 import { uploads } from '../records/carrier/uploads.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
-import { startUploads } from './start.ts'
+import uploadFolder from './start.ts'
 import { syncNow } from './syncNow.ts'
 import { runBackgroundUpload, stopUploadCycle } from './uploadCycle.ts'
 
@@ -65,7 +65,7 @@ test('the first cycle after a sign-in goes at once', async () => {
 })
 
 test('the loop takes the period that the carrier sets, and a sync begins it anew', async () => {
-  startUploads()
+  uploadFolder.listen()
   await time.passes(10 * MINUTE)
   const before = probes
   carrier.holdings.settings = { BackgroundUpload: 5 * MINUTE }
@@ -82,7 +82,7 @@ test.each([
   { lastCycle: 60, after: [1, 1] },
   { lastCycle: 56, after: [0, 1] },
 ])('a clock-in $lastCycle s after a cycle brings the next within seconds', async ({ lastCycle, after }) => {
-  startUploads()
+  uploadFolder.listen()
   await time.passes(6 * SECOND)
   stopUploadCycle()
   await runBackgroundUpload({ force: true })

@@ -1,4 +1,4 @@
-import { getCycleCountry, type RuleCountry } from '../../core/cycles.ts'
+import { getCycleCountry, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 
 /** In hours, but for the days of the cycle. */
 export type Shift = {
@@ -35,11 +35,17 @@ const CYCLES: Record<number, Cycle | undefined> = {
 
 export const cycleOf = (selection: number): Cycle | undefined => CYCLES[selection]
 
-/** A country's first cycle of so many hours. */
-export const cycleWith = (hours: number, country: RuleCountry): Cycle | undefined =>
-  Object.entries(CYCLES).find(
-    ([selection, cycle]) => cycle?.hours === hours && getCycleCountry(Number(selection)) === country,
-  )?.[1]
+/** A country's cycles of so many hours. */
+export const cyclesWith = (hours: number, country: RuleCountry): Cycle[] =>
+  Object.entries(CYCLES).flatMap(([selection, cycle]) =>
+    cycle?.hours === hours && getCycleCountry(Number(selection)) === country ? [cycle] : [],
+  )
+
+/** For a driver without an exception. */
+export function lawfulRestart({ days }: Cycle, country: RuleCountry): number {
+  if (country === US_RULES) return 34
+  return days === 14 ? 72 : 36
+}
 
 const RESTARTS: Record<number, number | undefined> = { 0: 0, 1: 24, 2: 34, 3: 36, 4: 72 }
 

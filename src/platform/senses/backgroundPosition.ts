@@ -38,6 +38,9 @@ export type TrackerState = {
 /** With the `body` of the post that it answers. */
 export type PostReply = { status: number; text: string; body: Record<string, unknown> }
 
+/** A recorded position with its extras, as it waits in the queue. */
+export type QueuedPosition = Record<string, unknown>
+
 /** Records and posts also when the app sleeps or has ended: one position a post, oldest first, from its own queue. */
 export type BackgroundPosition = {
   configure(options: TrackerOptions): Promise<void>
@@ -55,6 +58,8 @@ export type BackgroundPosition = {
     samples: number
     keep: boolean
   }): Promise<Tried<Fix, FixFailure>>
+  /** While the app runs, each position passes through this on its way from the queue to the server. */
+  amendPosts(amend: (position: QueuedPosition) => QueuedPosition): void
   countQueued(): Promise<number>
   sendQueued(): Promise<Tried<number, 'no answer'>>
   /** The app stays awake while the task runs. */

@@ -1,6 +1,6 @@
 import type { Http } from '../links/http.ts'
 import { news } from '../news.ts'
-import type { PostReply, TrackerOptions } from '../senses/backgroundPosition.ts'
+import type { PostReply, QueuedPosition, TrackerOptions } from '../senses/backgroundPosition.ts'
 import { done, refused, type Tried } from '../tried.ts'
 
 /** The recorded positions that wait to be posted. It outlives the page. */
@@ -24,6 +24,7 @@ export function posting(queue: PositionQueue, http: Http, options: () => Tracker
   let running: Promise<Tried<number, 'no answer'>> | undefined
   let isAskedAgain = false
   let triesSetAside = false
+  let amended = (position: QueuedPosition) => position
 
   async function sendAll(): Promise<Tried<number, 'no answer'>> {
     let sent = 0
@@ -61,7 +62,7 @@ export function posting(queue: PositionQueue, http: Http, options: () => Tracker
 
   async function answerTo(position: object): Promise<Answer> {
     const { url = '', params, headers = {}, postTimeoutMs = 60_000 } = options()
-    const body = { ...position, ...params }
+    const body = { ...amended({ ...position }), ...params }
     const reply = await http.postJson(url, body, headers, postTimeoutMs)
     const [status, text] = reply.ok ? [200, reply.value] : [reply.status, reply.detail]
     posted.tell({ status, text, body })
@@ -80,6 +81,9 @@ export function posting(queue: PositionQueue, http: Http, options: () => Tracker
   return {
     onPosted: posted.on,
     send,
+    amendPosts(amend: typeof amended) {
+      amended = amend
+    },
     /** Also those that the server has refused, until it refuses one again. */
     sendQueued() {
       triesSetAside = true

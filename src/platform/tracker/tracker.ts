@@ -40,7 +40,7 @@ export function positionTracker({ position, store, http, network, device }: Need
   const failed = news<[FixFailure]>()
   const providing = news<[boolean]>()
   const movement = pace(() => options)
-  const { send, sendQueued, onPosted } = posting(store, http, () => options)
+  const { send, sendQueued, amendPosts, onPosted } = posting(store, http, () => options)
 
   // A phone that can keep nothing records all the same.
   const remember = () => store.save({ options, enabled, odometerMeters }).catch(report)
@@ -153,6 +153,7 @@ export function positionTracker({ position, store, http, network, device }: Need
       if (found.ok && options.keep) record(found.value)
       return found
     },
+    amendPosts,
     countQueued: () => store.count(),
     sendQueued: () => ready().then(sendQueued),
     runTask: (task) => task(),

@@ -31,7 +31,7 @@ import {
   ON_DUTY,
 } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { startUploads } from '../start.ts'
+import uploadFolder from '../start.ts'
 import { checkDayTotals, getELogData } from './logDownload.ts'
 import { toServer } from './logRow.ts'
 import { uploadELD } from './logUpload.ts'
@@ -108,7 +108,7 @@ test('a new phone that gets the log late adds to it, and replaces nothing that t
   const morning = { STARTTIME: todayMidnight(), ENDTIME: todayMidnight() + 7 * HOUR }
   rowsOnServer().push(logRow({ DUTYSTATUS: DRIVING, ...morning }, zone))
   const before = rowsOnServer().map(dutyOf)
-  startUploads()
+  uploadFolder.listen()
   carrier.suffer({ kind: 'wi-fi login' })
   await getELogData()
   await isTodayReady()
@@ -152,7 +152,7 @@ test('what waits for the server goes there before its copy comes', async () => {
   await getELogData()
   expect(await rowsOnPhone()).toHaveLength(1)
 
-  startUploads()
+  uploadFolder.listen()
   await time.passes(MINUTE)
   expect((await checkDayTotals()).dayTotals.size).toBe(14)
   expect(rowsOnServer()[0]).toMatchObject({ STARTTIME: starttime, REASON: 'Fuel stop' })
@@ -176,7 +176,7 @@ test('an answer that comes after another driver has signed in is dropped', async
 test('a log that was cut at the midnights of another home terminal is cut at these', async () => {
   const morning = { STARTTIME: todayMidnight(), ENDTIME: todayMidnight() + 7 * HOUR }
   rowsOnServer().push(logRow({ DUTYSTATUS: DRIVING, ...morning }, carrier.driver('Dale').zone))
-  startUploads()
+  uploadFolder.listen()
   await getELogData()
   setHomeTimeZone(-5, false)
   await dropSentDays()
@@ -229,7 +229,7 @@ test('what a new driver takes out of his first day stays out, also when the app 
 })
 
 test('a driver who comes back from another phone on the same day keeps what he did there', async () => {
-  startUploads()
+  uploadFolder.listen()
   carrier.holdings.logs[getPeopleID()] = []
   await writes(OFF_DUTY, 0, 3)
   await uploadELD('test')
@@ -267,7 +267,7 @@ test("a first day stays on the phone while the server's copy of it can't be stor
 test.each([-5, -7])(
   'a day that waited while the home terminal moved to UTC%i takes no hour from its neighbours',
   async (offset) => {
-    startUploads()
+    uploadFolder.listen()
     await getELogData()
     const waiting = dayDelta(todayMidnight(), -5)
     const noted = (rows: ElogRow[]) => ({
@@ -294,7 +294,7 @@ test.each([-5, -7])(
 test.each([-5, -7])(
   'a log that is still cut at the last midnights is cut anew at UTC%i, whole',
   async (offset) => {
-    startUploads()
+    uploadFolder.listen()
     await getELogData()
     const waiting = dayDelta(todayMidnight(), -5)
     await queueAgain(waiting, waiting)

@@ -20,7 +20,7 @@ import {
   ON_DUTY,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
-import { startUploads } from '../start.ts'
+import uploadFolder from '../start.ts'
 import { planFiling } from './logDays.ts'
 import { toServer } from './logRow.ts'
 import { uploadELD } from './logUpload.ts'
@@ -69,7 +69,7 @@ async function copies(person = getPeopleID()) {
 }
 
 test('after two days of lost replies, refusals and silence phone and server hold the same log', async () => {
-  startUploads()
+  uploadFolder.listen()
   const troubles = [
     'loses replies',
     'refuses',
