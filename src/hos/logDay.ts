@@ -6,7 +6,7 @@ import { OFF_DUTY } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/work/gpsList.ts'
 import { totalOf } from './duties.ts'
 import { type Countries, countriesOf } from './rules/countries.ts'
-import { type DayMarks, marksOf } from './rules/dayMarks.ts'
+import { claimsShortHaul, type DayMarks, marksOf } from './rules/dayMarks.ts'
 import type { Rules } from './rules/rules.ts'
 
 /** A log day between its neighbours, with all that the rules ask about it. */
@@ -43,6 +43,7 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   const ofDay = (date: number) => history.filter(({ logdate }) => logdate === date)
   const own = ofDay(day)
   const ownRows = rows.filter(({ logdate }) => logdate === day)
+  const marks = marksOf(ownRows)
   return {
     day,
     nextDay,
@@ -50,14 +51,25 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     now,
     isToday,
     rows: ownRows,
-    marks: marksOf(ownRows),
+    marks,
     own,
     duties: history.filter(({ logdate }) => logdate >= dayDelta(day, -2)),
     history,
     isComplete: own.length > 0 && totalOf(ofDay(yesterday)) === dayLength(yesterday),
-    rules: isToday ? rules : { ...rules, now: { ...rules.now, agExempt: false, coDriverNotDriving: false } },
+    rules: isToday ? rules : rulesOfPastDay(rules, marks),
     countries: countriesOf(day, nextDay, track, rules),
     track,
+  }
+}
+
+/** Those of its own time, but an exception that was switched on later can still be claimed for it. */
+function rulesOfPastDay(rules: Rules, marks: DayMarks): Rules {
+  const then = { ...rules, ...rules.chosenThen }
+  return {
+    ...then,
+    shortHaul16: then.shortHaul16 || (rules.shortHaul16 && marks.hasSixteenHours),
+    shortHaul100: then.shortHaul100 || (rules.shortHaul100 && claimsShortHaul(marks)),
+    now: { ...rules.now, agExempt: false, coDriverNotDriving: false },
   }
 }
 

@@ -8,10 +8,11 @@ import { isWholeCycle } from './limits/cycleLimit.ts'
 import type { LogDay } from './logDay.ts'
 import { canadianLimits, type Limits, usLimits } from './rules/allowances.ts'
 import { cyclesWith, lawfulRestart, US_SHIFT } from './rules/cycleTable.ts'
+import { claimsShortHaul } from './rules/dayMarks.ts'
 import type { Rules } from './rules/rules.ts'
 import { breachOfFinding } from './violationRows.ts'
 
-// The settings tell only how things are now. A past day's violation goes when its duties or its own marks no longer bear
+// A new phone doesn't know by which rules last week was driven. A past day's violation goes when its duties or its own marks no longer bear
 // it out: so it is judged again by the limit that it names, without the exceptions that the day doesn't claim itself.
 
 /** What one country's rules find on a day, with what a past day holds already and still deserves. */
@@ -54,7 +55,7 @@ const ruleOf = ({ desc }: Finding) => desc.split(' at ')[0]
 const withoutExceptions = ({ rules, marks }: LogDay, { desc }: Finding): Rules => ({
   ...rules,
   shortHaul16: rules.shortHaul16 && marks.hasSixteenHours,
-  shortHaul100: rules.shortHaul100 && (marks.option !== undefined || marks.isShortHaulByHand),
+  shortHaul100: rules.shortHaul100 && claimsShortHaul(marks),
   // In the agriculture edition the day's own sources tell what is exempt.
   agriculture150: rules.agriculture150 && Boolean(rules.build.agriculture),
   scra: false,

@@ -3,7 +3,7 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { resetConfigIDs, setConfigID } from '../config/settings.ts'
+import { resetConfigIDs, setConfigID, storeSettings } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { dayDelta } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
@@ -194,6 +194,32 @@ test('a certified today tells the hours of now, and not those behind the rest th
   time.sleeps(9 * HOUR)
   await getViolations(WEDNESDAY)
   expect([hoursLeft.us.driveHoursRemaining, await texts(WEDNESDAY)]).toEqual([11 * HOUR, []])
+})
+
+test('an exception that is switched off for a day gives the days before it no violation', async () => {
+  const time = steppedTime('2024-06-11T23:00')
+  await storeSettings({ SHORT_HAUL_EXCEPTION: 1 })
+  await drove('off 24, drive 9, off 14')
+  await getViolations(TUESDAY)
+
+  time.sleeps(10 * HOUR)
+  await drove('off 24, drive 9, off 15, drive 9')
+  await storeSettings({ SHORT_HAUL_EXCEPTION: 0 })
+  await recalculated(MONDAY)
+  expect([await texts(), await texts(WEDNESDAY)]).toEqual([
+    [],
+    ['30 Minute Break Violation at 08:00 AM - US'],
+  ])
+})
+
+test("no violation is stored before the driver's own rules have come", async () => {
+  steppedTime('2024-06-12T09:00')
+  await storeSettings({ AWAITS_OWN_SETTINGS: 1 })
+  await drove('off 24, drive 9, off 24')
+  await recalculated(MONDAY)
+  await storeSettings({ AWAITS_OWN_SETTINGS: 0, SHORT_HAUL_EXCEPTION: 1 })
+  await recalculated(MONDAY)
+  expect(await texts()).toEqual([])
 })
 
 test('only today changes the hours left', async () => {

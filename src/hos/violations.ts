@@ -1,3 +1,4 @@
+import { isConfigTrue } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { record } from '../core/record.ts'
@@ -8,12 +9,13 @@ import { planTo } from '../elog/rows/dayRows.ts'
 import { agExemption } from '../records/log/agExemption.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
-import { hoursLeft, unknownHours } from '../records/log/hoursLeft.ts'
+import { areHoursKnown, hoursLeft, unknownHours } from '../records/log/hoursLeft.ts'
 import { type GpsPoint, gpsList } from '../records/work/gpsList.ts'
 import { type Evaluation, evaluate } from './evaluate.ts'
 import type { ExemptRange } from './exemptions/exemptRanges.ts'
 import { NOTHING_DUE, type Today } from './gauges/today.ts'
 import { twoWeeksBefore } from './logDay.ts'
+import { rememberChoices } from './rules/earlierChoices.ts'
 import { currentRules, engineRecordsOf } from './rules/fromSettings.ts'
 
 /** Undefined when the stored track can't be read. */
@@ -65,10 +67,14 @@ async function judgeDay(day: number): Promise<void> {
   const driver = getPeopleID()
   const [track, engineRecords] = await Promise.all([loadTrack(day), engineRecordsOf(day)])
   if (driver !== getPeopleID()) return
+  const today = todayMidnight()
+  if (!isConfigTrue('AWAITS_OWN_SETTINGS')) rememberChoices(today, currentRules(today))
   let evaluation: Evaluation | undefined
   const plan = (rows: ElogRow[]) => {
     const rules = { ...currentRules(day), engineRecords }
     evaluation = evaluate(day, rows, track ?? gpsList.points, rules, Date.now())
+    // Whatever was found by rules that aren't the driver's would stand for good.
+    if (isConfigTrue('AWAITS_OWN_SETTINGS')) return NO_CHANGE
     const own = rows.filter(({ logdate }) => logdate === day)
     // Without its track the day would be judged under the wrong countries and exemptions, and lose the driver's notes.
     return evaluation && track ? planTo(own, evaluation.rows) : NO_CHANGE
@@ -99,8 +105,7 @@ export function showHours(today: Today = NOTHING_DUE): void {
 
 /** The gauges don't wait for their next round when the log gains what they lacked. */
 export function judgeWhileUnknown(): void {
-  const isKnown = [hoursLeft.us, hoursLeft.canadian].some((hours) => hours.driveHoursRemaining !== undefined)
-  if (!isKnown) void getViolations(todayMidnight())
+  if (!areHoursKnown()) void getViolations(todayMidnight())
 }
 
 /** Judges every log day from today back to this one, and then the shown day. */

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { isConfigTrue } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { build, tuning } from '../core/build.ts'
@@ -10,6 +11,7 @@ import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { sampleUploadWished } from '../engine/wishes.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dutyChosen } from '../recording/popup/dutyPopup.ts'
+import { areHoursKnown } from '../records/log/hoursLeft.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { uploadClockDay } from './clockDays.ts'
 import { uploadNewEvents } from './engine/events.ts'
@@ -17,7 +19,7 @@ import { startUploadEcu, uploadEcuRecords } from './engine/samples.ts'
 import { uploadEngineData } from './engine/transitions.ts'
 import { forgetLogJoined } from './log/joinedLog.ts'
 import { startGetEldTimerCnt } from './log/logDownload.ts'
-import { uploadELD } from './log/logUpload.ts'
+import { correctHoursAtOffice, uploadELD } from './log/logUpload.ts'
 import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
 
 const { after, every } = ownTimers()
@@ -45,6 +47,7 @@ function startUploads(): void {
   })
   every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
   logUploadWanted.on(sendLog)
+  watch(areHoursKnown, (areKnown) => areKnown && correctHoursAtOffice())
   logChanged.on(noteDroppedDay)
   sampleUploadWished.on(() => void uploadEcuRecords({ force: true }))
   dayClocked.on(sendClockDay)

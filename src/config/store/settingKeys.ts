@@ -72,6 +72,7 @@ const OF_THE_DRIVER = {
   CANADA_CYCLE_SELECTION: int(3, 3),
   US_RESTART_CYCLE_SELECTION: int(2, 2),
   CANADA_RESTART_CYCLE_SELECTION: int(3, 3),
+  EARLIER_RULE_CHOICES: text(''), // JSON: the cycles and exceptions of the last weeks
   RULE_COUNTRY: int(inCanada(1, 0)), // 1 Canada, 0 US: the rules in force
   HOME_COUNTRY: int(0), // 1 Canada, 0 US: where the driver is based
   COUNTRY_RULE_DEFAULT: stored('{"US":"1","Canada":"3"}'), // JSON: the cycle that a country begins with

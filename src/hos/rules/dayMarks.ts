@@ -39,3 +39,5 @@ export function marksOf(dayRows: DayRow[]): DayMarks {
     isShortHaulByHand: slots.some(({ mile100ManualExemption }) => mile100ManualExemption === 'M'),
   }
 }
+
+export const claimsShortHaul = (marks: DayMarks) => marks.option !== undefined || marks.isShortHaulByHand

@@ -21,6 +21,7 @@ import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../records/work/jobList.ts'
 import { getCurrentOdometer, routeData } from '../../records/work/routeData.ts'
 import { chosenCycle, chosenRestart } from './driversChoice.ts'
+import { choicesOf } from './earlierChoices.ts'
 import type { EngineRecord, Rules } from './rules.ts'
 
 /** The rules as the settings have them, and as things stand now. */
@@ -38,6 +39,7 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
   readyMixed: isConfigTrue('READY_MIXED_EXEMPTION'),
   scra: isConfigTrue('SCRA_EXEMPTION'),
   oilWaitingTime: getOilWaitTimeException(),
+  chosenThen: choicesOf(day),
   route: toRaw(jobList.joblistAll),
   isFarmTruck: getCA_AGFromID(summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID) === 1,
   now: {

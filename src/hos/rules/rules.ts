@@ -26,6 +26,9 @@ export type Rules = {
   scra: boolean
   oilWaitingTime: boolean
 
+  /** What was chosen on the evaluated day, where the phone knows it. */
+  chosenThen?: Choices
+
   /** The stops of all route days. */
   route: RouteItem[]
   /** The evaluated day's truck follows the Canadian agriculture rules. */
@@ -34,6 +37,21 @@ export type Rules = {
   /** Undefined when they can't be read: an hourly row that needs them waits. */
   engineRecords: EngineRecord[] | undefined
 }
+
+/** What a driver or his carrier may change from one day to the next. */
+export const CHOICES = [
+  'cycle',
+  'restart',
+  'passengerCarrying',
+  'shortHaul16',
+  'shortHaul100',
+  'agriculture150',
+  'agricultureAlways',
+  'readyMixed',
+  'scra',
+  'oilWaitingTime',
+] as const
+export type Choices = Pick<Rules, (typeof CHOICES)[number]>
 
 type ByCountry = { us: number; canadian: number }
 export type EngineRecord = Pick<PeriodicRow, 'transtime' | 'iosixstr'>

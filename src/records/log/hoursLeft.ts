@@ -49,3 +49,6 @@ export const hoursLeft = record(() => ({
   waitingOnSplit: 0,
   splitDrivingHoursRemaining: 0,
 }))
+
+export const areHoursKnown = () =>
+  [hoursLeft.us, hoursLeft.canadian].some((hours) => hours.driveHoursRemaining !== undefined)

@@ -1,11 +1,22 @@
 import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
+import { unpack } from '../../../sim/carrier/envelope.ts'
+import { steppedTime } from '../../../sim/time.ts'
 import { setConfigID } from '../../config/settings.ts'
-import { instantOf, setHomeTimeZone } from '../../core/clock.ts'
+import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
 import { resetRecords } from '../../core/record.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { queueAgain } from '../../elog/wholeDays.ts'
+import { showHours } from '../../hos/violations.ts'
 import { eLogData, type Violation } from '../../records/log/eLogData.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import uploadFolder from '../start.ts'
 import { hoursStatus } from './hoursStatus.ts'
+import { uploadELD } from './logUpload.ts'
 
 setHomeTimeZone(-6, false)
 const NOON = instantOf({ year: 2024, month: 6, day: 12, hour: 12 })
@@ -61,4 +72,29 @@ test.each([
 test('who needs no Canadian cycle has none left to tell', () => {
   setConfigID('CANADA_CYCLE_SELECTION', 8)
   expect(hoursStatus().split('|')[1]).toMatch(/, Cycle hours not required$/)
+})
+
+test('an office that was told no hours learns them as soon as they are known', async () => {
+  const time = steppedTime('2024-06-12T18:00')
+  const carrier = openCarrier()
+  const phone = await driverPhone(carrier)
+  const told: unknown[] = []
+  phone.http.server = (url, body) => {
+    told.push(unpack(body).fields.ELDSTATUS)
+    return carrier.answer(url, body)
+  }
+  signIn(carrier.driver('Dale'))
+  uploadFolder.listen()
+  const rest = newRow({ status: OFF_DUTY, starttime: todayMidnight(), endtime: Date.now() })
+  await changeDay(todayMidnight(), () => ({ ...NO_CHANGE, inserts: [rest] }))
+  void uploadELD('test')
+  await time.passes(MINUTE)
+  showHours()
+  await queueAgain(todayMidnight(), todayMidnight())
+  await uploadELD('test')
+  expect(told.findLast(Boolean)).toMatch(/^Drive hours remaining: {2}0:00/)
+
+  hoursLeft.us.driveHoursRemaining = 11 * HOUR
+  await time.passes(SECOND)
+  expect(told.findLast(Boolean)).toMatch(/^Drive hours remaining: {2}11:00/)
 })

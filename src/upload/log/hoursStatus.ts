@@ -28,6 +28,7 @@ export function hoursStatus(): string {
   return parts.map((part) => `${part}|`).join('')
 }
 
+/** The server knows no form for unknown hours but 0:00. */
 const time = (ms = 0) => secondsToHHMM(ms)
 
 const drive = (hours: HoursLeft) => `Drive hours remaining:  ${time(hours.driveHoursRemaining)}`

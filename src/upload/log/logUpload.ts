@@ -14,6 +14,7 @@ import { queueAgain } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
+import { areHoursKnown } from '../../records/log/hoursLeft.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { storeEldSummary } from '../../server/daySummaries.ts'
 import { isOn, listOf, objectOf, wholeOf } from '../../server/fields.ts'
@@ -35,13 +36,14 @@ const MOST_REPEATS = 28
 /** A log day as it was read for the server. */
 type Day = { day: number; rows: ElogRow[]; readAt: number }
 
-const state = record(() => ({ source: '' }))
+const state = record(() => ({ source: '', toldNoHours: false }))
 
 const log = uploader<Day>({
   spacing: () => uploads.logUploadFrequency,
   select: readWaitingDays,
   send({ rows }) {
     deviceLog(`uploadELD: http(SEND_ELD_LOG) for ${rows[0].starttime}`)
+    state.toldNoHours = !areHoursKnown()
     return request(SEND_ELD_LOG, dayFields(rows))
   },
   acknowledge,
@@ -62,6 +64,15 @@ export async function uploadELD(source: string, { batch = false } = {}): Promise
   state.source = source
   await log.upload({ force: !batch })
   void updatePendingUpload()
+}
+
+/** A day that went while the hours were unknown has told the office that none are left. Only another day can tell better. */
+export async function correctHoursAtOffice(): Promise<void> {
+  if (!state.toldNoHours) return
+  await uploadELD('hours are known')
+  if (!state.toldNoHours) return
+  await queueAgain(todayMidnight(), todayMidnight())
+  await uploadELD('hours are known')
 }
 
 async function readWaitingDays(): Promise<Day[]> {
