@@ -26,12 +26,12 @@ export default {
     dayBegan.on(({ day }) => void saveGpsPtsToFile(dayDelta(day, -1)))
   },
   loops: [
-    ['log backup', HOUR, () => notBuilt('saveElogToFile'), 30 * SECOND],
-    ['position backup', 30 * MINUTE, () => saveGpsPtsToFile()],
-    ['backup of engine records', HOUR, () => notBuilt('updateBackupRecords')],
-    ['old records', HOUR, () => notBuilt('cleanRecords'), MINUTE],
-    ['size of the device log', HOUR, () => notBuilt('checkDiagSize')],
-    ['old files', 4 * HOUR, () => notBuilt('removeOldTemporaryFiles'), SECOND],
+    [HOUR, () => notBuilt('saveElogToFile'), 30 * SECOND],
+    [30 * MINUTE, () => saveGpsPtsToFile()],
+    [HOUR, () => notBuilt('updateBackupRecords')],
+    [HOUR, () => notBuilt('cleanRecords'), MINUTE],
+    [HOUR, () => notBuilt('checkDiagSize')],
+    [4 * HOUR, () => notBuilt('removeOldTemporaryFiles'), SECOND],
   ],
   startWithDriver: restoreRecords,
 } satisfies Folder

@@ -23,7 +23,7 @@ export default {
     })
   },
   loops: [
-    ['state for the next run', 5 * MINUTE, () => storeJobState()],
-    ['settings that were not stored', 10 * SECOND, storeMissedSettings],
+    [5 * MINUTE, () => storeJobState()],
+    [10 * SECOND, storeMissedSettings],
   ],
 } satisfies Folder

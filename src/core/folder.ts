@@ -2,7 +2,7 @@ import type { PageLoader } from './screen/pageStack.ts'
 import { ownTimers } from './timers.ts'
 
 /** The first round comes after one period, unless `first` says when. Each tests for itself whether there is work. */
-export type Loop = [name: string, period: number, run: () => unknown, first?: number]
+export type Loop = [period: number, run: () => unknown, first?: number]
 
 /** What a folder's `start.ts` brings to the app. Each step comes once a run, in this order. */
 export type Folder = {
@@ -19,9 +19,9 @@ export type Folder = {
 }
 
 export function startLoops(loops: Loop[] = []): void {
-  for (const [name, period, run, first] of loops) {
+  for (const [period, run, first] of loops) {
     const { after, every } = ownTimers()
-    every(name, period, () => void run())
-    if (first) after(`${name}, first`, first, () => void run())
+    every('round', period, () => void run())
+    if (first) after('first round', first, () => void run())
   }
 }

@@ -25,14 +25,14 @@ export default {
     })
   },
   loops: [
-    ['places of the log', MINUTE, updatePendingLocations],
-    ['ends of the log days', 30 * MINUTE, cleanEndTimes],
-    ['days without certification', HOUR, missingCerts, 30 * SECOND],
+    [MINUTE, updatePendingLocations],
+    [30 * MINUTE, cleanEndTimes],
+    [HOUR, missingCerts, 30 * SECOND],
   ],
   startWithDriver() {
     after('events count from now on', 30 * SECOND, () => {
       malfunctions.startReportingEldEvents = true
     })
   },
-  driverLoops: [['whole log again', 6 * HOUR, () => queueAgain(twoWeeksAgo(), todayMidnight())]],
+  driverLoops: [[6 * HOUR, () => queueAgain(twoWeeksAgo(), todayMidnight())]],
 } satisfies Folder

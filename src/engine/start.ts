@@ -30,15 +30,15 @@ export default {
     startSensors()
   },
   loops: [
-    ['engine upkeep', 10 * MINUTE, keepUpHistory],
-    ['leap day', 5 * MINUTE, fixLeapYear],
-    ['feature streams', MINUTE, saveFeatureStreams],
-    ['firmware transfer', MINUTE, watchFirmwareTransfer],
-    ['moving without a driver', MINUTE, watchMotionWithoutDriver],
+    [10 * MINUTE, keepUpHistory],
+    [5 * MINUTE, fixLeapYear],
+    [MINUTE, saveFeatureStreams],
+    [MINUTE, watchFirmwareTransfer],
+    [MINUTE, watchMotionWithoutDriver],
   ],
   startWithDriver() {
     if (duty.currentDuty === SLEEPER) stopMotionTest()
     after('missing engine link', 70 * SECOND, checkForEngineLink)
   },
-  driverLoops: [['positions of the engine', 5 * HOUR, mergePeriodicToGPS, 5 * MINUTE]],
+  driverLoops: [[5 * HOUR, mergePeriodicToGPS, 5 * MINUTE]],
 } satisfies Folder

@@ -6,8 +6,8 @@ import { reopenLog, returnToToday } from './returnToLog.ts'
 export default {
   pages: { acknowledgments: () => import('./AcknowledgmentsPage.vue') },
   loops: [
-    ['night display', 5 * MINUTE, () => notBuilt('checkForNight'), SECOND],
-    ['return to today', MINUTE, returnToToday],
+    [5 * MINUTE, () => notBuilt('checkForNight'), SECOND],
+    [MINUTE, returnToToday],
   ],
   startWithDriver: reopenLog,
 } satisfies Folder

@@ -13,6 +13,6 @@ export default {
     logChanged.on(judgeWhileUnknown)
   },
   startWithDriver: judgeWhileUnknown,
-  loops: [['violations of the shown day', 5 * MINUTE, () => getViolations(eLogData.currentLogDate)]],
-  driverLoops: [['violations of two weeks', 3 * HOUR, () => recalculateViolations(twoWeeksAgo())]],
+  loops: [[5 * MINUTE, () => getViolations(eLogData.currentLogDate)]],
+  driverLoops: [[3 * HOUR, () => recalculateViolations(twoWeeksAgo())]],
 } satisfies Folder

@@ -20,7 +20,7 @@ export default {
     jobListWanted.on(getJobs)
     routeSaveWished.on(() => notBuilt('saveRouteDetails'))
   },
-  loops: [['stops of today', 5 * MINUTE, () => notBuilt('setAllRouteTimes')]],
+  loops: [[5 * MINUTE, () => notBuilt('setAllRouteTimes')]],
   startWithDriver() {
     notBuilt('running billing timer')
     void getJobs()

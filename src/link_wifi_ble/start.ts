@@ -83,17 +83,17 @@ export default {
     after('engine link over USB', 5 * SECOND, () => notBuilt('startSerialConnection'))
   },
   loops: [
-    ['trucks nearby', 30 * MINUTE, () => findTrucksNearbyTimer(10)],
-    ['engine device in range', MINUTE, checkForV2InRange],
-    ['engine device in a fast truck', 15 * MINUTE, findDeviceInFastTruck],
-    ['change of truck', 30 * SECOND, checkTruckInRange],
-    ['engine link without a driver', MINUTE, connectLoggedOut],
-    ['state of the engine link', 15 * SECOND, updateLinkDisplay],
-    ['engine link over Wi-Fi Direct', 45 * SECOND, keepWDAlive],
-    ['engine link of a driver at work', 30 * SECOND, keepWFOnlyAlive],
-    ['joined network', MINUTE, noteJoinedNetwork],
-    ['network of the engine device', 325 * SECOND, sweepWifi],
-    ['pairing over USB', MINUTE, () => notBuilt('checkPairingFromSerial')],
+    [30 * MINUTE, () => findTrucksNearbyTimer(10)],
+    [MINUTE, checkForV2InRange],
+    [15 * MINUTE, findDeviceInFastTruck],
+    [30 * SECOND, checkTruckInRange],
+    [MINUTE, connectLoggedOut],
+    [15 * SECOND, updateLinkDisplay],
+    [45 * SECOND, keepWDAlive],
+    [30 * SECOND, keepWFOnlyAlive],
+    [MINUTE, noteJoinedNetwork],
+    [325 * SECOND, sweepWifi],
+    [MINUTE, () => notBuilt('checkPairingFromSerial')],
   ],
   startWithDriver() {
     if (duty.currentDuty === SLEEPER || getCurrentEngineConnection() === NO_DEVICE) return

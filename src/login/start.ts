@@ -15,6 +15,6 @@ export default {
   },
   driverLoops: [
     // Until they come, his log is judged by rules that may not be his.
-    ['settings of a new driver', MINUTE, () => isConfigTrue('AWAITS_OWN_SETTINGS') && loadMobileSettings()],
+    [MINUTE, () => isConfigTrue('AWAITS_OWN_SETTINGS') && loadMobileSettings()],
   ],
 } satisfies Folder

@@ -6,5 +6,5 @@ import { updateManifestFromSummary } from './missingDays.ts'
 
 export default {
   listen: () => void dayBegan.on(updateManifestFromSummary),
-  driverLoops: [['manifests', 30 * MINUTE, () => notBuilt('getAllManifest'), SECOND]],
+  driverLoops: [[30 * MINUTE, () => notBuilt('getAllManifest'), SECOND]],
 } satisfies Folder

@@ -59,7 +59,7 @@ export default {
     sleepNoticed.on(noteAwake)
     endOfMoveWished.on(() => void saveManualMove(NO_MOVE))
   },
-  loops: [['FMCSA data', 30 * SECOND, () => notBuilt('checkDataForFMCSA')]],
+  loops: [[30 * SECOND, () => notBuilt('checkDataForFMCSA')]],
   startWithDriver() {
     // A long wait for his login may have ended the day that the start still found him in.
     void closeLeftClock(lastRun.endedAt)
@@ -69,12 +69,12 @@ export default {
     void keepLog()
   },
   driverLoops: [
-    ['day check', 30 * SECOND, checkDay],
-    ['motion test', MINUTE, watchMotion, 20 * SECOND],
-    ['unidentified driving', 15 * MINUTE, findUnidentifiedDriving, MINUTE],
-    ['past unidentified driving', 15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],
-    ['Canadian checks', MINUTE, checkCanadianPowerMalfunction],
-    ['driving of others', HOUR, () => notBuilt('getMissingDrivingRecsFromServer'), 30 * SECOND],
+    [30 * SECOND, checkDay],
+    [MINUTE, watchMotion, 20 * SECOND],
+    [15 * MINUTE, findUnidentifiedDriving, MINUTE],
+    [15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],
+    [MINUTE, checkCanadianPowerMalfunction],
+    [HOUR, () => notBuilt('getMissingDrivingRecsFromServer'), 30 * SECOND],
   ],
 } satisfies Folder
 

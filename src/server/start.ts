@@ -12,8 +12,8 @@ const { after } = ownTimers()
 export default {
   start: () => void getApiServer(),
   loops: [
-    ['best server', 10 * MINUTE, getApiServer],
-    ['settings of the server', 30 * MINUTE, () => loadMobileSettings()],
+    [10 * MINUTE, getApiServer],
+    [30 * MINUTE, () => loadMobileSettings()],
   ],
   startWithDriver() {
     after('best server after the start', 10 * SECOND, getApiServer)

@@ -31,9 +31,9 @@ export default {
   listen: startUploads,
   start: startUploadEcu,
   loops: [
-    ['engine data', 10 * MINUTE, uploadEngineData],
-    ['send queue', 15 * SECOND, () => notBuilt('uploadSendQueue')],
-    ['events', MINUTE, uploadNewEvents],
+    [10 * MINUTE, uploadEngineData],
+    [15 * SECOND, () => notBuilt('uploadSendQueue')],
+    [MINUTE, uploadNewEvents],
   ],
   startWithDriver: startGetEldTimerCnt,
 } satisfies Folder
