@@ -114,3 +114,40 @@ test('hours that are counted without the last weeks say so, until those have com
   await makeCarrierSuffer(page)
   await expect(warning).toBeHidden({ timeout: 40_000 })
 })
+
+test('the second tap of a double tap chooses nothing on what the first has opened', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  const screen = await page.context().newCDPSession(page)
+  const button = (name: string) => page.getByRole('button', { name })
+
+  async function tapTwice(first: string, under: string): Promise<void> {
+    await button(first).hover()
+    // The time between the taps is set, not waited for.
+    await screen.send('Animation.setPlaybackRate', { playbackRate: 0 })
+    await page.mouse.down()
+    await page.mouse.up()
+    await expect(button(under)).toBeAttached()
+    await page.evaluate(() => {
+      for (const animation of document.getAnimations()) animation.currentTime = 350
+    })
+    await button(under).click({ force: true })
+    await screen.send('Animation.setPlaybackRate', { playbackRate: 1 })
+    await button(under).hover({ timeout: 15_000 })
+    await button('Close').click()
+  }
+
+  await tapTwice('Change duty status', 'Take 30 Minute Break')
+  await button('Menu').click()
+  await tapTwice('Tools', 'Clear Regulation Notes')
+})
+
+test('the home page says why it shows no hours while the clock is behind', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await expect(page.locator('.hours dd').first()).toHaveText(/:/)
+  await page.addInitScript(() => localStorage.setItem('simulated clock is ahead by', String(-4 * 3_600_000)))
+  await page.reload()
+  await page.getByRole('button', { name: 'Ok', exact: true }).click()
+  await expect(page.getByText('clock is behind')).toBeVisible()
+})

@@ -8,12 +8,13 @@ import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import type { Stop } from '../platform/stop.ts'
+import { isClockFarBehind } from '../recording/clock/trustedClock.ts'
 import { duty } from '../records/log/duty.ts'
 
 const { cancel, every } = ownTimers()
 
 /** How long the present duty has run, over midnight too, and where it began; '' while the log doesn't say. */
-export const dutyClock = record(() => ({ since: Date.now(), now: Date.now(), place: '' }))
+export const dutyClock = record(() => ({ since: Date.now(), now: Date.now(), place: '', isBehind: false }))
 
 export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
 
@@ -43,6 +44,7 @@ export function followDutyClock(): Stop {
   ]
   every('duty clock', SECOND, () => {
     dutyClock.now = Date.now()
+    dutyClock.isBehind = isClockFarBehind()
   })
   return () => {
     cancel('duty clock')

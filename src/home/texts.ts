@@ -16,6 +16,7 @@ addTexts({
   'home.incomplete':
     'Your earlier days have not come from your carrier yet. You may have fewer hours left than shown.',
   'home.locationDenied': 'Location is denied. Allow it for this app in the phone’s settings.',
+  'home.clockBehind': 'This phone’s clock is behind. Your log and your hours wait until it is set right.',
   'home.stops': 'Stops',
   'home.details': 'Details',
   'home.picture': 'Picture',

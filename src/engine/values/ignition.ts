@@ -2,6 +2,7 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
+import { showToast } from '../../core/screen/messages.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -10,7 +11,7 @@ import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
-import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { linkWished } from '../deviceLine.ts'
 import { startMotionTest, stopMotionTest } from '../motion/motionTest.ts'
@@ -56,6 +57,9 @@ function endDriving(): void {
   ignition.setDutyToDrive = false
   after('next change of duty', 20 * SECOND, () => (ignition.setDutyToDrive = true))
 
+  // His own tap would seem to have been lost.
+  if (duty.lastEventStatus === BY_DRIVER)
+    showToast('The engine is off: you are On Duty, not Driving.', 'long', 'center')
   stopMotionTest()
   dutyWished.emit({ to: ON_DUTY })
   sampleUploadWished.emit()

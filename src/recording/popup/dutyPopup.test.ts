@@ -5,7 +5,14 @@ import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { openKVDDatabase } from '../../config/db.ts'
 import { configNumber, setConfigID } from '../../config/settings.ts'
-import { setLastCity, setLastLAT, setLastLON, setLastState, setPeopleID } from '../../config/signIn.ts'
+import {
+  setLastCity,
+  setLastLAT,
+  setLastLON,
+  setLastState,
+  setLastTimestamp,
+  setPeopleID,
+} from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { resetRecords } from '../../core/record.ts'
 import { topPage } from '../../core/screen/pageStack.ts'
@@ -25,6 +32,7 @@ import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elog
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { missingData } from '../../records/log/missingData.ts'
+import { locationAccess } from '../../records/work/locationAccess.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { chooseCurrentDuty, saveCurrentDuty } from './dutyPopup.ts'
@@ -88,6 +96,23 @@ test.each([
     expect(dutyPopup.dutyChangeLocationCity).toBe(town.shown)
   },
 )
+
+test.each([
+  { minutesOld: 180, logged: 'Amarillo' },
+  { minutesOld: 1, logged: 'Tulsa' },
+])('location is denied, and the last position $minutesOld min old: the log says $logged', async (place) => {
+  setConfigID('USE_CITY_CACHE', 1)
+  await addCity({ city: 'Tulsa', state: 'OK', lat: 36.154, lon: -95.993, country: 'US' })
+  setLastLAT(36.154)
+  setLastLON(-95.993)
+  setLastTimestamp(Date.now() - place.minutesOld * MINUTE)
+  await chooseCurrentDuty()
+  locationAccess.isDenied = true
+  Object.assign(dutyPopup, { dutyChangeLocationCity: 'Amarillo', dutyChangeLocationState: 'TX' })
+  await saveCurrentDuty({ status: ON_DUTY })
+  await time.passes(MINUTE / 2)
+  expect((await readDay(DAY)).find(({ status }) => status === ON_DUTY)?.city).toBe(place.logged)
+})
 
 test('whoever changes his duty on a certified day is told that his log stays as it is', async () => {
   await lockElog(DAY)

@@ -4,7 +4,10 @@ import {
   getLastLAT,
   getLastLON,
   getLastState,
+  getLastTimestamp,
   setLastCity,
+  setLastLATStr,
+  setLastLONStr,
   setLastState,
 } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
@@ -14,7 +17,7 @@ import { pushPage } from '../../core/screen/pageStack.ts'
 import { signal } from '../../core/signal.ts'
 import { isEmpty } from '../../core/texts.ts'
 import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
@@ -36,6 +39,7 @@ import {
   RECORDED,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
+import { locationAccess } from '../../records/work/locationAccess.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { tellUnstored } from '../tellUnstored.ts'
 import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
@@ -68,13 +72,14 @@ type Town = ReturnType<typeof lastTown>
 /** Looks the town up, in place of the one that is `shown`. What the driver has typed meanwhile stays. */
 async function showTown(shown: Town): Promise<Town> {
   await getCityStateFromService(getLastLAT(), getLastLON())
-  const isTyped =
-    dutyPopup.dutyChangeLocationCity !== shown.dutyChangeLocationCity ||
-    dutyPopup.dutyChangeLocationState !== shown.dutyChangeLocationState
-  if (isTyped) return shown
+  if (isTypedOver(shown)) return shown
   Object.assign(dutyPopup, lastTown())
   return lastTown()
 }
+
+const isTypedOver = (shown: Town) =>
+  dutyPopup.dutyChangeLocationCity !== shown.dutyChangeLocationCity ||
+  dutyPopup.dutyChangeLocationState !== shown.dutyChangeLocationState
 
 const lastTown = () => ({ dutyChangeLocationCity: getLastCity(), dutyChangeLocationState: getLastState() })
 
@@ -135,9 +140,16 @@ async function leavesBreak(): Promise<boolean> {
   return isSure
 }
 
-/** Without a position, the driver's word is all that the log has. */
+/** The phone won't say where it is, and no engine device has of late. */
+export const isPlaceDenied = () => locationAccess.isDenied && Date.now() - getLastTimestamp() > 5 * MINUTE
+
+/** Without a position, or with one that he has left since, the driver's word is all that the log has. */
 function keepTypedTown(): void {
-  if (getLastLAT() || getLastLON()) return
+  if (getLastLAT() || getLastLON()) {
+    if (!isPlaceDenied() || !isTypedOver(lastTown())) return
+    setLastLATStr(0)
+    setLastLONStr(0)
+  }
   setLastCity(dutyPopup.dutyChangeLocationCity)
   setLastState(dutyPopup.dutyChangeLocationState)
 }
