@@ -81,7 +81,9 @@ export function simulatedBluetoothLe(): SimulatedBluetoothLe {
 
     isEnabled: async () => isOn,
     async scan({ seconds }, seen) {
-      const tell = ({ id, name, signal, advertised }: LeDevice) => seen({ id, name, signal, advertised })
+      // A device that is connected doesn't advertise.
+      const tell = ({ id, name, signal, advertised }: LeDevice) =>
+        connections.has(id) || seen({ id, name, signal, advertised })
       // A result never comes within the call.
       await Promise.resolve()
       if (isOn) for (const device of [...near.values()]) tell(device)

@@ -13,7 +13,7 @@ export const liveRecordCame = signal<DeviceLine>()
 /** What the engine asks of the links above it, by the name of what they do then. */
 export type LinkWish =
   | 'startOBD'
-  | 'stopIOSix'
+  | 'restartLink'
   | 'iOSixReset'
   | 'wakeUpPlugin'
   | 'startIoSixConnection'

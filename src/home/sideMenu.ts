@@ -13,6 +13,7 @@ import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { queueAgain } from '../elog/wholeDays.ts'
 import { text } from '../i18n/text.ts'
 import { makeWayForInternet } from '../link_wifi_ble/engineLink.ts'
+import { checkIosixPluginMain } from '../link_wifi_ble/wifi/setUpHelp.ts'
 import { setCurrentDuty } from '../recording/dutyChange.ts'
 import { checkForCertToday } from '../recording/popup/certificationGates.ts'
 import { officeMessages } from '../records/carrier/officeMessages.ts'
@@ -116,7 +117,7 @@ async function quickStartELD(): Promise<void> {
 
 function checkIosixPlugin(): void {
   closeMenus()
-  notBuilt('checkIosixPlugin')
+  void checkIosixPluginMain()
 }
 
 const LEAVES = 1

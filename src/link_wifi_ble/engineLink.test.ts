@@ -20,18 +20,8 @@ import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange } from './ble/presence.ts'
 import { startOBD, stopIOSix } from './engineLink.ts'
 import { shownLink } from './linkStatus.ts'
+import { becomesIPhone, type Day, isLinked, linkedDay } from './testing/linkedDay.ts'
 
-/** A driver off duty, whose phone has had a minute to find the truck's device. */
-async function linkedDay(wish: Parameters<typeof simulatedDay>[0] = {}) {
-  const day = await simulatedDay({ engineDevice: true, ...wish })
-  await day.time.passes(MINUTE)
-  return day
-}
-
-const isLinked = () =>
-  engineLink.deviceConnected && Date.now() - engineLink.lastIoSixMessageReport < 2 * SECOND
-
-type Day = Awaited<ReturnType<typeof linkedDay>>
 const shown = () => shownLink(Date.now())
 
 test('the app finds the device by itself, hears the engine and is heard', async () => {
@@ -181,20 +171,6 @@ test.each([
   if (linked !== 'none') expect(obdData.lastOBDLinkSN).toBe(heard[linked].serial)
 })
 
-/** Its Bluetooth takes and tells only ids of its own. */
-async function becomesIPhone({ phone }: Day): Promise<void> {
-  const details = { ...(await phone.device.details()), platform: 'iPhone' as const }
-  phone.device.details = async () => details
-  const radio = phone.bluetoothLe
-  const { scan, connect, subscribe, write, disconnect } = radio
-  const address = (id: string) => (id.startsWith('id-') ? id.slice(3) : '')
-  radio.scan = (search, seen) => scan(search, (device) => seen({ ...device, id: `id-${device.id}` }))
-  radio.connect = (id, ...rest) => connect(address(id), ...rest)
-  radio.subscribe = (id, ...rest) => subscribe(address(id), ...rest)
-  radio.write = (id, ...rest) => write(address(id), ...rest)
-  radio.disconnect = (id) => disconnect(address(id))
-}
-
 test.each([
   { family: 0, barred: 0, becomes: 0 },
   { family: 1, barred: 0, becomes: 1 },
@@ -213,9 +189,7 @@ test.each([
 )
 
 test("a carrier that sets the Wi-Fi family doesn't make the link forget its device", async () => {
-  const { device, phone, time } = await linkedDay()
-  // A device that is connected doesn't advertise.
-  phone.bluetoothLe.scan = async () => undefined
+  const { device, time } = await linkedDay()
   await storeSettings({ ENABLE_ENGINE_CONNECTION: 3 })
   await time.passes(2 * MINUTE)
   expect([getCurrentEngineConnection(), configText('MODEM_SN')]).toEqual([4, device.serial])

@@ -8,6 +8,7 @@ import { SECOND } from '../core/units.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { routeData } from '../records/work/routeData.ts'
+import { forgetEngineValues } from './ble/afterLoss.ts'
 import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
 import { startIOSixBLE } from './ble/iosixLink.ts'
 import { checkBluetoothIsOn } from './ble/linkGate.ts'
@@ -100,8 +101,12 @@ export async function startLinkOfDevice(): Promise<void> {
   await (family === IOSIX_WIFI && (await hasOwnIds()) ? startIoSixConnection() : startOBD())
 }
 
-export function restartSilentLink(): void {
-  closeObd()
+/** A link that is silent, garbled or can't be written to. */
+export function restartLink(): void {
+  if (engineLink.deviceConnected) forgetEngineValues()
+  // The family may have changed under a connection.
+  if (ble.connection) stopIOSix()
+  else closeObd()
   after('restart', 6 * SECOND, async () => {
     const family = getCurrentEngineConnection()
     if (family === IOSIX_WIFI && !wiFiOnly()) return notBuilt('startWiFiDirect')

@@ -36,7 +36,7 @@ export function updateLinkDisplay(): void {
   firmware.isUpdatingFirmware = isUpdateStarting() && configNumber('USE_BLE_FW_UPDATE') === 1
   const isFresh = isDeviceConnected()
   if (isFresh) engineLink.isTheDeviceConnectedLast = Date.now()
-  const silence = Date.now() - engineLink.isTheDeviceConnectedLast
+  const silence = Math.abs(Date.now() - engineLink.isTheDeviceConnectedLast)
   if (isFresh || silence > configNumber('PLUGIN_DISPLAY_TIMEOUT'))
     Object.assign(engineLink, { isTheDeviceConnected: isFresh, isBuffering: false })
   else if (silence > 30 * SECOND) engineLink.isBuffering = true

@@ -21,7 +21,7 @@ import { initializeIoSix } from './devices/nearDevices.ts'
 import { checkTruckInRange } from './devices/truckChange.ts'
 import {
   closeObd,
-  restartSilentLink,
+  restartLink,
   startIoSixConnection,
   startLinkOfDevice,
   startOBD,
@@ -45,7 +45,7 @@ const WISHES = {
   closeObd,
   findTrucksNearby: () => findTrucksNearbyTimer(10),
   startOBD,
-  stopIOSix,
+  restartLink,
   iOSixReset,
   wakeUpPlugin,
   startIoSixConnection,
@@ -56,7 +56,7 @@ export default {
   listen() {
     linkWished.on((wish) => void WISHES[wish]())
     streamWished.on(toggleELDFeatures)
-    streamLost.on(restartSilentLink)
+    streamLost.on(restartLink)
     liveRecordCame.on(() => {
       startIOSixHeartBeat()
       if (!engineLink.isTheDeviceConnected) updateLinkDisplay()

@@ -2,6 +2,7 @@ import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { signal } from '../core/signal.ts'
 import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
+import { isDue } from '../engine/signsOfLife.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { ble } from './ble/connection.ts'
 import { checkFirmware } from './devices/firmwareDue.ts'
@@ -12,7 +13,7 @@ const { every, cancel, isRunning } = ownTimers()
 /** The link must be closed and opened again. */
 export const streamLost = signal()
 
-export const isSilent = () => Date.now() - obdData.lastStreamResponse > 30 * SECOND
+export const isSilent = () => isDue(obdData.lastStreamResponse, 30 * SECOND)
 
 export function startIOSixHeartBeat(): void {
   if (!isRunning('heartbeat')) renewHeartBeat()

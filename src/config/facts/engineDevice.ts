@@ -12,7 +12,7 @@ const FIRST_BLE_FIRMWARE = 120
 /** 0 none; over Bluetooth serial 1 and 2; 3 over Wi-Fi; 4 over Bluetooth LE or USB. */
 export const getCurrentEngineConnection = () => configNumber('ENABLE_ENGINE_CONNECTION')
 
-const isStreaming = () => Date.now() - obdData.lastStreamResponse < 30 * SECOND
+const isStreaming = () => Math.abs(Date.now() - obdData.lastStreamResponse) < 30 * SECOND
 export const speedBroadcastingV1 = () => getCurrentEngineConnection() === WIFI_DEVICE && isStreaming()
 export const speedBroadcastingV2 = () => getCurrentEngineConnection() > WIFI_DEVICE && isStreaming()
 

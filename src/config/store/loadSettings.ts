@@ -35,7 +35,7 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
   const now = Date.now()
   const { platform } = await phone.device.details()
   const before = { ...found.value.settings, CURRENT_DUTY: await knownDuty(found.value.settings) }
-  const settings = settleSettings(before, now, platform !== 'browser')
+  const settings = settleSettings(before, now)
   const missed = await writeSettings(found.value, settings)
   // A phone that has never stored anything would forget the sign-in. One that is full by now must still show the log.
   if (found.value.rows.size === 0 && missed.some((key) => !isSecret(key)))

@@ -12,14 +12,14 @@ const IOSIX_WIFI = 3
 const IOSIX_BLE = 4
 
 /** What a start makes of the settings that the last run left. */
-export function settleSettings(found: Settings, now: number, isHandset: boolean): Settings {
+export function settleSettings(found: Settings, now: number): Settings {
   const inspections = wholeNumber(found.CURRENTLY_IN_INSPECT_MODE) ?? 0
   return {
     ...found,
     ...ofThisEdition(),
     ...signedOutWithoutZone(found),
     USE_NEW_ANDROID_PATH: 0,
-    ENABLE_ENGINE_CONNECTION: isHandset ? engineAtStart(found) : 0,
+    ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
     CURRENTLY_IN_INSPECT_MODE: Math.max(inspections - 1, 0),
     ...dutyAfterAbsence(found, now),

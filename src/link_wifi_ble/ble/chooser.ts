@@ -1,14 +1,12 @@
 import { build } from '../../core/build.ts'
-import { showMessage } from '../../core/screen/messages.ts'
-import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { deviceOf, IOSIX_NAME, isIoSixName } from '../devices/names.ts'
 import { linkState } from '../linkState.ts'
-import '../texts.ts'
 import { ble, SERVICES } from './connection.ts'
 import { startIOSixBLE } from './iosixLink.ts'
 import { goBLE } from './pt30Link.ts'
+import { refusePick } from './wantedDevice.ts'
 
 /** A browser shows the devices around only in its own chooser, and that only straight after a tap. */
 export async function chooseDevice(): Promise<void> {
@@ -16,8 +14,7 @@ export async function chooseDevice(): Promise<void> {
   const picked = await phone.bluetoothLe?.choose?.({ names, services: SERVICES })
   if (!picked) return
   const device = deviceOf(picked)
-  if (device.serial && !checkFob(device.serial))
-    return showMessage(text('link.otherTruck'), text('link.device'))
+  if (device.serial && !checkFob(device.serial)) return refusePick()
 
   ble.connection?.close()
   Object.assign(linkState, { chosenByDriver: device, lastStartIOSixBLE: 0 })

@@ -45,6 +45,7 @@ export class BleConnection {
     this.id = id
     ble.connection?.close()
     ble.stopWaiting?.()
+    ble.stopWaiting = undefined
     ble.openings++
     ble.connection = markRaw(this)
   }
@@ -124,6 +125,14 @@ export function disconnectLater(id: string, ms: number): void {
   after(`disconnect ${id} ${ms}`, ms, () => {
     if (ble.openings === openings && ble.connection?.id !== id) void phone.bluetoothLe?.disconnect(id)
   })
+}
+
+/** A device that the phone holds by itself doesn't advertise, so no search would find it. */
+export function releaseHeldDevice(): void {
+  if (!ble.stopWaiting) return
+  ble.stopWaiting()
+  ble.stopWaiting = undefined
+  void phone.bluetoothLe?.disconnect(configText('LAST_IOS_BLE_CONNECTED'))
 }
 
 /** An iPhone can hold its last device by itself, which keeps the app awake when the driver comes back to the truck. */

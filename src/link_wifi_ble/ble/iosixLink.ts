@@ -1,3 +1,4 @@
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { companyHasFobs } from '../../config/lookups/assets.ts'
 import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
@@ -7,6 +8,7 @@ import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import type { DeviceLine } from '../../engine/deviceLine.ts'
 import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
 import type { BluetoothLe, LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { phone } from '../../platform/phone.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
@@ -15,25 +17,26 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { isFobIoSix, isItPaired } from '../devices/fobCheck.ts'
 import { addressOf, type Device, deviceOf, isIoSixName, nameOf } from '../devices/names.ts'
 import { listDevice, storeModem } from '../devices/nearDevices.ts'
-import { hasOwnIds, IOSIX_BLE, linkState } from '../linkState.ts'
+import { hasOwnIds, IOSIX_BLE, IOSIX_WIFI, linkState } from '../linkState.ts'
 import { renewHeartBeat, startIOSixHeartBeat } from '../supervisor.ts'
 import { leaveEngineNetwork } from '../wifi/deviceNetwork.ts'
 import { initialReset } from '../wifi/initialReset.ts'
 import { forgetEngineValues } from './afterLoss.ts'
-import { BleConnection, ble, IOSIX_DATA } from './connection.ts'
+import { BleConnection, ble, disconnectCurrent, IOSIX_DATA, releaseHeldDevice } from './connection.ts'
 import { enablePluginWiFi } from './featureStreams.ts'
 import { checkBluetoothIsOn, isBleAllowed } from './linkGate.ts'
+import { watchForOtherTruck } from './otherTruck.ts'
 import { convertECUDataAndTag, NO_PACKETS } from './packetOrder.ts'
 import { goBLE } from './pt30Link.ts'
 import { scanFor } from './scan.ts'
-import { deviceByAddress, deviceById, lastDevice } from './wantedDevice.ts'
+import { deviceByAddress, deviceById, lastDevice, refusePick } from './wantedDevice.ts'
 
 const { after, isRunning } = ownTimers()
 
 /** One attempt to reach the device; safe to call at any time. */
 export async function startIOSixBLE(lost?: Device): Promise<void> {
   const radio = phone.bluetoothLe
-  if (!radio || !mayAttempt() || Date.now() - linkState.lastStartIOSixBLE < 5 * SECOND) return
+  if (!radio || !mayAttempt() || !isDue(linkState.lastStartIOSixBLE, 5 * SECOND)) return
   linkState.lastStartIOSixBLE = Date.now()
   await checkBluetoothIsOn()
   if (engineLink.deviceConnected || ble.connection) return startIOSixHeartBeat()
@@ -46,7 +49,10 @@ export async function startIOSixBLE(lost?: Device): Promise<void> {
 }
 
 const mayAttempt = () =>
-  isBleAllowed() && (build.liteVer === 1 || !companyHasFobs() || isFobIoSix(isItPaired()))
+  isFamilyWanted() && isBleAllowed() && (build.liteVer === 1 || !companyHasFobs() || isFobIoSix(isItPaired()))
+
+/** A retry that is under way must not undo the choice of another family, or of none. */
+const isFamilyWanted = () => engineLink.adminMode || getCurrentEngineConnection() >= IOSIX_WIFI
 
 async function findById(): Promise<Device | undefined> {
   const isWanted = (heard: LeDevice) => {
@@ -55,7 +61,10 @@ async function findById(): Promise<Device | undefined> {
     listDevice(device)
     return deviceById() !== undefined
   }
-  if (!deviceById()) await scanFor(isWanted)
+  if (!deviceById()) {
+    releaseHeldDevice()
+    await scanFor(isWanted)
+  }
   return deviceById() ?? lastDevice()
 }
 
@@ -66,7 +75,7 @@ function connect(radio: BluetoothLe, device: Device): Promise<void> {
   return connection.connect({
     connected() {
       beginLink(device)
-      connection.later(5 * SECOND, () => listen(radio, connection))
+      connection.later(5 * SECOND, () => listen(radio, connection, device))
     },
     ended: (how) => recover(device, how),
   })
@@ -84,10 +93,10 @@ function beginLink({ id, serial }: Device): void {
   void leaveEngineNetwork('startIOSixBLE')
 }
 
-async function listen(radio: BluetoothLe, connection: BleConnection): Promise<void> {
+async function listen(radio: BluetoothLe, connection: BleConnection, device: Device): Promise<void> {
   const line = lineOver(connection)
   connection.line = line
-  const isHeard = await connection.subscribe(IOSIX_DATA, ioSixNotifyFcn(line))
+  const isHeard = await connection.subscribe(IOSIX_DATA, ioSixNotifyFcn(line, device))
   if (!isHeard) engineLink.timeOfFailedConnection = Date.now()
   enablePluginWiFi(true)
   const signal = await radio.signal(connection.id)
@@ -104,8 +113,9 @@ const lineOver = (connection: BleConnection): DeviceLine => ({
   },
 })
 
-function ioSixNotifyFcn(line: DeviceLine): (packet: Uint8Array) => void {
+function ioSixNotifyFcn(line: DeviceLine, device: Device): (packet: Uint8Array) => void {
   let order = NO_PACKETS
+  const isOtherTruck = watchForOtherTruck(device.serial)
   const missingPacketMax = configNumber('MISSING_PACKET_MAX')
   return (packet) => {
     const now = Date.now()
@@ -113,8 +123,18 @@ function ioSixNotifyFcn(line: DeviceLine): (packet: Uint8Array) => void {
     if (packet.length > 1) obdData.lastStreamResponse = now
     const taken = convertECUDataAndTag(order, packet, missingPacketMax)
     order = taken.order
-    if (taken.lines) onDataProcess(line, taken.lines)
+    if (!taken.lines) return
+    if (isOtherTruck(taken.lines)) leaveOtherTruck(device)
+    else onDataProcess(line, taken.lines)
   }
+}
+
+function leaveOtherTruck(device: Device): void {
+  deviceLog(`BLE: ${device.id} is in another truck`)
+  disconnectCurrent()
+  forgetEngineValues()
+  if (linkState.chosenByDriver?.id === device.id) refusePick()
+  after('next attempt', SECOND, () => startIOSixBLE())
 }
 
 function recover(device: Device, how: 'failed' | 'lost'): void {

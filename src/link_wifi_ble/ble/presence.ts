@@ -2,6 +2,7 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { HOUR, SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -57,7 +58,7 @@ function hearIoSix(device: Device): void {
 
 function hearPt30(device: Device, name: string): void {
   if (!linkState.pt30Heard.includes(device.id)) linkState.pt30Heard.push(device.id)
-  if (Date.now() - obdData.lastStreamResponseBLE > 5 * SECOND) goBLE(device)
+  if (isDue(obdData.lastStreamResponseBLE, 5 * SECOND)) goBLE(device)
   if (!name.includes('PT30_')) return
   noteInRange(`PT30_${serialOf(device.id)}`)
   promote([NO_DEVICE, IOSIX_WIFI])

@@ -1,11 +1,17 @@
 import { isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
 import { configText } from '../../config/settings.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
+import { MINUTE } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { text } from '../../i18n/text.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { checkFob, isHeldToTruck, isItPaired } from '../devices/fobCheck.ts'
-import { addressOf, type Device, serialOf } from '../devices/names.ts'
+import { addressOf, type Device, isSameDevice, serialOf } from '../devices/names.ts'
 import { entryOf } from '../devices/nearDevices.ts'
 import { linkState } from '../linkState.ts'
+import '../texts.ts'
 
 /** Where the phone connects by address. `lost` counts while no other device has been chosen since. */
 export function deviceByAddress(lost?: Device): Device | undefined {
@@ -26,6 +32,11 @@ export function deviceById(): Device | undefined {
   return id ? { id, serial } : undefined
 }
 
+export function refusePick(): void {
+  linkState.chosenByDriver = undefined
+  raisePrompt({ title: text('link.device'), msg: text('link.otherTruck'), buttons: ['OK'] })
+}
+
 /** The device of the last connection, unheard: only where any device will do. */
 export function lastDevice(): Device | undefined {
   const id = configText('LAST_IOS_BLE_CONNECTED')
@@ -36,6 +47,15 @@ export function lastDevice(): Device | undefined {
 /** In place of a device that the carrier refuses comes that of the route's truck. Empty for none. */
 function allowedSerial(candidate: string): string {
   if (engineLink.adminMode) return serialOf(engineLink.searchingForVinID)
-  const wanted = tabletPair.fobID || candidate
+  const wanted = tabletPair.fobID || familiarDevice() || candidate
   return serialOf(checkFob(wanted) ? wanted : isItPaired())
+}
+
+/** A truck stop is full of devices: the route's truck's and the last one come before whichever was heard first. */
+function familiarDevice(): string | undefined {
+  const last = obdData.lastOBDLinkSN
+  // It didn't advertise while it was connected.
+  const justHeard = isDue(engineLink.lastBLEMsg, 2 * MINUTE) ? [] : [last]
+  const heard = [...engineLink.IOSixBLEInRangeList, ...justHeard]
+  return [isItPaired(), last].find((serial) => serial && heard.some((name) => isSameDevice(name, serial)))
 }

@@ -4,6 +4,7 @@ import { getLoginStatus } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
 import { phone } from '../../platform/phone.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
@@ -72,7 +73,7 @@ async function searchWithoutWifi(): Promise<void> {
 }
 
 async function searchWithWifi(): Promise<void> {
-  if (Date.now() - linkState.lastStartInternetRedirect <= 5 * SECOND || routeData.coDriverNotDriving) return
+  if (!isDue(linkState.lastStartInternetRedirect, 5 * SECOND) || routeData.coDriverNotDriving) return
   linkState.lastStartInternetRedirect = Date.now()
   if (engineLink.iOSixNetworks.length === 0 || !hasDevice()) await initializeIoSix()
 

@@ -6,8 +6,11 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { isSameDevice, serialOf } from './names.ts'
 
-/** The fob id of the route's truck, or of the tablet's while there is no route; empty where it has none. */
-export const isItPaired = () => getFobFromAssetID(routeData.routeTractorID || tabletPair.assetID)
+/** The route's truck, or the tablet's while there is no route; 0 for none. */
+export const ownTruck = () => routeData.routeTractorID || tabletPair.assetID
+
+/** That truck's fob id; empty where it has none. */
+export const isItPaired = () => getFobFromAssetID(ownTruck())
 
 export const isOfRouteTruck = (name: string) => isItPaired() !== '' && isSameDevice(name, isItPaired())
 

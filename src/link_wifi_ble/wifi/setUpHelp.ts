@@ -2,6 +2,7 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { pushPage } from '../../core/screen/pageStack.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -18,6 +19,7 @@ export async function checkIoSixWifiConnection(): Promise<void> {
   const password = configText('IOSIX_WIFI_PASSWORD')
   const message = `You are not connected to the ELD. Install the ELD in your ${vehicle} and select a device that starts with "IOSiX" and use the password "${password}"`
   await showMessage(message, 'WiFi Settings', 'Ok')
+  notBuilt("opening the phone's Wi-Fi settings")
 }
 
 /** The check of a device goes over its access point, and begins from nothing. */

@@ -158,5 +158,5 @@ async function send(line: DeviceLine, command: string): Promise<void> {
   if ((await line.write(command)) || pull !== current.pull) return
   cancel(PUMP)
   // A link that is known to be down is being opened again, and that attempt must go on.
-  if (line.road === 'Bluetooth LE' && engineLink.deviceConnected) linkWished.emit('stopIOSix')
+  if (line.road === 'Bluetooth LE' && engineLink.deviceConnected) linkWished.emit('restartLink')
 }

@@ -111,7 +111,7 @@ test('31 broken lines in a row stop the link', async () => {
   expect(wishes).toEqual([])
   expect(engineLink.lastIoSixMsg).toMatch(/^2026-06-10 07:00:00,1,1FUJ.*,417 - malformed messge$/)
   wire.says(liveLine())
-  expect(wishes).toEqual(['stopIOSix'])
+  expect(wishes).toEqual(['restartLink'])
 })
 
 test('a hard stop is told once, with the seconds around it; the agriculture edition keeps every sample', async () => {

@@ -24,7 +24,7 @@ const garbled = record(() => ({ malformedCount: 0 }))
 export function giveUpGarbledLink(): boolean {
   if (garbled.malformedCount <= 30) return false
   garbled.malformedCount = 0
-  linkWished.emit('stopIOSix')
+  linkWished.emit('restartLink')
   return true
 }
 

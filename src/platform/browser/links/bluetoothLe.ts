@@ -43,7 +43,7 @@ export function browserBluetoothLe(): BluetoothLe {
   const lost = new Map<string, () => void>()
   const signals = new Map<string, number>()
   // A device does one thing at a time, and fails what is asked meanwhile.
-  const inTurn = turns()
+  let inTurn = turns()
 
   async function choose({
     names,
@@ -91,6 +91,8 @@ export function browserBluetoothLe(): BluetoothLe {
     } catch (fault) {
       return refused('failed', String(fault))
     }
+    // What was asked over a broken connection may never be answered.
+    inTurn = turns()
     lost.set(id, onLost)
     device.ongattserverdisconnected = () => {
       const tell = lost.get(id)

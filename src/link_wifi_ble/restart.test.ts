@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { openCarrier } from '../../sim/carrier/carrier.ts'
+import { cabOf, newHandset, startApp } from '../../sim/restart/startApp.ts'
+import { steppedTime } from '../../sim/time.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { timezoneList } from '../records/app/timezoneList.ts'
+
+const CENTRAL = timezoneList.find(({ standardOffset }) => standardOffset === -6)
+
+test.each(['Android', 'browser'] as const)(
+  '%s: a start without a network brings the link',
+  async (platform) => {
+    const time = steppedTime('2026-06-10T07:00')
+    const [carrier, handset] = [openCarrier(), newHandset()]
+    const details = { ...(await handset.device.details()), platform }
+    handset.device.details = async () => details
+    const first = await startApp(handset, carrier, { engineDevice: true })
+    await time.passes(5 * SECOND)
+    void first.signIn(carrier.driver('Dale'))
+    await time.passes(5 * SECOND)
+    first.choosesZone(CENTRAL)
+    await time.passes(3 * MINUTE)
+    const { device } = cabOf(carrier)
+    expect(device.isHeard()).toBe(true)
+
+    carrier.suffer({ kind: 'down' })
+    await startApp(handset, carrier, { engineDevice: true })
+    await time.passes(90 * SECOND)
+    expect(device.isHeard()).toBe(true)
+  },
+)

@@ -1,0 +1,41 @@
+import { simulatedDay } from '../../../sim/day.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+
+/** A driver off duty, whose phone has had a minute to find the truck's device. */
+export async function linkedDay(wish: Parameters<typeof simulatedDay>[0] = {}) {
+  const day = await simulatedDay({ engineDevice: true, ...wish })
+  await day.time.passes(MINUTE)
+  return day
+}
+
+export type Day = Awaited<ReturnType<typeof linkedDay>>
+
+export const isLinked = () =>
+  engineLink.deviceConnected && Date.now() - engineLink.lastIoSixMessageReport < 2 * SECOND
+
+/** Its Bluetooth takes and tells only ids of its own. */
+function usesOwnIds({ phone: { bluetoothLe: radio } }: Day): void {
+  const { scan, connect, connectWhenNear, subscribe, write, disconnect } = radio
+  const address = (id: string) => (id.startsWith('id-') ? id.slice(3) : '')
+  radio.scan = (search, seen) => scan(search, (device) => seen({ ...device, id: `id-${device.id}` }))
+  radio.connect = (id, ...rest) => connect(address(id), ...rest)
+  radio.connectWhenNear = (id, ...rest) => connectWhenNear(address(id), ...rest)
+  radio.subscribe = (id, ...rest) => subscribe(address(id), ...rest)
+  radio.write = (id, ...rest) => write(address(id), ...rest)
+  radio.disconnect = (id) => disconnect(address(id))
+}
+
+export async function becomesIPhone(day: Day): Promise<void> {
+  const details = { ...(await day.phone.device.details()), platform: 'iPhone' as const }
+  day.phone.device.details = async () => details
+  usesOwnIds(day)
+}
+
+/** It hears nothing by itself, and its chooser answers with the truck's device, without a serial. */
+export function becomesBrowser(day: Day): void {
+  usesOwnIds(day)
+  const picked = { id: `id-${day.device.address}`, name: 'IOSiX ELD', signal: 0, advertised: Uint8Array.of() }
+  Object.assign(day.phone.bluetoothLe, { scan: async () => undefined, choose: async () => picked })
+  Object.assign(engineLink, { iOSixNetworks: [], IOSixBLEInRangeList: [] })
+}
