@@ -3,6 +3,7 @@ import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { storeSettings } from '../config/settings.ts'
 import { prompt } from '../core/screen/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { handset } from '../engine/motion/platform.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
@@ -146,6 +147,22 @@ test('in a moving truck a pick without a serial gets the time for its first word
     await day.time.passes(20 * SECOND)
     expect(isLinked()).toBe(true)
   }
+})
+
+test("in a convoy the neighbour's device isn't taken for the only one near", async () => {
+  const day = await linkedDay({ settings: { AutoAssignBasedOnVin: 0 } })
+  stopIOSix()
+  await becomesIPhone(day)
+  // The app looks once what kind of phone it runs on.
+  handset.isAndroid = false
+  routeData.routeTractorID = 41
+  await day.driver.goes(ON_DUTY)
+  await day.time.passes(2 * MINUTE)
+  day.cab.neighbourParks()
+  day.truck.startEngine()
+  day.truck.drive()
+  await day.time.passes(3 * MINUTE)
+  expect([day.device.isHeard(), routeData.routeTractorID]).toEqual([true, 41])
 })
 
 test('an iPhone that holds the device by itself hands it over', async () => {

@@ -105,13 +105,12 @@ function pairDevice(serial: string): void {
 
 /** The chosen device was left behind, in another truck. */
 function forgetAbsentDevice(): void {
-  if (!configText('MODEM_ADDRESS')) return
+  // One that has just been connected hasn't had the time to speak, and a browser's has no serial.
+  if (!configText('MODEM_ADDRESS') || engineLink.bleConnectTime !== Infinity) return
   const serial = configText('MODEM_SN')
   const networks = engineLink.iOSixNetworks.map(({ SSID }) => SSID.replaceAll(':', ''))
   if ([...networks, ...engineLink.IOSixBLEInRangeList].some((name) => name.includes(serial))) return
   if (!serial) linkWished.emit('disconnectBLE')
-  // One that has just been connected hasn't had the time to speak.
-  else if (engineLink.bleConnectTime !== Infinity) return
   forgetDevice()
 }
 

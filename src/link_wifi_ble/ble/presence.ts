@@ -5,7 +5,7 @@ import { HOUR, SECOND } from '../../core/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { addressOf, type Device, deviceOf, isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { forgetModem, listDevice, storeModem } from '../devices/nearDevices.ts'
@@ -30,11 +30,17 @@ export async function checkForV2InRange(): Promise<void> {
   else if (getCurrentEngineConnection() === IOSIX_WIFI) forgetModem()
   checkPluginPower()
   if (!(await hasOwnIds())) listLastDevice()
-  engineLink.IOSixBLEInRangeList = []
+  engineLink.IOSixBLEInRangeList = connectedDevice()
   await scan(25, hear)
 }
 
-/** A device that is connected doesn't advertise. */
+/** A device that is connected doesn't advertise: without it, a neighbour's would seem to be the only one near. */
+function connectedDevice(): string[] {
+  const serial = obdData.lastOBDLinkSN
+  const isConnected = engineLink.bleConnectTime !== Infinity && engineLink.pluginDeviceType === IOSIX
+  return isConnected && serial ? [nameOf(serial)] : []
+}
+
 function listLastDevice(): void {
   const addresses = [configText('LAST_MODEM_ADDRESS_DRIVING'), configText('LAST_MODEM_ADDRESS')]
   const id = addresses.find((address) => address.length >= 17)
