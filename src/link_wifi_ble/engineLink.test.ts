@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
+import { becomesIPhone, type Day, isLinked, linkedDay } from '../../sim/linkedDay.ts'
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { configText, storeSettings } from '../config/settings.ts'
 import { build } from '../core/build.ts'
@@ -20,7 +21,6 @@ import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange } from './ble/presence.ts'
 import { startOBD, stopIOSix } from './engineLink.ts'
 import { shownLink } from './linkStatus.ts'
-import { becomesIPhone, type Day, isLinked, linkedDay } from './testing/linkedDay.ts'
 
 const shown = () => shownLink(Date.now())
 

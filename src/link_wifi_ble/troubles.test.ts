@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { becomesBrowser, becomesIPhone, isLinked, linkedDay } from '../../sim/linkedDay.ts'
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { storeSettings } from '../config/settings.ts'
 import { prompt } from '../core/screen/prompt.ts'
@@ -12,7 +13,6 @@ import { chooseDevice } from './ble/chooser.ts'
 import { connectWhenNear } from './ble/connection.ts'
 import { stopIOSix } from './engineLink.ts'
 import { shownLink } from './linkStatus.ts'
-import { becomesBrowser, becomesIPhone, isLinked, linkedDay } from './testing/linkedDay.ts'
 
 const HELD = { ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 0 }
 const never = () => new Promise<never>(() => undefined)

@@ -1,6 +1,6 @@
-import { simulatedDay } from '../../../sim/day.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { MINUTE, SECOND } from '../src/core/units.ts'
+import { engineLink } from '../src/records/engine/engineLink.ts'
+import { simulatedDay } from './day.ts'
 
 /** A driver off duty, whose phone has had a minute to find the truck's device. */
 export async function linkedDay(wish: Parameters<typeof simulatedDay>[0] = {}) {
