@@ -3,7 +3,8 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
 import { KM_CONV } from '../core/units.ts'
 import { phone } from '../platform/phone.ts'
-import { getCurrentOdometer } from '../records/work/routeData.ts'
+import { obdData } from '../records/engine/obdData.ts'
+import { getCurrentOdometer, routeData } from '../records/work/routeData.ts'
 
 export const gpsOdometer = record(() => ({ gpsOdometerIntialized: false }))
 
@@ -18,6 +19,18 @@ export async function setGpsOdometer(forceInit?: 'forced'): Promise<void> {
 /** Tells it an odometer that the driver has entered. */
 export async function setGpsOdometerValue(miles: number | null): Promise<void> {
   if (miles) await tell(miles, 'setGpsOdometerValue')
+}
+
+/** While the engine is silent, the service's count is the route's odometer. */
+export function takeGpsOdometer(meters: number): void {
+  if (obdData.speedBroadcasting) return
+  const miles = Math.round(meters / (KM_CONV * 1000))
+  // Nobody drives backwards: the service hasn't been told this odometer yet.
+  if (miles < (getCurrentOdometer() ?? 0)) void setGpsOdometer('forced')
+  else if (miles > 0) {
+    routeData.routeODEnd = miles
+    if (routeData.routeODStart !== null && routeData.routeODStart > miles) routeData.routeODStart = miles
+  }
 }
 
 async function tell(miles: number, operation: string): Promise<void> {

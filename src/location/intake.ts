@@ -1,36 +1,50 @@
 import { markRaw } from 'vue'
+import { kavrinAdmin } from '../config/facts/diagnostics.ts'
 import { hasDriver } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
+import { formatDate } from '../core/dateTexts.ts'
 import { notBuilt } from '../core/notBuilt.ts'
-import { MINUTE } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
 import type { Fix } from '../platform/senses/position.ts'
+import { addToLog } from '../records/engine/engineLink.ts'
+import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { gpsList, setGpsPoints } from '../records/work/gpsList.ts'
-import { handedIn, isUsable, keepAsLast } from './lastPosition.ts'
+import { takeGpsOdometer } from './gpsOdometer.ts'
+import { DEVICE_ACCURACY, handedIn, isUsable, keepAsLast } from './lastPosition.ts'
 import { noteLeftRadius } from './leftRadius.ts'
 import { saveGPSPoint } from './motionSpeed.ts'
 import { isBelievable, isMisdated, saveGisPt, trackPosition } from './savePosition.ts'
 import { pointOf } from './trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
-export function saveGISFromBackground(fix: Fix): void {
-  handedIn.lastTabletPosition = markRaw(fix)
-  if (!isUsable(fix)) return
-  const isExact = isBelievable(trackPosition(fix))
-  if (isExact) saveGPSPoint(fix)
+export function saveGISFromBackground(sample: Fix & { odometerMeters?: number }): void {
+  handedIn.lastTabletPosition = markRaw(sample)
+  if (!isUsable(sample)) return
+  const fix = devicePosition() ?? sample
+  if (isExact(fix)) saveGPSPoint(fix)
   if (!hasDriver()) return
 
-  notBuilt('ioSixPosition')
-  notBuilt('setGpsOdometer')
+  addToLog(`${formatDate(sample.at, 22)}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
+  if (isExact(sample)) addPoint(sample)
+  if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters)
   if (build.agriculture) notBuilt('agExempt')
-  if (isExact) addPoint(fix)
-  void saveGisPt(trackPosition(fix))
+  void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   if (!duty.dayClockedIn && !worksWithoutClock()) return
   keepAsLast(fix)
-  if (!isExact) return
+  if (!isExact(fix)) return
   void noteLeftRadius(fix)
   notBuilt('processRoute')
   notBuilt('processBorderCrossings')
+}
+
+const isExact = (fix: Fix) => isBelievable(trackPosition(fix))
+
+/** The truck's own receiver is believed before the phone's, as long as it keeps telling. */
+function devicePosition(): Fix | undefined {
+  const told = obdData.ioSixPosition
+  if (!told || told.isBorrowed || kavrinAdmin()) return undefined
+  return Math.abs(Date.now() - told.receivedAt) < 5 * SECOND && isUsable(told) ? told : undefined
 }
 
 /** These editions know no working day. */

@@ -34,7 +34,7 @@ export const serviceOptions = (): TrackerOptions => ({
   extras: { ...extras, K: getPostKey() },
 })
 
-const isAtRest = () => duty.currentDuty <= SLEEPER && engineLink.pluginSleeping
+export const isAtRest = () => duty.currentDuty <= SLEEPER && engineLink.pluginSleeping
 
 const RARELY = {
   locationUpdateIntervalMs: MINUTE,

@@ -15,7 +15,7 @@ import { startPairingPing, startRapidPing } from './pings.ts'
 import { getFirstPostKey, withPresentKey } from './postFields.ts'
 import { hearReply } from './postReply.ts'
 import { saveLatLon, trackPosition } from './savePosition.ts'
-import { serviceOptions } from './serviceOptions.ts'
+import { isAtRest, serviceOptions } from './serviceOptions.ts'
 import { getCurrentGpsPos, hearPosition, locationFailed, setGPSConfig } from './tracker.ts'
 
 const { after } = ownTimers()
@@ -31,6 +31,7 @@ export async function startPositions(): Promise<void> {
 
   service.amendPosts(withPresentKey)
   hearService(service)
+  watch(isAtRest, () => setGPSConfig({}))
   after('position after the start', 5 * SECOND, getCurrentGpsPos)
   // What the last run left running knows nothing of this one.
   await service.stop()

@@ -35,6 +35,7 @@ import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import { saveManualMove } from './moves/specialMove.ts'
 import { setLocationError } from './popup/locationError.ts'
+import { checkDataForFMCSA } from './required/requiredData.ts'
 import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
 import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
 import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
@@ -44,6 +45,7 @@ const { every } = ownTimers()
 const lastRun = record(() => ({ endedAt: 0 }))
 
 export default {
+  pages: { missingdata: () => import('./required/MissingDataPage.vue') },
   listen() {
     settingsLoaded.on(goOnFrom)
     watch(getPeopleID, beginWithNextDriver, { flush: 'sync' })
@@ -51,6 +53,7 @@ export default {
     // A duty whose row is stored at last must be the one that a restart goes on with.
     logChanged.on(() => storeMissedSettings())
     dayLoaded.on(() => getTotalPCOdometerForDay())
+    dayLoaded.on(checkDataForFMCSA)
     clockFellBehind.on(askAboutClock)
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
@@ -59,7 +62,7 @@ export default {
     sleepNoticed.on(noteAwake)
     endOfMoveWished.on(() => void saveManualMove(NO_MOVE))
   },
-  loops: [[30 * SECOND, () => notBuilt('checkDataForFMCSA')]],
+  loops: [[30 * SECOND, checkDataForFMCSA]],
   startWithDriver() {
     // A long wait for his login may have ended the day that the start still found him in.
     void closeLeftClock(lastRun.endedAt)

@@ -1,4 +1,3 @@
-import { checkMissingDataForFMCSA } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { configNumber, isConfigTrue, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
@@ -7,15 +6,13 @@ import { formatDate } from '../../core/dateTexts.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { pushPage } from '../../core/screen/pageStack.ts'
 import { translate } from '../../core/translate.ts'
-import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { duty } from '../../records/log/duty.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
-import { missingData } from '../../records/log/missingData.ts'
 import { routeData } from '../../records/work/routeData.ts'
+import { lacksRequiredData } from '../required/requiredData.ts'
 import { keepUpWithCert } from './certificationGates.ts'
 
 /** Whether the driver may change his duty now. If not, he is told why, and led to what he has to do first. */
@@ -35,12 +32,6 @@ export async function mayChangeDuty(): Promise<boolean> {
   if (uncertified === undefined) return true
   await askForCertification(uncertified)
   return false
-}
-
-function lacksRequiredData(): boolean {
-  const isOnlyTrailer = missingData.inspectionIssues.every(({ title }) => title === 'Missing Trailer Name')
-  const isRequired = isConfigTrue('FORCE_REQUIRED_FIELDS') && !isDateAOBRD(eLogData.currentLogDate)
-  return isRequired && checkMissingDataForFMCSA() && !isOnlyTrailer
 }
 
 async function askForCertification(day: number): Promise<void> {

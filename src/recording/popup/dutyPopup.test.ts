@@ -23,7 +23,6 @@ import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { DAY, row } from '../../elog/testing/testLog.ts'
 import { addCity } from '../../places/cityCache.ts'
 import { usePhone } from '../../platform/phone.ts'
-import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { duty } from '../../records/log/duty.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
@@ -31,7 +30,6 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { missingData } from '../../records/log/missingData.ts'
 import { locationAccess } from '../../records/work/locationAccess.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
@@ -55,20 +53,6 @@ beforeEach(async () => {
   hoursLeft.us.startBreak = Date.now() - 20 * MINUTE
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [row('off 0-12', { reason: 'At home' })] }))
   return cancelAll
-})
-
-const issues = (...titles: string[]) => titles.map((title) => ({ title, msg: '' }))
-
-test.each([
-  { lacks: issues('Missing VIN'), opens: false },
-  { lacks: issues('Missing Trailer Name'), opens: true },
-  { lacks: issues(), opens: true },
-])('with $lacks.length required entries missing the pop-up opens: $opens', async ({ lacks, opens }) => {
-  lte.cycle = 1
-  missingData.inspectionIssues = lacks
-  phone.dialogs.answer('Ok')
-  await chooseCurrentDuty()
-  expect([dutyPopup.showSelectDuty, topPage()]).toEqual([opens, opens ? undefined : 'missingdata'])
 })
 
 test('without a town there is no change, and the driver can still enter one', async () => {

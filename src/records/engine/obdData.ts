@@ -48,8 +48,8 @@ export type ObdData = {
   lastStreamResponseBLE: number
   /** The day's silences of more than two minutes between live records. */
   silences: { starttime: number; endtime: number }[]
-  /** The device's own position by its last live line, and when the phone got it. */
-  ioSixPosition: (Fix & { receivedAt: number }) | undefined
+  /** The device's own position by its last live line, and when the phone got it. A borrowed one is only the app's last. */
+  ioSixPosition: (Fix & { receivedAt: number; isBorrowed: boolean }) | undefined
 }
 
 export const obdData = record<ObdData>(() => ({

@@ -4,8 +4,8 @@ import { record } from '../../core/record.ts'
 export type InspectionIssue = {
   title: string
   msg: string
-  /** Opens the page where the driver enters it. */
-  fix?: () => void
+  /** Where the driver enters it; none for what only his carrier can. */
+  fixPage?: string
 }
 
 export const missingData = record<{

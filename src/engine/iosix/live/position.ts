@@ -43,7 +43,7 @@ export function acceptPosition({ at, lat, lon, course, isBorrowed }: Place, kmh:
   }
   const speedMetersPerSecond = kmh / 3.6
   const fix = { at, lat, lon, accuracyMeters: DEVICE_ACCURACY, speedMetersPerSecond, headingDegrees: course }
-  obdData.ioSixPosition = markRaw({ ...fix, receivedAt: Date.now() })
+  obdData.ioSixPosition = markRaw({ ...fix, receivedAt: Date.now(), isBorrowed })
   // A borrowed position is no news: it doesn't end a loss of position.
   if (!isBorrowed && positionLoss.locationError) locationFailed.emit(false)
   if (kmh > 0) addToSilentTrack(fix)

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../sim/day.ts'
+import { db } from '../config/db.ts'
+import { getLastLAT } from '../config/signIn.ts'
+import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { obdData } from '../records/engine/obdData.ts'
+import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { routeData } from '../records/work/routeData.ts'
+import { saveGISFromBackground } from './intake.ts'
+import { DEVICE_ACCURACY } from './lastPosition.ts'
+
+const [PHONE, DEVICE] = [37.1, 37.101]
+
+test.each([
+  { when: 'is fresh', age: 4 * SECOND, isBorrowed: false, src: 'I', lat: DEVICE },
+  { when: 'is old', age: 5 * SECOND, isBorrowed: false, src: 'A', lat: PHONE },
+  { when: "is only the app's last", age: 0, isBorrowed: true, src: 'A', lat: PHONE },
+])("the track's position when the device's $when", async ({ age, isBorrowed, src, lat }) => {
+  const { driver, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await db.write('DELETE FROM gpslog')
+  const fix = { at: Date.now() + SECOND, lat: PHONE, lon: -94.5, accuracyMeters: 6 }
+  const told = { lat: DEVICE, accuracyMeters: DEVICE_ACCURACY, receivedAt: Date.now() - age, isBorrowed }
+  obdData.ioSixPosition = { ...fix, ...told }
+
+  saveGISFromBackground(fix)
+  expect(getLastLAT()).toBe(lat)
+  await time.passes(SECOND)
+  expect(await db.read('SELECT src, lat FROM gpslog')).toEqual([{ src, lat }])
+})
+
+test("the phone counts on from the route's odometer, and leaves it to an engine that speaks", async () => {
+  const { driver, truck, time } = await simulatedDay()
+  Object.assign(routeData, { routeODStart: 120_000, routeODEnd: 120_000 })
+  await driver.goes(ON_DUTY)
+  truck.drive()
+  await time.passes(HOUR / 4)
+  const counted = routeData.routeODEnd!
+  expect(routeData.routeODStart).toBe(120_000)
+  expect(counted - 120_000).toBeGreaterThan(5)
+  expect(counted - 120_000).toBeLessThan(20)
+
+  obdData.speedBroadcasting = true
+  saveGISFromBackground({ at: Date.now(), lat: PHONE, lon: -94.5, accuracyMeters: 6, odometerMeters: 3e8 })
+  expect(routeData.routeODEnd).toBe(counted)
+})
+
+test('positions come seldom while a resting driver has put the phone away', async () => {
+  const { driver, phone, server, time } = await simulatedDay()
+  await driver.goes(OFF_DUTY)
+  async function postedOnAWalk(): Promise<number> {
+    const before = server.holdings.received.positions.length
+    for (let second = 0; second < 120; second++) {
+      const lat = 37 + ((Date.now() / SECOND) % 3600) / 10_000
+      phone.position.moveTo({ at: Date.now(), lat, lon: -94.5, accuracyMeters: 6, speedMetersPerSecond: 1 })
+      await time.passes(SECOND)
+    }
+    return server.holdings.received.positions.length - before
+  }
+
+  phone.lifeCycle.pause()
+  await time.passes(MINUTE)
+  expect(await postedOnAWalk()).toBeLessThan(6)
+  phone.lifeCycle.resume()
+  expect(await postedOnAWalk()).toBeGreaterThan(15)
+})

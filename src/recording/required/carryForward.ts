@@ -1,0 +1,39 @@
+// The lite edition has no asset list: the driver typed his truck once, and it stays his until he types another.
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { type DaySummary, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { isBlank } from './issues.ts'
+
+/** What the route, a manifest and a summary call each. */
+const FIELDS = [
+  ['truckNumber', 'TruckNumber', 'RouteTruckNumber'],
+  ['lteTrailerNumber', 'LteTrailerNumber', 'LteTrailerNumber'],
+  ['truckLicense', 'LicensePlate', 'RouteTractorLicense'],
+] as const
+
+/** Fills what today lacks from the days before. False when there was nothing to take. */
+export function carryForward(summary: DaySummary): boolean {
+  const today = routeData.manifest[todayMidnight()]
+  let isCarried = false
+  for (const [inRoute, inManifest, inSummary] of FIELDS) {
+    const value = routeData[inRoute] ? undefined : lastEntered(inManifest)
+    if (!value) continue
+    routeData[inRoute] = value
+    storeELDSummary(summary.RouteDay, { [inSummary]: value })
+    if (today) today[inManifest] = value
+    isCarried = true
+  }
+  if (!summary.LteTrailerNumber) {
+    storeELDSummary(summary.RouteDay, { LteTrailerNumber: routeData.lteTrailerNumber })
+  }
+  return isCarried
+}
+
+/** A day without a manifest ends the search. */
+function lastEntered(field: (typeof FIELDS)[number][1]): string | undefined {
+  for (let day = dayDelta(todayMidnight(), -1); routeData.manifest[day]; day = dayDelta(day, -1)) {
+    const value = routeData.manifest[day][field]
+    if (!isBlank(value)) return value
+  }
+  return undefined
+}

@@ -1,0 +1,91 @@
+// What an officer would miss in the record of one log day.
+import { cleanReason } from '../../core/texts.ts'
+import type { InspectionIssue } from '../../records/log/missingData.ts'
+
+export type RequiredData = {
+  /** In the lite edition the driver enters himself what a carrier's office keeps otherwise. */
+  isLite: boolean
+  isToday: boolean
+  /** "Tractor", "Bus" or "Limo". */
+  vehicle: string
+  name: { first: string; last: string }
+  companyName: string
+  DOTNum: string
+  /** Number, a blank, state. */
+  DriversLicense: string
+  hasDriving: boolean
+  /** The engine's and the driver's: one is enough. */
+  vins: string[]
+  /** Undefined while the day has no summary. */
+  manifest?: { hasTruck: boolean; lacksTrailer: boolean; documents: string }
+}
+
+export const MISSING_TRAILER = 'Missing Trailer Name'
+
+const VIN_LENGTH = 17
+
+export const isBlank = (text: string | null | undefined) =>
+  !text || text.toUpperCase() === 'NULL' || text === 'undefined'
+
+export function issuesOf(data: RequiredData): InspectionIssue[] {
+  const { isLite, vehicle, name, hasDriving } = data
+  const manifest = hasDriving ? data.manifest : undefined
+  const [licence, state = ''] = data.DriversLicense.split(' ').map(cleanReason)
+  const todaysPage = isLite ? 'routedetails-lite' : 'routedetails'
+  const daysPage = data.isToday ? todaysPage : 'manifestupdate'
+
+  const ofProfile = (title: string, msg: string, advice: string): InspectionIssue =>
+    isLite ? { title, msg: `${msg.replace(/\.$/, '')}. ${advice}`, fixPage: 'quicksetup' } : { title, msg }
+  const ofName = (part: 'First' | 'Last') =>
+    ofProfile(
+      `Missing Driver ${part} Name`,
+      `Driver ${part} name must be at least 2 characters.`,
+      'Go to the Quick Setup enter your name.',
+    )
+  const ofLicence = (field: string, msg: string) => ({
+    ...ofProfile(`Missing ${field}`, msg, `Go to the Quick Setup and enter your ${field}.`),
+    fixPage: 'quicksetup',
+  })
+
+  return [
+    name.first.length < 2 && ofName('First'),
+    name.last.length < 2 && ofName('Last'),
+    Number(data.DOTNum) < 4 &&
+      ofProfile(
+        'Invalid DOT Number',
+        'You have a missing or invald DOT Number.',
+        'Go to the Quick Setup enter your DOT Number.',
+      ),
+    hasDriving &&
+      data.vins.every((vin) => vin.length < VIN_LENGTH) && {
+        title: 'Missing VIN',
+        msg: `Your VIN could not be identified. This is required for all FMCSA compliant reports. Your ${vehicle} may not be providing it. Go to the Manifest page and Enter your VIN.`,
+        fixPage: todaysPage,
+      },
+    manifest?.lacksTrailer && {
+      title: MISSING_TRAILER,
+      msg: 'You do not have a name assigned for your trailer. Go to the Manifest page and Enter your trailer name. If you do not have a trailer you can ignore this warning.',
+      fixPage: daysPage,
+    },
+    manifest &&
+      isBlank(manifest.documents) && {
+        title: 'Missing Manifest Documents',
+        msg: 'You are missing manifest documents for today. Go to the Manifest page and Enter your Documents',
+        fixPage: daysPage,
+      },
+    data.companyName.length < 4 &&
+      ofProfile(
+        'Missing Carrier Name',
+        'You must enter your Carrier Name',
+        'Go to the Quick Setup enter your carrier.',
+      ),
+    manifest?.hasTruck === false && {
+      title: `Missing ${vehicle} ID`,
+      msg: `No ${vehicle} has been assigned. Go to the Manifest and select your ${vehicle}`,
+      fixPage: daysPage,
+    },
+    !licence && ofLicence("Driver's License", 'Drivers License has not been provided.'),
+    state.length !== 2 &&
+      ofLicence("Driver's License State/Province", "Driver's License State/Province has not been provided."),
+  ].filter((issue) => !!issue)
+}

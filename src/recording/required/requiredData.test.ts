@@ -1,0 +1,148 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { hasPage, popPage, topPage } from '../../core/screen/pageStack.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { lockElog } from '../../elog/certification.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { routeSaveWished } from '../../engine/wishes.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { dutyPopup } from '../../records/log/dutyPopup.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
+import { missingData } from '../../records/log/missingData.ts'
+import { type Manifest, routeData } from '../../records/work/routeData.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
+import { chooseCurrentDuty } from '../popup/dutyPopup.ts'
+import { openMissingData, viewMissingDataForFMCSA } from './missingDataPage.ts'
+import { checkDataForFMCSA, lacksRequiredData, pauseMissingCheck } from './requiredData.ts'
+
+vi.mock(import('../../core/screen/pageStack.ts'), async (real) => {
+  const pageStack = await real()
+  return { ...pageStack, hasPage: vi.fn(pageStack.hasPage) }
+})
+
+const missing = () => missingData.inspectionIssues.map(({ title }) => title)
+
+async function afterDriving() {
+  const day = await simulatedDay()
+  await day.driver.goes(DRIVING)
+  await day.time.passes(2 * MINUTE)
+  await day.driver.goes(OFF_DUTY)
+  await day.time.passes(SECOND)
+  return day
+}
+
+async function withoutDotNumber(settings = {}) {
+  const day = await simulatedDay({ settings })
+  day.server.holdings.profiles[day.server.driver('Dale').id] = { profile: { dotNumber: '' } }
+  await loadMobileSettings({ force: true })
+  await day.time.passes(30 * SECOND)
+  return day
+}
+
+test.each(['Dale', 'Renee', 'Étienne'])('%s lacks nothing in the morning', async (who) => {
+  await simulatedDay({ who, from: '2026-06-10T04:00' })
+  expect(missing()).toEqual([])
+})
+
+test('without a DOT number nobody goes on duty, until the moment that the office has entered it', async () => {
+  const { driver, server } = await withoutDotNumber()
+  driver.answers('Ok')
+  await chooseCurrentDuty()
+  expect([dutyPopup.showSelectDuty, topPage(), missing()]).toEqual([
+    false,
+    'missingdata',
+    ['Invalid DOT Number'],
+  ])
+
+  await popPage()
+  server.holdings.profiles = {}
+  await loadMobileSettings({ force: true })
+  await chooseCurrentDuty()
+  expect(dutyPopup.showSelectDuty).toBe(true)
+})
+
+test('a driver whose profile is lost works on without a network', async () => {
+  const { server, time } = await simulatedDay()
+  server.goesAway()
+  Object.assign(lte, { driverName: '', driverLicense: '' })
+  Object.assign(carrier, { DOTNum: '', DriversLicense: '' })
+  await time.passes(MINUTE)
+  expect(lacksRequiredData()).toBe(false)
+})
+
+test('driving asks for papers; they hold the driver back only where he can enter them, a trailer never', async () => {
+  const { time } = await afterDriving()
+  expect(missing()).toEqual(['Missing VIN', 'Missing Manifest Documents'])
+  onTestFinished(() => void vi.mocked(hasPage).mockReset())
+  vi.mocked(hasPage).mockReturnValue(false)
+  expect(lacksRequiredData()).toBe(false)
+  vi.mocked(hasPage).mockReturnValue(true)
+  expect(lacksRequiredData()).toBe(true)
+
+  Object.assign(routeData, { routeTractorID: 41, routeTrackingID: 'BOL 4471' })
+  eldSummaryObj.days[0].RouteTrailerID = []
+  await storeSettings({ TRUCK_HAS_TRAILER: 1 })
+  expect([lacksRequiredData(), missing()]).toEqual([false, ['Missing Trailer Name']])
+
+  pauseMissingCheck()
+  checkDataForFMCSA()
+  expect(missing()).toEqual([])
+  await time.passes(15 * SECOND)
+  await setCurrentLogDate(dayDelta(todayMidnight(), -1))
+  expect(missing()).toEqual(['Missing Manifest Documents'])
+})
+
+test.each([
+  { answer: 'No', isForced: 0, notes: 0, checks: 1 },
+  { answer: 'Yes', isForced: 0, notes: 1, checks: 0 },
+  { answer: 'Yes', isForced: 1, notes: 1, checks: 1 },
+])('warnings off? $answer, forced: $isForced', async ({ answer, isForced, notes, checks }) => {
+  const { driver } = await withoutDotNumber({ ForceRequiredFields: isForced })
+  const { showMissing, turnOffMissingData } = openMissingData()
+  driver.answers(answer)
+  await turnOffMissingData(false)
+
+  const events = JSON.stringify(await db.read('SELECT * FROM eventlog'))
+  expect(events.split('Turned off the missing data warnings').length - 1).toBe(notes)
+  expect([configNumber('CHECK_FOR_MISSING_INFO'), Number(showMissing()), missing().length]).toEqual([
+    checks,
+    checks,
+    checks,
+  ])
+})
+
+test('the page stays shut on a certified day', async () => {
+  const { phone, time } = await afterDriving()
+  await lockElog(todayMidnight())
+  void viewMissingDataForFMCSA()
+  await time.passes(SECOND)
+  expect([phone.dialogs.open.at(-1)?.title, topPage()]).toEqual(['LOG IS CERTIFIED', 'home'])
+})
+
+test('the lite edition takes truck and trailer from the last days, back to the first without a manifest', async () => {
+  await simulatedDay()
+  Object.assign(build, { liteVer: 1 })
+  onTestFinished(() => void Object.assign(build, { liteVer: 0 }))
+  const saves = vi.fn()
+  onTestFinished(routeSaveWished.on(saves))
+  const enter = (back: number, entered: Partial<Manifest>) => {
+    routeData.manifest[dayDelta(todayMidnight(), -back)] = entered as Manifest
+  }
+  Object.assign(routeData, { truckNumber: 'null', truckLicense: '', manifest: {} })
+  enter(1, { TruckNumber: '118' })
+  enter(2, { TruckNumber: '124', LteTrailerNumber: '5302' })
+  enter(4, { LicensePlate: '63B 1KT' })
+
+  checkDataForFMCSA()
+  expect(routeData).toMatchObject({ truckNumber: '118', lteTrailerNumber: '5302', truckLicense: '' })
+  expect(eldSummaryObj.days[0]).toMatchObject({ RouteTruckNumber: '118', LteTrailerNumber: '5302' })
+  routeData.truckNumber = ''
+  checkDataForFMCSA()
+  expect(saves).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,124 @@
+// Keeps the list of what the shown log day lacks for a roadside inspection.
+import {
+  checkMissingDataForFMCSA,
+  getVehicleType,
+  isPassengerCarrying,
+} from '../../config/facts/ruleChoices.ts'
+import { getAssetNameFromID, getAssetVinFromID, hasATrailer } from '../../config/lookups/assets.ts'
+import { getDriverFirstLastName } from '../../config/lookups/driverName.ts'
+import { configNumber, isConfigTrue, storeSettings } from '../../config/settings.ts'
+import { getCompanyName, hasDriver } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { hasPage } from '../../core/screen/pageStack.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { routeSaveWished } from '../../engine/wishes.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { type DayInspection, type DaySummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import { type InspectionIssue, missingData } from '../../records/log/missingData.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { carryForward } from './carryForward.ts'
+import { isBlank, issuesOf, MISSING_TRAILER, type RequiredData } from './issues.ts'
+
+const { after } = ownTimers()
+
+const ROUTE_TEXTS = ['truckNumber', 'lteTrailerNumber', 'truckLicense', 'routeTrackingID'] as const
+const TRAILER = 2
+
+export const forceRequiredFieldsCheck = () =>
+  isConfigTrue('FORCE_REQUIRED_FIELDS') && !isDateAOBRD(eLogData.currentLogDate)
+
+export function checkDataForFMCSA(): void {
+  missingData.inspectionIssues = []
+  if (!hasDriver() || !isProfileKnown()) return
+
+  // The day whose rows are there: the next one is checked when it has been read.
+  const day = eLogData.loadedDay || eLogData.currentLogDate
+  const summary = summaryOf(day)
+  const isToday = day === todayMidnight()
+  for (const field of ROUTE_TEXTS) if (isBlank(routeData[field])) routeData[field] = ''
+  if (build.liteVer && isToday && summary && carryForward(summary)) saveRoute()
+
+  if (forceRequiredFieldsCheck() && configNumber('CHECK_FOR_MISSING_INFO') === 0) {
+    void storeSettings({ CHECK_FOR_MISSING_INFO: 1 })
+  }
+  if (configNumber('CHECK_FOR_MISSING_INFO') !== 1 || missingData.skipMissingCheck) return
+
+  routeData.driverEnteredVin ||= getAssetVinFromID(routeData.routeTractorID)
+  const data = requiredData(summary, isToday)
+  // The server may only not have heard of the route's truck.
+  if (data.hasDriving && data.manifest?.hasTruck === false) saveRoute()
+  missingData.inspectionIssues = issuesOf(data)
+}
+
+/** What the carrier hasn't told yet isn't missing: after a sign-in, or where the last run's state is lost. */
+const isProfileKnown = () =>
+  !isConfigTrue('AWAITS_OWN_SETTINGS') && Boolean(build.liteVer || lte.driverName || lte.driverLicense)
+
+/** Nothing counts as missing while what the driver has just entered is on its way. */
+export function pauseMissingCheck(): void {
+  missingData.skipMissingCheck = true
+  after('pause of the missing data check', 15 * SECOND, () => {
+    missingData.skipMissingCheck = false
+  })
+}
+
+/** Whether the carrier keeps the driver from going on duty until he has filled the gaps. */
+export function lacksRequiredData(): boolean {
+  if (!isHeldBack()) return false
+  // The list may be half a minute old.
+  checkDataForFMCSA()
+  return isHeldBack()
+}
+
+const isHeldBack = () =>
+  forceRequiredFieldsCheck() && checkMissingDataForFMCSA() && missingData.inspectionIssues.some(holdsBack)
+
+/** He may have no trailer; and nobody is asked for an entry on a page that the app doesn't have. */
+const holdsBack = ({ title, fixPage }: InspectionIssue) =>
+  title !== MISSING_TRAILER && (!fixPage || hasPage(fixPage))
+
+const requiredData = (summary: DaySummary | undefined, isToday: boolean): RequiredData => ({
+  isLite: build.liteVer === 1,
+  isToday,
+  vehicle: getVehicleType(),
+  name: getDriverFirstLastName(),
+  companyName: getCompanyName(),
+  DOTNum: carrier.DOTNum,
+  DriversLicense: carrier.DriversLicense,
+  hasDriving: eLogData.items.some(({ status }) => status === DRIVING),
+  vins: [obdData.lastVIN, routeData.driverEnteredVin],
+  manifest: summary && {
+    hasTruck: hasTruck(summary),
+    lacksTrailer: !isPassengerCarrying() && hasATrailer(summary.RouteTractorID) && !namesTrailer(summary),
+    documents: isToday ? routeData.routeTrackingID : summary.RouteTrackingID,
+  },
+})
+
+const hasTruck = ({ RouteTractorID, RouteTruckNumber }: DaySummary) =>
+  build.liteVer ? routeData.truckNumber !== '' || !isBlank(RouteTruckNumber) : RouteTractorID !== 0
+
+function namesTrailer({ RouteTrailerID, LteTrailerNumber, Inspections }: DaySummary): boolean {
+  const declared = build.liteVer ? [LteTrailerNumber] : RouteTrailerID.map(getAssetNameFromID)
+  return [...declared, ...Inspections.map(inspectedTrailer)].some(Boolean)
+}
+
+function inspectedTrailer({ AssetID2, AssetType, TrailerName }: DayInspection): string {
+  if (AssetID2) return getAssetNameFromID(AssetID2)
+  return AssetType === TRAILER ? TrailerName : ''
+}
+
+const route = record(() => ({ savedAt: 0 }))
+
+function saveRoute(): void {
+  if (Math.abs(Date.now() - route.savedAt) <= 5 * MINUTE) return
+  route.savedAt = Date.now()
+  routeSaveWished.emit()
+}
