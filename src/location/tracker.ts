@@ -139,3 +139,11 @@ export async function getCurrentGpsPos(): Promise<Fix | undefined> {
   if (!backgroundPosition) hearPosition(found.value)
   return found.value
 }
+
+/** One position past the position service: it is neither recorded nor posted. */
+export async function getGeolocationCoordinates(): Promise<Fix | undefined> {
+  const found = await phone.position?.current({ timeoutMs: 10 * SECOND, oldestMs: 0, highAccuracy: false })
+  if (found?.ok) return found.value
+  deviceLog('Not Resolved as expected: null')
+  return undefined
+}

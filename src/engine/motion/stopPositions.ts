@@ -2,11 +2,10 @@
 import { configNumber } from '../../config/settings.ts'
 import { getLastTimestamp } from '../../config/signIn.ts'
 import { formatDate } from '../../core/dateTexts.ts'
-import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/units.ts'
 import { isFromTheFuture } from '../../location/lastPosition.ts'
 import { getCalcSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'
-import { phone } from '../../platform/phone.ts'
+import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 
@@ -14,13 +13,6 @@ export async function samplePosition(): Promise<void> {
   if (configNumber('USE_AGGRESSIVE_POINTS') === 0) return
   const fix = await getGeolocationCoordinates()
   if (fix) saveAggressivePoint(fix)
-}
-
-async function getGeolocationCoordinates(): Promise<Fix | undefined> {
-  const found = await phone.position?.current({ timeoutMs: 10 * SECOND, oldestMs: 0, highAccuracy: false })
-  if (found?.ok) return found.value
-  deviceLog('Not Resolved as expected: null')
-  return undefined
 }
 
 function saveAggressivePoint(fix: Fix): void {
