@@ -4,11 +4,12 @@ import { storeSettings } from '../../config/settings.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { saveManualMove } from '../../recording/moves/specialMove.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { column, liveLine, openWire, VIN } from '../testing/wire.ts'
 import { routeSaveWished } from '../wishes.ts'
@@ -41,6 +42,15 @@ test('an engine that stays off ends the driving, once and with its odometer; a s
   expect(await driver.log()).toMatch(/drive 7-7:02, on 7:02/)
   expect((await column<number>('odometer', 'elog WHERE status = 3')).at(-1)).toBe(100_000)
   expect(await notes('due to ignition off')).toHaveLength(1)
+})
+
+test('whoever chooses to drive while the engine is off is told why he is on duty', async () => {
+  const { engine, phone } = await inTheCab(ON_DUTY)
+  await engine(10, { ignition: 0 })
+  await setCurrentDuty(DRIVING, { eventStatus: BY_DRIVER })
+  await engine(2, { ignition: 0 })
+  expect(duty.currentDuty).toBe(ON_DUTY)
+  expect(phone.dialogs.toasts.at(-1)?.message).toContain('The engine is off')
 })
 
 test('the driver who is asked says no, is asked again, and lets the question run out', async () => {
