@@ -2,12 +2,15 @@ import { randomUUID } from 'node:crypto'
 import { expect, type Page } from '@playwright/test'
 import type { PageOptions } from '../src/core/screen/pageStack.ts'
 
+/** In ms. The dev server hands over hundreds of files, on a machine that may be busy. */
+const START = { timeout: 60_000 }
+
 export async function startApp(page: Page, url = '/'): Promise<void> {
   await useOwnCarrier(page)
   await page.goto(url)
-  await expect(page.locator('.page h1').last()).toBeVisible()
+  await expect(page.locator('.page h1').last()).toBeVisible(START)
   // The overlay is there from the first moment, its text a little later.
-  await expect(page.locator('.pages')).not.toHaveAttribute('inert')
+  await expect(page.locator('.pages')).not.toHaveAttribute('inert', START)
 }
 
 /** As a service opens it. */
