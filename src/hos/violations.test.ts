@@ -284,3 +284,12 @@ test('days are judged in turn, and a page may hold them up for a minute', async 
   await getViolations(TUESDAY)
   expect(await texts()).toEqual([])
 })
+
+test('a clock that is set back doesn’t hold the rules up for longer', async () => {
+  const time = steppedTime('2024-06-12T11:00')
+  await drove('off 24, drive 12, off 21')
+  disableViolationProcessing(true)
+  time.is('2024-06-12T09:00')
+  await getViolations(TUESDAY)
+  expect(await texts()).toHaveLength(2)
+})

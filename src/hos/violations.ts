@@ -34,11 +34,14 @@ export function holdRulesWhile(test: () => boolean): void {
   isTimeUnknown = test
 }
 
-let disabledAt = 0
+const disabled = record(() => ({ at: 0 }))
+
+/** A clock that was set back doesn't make the minute longer. */
+const isDisabledNow = () => Math.abs(Date.now() - disabled.at) < MINUTE
 
 /** While a page asks something that a new violation would disturb. It lapses after a minute. */
 export function disableViolationProcessing(isDisabled: boolean): void {
-  disabledAt = isDisabled ? Date.now() : 0
+  disabled.at = isDisabled ? Date.now() : 0
 }
 
 const waiting = new Map<number, Promise<void>>()
@@ -52,7 +55,7 @@ const LONGEST_RUN = 15 * SECOND
  * one after the other; who asks for one that hasn't been begun yet shares its run. `force`: even while a page disables it.
  */
 export function getViolations(day: number, { force = false } = {}): Promise<void> {
-  if (!force && Date.now() - disabledAt < MINUTE) return Promise.resolve()
+  if (!force && isDisabledNow()) return Promise.resolve()
   const shared = waiting.get(day)
   if (shared) return shared
   const run = last.then(() => Promise.race([judgeDay(day), wait(LONGEST_RUN)]))

@@ -1,12 +1,16 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { getAssetIDFromName, getFobFromAssetID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/work/routeData.ts'
 import { countErrors, indicatorsOn } from './indicators.ts'
+import { unpairTruck } from './linkPrompts.ts'
 
 const names = () => indicatorsOn(Date.now()).map(({ name }) => name)
 
@@ -68,3 +72,16 @@ test.each([false, true])(
     expect(notes).toHaveLength(engineDevice ? 0 : 1)
   },
 )
+
+test.each([
+  { answer: 'Yes', fobIDAssign: '-1' },
+  { answer: 'No', fobIDAssign: '' },
+])('unpair the truck? $answer', async ({ answer, fobIDAssign }) => {
+  const { driver } = await simulatedDay()
+  routeData.routeTractorID = getAssetIDFromName('118')
+  const asked = unpairTruck()
+  driver.answers(answer)
+  await asked
+  expect(pairingReport.fobIDAssign).toBe(fobIDAssign)
+  expect(Boolean(getFobFromAssetID(routeData.routeTractorID))).toBe(answer === 'No')
+})

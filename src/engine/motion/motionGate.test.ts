@@ -1,10 +1,17 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { getAppNumericVer } from '../../config/facts/version.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
+import { build, buildOf } from '../../core/build.ts'
 import { MINUTE } from '../../core/units.ts'
+import { setCurrentDuty } from '../../recording/dutyChange.ts'
+import { saveManualMove } from '../../recording/moves/specialMove.ts'
+import { appUpdate } from '../../records/app/appUpdate.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { routeData } from '../../records/work/routeData.ts'
 import { vehicleInMotion } from './motionGate.ts'
@@ -30,6 +37,28 @@ const moving = (also: () => unknown) => () => {
   also()
 }
 
+test.each([
+  { as: 'off duty', begins: () => setCurrentDuty(OFF_DUTY) },
+  {
+    as: 'in personal conveyance',
+    begins: () => setCurrentDuty(OFF_DUTY).then(() => saveManualMove(IN_PERSONAL_CONVEYANCE)),
+  },
+])('who drives on $as after his work is barred as before', async ({ begins }) => {
+  const { driver, truck, time } = await simulatedDay({ engineDevice: true })
+  await driver.goes(ON_DUTY)
+  truck.startEngine()
+  for (const change of [begins, () => undefined]) {
+    truck.drive()
+    await time.passes(2 * MINUTE)
+    expect(vehicleInMotion({ quiet: true })).toBe(true)
+    truck.brake()
+    await time.passes(MINUTE)
+    expect(vehicleInMotion({ quiet: true })).toBe(false)
+    await change()
+  }
+  expect(duty.currentDuty).toBe(OFF_DUTY)
+})
+
 test.each<{ when: string; is: () => unknown; told?: string; skipMotion?: true }>([
   { when: 'the engine tells 6 mph', is: () => engineSaid(6), told: MOVING },
   { when: 'the engine tells 5 mph', is: () => engineSaid(5) },
@@ -51,4 +80,21 @@ test.each<{ when: string; is: () => unknown; told?: string; skipMotion?: true }>
   is()
   expect(vehicleInMotion({ skipMotion })).toBe(told !== undefined)
   expect(phone.dialogs.open.map(({ title }) => title)).toEqual(told ? [told] : [])
+})
+
+test('an outdated lite app leads a resting driver to the store, and lets a working one work', async () => {
+  const { driver, phone, time } = await simulatedDay()
+  Object.assign(build, buildOf({ liteVer: 1, vexaeld: 0 }))
+  appUpdate.APP_UPDATE_VER = getAppNumericVer()
+  expect(vehicleInMotion()).toBe(false)
+
+  appUpdate.APP_UPDATE_VER++
+  expect(vehicleInMotion()).toBe(true)
+  expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['APP OUT OF DATE'])
+  driver.answers('Ok')
+  await time.settled()
+  expect(phone.browser.went).toEqual(['store'])
+
+  await driver.goes(ON_DUTY)
+  expect(vehicleInMotion()).toBe(false)
 })

@@ -1,7 +1,7 @@
 // Looks every 10 s whether the truck moves, and begins and ends driving by it.
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
-import { roundLastMin, todayMidnight } from '../../core/clock.ts'
+import { todayMidnight } from '../../core/clock.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
 import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
@@ -58,7 +58,6 @@ export function clearMotionTimers(): void {
 
 function keep(state: MotionState): void {
   test.state = state
-  motion.motionStopTime = state.stop ? roundLastMin(state.stop.since) : 0
   if (!state.stop) test.question?.withdraw()
 }
 

@@ -23,6 +23,7 @@ export function isDeviceSilent(): boolean {
 
 /** By the engine while it tells its speed; else by the phone, which must show more than `phoneMph`. */
 export function isTruckMoving(phoneMph: number): boolean {
-  if (obdData.speedBroadcasting && !isDeviceSilent()) return obdData.lastTruckSpeed > motion.motionThreshHold
-  return phoneSpeed() * MPS_TO_MPH > phoneMph
+  if (!obdData.speedBroadcasting || isDeviceSilent()) return phoneSpeed() * MPS_TO_MPH > phoneMph
+  // The broadcast speed stays 0 while the driver rests, however fast the truck goes.
+  return Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > motion.motionThreshHold
 }

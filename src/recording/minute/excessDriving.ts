@@ -24,7 +24,7 @@ export async function noteAwake(): Promise<void> {
 
 /** The app has slept. Nobody drives meanwhile: driving ends some minutes after its last one, and the driver is on duty. */
 export async function checkForExcessDriving(): Promise<void> {
-  if (isClockBehind()) return
+  if (appState.adminMode || isClockBehind()) return
   if (hasSleptWhileDriving()) await endDriving()
   else if (duty.currentDuty !== SLEEPER) startMotionTest()
 

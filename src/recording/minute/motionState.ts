@@ -1,8 +1,8 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
-import { getLastSpeed } from '../../config/signIn.ts'
 import { ownTimers } from '../../core/timers.ts'
-import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -20,10 +20,7 @@ export function noteMotion(): void {
   if (lastStartDriveCheck && Date.now() - lastStartDriveCheck < 10 * MINUTE) void goOnDriving()
 }
 
-function isMoving(): boolean {
-  if (obdData.speedBroadcasting) return obdData.lastTruckSpeed > motion.motionThreshHold
-  return (getLastSpeed() ?? 0) * MPS_TO_MPH > motion.gpsMotionThreshHold
-}
+const isMoving = () => isTruckMoving(motion.gpsMotionThreshHold)
 
 /** The app ended in a moving truck: it finds out whether the truck still drives, and has driven meanwhile. */
 async function goOnDriving(): Promise<void> {

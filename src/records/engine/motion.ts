@@ -11,9 +11,7 @@ export type Motion = {
   gpsMotionThreshHoldPluginReport: number
   /** Since when the engine tells a speed; 0 while the truck stands. */
   motionActivated: number
-  /** When the truck last came to a stand. */
-  motionStopTime: number
-  /** How long it has stood, in ms. */
+  /** How long the phone has lain still, in ms. */
   elapsedStationaryTime: number
   /** Since when the phone lies still and untouched; 0 while unknown. */
   stationary: number
@@ -37,7 +35,6 @@ export const motion = record<Motion>(() => ({
   gpsMotionThreshHold: 15,
   gpsMotionThreshHoldPluginReport: 30,
   motionActivated: 0,
-  motionStopTime: 0,
   elapsedStationaryTime: 0,
   stationary: 0,
   lastStartMotionTest: 0,
