@@ -78,7 +78,7 @@ test.each([
   { answer: 'No', fobIDAssign: '' },
 ])('unpair the truck? $answer', async ({ answer, fobIDAssign }) => {
   const { driver } = await simulatedDay()
-  routeData.routeTractorID = getAssetIDFromName('118')
+  routeData.routeTractorID = getAssetIDFromName('Truck 118')
   const asked = unpairTruck()
   driver.answers(answer)
   await asked
