@@ -98,3 +98,14 @@ test('an outdated lite app leads a resting driver to the store, and lets a worki
   await driver.goes(ON_DUTY)
   expect(vehicleInMotion()).toBe(false)
 })
+
+test('who drives off without having gone on duty is barred too', async () => {
+  const { truck, time } = await simulatedDay({ engineDevice: true })
+  truck.startEngine()
+  truck.drive()
+  await time.passes(2 * MINUTE)
+  expect([duty.currentDuty, vehicleInMotion({ quiet: true })]).toEqual([OFF_DUTY, true])
+  truck.brake()
+  await time.passes(MINUTE)
+  expect(vehicleInMotion({ quiet: true })).toBe(false)
+})

@@ -5,7 +5,7 @@ import { flushDeviceLog, maxDiagLive } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/units.ts'
 
 test('each drive with nobody signed in leaves one line in the device log', async () => {
-  const { phone, truck, time } = await simulatedDay()
+  const { phone, truck, time } = await simulatedDay({ engineDevice: true })
   async function linesAfterADrive() {
     truck.drive()
     await time.passes(6 * MINUTE)
