@@ -5,6 +5,7 @@ import { wait } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import { phone } from '../../platform/phone.ts'
+import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -17,7 +18,7 @@ export const isLeftAlone = () =>
 
 export function isBleAllowed(): boolean {
   if (isLeftAlone() || isBleBarred()) return false
-  if (engineLink.adminMode) return true
+  if (appState.adminMode) return true
   return !routeData.coDriverNotDriving && (getLoginStatus() || tabletPair.connectLoggedOut !== 0)
 }
 

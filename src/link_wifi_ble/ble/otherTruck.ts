@@ -3,7 +3,7 @@ import { getAssetIDFromOVin, getAssetOVinDVinFromID } from '../../config/lookups
 import { validateVin } from '../../core/validation.ts'
 import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { appState } from '../../records/app/appState.ts'
 import { isHeldToTruck, isItPaired, isOfRouteTruck, ownTruck } from '../devices/fobCheck.ts'
 
 /**
@@ -13,7 +13,7 @@ import { isHeldToTruck, isItPaired, isOfRouteTruck, ownTruck } from '../devices/
 export function watchForOtherTruck(serial: string): (lines: string) => boolean {
   const vin = ref('')
   const isOther = computed(() => {
-    if (engineLink.adminMode || !ownTruck() || !isHeldToTruck()) return false
+    if (appState.adminMode || !ownTruck() || !isHeldToTruck()) return false
     if (serial) return isItPaired() !== '' && !isOfRouteTruck(serial)
     return getAssetIDFromOVin(vin.value) > 0 && getAssetOVinDVinFromID(ownTruck()) !== `-${vin.value}`
   })

@@ -4,6 +4,7 @@ import { raisePrompt } from '../../core/screen/prompt.ts'
 import { MINUTE } from '../../core/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { text } from '../../i18n/text.ts'
+import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -40,13 +41,13 @@ export function refusePick(): void {
 /** The device of the last connection, unheard: only where any device will do. */
 export function lastDevice(): Device | undefined {
   const id = configText('LAST_IOS_BLE_CONNECTED')
-  if (!id || isHeldToTruck() || tabletPair.fobID || engineLink.adminMode) return undefined
+  if (!id || isHeldToTruck() || tabletPair.fobID || appState.adminMode) return undefined
   return { id, serial: engineLink.iOSixNetworks.find(({ iOSID }) => iOSID === id)?.sn ?? '' }
 }
 
 /** In place of a device that the carrier refuses comes that of the route's truck. Empty for none. */
 function allowedSerial(candidate: string): string {
-  if (engineLink.adminMode) return serialOf(engineLink.searchingForVinID)
+  if (appState.adminMode) return serialOf(engineLink.searchingForVinID)
   const wanted = tabletPair.fobID || familiarDevice() || candidate
   return serialOf(checkFob(wanted) ? wanted : isItPaired())
 }

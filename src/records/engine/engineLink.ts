@@ -43,8 +43,7 @@ export type EngineLinkState = {
   initialResetComplete: -1 | 0 | 1
   /** The server has asked for a reset over Bluetooth LE. */
   iOSixResetBLE: boolean
-  /** The truck finder runs, and the device that it probes. */
-  adminMode: boolean
+  /** The device that the truck finder probes. */
   searchingForVinID: string
   /** A silent device counts as missing only some time after this. */
   lastPluginCheck: number
@@ -101,7 +100,6 @@ export const engineLink = record<EngineLinkState>(() => ({
   timeOfFailedWrite: 0,
   initialResetComplete: -1,
   iOSixResetBLE: false,
-  adminMode: false,
   searchingForVinID: '',
   lastPluginCheck: Date.now(),
   okToPullHistory: false,
