@@ -11,6 +11,7 @@ import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import type { BluetoothLe, LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { phone } from '../../platform/phone.ts'
+import { appState } from '../../records/app/appState.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -52,7 +53,7 @@ const mayAttempt = () =>
   isFamilyWanted() && isBleAllowed() && (build.liteVer === 1 || !companyHasFobs() || isFobIoSix(isItPaired()))
 
 /** A retry that is under way must not undo the choice of another family, or of none. */
-const isFamilyWanted = () => engineLink.adminMode || getCurrentEngineConnection() >= IOSIX_WIFI
+const isFamilyWanted = () => appState.adminMode || getCurrentEngineConnection() >= IOSIX_WIFI
 
 async function findById(): Promise<Device | undefined> {
   const isWanted = (heard: LeDevice) => {

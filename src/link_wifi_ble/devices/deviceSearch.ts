@@ -6,6 +6,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { phone } from '../../platform/phone.ts'
+import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -33,7 +34,7 @@ const storeFamily = (family: number) => void setConfigSettingsStr('ENABLE_ENGINE
 
 /** Every start of an IOSiX link comes through here: which device is it, and by which road is it reached? */
 export async function startInternetRedirect(): Promise<void> {
-  if (engineLink.adminMode) return
+  if (appState.adminMode) return
   const { fobID, assetID, connectLoggedOut } = tabletPair
   if (build.agriculture && fobID && assetID && connectLoggedOut && !getLoginStatus()) {
     storeFamily(IOSIX_BLE)

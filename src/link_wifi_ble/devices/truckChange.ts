@@ -5,7 +5,7 @@ import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { startAccelerometerMotionCheck } from '../../engine/motion/sensors.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
+import { appState } from '../../records/app/appState.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { IOSIX_BLE, IOSIX_WIFI, linkState } from '../linkState.ts'
 import { isSilent } from '../supervisor.ts'
@@ -16,7 +16,7 @@ const question = record<{ open?: RaisedPrompt }>(() => ({}))
 
 /** Offers the change to another truck whose device is near while the usual one is silent. */
 export async function checkTruckInRange(): Promise<void> {
-  if (engineLink.adminMode) return
+  if (appState.adminMode) return
   if (tabletPair.fobID) {
     storeModem({ name: tabletPair.fobID, serial: tabletPair.fobID })
     startAccelerometerMotionCheck()
