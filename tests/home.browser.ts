@@ -151,3 +151,19 @@ test('the home page says why it shows no hours while the clock is behind', async
   await page.getByRole('button', { name: 'Ok', exact: true }).click()
   await expect(page.getByText('clock is behind')).toBeVisible()
 })
+
+test('several errors of the device stand as their count, and a tap tells them', async ({ page }) => {
+  await page.setViewportSize({ width: 915, height: 412 })
+  await startApp(page)
+  await signIn(page)
+  await page.evaluate(async () => {
+    const { malfunctions } = await import('/src/records/engine/malfunctions.ts' as string)
+    Object.assign(malfunctions, { pluginTimingErr: true, unidentifiedErr: true })
+  })
+  const count = page.getByRole('button', { name: '2 ELD errors' })
+  const line = page.getByText('Plugin timing not working correctly')
+  await expect(count).toBeInViewport()
+  await expect(line).toHaveCount(0)
+  await count.click()
+  await expect(line).toBeVisible()
+})
