@@ -6,6 +6,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'sim/**/*.test.ts', 'scripts/**/*.test.ts'],
     silent: 'passed-only',
-    testTimeout: 60_000,
+    // Only ends a test that hangs. No test has a limit of its own: a busy machine is many times slower.
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
   },
 })

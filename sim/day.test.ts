@@ -20,4 +20,4 @@ test('a morning without the server reaches it when it is back', async () => {
   server.comesBack()
   await time.passes(HOUR)
   expect(server.duties()).toEqual([OFF_DUTY, ON_DUTY, DRIVING])
-}, 30_000)
+})

@@ -64,7 +64,7 @@ test('the server loses replies, refuses and is away for a day: then it holds the
   const held = server.holdings.logs[getPeopleID()].filter(({ STARTTIME }) => STARTTIME >= since)
   expect(held.map(told).sort()).toEqual(rows.map(toServer).map(told).sort())
   expect(rows.filter(({ uploaded }) => uploaded === 0)).toEqual([])
-}, 240_000)
+})
 
 const FIELDS =
   `DUTYSTATUS STARTTIME ENDTIME LAT LON CITY STATE INSPECTIONTIME DEFECTS VIOLATION REASON ODOMETER ASSETID

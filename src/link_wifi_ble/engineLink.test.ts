@@ -95,7 +95,7 @@ test('no run of troubles sticks the link', async () => {
     await day.time.passes(2 * MINUTE)
     expect(isLinked()).toBe(true)
   }
-}, 120_000)
+})
 
 test('a lost link is down at once, and tried again after ten seconds', async () => {
   const { device, time } = await linkedDay()

@@ -68,7 +68,6 @@ test.each([1, 2, 3, 4, 5, 6, 7])(
       { status: ON_DUTY, starttime: changedAt, endtime: changedAt + 3 * MINUTE },
     ])
   },
-  30_000,
 )
 
 test('a tablet that boots with an earlier time leaves the log alone until it is set right', async () => {
@@ -90,7 +89,7 @@ test('a tablet that boots with an earlier time leaves the log alone until it is 
   const { todayMidnight } = await import('../core/clock.ts')
   const { starttime, endtime } = (await app.readDay(todayMidnight())).at(-1)!
   expect(endtime - starttime).toBe(13 * MINUTE)
-}, 30_000)
+})
 
 test.each([1, 2])(
   'an app that is killed again and again keeps what the driver was told is stored (%i)',
@@ -131,5 +130,4 @@ test.each([1, 2])(
     expect(acknowledged.length).toBeGreaterThan(10)
     expect({ gaps, lost }).toEqual({ gaps: [], lost: [] })
   },
-  30_000,
 )

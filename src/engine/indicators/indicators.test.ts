@@ -31,7 +31,7 @@ test('an unplugged device shows after ten minutes of work, and no longer once it
   device.plugIn()
   await time.passes(2 * MINUTE)
   expect(names()).toEqual([])
-}, 30_000)
+})
 
 test('without an engine link only what doesn’t concern it shows, and only malfunctions count', async () => {
   await simulatedDay()
@@ -55,7 +55,7 @@ test('a Canadian’s silent engine is one malfunction an hour', async () => {
   await time.passes(10 * MINUTE)
   expect(await db.read("SELECT 1 FROM eventlog WHERE eventcode = 'E'")).toHaveLength(1)
   expect(await db.read('SELECT 1 FROM seqevent WHERE eventtype = 7')).toHaveLength(1)
-}, 30_000)
+})
 
 test.each([false, true])(
   'who begins without an engine link owns up to it (device: %s)',

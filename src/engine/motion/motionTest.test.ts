@@ -54,7 +54,7 @@ test('the engine drives the log', async () => {
   await time.passes(20 * MINUTE)
   const { engineHours } = getAuthority((await drivingRow())!.authority)
   expect(Math.abs(Number(engineHours) - atStart.engineHours)).toBeLessThan(0.15)
-}, 30_000)
+})
 
 test('without a device the phone tells that the truck drives, and the driver may correct that', async () => {
   const { truck, time } = await onTheRoad({})
@@ -62,7 +62,7 @@ test('without a device the phone tells that the truck drives, and the driver may
   truck.brake()
   await time.passes(13 * MINUTE)
   expect(duty.currentDuty).toBe(ON_DUTY)
-}, 30_000)
+})
 
 test('a link that breaks at full speed neither ends the driving nor keeps it for ever', async () => {
   const { truck, device, time } = await onTheRoad({ engineDevice: true })
@@ -72,7 +72,7 @@ test('a link that breaks at full speed neither ends the driving nor keeps it for
   truck.brake()
   await time.passes(13 * MINUTE)
   expect(duty.currentDuty).toBe(ON_DUTY)
-}, 30_000)
+})
 
 test('asked after five minutes, "Yes" gives six more and "No" ends the driving', async () => {
   const { truck, time } = await onTheRoad({ engineDevice: true })
@@ -87,4 +87,4 @@ test('asked after five minutes, "Yes" gives six more and "No" ends the driving',
   await time.passes(SECOND)
   expect(duty.currentDuty).toBe(ON_DUTY)
   expect(await notes()).toContain('Duty set to On-Duty by driver after 5 minutes of no motion')
-}, 30_000)
+})

@@ -67,4 +67,4 @@ test('a new phone finds its truck on the first drive, and knows it after it was 
   const next = await startApp(handset, carrier)
   await time.passes(MINUTE)
   expect(next.routeData).toMatchObject({ routeTractorID: 41, truckLicense: '63B 1KT' })
-}, 30_000)
+})

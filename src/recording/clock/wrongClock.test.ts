@@ -122,7 +122,6 @@ test.each([
     expect(await driver.log()).toMatch(/drive 7:10-11:10, off 11:10-12:43$/)
     expect(await pastDays()).toEqual(before)
   },
-  30_000,
 )
 
 test('a clock that is a day behind costs no violation, and gives no hours back', async () => {

@@ -54,7 +54,6 @@ test.each(['2026-03-05T07:00', '2026-10-29T07:00'])(
     expect([...dayTotals]).toEqual(days.map((day) => [day, dayLength(day)]))
     expect(summarised()).toEqual(lastDays(15))
   },
-  30_000,
 )
 
 test.each([

@@ -94,7 +94,7 @@ test('after two days of lost replies, refusals and silence phone and server hold
   expect(phone).toHaveLength(39)
   expect(server).toEqual(phone)
   expect(unsent).toBe(0)
-}, 30_000)
+})
 
 test.each([
   ['no network', MINUTE],
