@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { getAppNumericVer } from '../../config/facts/version.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { saveManualMove } from '../../recording/moves/specialMove.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
@@ -14,6 +14,8 @@ import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { routeData } from '../../records/work/routeData.ts'
+import { storeEngineStateAscii } from '../values/ignition.ts'
+import { storeSpeedAscii } from '../values/speed.ts'
 import { vehicleInMotion } from './motionGate.ts'
 
 const MOVING = 'VEHICLE IN MOTION'
@@ -30,6 +32,14 @@ function engineSaid(mph: number, ago = 0): void {
 function phoneSaid(metersPerSecond: number, ago = 0): void {
   setAcceptedSpeed(metersPerSecond)
   setLastTimestamp(Date.now() - ago)
+}
+
+function switchedOffRolling(): void {
+  storeSpeedAscii(13)
+  storeEngineStateAscii(0)
+  vi.setSystemTime(Date.now() + 6 * SECOND)
+  engineSaid(8)
+  storeEngineStateAscii(0)
 }
 
 const moving = (also: () => unknown) => () => {
@@ -63,6 +73,7 @@ test.each<{ when: string; is: () => unknown; told?: string; skipMotion?: true }>
   { when: 'the engine tells 6 mph', is: () => engineSaid(6), told: MOVING },
   { when: 'the engine tells 5 mph', is: () => engineSaid(5) },
   { when: 'the engine fell silent at 60 mph', is: () => engineSaid(60, MINUTE) },
+  { when: 'the engine was switched off at 8 mph, and tells no speed since', is: switchedOffRolling },
   { when: 'the phone tells 15.2 mph', is: () => phoneSaid(6.8), told: MOVING },
   { when: 'the phone tells 14.99 mph', is: () => phoneSaid(6.7) },
   { when: 'the last fix was at the ramp of a depot', is: () => phoneSaid(9, 6 * MINUTE) },

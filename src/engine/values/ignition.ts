@@ -46,6 +46,7 @@ function engineIsOff(): void {
   if (obdData.ignitionOn && build.canadaSpecific) void askAboutMove()
   obdData.ignitionOn = false
   obdData.lastTruckSpeed = 0
+  obdData.rawSpeed = 0
   malfunctions.synchronizeError = 0
 
   const stands = build.canadaSpecific || obdData.gpsLastTruckSpeed <= motion.gpsMotionThreshHold
