@@ -1,4 +1,4 @@
-import type { ElogRow } from '../records/log/elogRow.ts'
+import { DRIVING, type ElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 
 /** Tried again later, it would take along what has been recorded since. */
@@ -13,12 +13,20 @@ export function planSentDays(rows: ElogRow[]) {
   return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
 }
 
-/** For a driver who has gone on with his log on another device: what this one still held is out of date. */
+const FOR_SERVERS_COPY = { ...ALL_DAYS, mayCutDriving: 'copy of the server' } as const
+
+/** On the carrier's order. */
 export const dropLog = (): Promise<DayChange> =>
-  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), {
-    ...ALL_DAYS,
-    mayCutDriving: 'copy of the server',
-  })
+  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), FOR_SERVERS_COPY)
+
+/** For a driver who has gone on with his log on another device. A day stays whose driving may be known only here. */
+export const dropStaleDays = (): Promise<DayChange> => changeDay(0, planStaleDays, FOR_SERVERS_COPY)
+
+function planStaleDays(rows: ElogRow[]) {
+  const driven = rows.filter((row) => row.status === DRIVING && !isSent(row))
+  const waiting = new Set(driven.map(({ logdate }) => logdate))
+  return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
+}
 
 /** Sends these log days again, whole. */
 export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>

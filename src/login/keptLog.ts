@@ -8,15 +8,17 @@ import {
   storeSettings,
 } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
+import { LONGEST_ABSENCE } from '../config/store/settleSettings.ts'
 import { roundLastMin } from '../core/clock.ts'
 import { addToString, isInList } from '../core/lists.ts'
-import { dropLog } from '../elog/wholeDays.ts'
+import type { DayChange } from '../elog/changeDay.ts'
+import { dropLog, dropStaleDays } from '../elog/wholeDays.ts'
 import { phone } from '../platform/phone.ts'
 import { NO_MOVE } from '../records/log/duty.ts'
 import { type Duty, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
-import { doubtLogs, isLogInDoubt } from '../upload/log/joinedLog.ts'
+import { doubtLogs } from '../upload/log/joinedLog.ts'
 
 /**
  * Before a login is sent. Once the server has accepted one, it takes this phone for the driver's, and tells no later
@@ -37,33 +39,42 @@ export const noteLoginEnded = () => setConfigSettingsStr('LOGIN_UNFINISHED', 0)
 
 /** If he has worked elsewhere, what the phone knows of his days would go to the server over the newer ones. */
 export async function settleKeptLog(reply: Reply): Promise<void> {
-  const person = wholeOf(reply.PeopleID)
-  const ownIds = await rememberDeviceId()
-  const isOutOfDate = numberOf(reply.CLEAR_ELD_ON_LOGIN) === 1 || !isSameDevice(reply, ownIds)
-  if (isOutOfDate) await dropLogOf(person)
-  if (isLastDriver(reply) && (isOutOfDate || isLogInDoubt(person)))
-    await storeSettings(beginsWith(wholeOf(reply.CurrentActivity)))
+  await rememberDeviceId()
+  if (isOutOfDate(reply)) {
+    await dropLogOf(wholeOf(reply.PeopleID), isCleared(reply) ? dropLog : dropStaleDays)
+    if (isLastDriver(reply)) await storeSettings(beginsWith(wholeOf(reply.CurrentActivity)))
+  }
   await noteLoginEnded()
 }
 
-async function dropLogOf(person: number): Promise<void> {
+const isCleared = (reply: Reply) => numberOf(reply.CLEAR_ELD_ON_LOGIN) === 1
+const isOutOfDate = (reply: Reply) => isCleared(reply) || !isSameDevice(reply)
+
+/** What stays of it, or is begun anew, goes up only with the server's copy. */
+async function dropLogOf(person: number, drop: () => Promise<DayChange>): Promise<void> {
+  const kept = await db.tryRead('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [person])
+  if (kept.ok && kept.value.length === 0) return
+  await doubtLogs([person])
   setPeopleID(person)
-  const outcome = await dropLog()
+  await drop()
   setPeopleID(-1)
-  if (outcome === 'failed') await doubtLogs([person])
 }
 
 export const isLastDriver = ({ PeopleID }: Reply) => wholeOf(PeopleID) === configNumber('PERSON_ID')
 
-const LAST_DUTY = `SELECT status, uploaded FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3
+const LAST_DUTY = `SELECT status, endtime, uploaded FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND 3
   ORDER BY starttime DESC LIMIT 1`
 
 /** Of a driver who takes the phone over from another one. The server may not have heard his latest. */
 export async function dutyOfNextDriver(reply: Reply): Promise<Settings> {
+  const told = wholeOf(reply.CurrentActivity)
+  if (isOutOfDate(reply)) return beginsWith(told)
   const person = wholeOf(reply.PeopleID)
-  const [last] = await db.read<Pick<ElogRow, 'status' | 'uploaded'>>(LAST_DUTY, [person])
-  const isNewer = last?.uploaded === 0 && !isLogInDoubt(person)
-  return beginsWith(isNewer ? last.status : wholeOf(reply.CurrentActivity))
+  const [last] = await db.read<Pick<ElogRow, 'status' | 'endtime' | 'uploaded'>>(LAST_DUTY, [person])
+  if (!last) return beginsWith(told)
+  const wasAbsent = last.status > SLEEPER && Date.now() - last.endtime > LONGEST_ABSENCE
+  if (wasAbsent) return { ...beginsWith(OFF_DUTY), CURRENT_DUTY_SINCE: last.endtime }
+  return beginsWith(last.uploaded === 0 ? last.status : told)
 }
 
 /** Nobody starts in driving. */
@@ -76,18 +87,16 @@ const beginsWith = (status: number): Settings => ({
   WAITING_DUTY_CHANGES: '',
 })
 
-/** A browser can lose its id and keep the log, which must not go as another device's. Answers with every id that it had. */
-async function rememberDeviceId(): Promise<string> {
+/** A browser can lose its id and keep the log, which must not go as another device's. */
+async function rememberDeviceId(): Promise<void> {
   const { uniqueId } = await phone.device.details()
-  const ids = addToString(configText('OWN_DEVICE_IDS'), uniqueId)
-  await setConfigSettingsStr('OWN_DEVICE_IDS', ids)
-  return ids
+  await setConfigSettingsStr('OWN_DEVICE_IDS', addToString(configText('OWN_DEVICE_IDS'), uniqueId))
 }
 
-function isSameDevice({ LoginDeviceDetails }: Reply, ownIds: string): boolean {
+function isSameDevice({ LoginDeviceDetails }: Reply): boolean {
   try {
     const { uuid } = JSON.parse(textOf(LoginDeviceDetails))
-    return isInList(ownIds, uuid)
+    return isInList(configText('OWN_DEVICE_IDS'), uuid)
   } catch {
     return false
   }

@@ -11,6 +11,9 @@ import { DRIVERS_KEYS, firstValue } from './settingKeys.ts'
 const IOSIX_WIFI = 3
 const IOSIX_BLE = 4
 
+/** Who has been away from the app for longer is no longer at work. */
+export const LONGEST_ABSENCE = HOUR
+
 /** What a start makes of the settings that the last run left. */
 export function settleSettings(found: Settings, now: number): Settings {
   const inspections = wholeNumber(found.CURRENTLY_IN_INSPECT_MODE) ?? 0
@@ -47,7 +50,7 @@ export const driversFirstSettings = (): Settings => ({
 function dutyAtStart({ CURRENT_DUTY, LAST_TIME_IN_APP }: Settings, now: number) {
   const worked = CURRENT_DUTY === DRIVING || CURRENT_DUTY === ON_DUTY
   if (!worked) return CURRENT_DUTY
-  return now - Number(LAST_TIME_IN_APP) > HOUR ? OFF_DUTY : ON_DUTY
+  return now - Number(LAST_TIME_IN_APP) > LONGEST_ABSENCE ? OFF_DUTY : ON_DUTY
 }
 
 function fitsMove({ SPECIAL_MOVE_TYPE }: Settings, duty: Settings['CURRENT_DUTY']): boolean {

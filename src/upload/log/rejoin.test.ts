@@ -20,7 +20,13 @@ test.each([
   },
   { phone: 'off 0-6, sleep* 6-9', server: 'off 0-8, drive 8-9', joined: 'off 0-6, sleep* 6-8, drive 8-9' },
   { phone: 'off 0-6, on* 6-24', server: 'off 0-24, cert 0-0', joined: 'off 0-6, on* 6-24' },
-  { phone: 'drive* 0-10', server: 'off 0-8, drive 8-9', joined: 'off 0-8, drive* 8-10' },
+  { phone: 'off 0-6, on 6-24, cert 0-0', server: 'off 0-6:01', joined: 'off 0-6, cert 0-0, on 6-24' },
+  { phone: 'drive* 0-10', server: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9, drive* 9-10' },
+  {
+    phone: 'drive 0-6, off 6-24',
+    server: 'drive 0-6, off 6-24, cert 0-0',
+    joined: 'drive 0-6, cert 0-0, off 6-24',
+  },
 ])('$phone on the phone and $server on the server make $joined', ({ phone, isSent, server, joined }) => {
   const rows = rowsOf(phone).map((row) => ({ ...row, uploaded: isSent ? 1 : 0 }))
   const { inserts, updates, deletes } = planRejoin(

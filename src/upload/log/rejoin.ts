@@ -1,3 +1,4 @@
+import { MINUTE } from '../../core/units.ts'
 import { type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
 import { besides, type DayRow, isDutyRow, isMoveRow, overlap, planTo } from '../../elog/rows/dayRows.ts'
 import { BY_DRIVER, CERTIFIED, DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
@@ -12,15 +13,19 @@ export function planRejoin(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   const told = copy.filter(isDutyRow)
   const isWaiting = rows.some(({ uploaded }) => uploaded === 0)
   const standing = isWaiting ? own.filter(isDriversOwn) : []
-  const news = told.flatMap((row) => besides(row, ofStatus(own, row.status)))
+  const news = told
+    .flatMap((row) => besides(row, ofStatus(own, row.status)))
+    .filter((row) => !isWaiting || !isToldAhead(row, told) || besides(row, own).length > 0)
 
   const tellsAll = own.every((row) => besides(row, told).length === 0)
   const isUndisputed = !news.some((row) => standing.some((other) => overlap(row, other)))
-  const isFinished = news.length > 0 && isUndisputed && ofStatus(copy, CERTIFIED).length > 0
+  const isFinished = isUndisputed && isSigned(copy) && (news.length > 0 || !isSigned(rows))
   if (tellsAll && (!isWaiting || isFinished)) return { ...NO_CHANGE, deletes: rows, inserts: copy }
 
-  const taken = news.flatMap((row) => (row.status === DRIVING ? [row] : besides(row, standing)))
-  if (taken.length === 0) return NO_CHANGE
+  const counts = (row: DayRow) => (row.status === DRIVING ? [row] : besides(row, standing))
+  if (news.flatMap(counts).length === 0) return NO_CHANGE
+  // Another phone has had the day since: its notes on the duties that both know are the newer ones.
+  const taken = told.flatMap(counts)
   const kept = rows.flatMap((row) => (isDutyRow(row) || isMoveRow(row) ? besides(row, taken) : [row]))
   const others = copy.filter((row) => !isDutyRow(row) && !kept.some((other) => isSameEvent(row, other)))
   const added = [...taken, ...others].map((row) => ({ ...row, uploaded: 0 }))
@@ -31,11 +36,17 @@ export function planRejoin(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   )
 }
 
+/** A log is sent up to the end of a minute in which the duty may still change. */
+const isToldAhead = ({ starttime }: DayRow, told: DayRow[]) =>
+  told.every(({ endtime }) => endtime <= starttime + MINUTE)
+
 /** Not so "driving since midnight": that is all that he could answer to a phone without his log. */
 const isDriversOwn = ({ status, eventstatus, starttime, logdate }: ElogRow) =>
   eventstatus === BY_DRIVER ? status !== DRIVING || starttime > logdate : status === DRIVING
 
 const ofStatus = (rows: DayRow[], wanted: number) => rows.filter(({ status }) => status === wanted)
+
+const isSigned = (rows: DayRow[]) => ofStatus(rows, CERTIFIED).length > 0
 
 const isSameEvent = (row: DayRow, other: DayRow) =>
   row.status === other.status && row.starttime === other.starttime

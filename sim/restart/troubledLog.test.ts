@@ -1,0 +1,180 @@
+// The whole app, with two phones, two drivers and a clock that can't be trusted: what the carrier holds in the end.
+import { beforeEach, expect, test } from 'vitest'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/clock.ts'
+import { GET_ELDUSER_SETTINGS } from '../../src/core/commands.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { type SteppedTime, steppedTime } from '../time.ts'
+import { type App, type Handset, newHandset, startApp } from './startApp.ts'
+
+const [, , CENTRAL] = timezoneList
+const WEEK = 7 * DAY_UNIX
+
+let carrier = openCarrier()
+let time: SteppedTime
+let tablet: Handset
+let app: App
+let firstDay = 0
+
+beforeEach(async () => {
+  setHomeTimeZone(-6, false)
+  time = steppedTime('2026-06-10T06:00')
+  firstDay = todayMidnight()
+  carrier = openCarrier()
+  tablet = newHandset()
+  await starts()
+  await signsIn()
+}, 30_000)
+
+const minutesPass = (minutes: number) => time.passes(minutes * MINUTE)
+
+/** An app whose key is rejected reloads itself. */
+async function starts(handset = tablet): Promise<void> {
+  app = await startApp(handset, carrier)
+  await time.passes(10 * SECOND)
+  if (app.phone.lifeCycle.reloads > 0) await starts(handset)
+}
+
+async function signsIn(name = 'Dale'): Promise<void> {
+  void app.signIn(carrier.driver(name))
+  await time.passes(SECOND)
+  app.choosesZone(CENTRAL)
+  await minutesPass(2)
+}
+
+async function isSignedOut(): Promise<void> {
+  await app.storeSettings({ USERID: '', USER_KEY: '' })
+  await starts()
+}
+
+async function losesLoginReply(): Promise<void> {
+  carrier.suffer({ kind: 'loses replies', command: GET_ELDUSER_SETTINGS, times: 1 })
+  app.signIn(carrier.driver('Dale')).catch(() => 'no answer')
+  await minutesPass(1)
+}
+
+async function goes(duty: Duty, minutes: number): Promise<void> {
+  void app.setCurrentDuty(duty)
+  await minutesPass(minutes)
+}
+
+async function clockFallsBehind(): Promise<void> {
+  time.sleeps(-4 * HOUR)
+  await minutesPass(1)
+}
+
+async function startsWithClockMoved(ms: number): Promise<void> {
+  app.life.ends()
+  time.sleeps(ms)
+  await starts()
+}
+
+/** The lengths in minutes of Dale's rows of this duty at the carrier, once all is sent. */
+async function atCarrier(duty: Duty): Promise<number[]> {
+  await minutesPass(2)
+  await Promise.all([app.uploadELD('test'), time.passes(10 * SECOND)])
+  return carrier.holdings.logs[carrier.driver('Dale').id]
+    .filter(({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS === duty && STARTTIME >= firstDay)
+    .map(({ STARTTIME, ENDTIME }) => (ENDTIME - STARTTIME) / MINUTE)
+}
+
+const ABSENCES = {
+  async 'on the login page, and loses his first reply'(ms: number) {
+    await isSignedOut()
+    time.sleeps(ms)
+    await losesLoginReply()
+    await signsIn()
+  },
+  async 'while Renee has the tablet'(ms: number) {
+    await isSignedOut()
+    await signsIn('Renee')
+    time.sleeps(ms)
+    await isSignedOut()
+    await signsIn()
+  },
+  async 'and his tablet boots with last week’s date'(ms: number) {
+    await startsWithClockMoved(ms - WEEK)
+    time.sleeps(WEEK)
+  },
+}
+
+test.each(
+  Object.entries(ABSENCES).flatMap(([how, isAway]) => [9, 24].map((hours) => ({ how, isAway, hours }))),
+)(
+  'it is no work when he is away for $hours hours $how',
+  async ({ isAway, hours }) => {
+    await goes(ON_DUTY, 5)
+    await isAway(hours * HOUR)
+    expect(Math.max(...(await atCarrier(ON_DUTY)))).toBeLessThanOrEqual(6)
+  },
+  30_000,
+)
+
+test('a login that lost its reply does not put him back to the duty that the server heard last', async () => {
+  await goes(ON_DUTY, 2)
+  carrier.suffer({ kind: 'down' })
+  await goes(OFF_DUTY, 2)
+  await isSignedOut()
+  await losesLoginReply()
+  await signsIn()
+  expect(await atCarrier(ON_DUTY)).toEqual([2])
+}, 30_000)
+
+test('driving that only the tablet knows reaches the carrier when he comes back from another phone', async () => {
+  carrier.suffer({ kind: 'down' })
+  await goes(DRIVING, 10)
+  await goes(OFF_DUTY, 2)
+  carrier.suffer()
+  await starts(newHandset('second'))
+  await signsIn()
+  await goes(DRIVING, 5)
+  await goes(OFF_DUTY, 2)
+  await starts()
+  await signsIn()
+  expect(await atCarrier(DRIVING)).toEqual([10, 5])
+}, 30_000)
+
+test('driving that goes on under a clock that is behind outlasts a restart', async () => {
+  await goes(DRIVING, 5)
+  await clockFallsBehind()
+  await minutesPass(14)
+  await starts()
+  time.sleeps(4 * HOUR)
+  expect(await atCarrier(DRIVING)).toEqual([20])
+}, 30_000)
+
+test.each([
+  { clock: 'runs on', movedBy: 0 },
+  { clock: 'goes back once more', movedBy: -HOUR },
+])(
+  'changes of two runs keep their order and length when the wrong clock $clock',
+  async ({ movedBy }) => {
+    await clockFallsBehind()
+    await goes(DRIVING, 10)
+    await goes(OFF_DUTY, 3)
+    await startsWithClockMoved(movedBy)
+    await goes(DRIVING, 8)
+    await goes(OFF_DUTY, 2)
+    await startsWithClockMoved(4 * HOUR - movedBy)
+    expect(await atCarrier(DRIVING)).toEqual([10, 8])
+  },
+  30_000,
+)
+
+test.each([1, 4, 7, 10])(
+  'killed in step %i of telling the changes that waited, the app tells each once',
+  async (step) => {
+    await clockFallsBehind()
+    await goes(DRIVING, 10)
+    await goes(OFF_DUTY, 3.2)
+    time.sleeps(4 * HOUR)
+    app.life.endsAfter(step, 'stored')
+    await time.passes(5 * SECOND)
+    expect(app.life.isDead()).toBe(true)
+    await starts()
+    expect(await atCarrier(DRIVING)).toEqual([10])
+  },
+  30_000,
+)
