@@ -337,4 +337,16 @@ test('a row that the server lists twice is stored once, and one without a status
   doesElsewhere(null as never, 6, 7)
   await getELogData()
   expect(await todaysLog()).toBe('drive* 0-6')
+  expect(await db.read("SELECT 1 FROM eventlog WHERE msg LIKE '%status null%'")).toHaveLength(1)
 })
+
+test.each([null, 'soon', 0])(
+  'driving whose end the server gives as %s lasts until the next duty',
+  async (end) => {
+    doesElsewhere(DRIVING, 0, 6)
+    rowsOnServer().at(-1)!.ENDTIME = end as never
+    doesElsewhere(OFF_DUTY, 6, 7)
+    await getELogData()
+    expect(await todaysLog()).toMatch(/^drive\* 0-6, off/)
+  },
+)

@@ -4,12 +4,14 @@ import { tuning } from '../../core/build.ts'
 import { dateDiffInDays } from '../../core/clock.ts'
 import { modalShowTry } from '../../core/screen/busy.ts'
 import { changeDay, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { besides, type DayRow, hasSpan, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
+import { objectOf } from '../../server/fields.ts'
 import { isLogInDoubt, unknownFirstDay } from './joinedLog.ts'
 import { byLogDay } from './logDays.ts'
-import { eachOnce, storedRow } from './logRow.ts'
+import { eachOnce, storedRow, withEnd } from './logRow.ts'
 import { planRejoin } from './rejoin.ts'
 
 /**
@@ -18,7 +20,8 @@ import { planRejoin } from './rejoin.ts'
  */
 export async function mergeLog(driver: number, list: unknown[]): Promise<boolean> {
   const begunOn = await unknownFirstDay(driver)
-  const copy = eachOnce(list.flatMap((row) => storedRow(row) ?? [])).flatMap(byLogDay)
+  const copy = eachOnce(list.flatMap((row) => storedRow(withEnd(row, list)) ?? [])).flatMap(byLogDay)
+  for (const row of list) if (!storedRow(row)) await noteUnreadable(row)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
@@ -33,6 +36,13 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
     if (outcome === 'failed') return false
   }
   return true
+}
+
+/** The day will go back to the server without it: the office must be able to find out what it said. */
+function noteUnreadable(row: unknown): Promise<void> {
+  const { DUTYSTATUS, STARTTIME, ENDTIME } = objectOf(row)
+  const said = `status ${DUTYSTATUS}, from ${STARTTIME} to ${ENDTIME}`
+  return saveEldEdits(`A log record from the server could not be read: ${said}`, { type: AUDIT_NOTE })
 }
 
 /** `begunOn` is the day on which this phone began with the log, if the server hasn't heard of that yet. */

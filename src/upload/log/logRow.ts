@@ -3,6 +3,7 @@ import { build } from '../../core/build.ts'
 import { isDST, offsetAt } from '../../core/clock.ts'
 import { cleanReason } from '../../core/texts.ts'
 import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { getDistanceFromCity, UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
 import { type ElogRow, isKnownStatus, type NewElogRow } from '../../records/log/elogRow.ts'
@@ -74,6 +75,19 @@ export function storedRow(sent: unknown): NewElogRow | undefined {
     citydist: getAuthority(authority).direction || (isNowhere ? UNIDENTIFIED_LOCATION : ''),
   }
 }
+
+/** A duty whose end can't be read lasted until the next one began: left out, its driving would be filled in as rest. */
+export function withEnd(sent: unknown, list: unknown[]): unknown {
+  const duty = dutyBegun(sent)
+  if (!duty || essentials(sent)) return sent
+  const begins = list.flatMap((other) => dutyBegun(other)?.STARTTIME ?? [])
+  return { ...objectOf(sent), ENDTIME: Math.min(...begins.filter((at) => at > duty.STARTTIME)) }
+}
+
+const dutyBegun = fields({
+  DUTYSTATUS: such(whole, (status) => isKnownStatus(status) && isDutyRow({ status })),
+  STARTTIME: instant,
+})
 
 /** The server may list a row twice. */
 export const eachOnce = (rows: NewElogRow[]) => [...new Map(rows.map((row) => [entryOf(row), row])).values()]
