@@ -1,5 +1,6 @@
 // The whole app, with two phones, two drivers and a clock that can't be trusted: what the carrier holds in the end.
 import { beforeEach, expect, test } from 'vitest'
+import { DATABASE } from '../../src/config/database/databaseName.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/clock.ts'
 import { GET_ELDUSER_SETTINGS } from '../../src/core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
@@ -87,6 +88,13 @@ const ABSENCES = {
     await losesLoginReply()
     await signsIn()
   },
+  async 'on the page that asks for his time zone'(ms: number) {
+    await isSignedOut()
+    void app.signIn(carrier.driver('Dale'))
+    await time.passes(SECOND)
+    time.sleeps(ms)
+    app.choosesZone(CENTRAL)
+  },
   async 'while Renee has the tablet'(ms: number) {
     await isSignedOut()
     await signsIn('Renee')
@@ -134,6 +142,23 @@ test('driving that only the tablet knows reaches the carrier when he comes back 
   await starts()
   await signsIn()
   expect(await atCarrier(DRIVING)).toEqual([10, 5])
+}, 30_000)
+
+test('what he drove on another phone stays when the tablet is full at his first login back', async () => {
+  await starts(newHandset('second'))
+  await signsIn()
+  await goes(DRIVING, 10)
+  await goes(OFF_DUTY, 2)
+  await starts()
+  await app.db.write('PRAGMA query_only = 1')
+  app.signIn(carrier.driver('Dale')).catch(() => 'refused')
+  await time.passes(SECOND)
+  app.life.ends()
+  const stored = await tablet.databases.open(DATABASE)
+  if (stored.ok) await stored.value.transact([{ sql: 'PRAGMA query_only = 0' }])
+  await starts()
+  await signsIn()
+  expect(await atCarrier(DRIVING)).toEqual([10])
 }, 30_000)
 
 test('driving that goes on under a clock that is behind outlasts a restart', async () => {

@@ -23,15 +23,16 @@ import { doubtLogs } from '../upload/log/joinedLog.ts'
 /**
  * Before a login is sent. Once the server has accepted one, it takes this phone for the driver's, and tells no later
  * login that he has worked elsewhere: after one that didn't finish, any log that is kept here may be out of date.
+ * False when the phone can't keep that in mind.
  */
-export async function noteLoginBegun(): Promise<void> {
+export async function noteLoginBegun(): Promise<boolean> {
   if (configNumber('LOGIN_UNFINISHED') === 1) {
     const kept = await db.read<Pick<ElogRow, 'peopleid'>>(
       'SELECT DISTINCT peopleid FROM elog WHERE peopleid > 0',
     )
     await doubtLogs(kept.map(({ peopleid }) => peopleid))
   }
-  await setConfigSettingsStr('LOGIN_UNFINISHED', 1)
+  return setConfigSettingsStr('LOGIN_UNFINISHED', 1)
 }
 
 /** The server has let nobody in, or the phone has acted on what it said. */

@@ -26,6 +26,8 @@ export type LoginAnswer =
   | { result: 'refused'; message: string }
   | { result: 'outdated' | 'no answer' }
 
+const NOT_STORED = 'This phone can not store anything. Free some space on it, and log in again.'
+
 /** Why the form can't be sent; undefined when it can. */
 export function formProblem({ email, password, retyped, isNew }: LoginForm) {
   if (email === '' || email.includes(' ')) return 'no email'
@@ -39,7 +41,7 @@ export function formProblem({ email, password, retyped, isNew }: LoginForm) {
  */
 export async function askToLogin(form: LoginForm, { force = false } = {}): Promise<LoginAnswer> {
   await setConfigSettingsStr('USER_EMAIL', form.email)
-  await noteLoginBegun()
+  if (!(await noteLoginBegun())) return { result: 'refused', message: NOT_STORED }
   const timeoutMs = build.liteVer || checkConnection() ? 30 * SECOND : SECOND
   const reply = await exchange(GET_ELDUSER_SETTINGS, await loginFields(form, force), { timeoutMs })
   if (!reply.ok) {

@@ -30,6 +30,8 @@ export async function signInWith(reply: Reply, { remembersZone }: { remembersZon
   // His key is stored when he has chosen: an app that ends meanwhile asks him to sign in again.
   const zone = (remembersZone && zoneOfLastLogin()) || (await selectYourTimeZone())
   if (!zone) return
+  // He may have left the question open for hours.
+  await endAbsence()
 
   setApiTimeout(reply.API_TIMEOUT)
   await storeLogin(reply)
