@@ -1,9 +1,9 @@
 // The whole app, with two phones, two drivers and a clock that can't be trusted: what the carrier holds in the end.
 import { beforeEach, expect, test } from 'vitest'
-import { DATABASE } from '../../src/config/database/databaseName.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/clock.ts'
 import { GET_ELDUSER_SETTINGS } from '../../src/core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { done, refused } from '../../src/platform/tried.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
@@ -12,28 +12,54 @@ import { type App, type Handset, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
 const WEEK = 7 * DAY_UNIX
+const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, headingDegrees: 0 }
+/** M/s: fast enough for driving to go on. */
+const CRAWLING = 4
 
 let carrier = openCarrier()
 let time: SteppedTime
 let tablet: Handset
 let app: App
 let firstDay = 0
+let isFull = false
 
 beforeEach(async () => {
   setHomeTimeZone(-6, false)
   time = steppedTime('2026-06-10T06:00')
   firstDay = todayMidnight()
   carrier = openCarrier()
-  tablet = newHandset()
+  isFull = false
+  tablet = fillable(newHandset())
   await starts()
   await signsIn()
 }, 30_000)
+
+/** While `isFull`, its database can only be read. */
+function fillable(handset: Handset): Handset {
+  const open: Handset['databases']['open'] = async (name) => {
+    const opened = await handset.databases.open(name)
+    if (!opened.ok) return opened
+    return done({
+      transact: async (statements) =>
+        isFull && statements.some(({ sql }) => !sql.startsWith('SELECT'))
+          ? refused('failed', 'full')
+          : opened.value.transact(statements),
+    })
+  }
+  return { ...handset, databases: { open } }
+}
 
 const minutesPass = (minutes: number) => time.passes(minutes * MINUTE)
 
 /** An app whose key is rejected reloads itself. */
 async function starts(handset = tablet): Promise<void> {
   app = await startApp(handset, carrier)
+  const { phone, duty } = app
+  const speed = () => (duty.currentDuty === DRIVING ? CRAWLING : 0)
+  setInterval(
+    () => phone.position.moveTo({ ...YARD, at: Date.now(), speedMetersPerSecond: speed() }),
+    30 * SECOND,
+  )
   await time.passes(10 * SECOND)
   if (app.phone.lifeCycle.reloads > 0) await starts(handset)
 }
@@ -150,16 +176,30 @@ test('what he drove on another phone stays when the tablet is full at his first 
   await goes(DRIVING, 10)
   await goes(OFF_DUTY, 2)
   await starts()
-  await app.db.write('PRAGMA query_only = 1')
+  isFull = true
   app.signIn(carrier.driver('Dale')).catch(() => 'refused')
   await time.passes(SECOND)
   app.life.ends()
-  const stored = await tablet.databases.open(DATABASE)
-  if (stored.ok) await stored.value.transact([{ sql: 'PRAGMA query_only = 0' }])
+  isFull = false
   await starts()
   await signsIn()
   expect(await atCarrier(DRIVING)).toEqual([10])
 }, 30_000)
+
+test.each([9, 24])(
+  'a tablet that starts full %i hours later records the drive once it has room',
+  async (hours) => {
+    await goes(ON_DUTY, 3)
+    isFull = true
+    await startsWithClockMoved(hours * HOUR)
+    await minutesPass(2)
+    await goes(DRIVING, 5)
+    await goes(OFF_DUTY, 1)
+    isFull = false
+    expect([await atCarrier(ON_DUTY), await atCarrier(DRIVING)]).toEqual([[4], [5]])
+  },
+  30_000,
+)
 
 test('driving that goes on under a clock that is behind outlasts a restart', async () => {
   await goes(DRIVING, 5)

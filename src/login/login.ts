@@ -24,9 +24,7 @@ export type LoginAnswer =
   | { result: 'accepted'; reply: Reply }
   | { result: 'on another device'; peopleID: number }
   | { result: 'refused'; message: string }
-  | { result: 'outdated' | 'no answer' }
-
-const NOT_STORED = 'This phone can not store anything. Free some space on it, and log in again.'
+  | { result: 'outdated' | 'no answer' | 'not stored' }
 
 /** Why the form can't be sent; undefined when it can. */
 export function formProblem({ email, password, retyped, isNew }: LoginForm) {
@@ -41,7 +39,7 @@ export function formProblem({ email, password, retyped, isNew }: LoginForm) {
  */
 export async function askToLogin(form: LoginForm, { force = false } = {}): Promise<LoginAnswer> {
   await setConfigSettingsStr('USER_EMAIL', form.email)
-  if (!(await noteLoginBegun())) return { result: 'refused', message: NOT_STORED }
+  if (!(await noteLoginBegun())) return { result: 'not stored' }
   const timeoutMs = build.liteVer || checkConnection() ? 30 * SECOND : SECOND
   const reply = await exchange(GET_ELDUSER_SETTINGS, await loginFields(form, force), { timeoutMs })
   if (!reply.ok) {

@@ -64,6 +64,12 @@ export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
     if (answer.result === 'on another device') return takeOver(answer.peopleID)
     modalHideTry()
     if (answer.result === 'refused') return showMessage(`Server Message:${answer.message}`)
+    if (answer.result === 'not stored')
+      return showMessage(
+        'This phone cannot store anything. Free some space and log in again.',
+        'NOT STORED',
+        'Ok',
+      )
     if (answer.result === 'no answer')
       return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
     await showMessage('You must update to the latest app version before logging in.', 'APP OUT OF DATE', 'Ok')

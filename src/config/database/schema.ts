@@ -22,9 +22,10 @@ export async function createTables(): Promise<Tried<{ appReinstalled: boolean },
   const versions = appReinstalled
     ? []
     : await db.read<{ ver: string }>('SELECT ver FROM dbver ORDER BY rowid')
-  const steps = [...missingParts(found.value), ...versionMarks(versions.map(({ ver }) => ver))]
-  const made = await db.transact(steps)
-  if (made.ok) return done({ appReinstalled })
+  const missing = missingParts(found.value)
+  const made = await db.transact([...missing, ...versionMarks(versions.map(({ ver }) => ver))])
+  // A full phone shows its log without the marks.
+  if (made.ok || missing.length === 0) return done({ appReinstalled })
   deviceLog(`Create Error: ${made.detail}`, 'always')
   return { ...made, why: 'failed' }
 }

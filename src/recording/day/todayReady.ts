@@ -37,11 +37,11 @@ async function beginToday(): Promise<void> {
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
 
 /** Work that ended while the app was away did so with the log: the repair would carry it on to that day's midnight. */
-function restAfterLastRow(rows: DayRow[]): DayPlan {
+function restAfterLastRow(rows: DayRow[], since: number): DayPlan {
   const last = lastDuty(rows)
   if (!last || last.status <= SLEEPER) return NO_CHANGE
   const { city, state, lat, lon, odometer, assetid, logdate } = last
-  const starttime = Math.max(last.endtime, configNumber('CURRENT_DUTY_SINCE'))
+  const starttime = Math.max(last.endtime, since)
   const rest = { status: duty.startAppDuty, starttime, endtime: dayDelta(logdate, 1) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE
   return { ...NO_CHANGE, inserts: [newRow({ ...rest, city, state, lat, lon, odometer, assetid })] }
@@ -50,7 +50,10 @@ function restAfterLastRow(rows: DayRow[]): DayPlan {
 async function tellSinceMidnight(): Promise<void> {
   if (duty.startAppDuty <= SLEEPER) {
     const lastDay = dayDelta(todayMidnight(), -1)
-    await changeDay(dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK), restAfterLastRow, { lastDay })
+    // As it is now: the plan may run after later changes, when the store is back.
+    const since = configNumber('CURRENT_DUTY_SINCE')
+    const plan = (rows: DayRow[]) => restAfterLastRow(rows, since)
+    await changeDay(dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK), plan, { lastDay })
   }
   const status = duty.startAppDuty > SLEEPER ? await askSinceMidnight() : duty.startAppDuty
   const row = dutyRow({
