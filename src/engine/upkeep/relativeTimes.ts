@@ -7,7 +7,10 @@ import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { truckOfDevice } from '../engineRows.ts'
+import { whole } from '../fields.ts'
 import { NO_TIME, POWER_ON } from '../iosix/history/historyRecord.ts'
+
+const MOST_OVERTAKING = 100
 
 type Waiting = { rowid: number; histtime: number; recordtime: number }
 /** `poweredAt`: the real time of the device's second 0. */
@@ -62,16 +65,34 @@ async function placeTransitions(truck: number, clock: DeviceClock): Promise<void
 export const notePowerOn = (at: number) =>
   saveEldEdits(`ELD Plugin Powered On at ${formatDate(at - MINUTE, 21)}`, { type: APP_EVENT, logDate: at })
 
+type WaitingRecord = Waiting & { iosixstr: string }
+
+/** A record that was lost on the air is stored after the others of its round, and would look like a new second 0. */
+function asRecorded(newestFirst: WaitingRecord[]): WaitingRecord[] {
+  const ordered: WaitingRecord[] = []
+  for (const row of newestFirst.toReversed())
+    ordered.splice(ordered.findLastIndex((other) => !isOvertakenBy(row, other)) + 1, 0, row)
+  return ordered.reverse()
+}
+
+const numberOf = ({ iosixstr }: WaitingRecord) => whole(iosixstr.split(',')[12])
+
+/** The numbers wrap after 65535. One that lies further off is of another device, or of one that was emptied. */
+function isOvertakenBy(row: WaitingRecord, other: WaitingRecord): boolean {
+  const ahead = (numberOf(other) - numberOf(row)) & 0xffff
+  return ahead > 0 && ahead <= MOST_OVERTAKING
+}
+
 async function placePeriodic(truck: number, clock: DeviceClock): Promise<void> {
-  const rows = await db.read<Waiting>(
-    `SELECT rowid, histtime, recordtime FROM periodic WHERE uploaded = 0 AND ${WAITING}`,
+  const rows = await db.read<WaitingRecord>(
+    `SELECT rowid, histtime, recordtime, iosixstr FROM periodic WHERE uploaded = 0 AND ${WAITING}`,
     [truck],
   )
   if (rows.length === 0) return
   await db.transact([
     {
       sql: `UPDATE periodic SET transtime = ? + histtime * ${SECOND} WHERE ${LISTED}`,
-      values: [clock.poweredAt, listOf(placeable(rows, clock))],
+      values: [clock.poweredAt, listOf(placeable(asRecorded(rows), clock))],
     },
     { sql: `DELETE FROM periodic WHERE ${LISTED}`, values: [listOf(rows)] },
   ])

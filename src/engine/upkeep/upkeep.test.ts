@@ -61,6 +61,22 @@ test("a device's clock gives times to the rows of its own truck only", async () 
   expect(await notes('ELD Plugin Powered On')).toHaveLength(1)
 })
 
+test('a record that was asked for again costs no other its time', async () => {
+  await simulatedDay()
+  tabletPair.assetID = TRUCK
+  const now = Date.now()
+  const arrivals = [
+    { number: 65_534, histtime: 60 },
+    { number: 0, histtime: 180 },
+    { number: 1, histtime: 240 },
+    { number: 65_535, histtime: 120 },
+  ]
+  await storeRecords(arrivals.map((given) => recordAt(-1, { ...given, recordtime: now })))
+  Object.assign(engineLink, { realTimeStamp: now, seqTimeStamp: 300 })
+  await processRelativeTimeStamps()
+  expect(await column(`(${now} - transtime) / ${MINUTE}`, 'periodic')).toEqual([4, 2, 1, 3])
+})
+
 test('a record of a device that is a day behind moves once', async () => {
   await simulatedDay()
   const others = [

@@ -7,7 +7,15 @@ import type { PeriodicRow } from '../../../records/rows/engine/periodic.ts'
 
 export const TRUCK = 118
 
-type Values = { kmh?: number; km?: number; hours?: number; lat?: number; lon?: number; seconds?: number }
+type Values = {
+  kmh?: number
+  km?: number
+  hours?: number
+  lat?: number
+  lon?: number
+  seconds?: number
+  number?: number
+}
 
 export function recordAt(transtime: number, given: Values & Partial<PeriodicRow> = {}) {
   const {
@@ -17,6 +25,7 @@ export function recordAt(transtime: number, given: Values & Partial<PeriodicRow>
     lat = 37.08,
     lon = -94.51,
     seconds = 1_781_092_805,
+    number = 417,
     ...row
   } = given
   return {
@@ -25,7 +34,7 @@ export function recordAt(transtime: number, given: Values & Partial<PeriodicRow>
     histtime: transtime,
     transtime,
     recordtime: transtime,
-    iosixstr: [1250, kmh, km, hours, lat, lon, 87, 90, 9, 310, 0.9, seconds, 417].join(),
+    iosixstr: [1250, kmh, km, hours, lat, lon, 87, 90, 9, 310, 0.9, seconds, number].join(),
     firmware: '312',
     vin: 'VIN',
     ...row,
