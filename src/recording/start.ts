@@ -5,7 +5,6 @@ import { getPeopleID } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
 import { todayMidnight } from '../core/clock.ts'
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { record } from '../core/record.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
@@ -38,6 +37,7 @@ import { setLocationError } from './popup/locationError.ts'
 import { checkDataForFMCSA } from './required/requiredData.ts'
 import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
 import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
+import { getRecordsOfRouteTruck } from './unidentified/serverRecords.ts'
 import { findUnidentifiedDriving } from './unidentified/unidentifiedDriving.ts'
 
 const { every } = ownTimers()
@@ -77,7 +77,7 @@ export default {
     [15 * MINUTE, findUnidentifiedDriving, MINUTE],
     [15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],
     [MINUTE, checkCanadianPowerMalfunction],
-    [HOUR, () => notBuilt('getMissingDrivingRecsFromServer'), 30 * SECOND],
+    [HOUR, getRecordsOfRouteTruck, 30 * SECOND],
   ],
 } satisfies Folder
 

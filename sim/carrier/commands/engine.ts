@@ -1,13 +1,16 @@
 // What the engine's device and the ELD recorded. A line that isn't of its form isn't stored, and isn't acknowledged.
 import {
+  GET_PERIODIC_DRIVING,
   SEND_ECU_DATA,
   SEND_ENGINE_DATA,
   SEND_EVENTLOG_DATA,
   SEND_PERIODIC_DATA,
 } from '../../../src/core/commands.ts'
+import { DAY_UNIX } from '../../../src/core/units.ts'
 import { type Handler, numberOf, type Visit } from '../call.ts'
 import { COMPANY } from '../company.ts'
 import type { Holdings, Row } from '../holdings.ts'
+import type { LogRow } from '../logRow.ts'
 
 const keysHeld = new WeakMap<Row[], Set<string>>()
 
@@ -68,6 +71,7 @@ function periodicRecord(line: string): Line | undefined {
     at: numberOf(at),
     vin,
     values: rest.slice(0, -1),
+    maker: rest.at(-1),
   }
 }
 
@@ -93,9 +97,37 @@ function takeSamples({ fields, carrier }: Visit): Row {
   return TAKEN
 }
 
+/** Driving, yard move and personal conveyance. */
+const AT_THE_WHEEL = [2, 21, 22]
+
+/** The driver whose log has him in that truck at that time; 0 for nobody. */
+function driverOf({ logs }: Holdings, { asset, at }: Row): string {
+  const explains = ({ ASSETID, DUTYSTATUS, STARTTIME, ENDTIME }: LogRow) =>
+    ASSETID === asset &&
+    AT_THE_WHEEL.includes(DUTYSTATUS) &&
+    STARTTIME <= numberOf(at) &&
+    numberOf(at) < ENDTIME
+  return Object.entries(logs).find(([, log]) => log.some(explains))?.[0] ?? '0'
+}
+
+/** A truck's records of one day, whoever sent them: those in which it moved, or all. */
+const recordsOfTruck: Handler = ({ fields, carrier }) => {
+  const day = numberOf(fields.DRIVINGDATE)
+  const valuesOf = (row: Row) => (row.values as string[]).slice(0, 6)
+  const records = (carrier.received.engineRecords ?? [])
+    .filter(
+      ({ asset, at }) => asset === fields.ASSETID && numberOf(at) >= day && numberOf(at) < day + DAY_UNIX,
+    )
+    .filter((row) => fields.GETALLRECORDS === 1 || numberOf(valuesOf(row)[1]) > 0)
+  const lineOf = (row: Row) =>
+    `${[row.PEOPLEID, row.at, ...valuesOf(row), driverOf(carrier, row), row.maker]}\r`
+  return { PERIODIC: records.map(lineOf).join(''), VIN: records[0]?.vin ?? '' }
+}
+
 export const OPEN_ENGINE: Record<number, Handler<Visit>> = { [SEND_ECU_DATA]: takeSamples }
 
 export const ENGINE_COMMANDS: Record<number, Handler> = {
+  [GET_PERIODIC_DRIVING]: recordsOfTruck,
   [SEND_ENGINE_DATA]: lines('engineEvents', transition),
   [SEND_EVENTLOG_DATA]: lines('events', event),
   [SEND_PERIODIC_DATA]: lines('engineRecords', periodicRecord),

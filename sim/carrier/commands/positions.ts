@@ -1,7 +1,6 @@
 import { calendarOf } from '../../../src/core/clock.ts'
 import {
   GET_DAY_GPS_FROM_SERVER,
-  GET_PERIODIC_DRIVING,
   GET_UNASSIGNED_DRIVING,
   RESTORE_GPS_FROM_SERVER,
   SEND_GPS_PTS,
@@ -55,6 +54,5 @@ export const POSITION_COMMANDS: Record<number, Handler> = {
       .map(backupLine)
       .join('\r'),
   }),
-  [GET_PERIODIC_DRIVING]: () => ({ PERIODIC: '', VIN: '' }),
   [GET_UNASSIGNED_DRIVING]: () => ({ UDRIVE: [] }),
 }

@@ -1,6 +1,5 @@
 // What the pages of the log need of the unidentified driving.
 import { twoWeeksAgo } from '../../core/clock.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
 import { pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { MINUTE } from '../../core/units.ts'
@@ -10,6 +9,7 @@ import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving
 import { routeData } from '../../records/work/routeData.ts'
 import { coverManifestDays } from './coverage.ts'
 import { tractorOf } from './missedDriving.ts'
+import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
 
 /** Sums for each log day what its manifest's truck drove without a driver. Answers whether the shown day has any. */
@@ -34,7 +34,7 @@ export async function openUnassignedDriving({ allDays = false } = {}): Promise<v
     const hasManifest = currentLogDate() in routeData.manifest
     if (hasManifest) {
       await coverManifestDays(allDays ? 0 : twoWeeksAgo())
-      notBuilt('getMissingDrivingRecsFromServer')
+      await getMissingDrivingRecsFromServer(tractorOf(currentLogDate()), currentLogDate())
     }
     await getUnassignedDrivingFromLocal({ allData: hasManifest && allDays })
     await pushPage(REVIEW_PAGE)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { LogRow } from '../../../sim/carrier/logRow.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
@@ -13,7 +14,14 @@ import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { endSilence } from '../../engine/signsOfLife.ts'
 import { column } from '../../engine/testing/wire.ts'
-import { notes, recordAt, recordsOf, storeRecords, TRUCK } from '../../engine/upkeep/testing/records.ts'
+import {
+  minutesOf,
+  notes,
+  recordAt,
+  recordsOf,
+  storeRecords,
+  TRUCK,
+} from '../../engine/upkeep/testing/records.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -23,6 +31,7 @@ import { coverDrivingLocal } from './coverage.ts'
 import { updatePastUnidentifiedDriving } from './missedDriving.ts'
 import { updateOnDutyToDrivingSinceStart } from './restartRepair.ts'
 import { checkUnassigned } from './review.ts'
+import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { assetNameOf, getUnassignedDrivingFromLocal } from './unidentifiedDriving.ts'
 
 const YESTERDAY = dayDelta(DAY, -1)
@@ -126,6 +135,36 @@ test('driving covers its truck from a minute before to a minute after', async ()
   await coverDrivingLocal(TRUCK, YESTERDAY)
   expect(await column('covered', 'periodic')).toEqual([0, getPeopleID(), getPeopleID(), 0, 0])
 })
+
+test.each([
+  { engine: 'an odometer', step: 1 },
+  { engine: 'none', step: 0 },
+])(
+  'the carrier tells what a colleague drove, and what other phones fetched (an engine with $engine)',
+  async ({ step }) => {
+    const { server, time } = await simulatedDay()
+    routeData.routeTractorID = TRUCK
+    const [colleague, nobody] = ['2-2:29', '5-5:09'].map((minutes) =>
+      minutesOf(minutes).map((time) => recordAt(time, { km: (step * (time - DAY)) / SECOND })),
+    )
+    // The same odometers in another truck, which he has answered for.
+    const otherTruck = nobody.map((row) => ({ ...row, assetid: 124, covered: getPeopleID(), uploaded: 1 }))
+    await storeRecords([...colleague.map((row) => ({ ...row, uploaded: 1 })), ...otherTruck])
+    server.holdings.received.engineRecords = [...colleague, ...nobody].map(({ transtime, iosixstr }) => ({
+      asset: TRUCK,
+      at: transtime,
+      values: iosixstr.split(','),
+    }))
+    const drive = { DUTYSTATUS: 2, STARTTIME: at('2'), ENDTIME: at('2:30'), ASSETID: TRUCK }
+    server.holdings.logs[9999] = [drive as LogRow]
+
+    await time.passes(40 * SECOND)
+    await Promise.all([1, 2].map(() => getMissingDrivingRecsFromServer(TRUCK, DAY)))
+    await getUnassignedDrivingFromLocal()
+    expect(listed()).toEqual([[at('5'), at('5:10')]])
+    expect(await column('uploaded', 'periodic')).toEqual(Array(50).fill(1))
+  },
+)
 
 test('on-duty time after a restart on the road becomes driving, once', async () => {
   const { driver } = await simulatedDay({ from: '2026-06-10T10:08:30' })

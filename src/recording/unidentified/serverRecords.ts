@@ -1,0 +1,97 @@
+// The carrier has a truck's engine records from all phones, and knows which of them a driver's log explains.
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { GET_PERIODIC_DRIVING } from '../../core/commands.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { isSameTruck } from '../../engine/upkeep/readings.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
+import { routeData } from '../../records/work/routeData.ts'
+import { textOf } from '../../server/fields.ts'
+import { instant, whole } from '../../server/reader.ts'
+import { isUnreached, request } from '../../server/request.ts'
+
+export type Fetched = 'done' | 'not stored' | 'refused' | 'no answer' | 'no network'
+
+export async function getRecordsOfRouteTruck(): Promise<void> {
+  if (routeData.routeTractorID > 0)
+    await getMissingDrivingRecsFromServer(routeData.routeTractorID, todayMidnight())
+}
+
+/** Stores all of the reply or nothing. */
+export async function getMissingDrivingRecsFromServer(
+  assetid: number,
+  day: number,
+  { getAllRecords = false } = {},
+): Promise<Fetched> {
+  if (!checkConnection()) return 'no network'
+  const peopleid = getPeopleID()
+  const asked = { ASSETID: assetid, DRIVINGDATE: day, GETALLRECORDS: Number(getAllRecords) }
+  const reply = await request(GET_PERIODIC_DRIVING, asked)
+  if (!reply.ok) return isUnreached(reply.why) ? 'no answer' : 'refused'
+  const told = textOf(reply.value.PERIODIC).split('\r').flatMap(readRecord)
+  if (told.length === 0) return 'done'
+
+  const stored = await store(told, day, { peopleid, assetid, vin: textOf(reply.value.VIN) })
+  const outcome = stored.ok
+    ? `Transaction Complete for: ${formatDate(day, 18)}`
+    : `Error in transaction: ${stored.why}`
+  deviceLog(`GET_PERIODIC_DRIVING: ${outcome}`)
+  return stored.ok ? 'done' : 'not stored'
+}
+
+type Told = Pick<PeriodicRow, 'transtime' | 'iosixstr' | 'covered' | 'pluginmfg'>
+type Owner = Pick<PeriodicRow, 'peopleid' | 'assetid' | 'vin'>
+type Known = Pick<PeriodicRow, 'rowid' | 'assetid' | 'transtime' | 'iosixstr'>
+
+/** Person, time, rpm, speed, odometer, hours, latitude, longitude, covered, maker. None of an unreadable line. */
+function readRecord(line: string): Told[] {
+  const fields = line.trim().split(',')
+  const [transtime, covered] = [instant(fields[1]), whole(fields[8])]
+  if (transtime === undefined || covered === undefined) return []
+  const iosixstr = [...fields.slice(2, 8), 0, 0, 0, 0, 0, transtime, 0].join(',')
+  return [{ transtime, iosixstr, covered, pluginmfg: whole(fields[9]) ?? 0 }]
+}
+
+const odometerOf = ({ iosixstr }: Told | Known) => iosixstr.split(',')[2]
+
+async function store(told: Told[], day: number, owner: Owner) {
+  // Whoever was signed in: all records of a truck count when its unidentified driving is looked for.
+  const ofDay = await db.tryRead<Known>(
+    'SELECT rowid, assetid, transtime, iosixstr FROM periodic WHERE transtime >= ? AND transtime < ? ORDER BY transtime DESC',
+    [day, dayDelta(day, 1)],
+  )
+  if (!ofDay.ok) return ofDay
+  const known = ofDay.value.filter(({ assetid }) => isSameTruck(assetid, owner.assetid))
+  const byTime = new Map(known.map((row) => [row.transtime, row]))
+  // An engine without an odometer writes 0 all day.
+  const earliestByOdometer = new Map(
+    known.filter((row) => Number(odometerOf(row))).map((row) => [odometerOf(row), row]),
+  )
+  return db.transact(
+    told.flatMap((record) => {
+      const twin = byTime.get(record.transtime) ?? earliestByOdometer.get(odometerOf(record))
+      if (!twin) return [insert(record, owner)]
+      return record.covered ? [cover(twin, record.covered)] : []
+    }),
+  )
+}
+
+const cover = ({ rowid }: Known, covered: number): Statement => ({
+  sql: 'UPDATE periodic SET covered = ? WHERE rowid = ?',
+  values: [covered, rowid],
+})
+
+/** It counts as sent. The device, or another fetch, may have brought it meanwhile. */
+const insert = (
+  { transtime, iosixstr, covered, pluginmfg }: Told,
+  { peopleid, assetid, vin }: Owner,
+): Statement => ({
+  sql: `INSERT INTO periodic (peopleid, assetid, histtime, transtime, recordtime, iosixstr, firmware, vin, uploaded, covered, pluginmfg)
+    SELECT ?1, ?2, ?3, ?3, ?3, ?4, 0, ?5, 1, ?6, ?7
+    WHERE NOT EXISTS (SELECT 1 FROM periodic WHERE assetid = ?2 AND transtime = ?3)`,
+  values: [peopleid, assetid, transtime, iosixstr, vin, covered, pluginmfg],
+})
