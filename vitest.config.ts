@@ -9,5 +9,6 @@ export default defineConfig({
     // Only ends a test that hangs. No test has a limit of its own: a busy machine is many times slower.
     testTimeout: 600_000,
     hookTimeout: 600_000,
+    expect: { poll: { timeout: 60_000 } },
   },
 })

@@ -42,7 +42,7 @@ test('lines are written in blocks of 500 characters', async () => {
   await Promise.resolve()
   expect(files).toEqual({})
   deviceLog('')
-  await vi.waitFor(() => expect(files['DiagnosticLive-0.txt']).toHaveLength(499 + 23))
+  await expect.poll(() => files['DiagnosticLive-0.txt']).toHaveLength(499 + 23)
 })
 
 test('a new file begins after the last line of the one before', async () => {

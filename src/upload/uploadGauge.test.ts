@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { db } from '../config/db.ts'
@@ -41,5 +41,5 @@ test.each([
   await updatePendingUpload()
   const noted = await db.read<{ eventcode: string }>('SELECT eventcode FROM eventlog ORDER BY eventcode')
   expect(noted.map(({ eventcode }) => eventcode)).toEqual(codes)
-  await vi.waitFor(async () => expect(await db.read('SELECT 1 FROM seqevent')).toHaveLength(codes.length))
+  await expect.poll(() => db.read('SELECT 1 FROM seqevent')).toHaveLength(codes.length)
 })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
@@ -33,7 +33,7 @@ const beginWith = (startAppDuty: Duty) => {
   duty.startAppDuty = startAppDuty
   return isTodayReady()
 }
-const isAsked = () => vi.waitFor(() => expect(prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE'))
+const isAsked = () => expect.poll(() => prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
 
 test('a day that begins at rest is told from midnight, and noted', async () => {
   await beginWith(OFF_DUTY)

@@ -102,7 +102,7 @@ test('whoever changes his duty on a certified day is told that his log stays as 
   await lockElog(DAY)
   await chooseCurrentDuty()
   void saveCurrentDuty({ status: ON_DUTY })
-  await vi.waitFor(() => expect(phone.dialogs.open).toMatchObject([{ title: 'LOG CERTIFIED' }]))
+  await expect.poll(() => phone.dialogs.open).toMatchObject([{ title: 'LOG CERTIFIED' }])
 })
 
 test('a break that is too short is left only when the driver is sure', async () => {
@@ -133,7 +133,7 @@ test('the town of the last position shows while a fresh one keeps the phone wait
   setLastLON(-95.993)
   vi.spyOn(phone.backgroundPosition!, 'current').mockReturnValue(new Promise(() => undefined))
   void chooseCurrentDuty()
-  await vi.waitFor(() => expect(dutyPopup.dutyChangeLocationCity).toBe('Tulsa'))
+  await expect.poll(() => dutyPopup.dutyChangeLocationCity).toBe('Tulsa')
 })
 
 test('a change that the driver gives up leaves the running duty as it was', async () => {
@@ -150,7 +150,7 @@ test('an overdue certification keeps the driver from going to work, but not from
   eLogData.currentLogDate = DAY
   void chooseCurrentDuty()
   const told = { title: 'CERTIFY LOG', message: 'You must certify all logs prior to 06/07 to continue.' }
-  await vi.waitFor(() => expect(phone.dialogs.open).toMatchObject([told]))
+  await expect.poll(() => phone.dialogs.open).toMatchObject([told])
   expect([dutyPopup.showSelectDuty, eLogData.currentLogDate]).toEqual([false, dayDelta(DAY, -4)])
 
   duty.currentDuty = ON_DUTY
