@@ -14,6 +14,7 @@ import { learnPlatform } from './motion/platform.ts'
 import { startSensors } from './motion/sensors.ts'
 import { watchMotionWithoutDriver } from './motion/withoutDriver.ts'
 import { fixLeapYear } from './upkeep/leapDay.ts'
+import { saveMissedPowerCycles } from './upkeep/powerCycle.ts'
 import { mergePeriodicToGPS } from './upkeep/trackGaps.ts'
 import { keepUpHistory } from './upkeep/upkeep.ts'
 
@@ -40,5 +41,8 @@ export default {
     if (duty.currentDuty === SLEEPER) stopMotionTest()
     after('missing engine link', 70 * SECOND, checkForEngineLink)
   },
-  driverLoops: [[5 * HOUR, mergePeriodicToGPS, 5 * MINUTE]],
+  driverLoops: [
+    [10 * MINUTE, saveMissedPowerCycles, SECOND],
+    [5 * HOUR, mergePeriodicToGPS, 5 * MINUTE],
+  ],
 } satisfies Folder

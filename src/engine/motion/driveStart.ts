@@ -38,11 +38,12 @@ export async function beginDriving(isStillWatched: () => boolean): Promise<void>
   )
 }
 
-const LATEST = `SELECT endtime FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND ${ON_DUTY}
+/** What a clock that ran ahead has left in the future doesn't count. */
+const LATEST = `SELECT endtime FROM elog WHERE peopleid = ? AND status BETWEEN 0 AND ${ON_DUTY} AND starttime <= ?
   ORDER BY starttime DESC LIMIT 1`
 
 async function isLogCurrent(): Promise<boolean> {
-  const read = await db.tryRead<{ endtime: number }>(LATEST, [getPeopleID()])
+  const read = await db.tryRead<{ endtime: number }>(LATEST, [getPeopleID(), Date.now()])
   const end = (read.ok && read.value[0]?.endtime) || 0
   const today = todayMidnight()
   // In the day's last minute the running row ends at the next midnight.

@@ -1,3 +1,4 @@
+import { db } from '../../config/db.ts'
 import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { wait } from '../../core/timers.ts'
@@ -36,6 +37,19 @@ export async function savePowerCycle(status: 131 | 132 | 133, at: number, asseti
     authority: setAuthority('', { engineHours }),
   })
   await changeDay(day, () => ({ ...NO_CHANGE, inserts: [row] }))
+}
+
+/** The driver's latest engine stops (type 0) and starts (1) that his log lacks. */
+const MISSED = `SELECT ${SHUT_DOWN} + type AS status, transtime AS at, assetid FROM (
+    SELECT * FROM enginetrans WHERE peopleid = ? AND type IN (0, 1) AND datastream = '' ORDER BY rowid DESC LIMIT 20
+  ) AS event WHERE transtime > 0 AND NOT EXISTS (
+    SELECT 1 FROM elog WHERE peopleid = event.peopleid AND status = ${SHUT_DOWN} + type AND starttime = transtime
+  )`
+
+/** The device forgets an event at once, and the app may end, or fail to read, before it has written the row. */
+export async function saveMissedPowerCycles(): Promise<void> {
+  const missed = await db.read<{ status: 131 | 132; at: number; assetid: number }>(MISSED, [getPeopleID()])
+  for (const { status, at, assetid } of missed) void savePowerCycle(status, at, assetid)
 }
 
 /** A row there would begin a log day of its own, and that would replace the one that only the server knows. */

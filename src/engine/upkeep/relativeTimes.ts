@@ -38,6 +38,17 @@ export async function processRelativeTimeStamps(): Promise<void> {
   await removeFutureRows(truck, clock)
 }
 
+/** The device has got power, and counts from 0 again: what waits for its former clock would be dated by the new one. */
+export async function dropWaitingRows(truck: number): Promise<boolean> {
+  const dropped = await db.transact(
+    ['periodic', 'enginetrans'].map((table) => ({
+      sql: `DELETE FROM ${table} WHERE assetid = ? AND transtime = ${NO_TIME}`,
+      values: [truck],
+    })),
+  )
+  return dropped.ok
+}
+
 const WAITING = `transtime = ${NO_TIME} AND assetid = ? ORDER BY recordtime DESC, rowid DESC`
 /** Another run may have been quicker. */
 const LISTED = `transtime = ${NO_TIME} AND rowid IN (SELECT value FROM json_each(?))`

@@ -75,7 +75,7 @@ test.each([
   ],
 ])('a record that %s', (_, text, circumstances, at, stored) => {
   const periodic = periodicOf(text.split(','), { ...usual, ...circumstances })
-  expect(periodic !== 'bad' && [periodic.at, periodic.fields.join()]).toEqual([
+  expect(typeof periodic !== 'string' && [periodic.at, periodic.fields.join()]).toEqual([
     at,
     expect.stringContaining(stored),
   ])
@@ -85,9 +85,12 @@ test.each([
   ['moves without an engine', `0,88,5,6,1,2,${tail(hourAgo)}`],
   ['is too fast', `1250,181,5,6,1,2,${tail(hourAgo)}`],
   ['lies beyond the pole', `1250,88,5,6,91,2,${tail(hourAgo)}`],
-  ['is two days ahead', `1250,88,5,6,1,2,${tail(hourAgo + 2 * 86_400)}`],
   ['has no time', `1250,88,5,6,1,2,${tail('')}`],
   ['has the seconds of a device without a clock', `1250,88,5,6,1,2,${tail(500)}`],
 ])('a record that %s is bad', (_, text) => {
   expect(periodicOf(text.split(','), usual)).toBe('bad')
+})
+
+test('a record of the day after tomorrow is ahead', () => {
+  expect(periodicOf(`1250,88,5,6,1,2,${tail(hourAgo + 2 * 86_400)}`.split(','), usual)).toBe('ahead')
 })

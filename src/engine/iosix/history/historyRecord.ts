@@ -53,7 +53,7 @@ export type Periodic = { seconds: number; at: number; fields: string[] }
 export const FIRST_WRONG_DAY = 1_583_020_800_000
 
 /** What is to be stored of a periodic record. */
-export function periodicOf(received: string[], circumstances: Circumstances): Periodic | 'bad' {
+export function periodicOf(received: string[], circumstances: Circumstances): Periodic | 'bad' | 'ahead' {
   const { now, reference, version, lastPosition, mostAhead } = circumstances
   const seconds = whole(received[11])
   if (received.length < 13 || !(seconds >= 0) || !isKnownVersion(version)) return 'bad'
@@ -69,7 +69,8 @@ export function periodicOf(received: string[], circumstances: Circumstances): Pe
     if (!isRelative(seconds)) at += DAY_UNIX
     fields.splice(13, 0, '1')
   }
-  return isImpossible(fields) || at - now > mostAhead ? 'bad' : { seconds, at, fields }
+  if (isImpossible(fields)) return 'bad'
+  return at - now > mostAhead ? 'ahead' : { seconds, at, fields }
 }
 
 const isZero = (field: string) => field !== '' && !decimal(field)

@@ -93,18 +93,15 @@ test('what comes again on the next link is stored and noted once, with or withou
   const { time, hourAgo } = await pulling()
   const records = [
     engineLine('Engineon', 100, hourAgo),
-    periodicLine(101, 500),
-    engineLine('Poweron', 102, 1),
+    engineLine('Poweron', 101, 1),
+    periodicLine(102, 500),
+    engineLine('Engineoff', 103, 590),
   ]
-  for (const text of [
-    ...records.flatMap((one) => [one, one]),
-    engineLine('Engineoff', 103, 90),
-    engineLine('Poweron', 104, 1),
-  ]) {
+  for (const text of records.flatMap((one) => [one, one])) {
     openWire().says(liveLine({ ignition: '', firmware: 109 }), 'Buffer: 100,110', text)
     await time.settled()
   }
-  expect(await column('type', 'enginetrans')).toEqual([1, 3, 0, 3])
+  expect(await column('type', 'enginetrans')).toEqual([1, 3, 0])
   expect(await column("transtime || ' ' || histtime", 'periodic')).toEqual(['-1 500'])
   expect(await column('msg', "eventlog WHERE msg LIKE '%Powered%'")).toEqual([
     'Engine Powered On at 2026-06-10 06:00',

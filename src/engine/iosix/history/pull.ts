@@ -145,7 +145,9 @@ function forgetAsked(line: DeviceLine): void {
 async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
   const { pull } = current
   const outcome = await storeRecord(record, pull.madeAt.get(record.number))
-  if (outcome !== 'failed' && pull === current.pull) acknowledge(record.number, line)
+  // Unless the device's clock is seen to agree with the phone's, it may be the phone that is behind.
+  const stays = outcome === 'failed' || (outcome === 'ahead' && !engineLink.troubleAllIsWell)
+  if (!stays && pull === current.pull) acknowledge(record.number, line)
 }
 
 function acknowledge(number: number, line: DeviceLine): void {

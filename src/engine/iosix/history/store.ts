@@ -20,7 +20,7 @@ import {
 import { decimal, whole } from '../../fields.ts'
 import { isDue } from '../../signsOfLife.ts'
 import { savePowerCycle } from '../../upkeep/powerCycle.ts'
-import { notePowerOn, processRelativeTimeStamps } from '../../upkeep/relativeTimes.ts'
+import { dropWaitingRows, notePowerOn, processRelativeTimeStamps } from '../../upkeep/relativeTimes.ts'
 import {
   ENGINE_OFF,
   ENGINE_ON,
@@ -34,10 +34,13 @@ import {
   transitionOf,
 } from './historyRecord.ts'
 
+/** `ahead`: by the phone's clock it hasn't happened yet. */
+type Outcome = Stored | 'bad' | 'ahead'
+
 const clock = record(() => ({ lastProcessRelativeTimeStamps: 0 }))
 
 /** `madeAt`: when the device made it by the phone's clock, if that is known. */
-export async function storeRecord(record: HistoryRecord, madeAt?: number): Promise<Stored | 'bad'> {
+export async function storeRecord(record: HistoryRecord, madeAt?: number): Promise<Outcome> {
   if (record.kind === 'Periodic') {
     if (madeAt) tieClocks(whole(record.fields[11]), madeAt)
     return storePeriodicRecord(record.fields)
@@ -55,7 +58,7 @@ function tieClocks(seconds: number, at: number): void {
   void processRelativeTimeStamps()
 }
 
-async function storePeriodicRecord(received: string[]): Promise<Stored | 'bad'> {
+async function storePeriodicRecord(received: string[]): Promise<Outcome> {
   const version = String(firmware.ioSixFwVersion)
   const periodic = periodicOf(received, {
     now: Date.now(),
@@ -64,7 +67,7 @@ async function storePeriodicRecord(received: string[]): Promise<Stored | 'bad'> 
     lastPosition: { lat: getLastLAT(), lon: getLastLON() },
     mostAhead: engineTuning.maxHistTimeOffest,
   })
-  if (periodic === 'bad') return periodic
+  if (typeof periodic === 'string') return periodic
 
   const { seconds, at, fields } = periodic
   obdData.engineHours = Number(decimal(fields[3]).toFixed(2)) || obdData.engineHours
@@ -88,12 +91,14 @@ const sameReadings = (assetid: number, fields: string[]): Statement => ({
   values: [assetid, `${fields.slice(0, 4).join(',')},`, `,${fields[11]},${fields[12]},`],
 })
 
-async function storeTransitionRecord(type: number, fields: string[]): Promise<Stored | 'bad'> {
+async function storeTransitionRecord(type: number, fields: string[]): Promise<Outcome> {
   const seconds = whole(fields[3])
   const at = recordTime(seconds, engineLink)
-  if (!(seconds >= 0) || at - Date.now() >= HOUR) return 'bad'
+  if (!(seconds >= 0)) return 'bad'
+  if (at - Date.now() >= HOUR) return 'ahead'
 
   const assetid = truckOfDevice()
+  if (type === POWER_ON && !(await dropWaitingRows(assetid))) return 'failed'
   const vin = fields[0] || obdData.lastVIN
   const row = { peopleid: getPeopleID(), vin, type, assetid, histtime: seconds, transtime: at }
   const stored = await storeTransition(row, sameTransition(row, isRelative(seconds) ? 1 : -1))

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { cabOf } from '../../../sim/restart/startApp.ts'
+import { beginWeek, newWorld } from '../../../sim/weeks/beginning.ts'
+import { signIn, switchOn } from '../../../sim/weeks/phoneInCab.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
+
+test('an engine stop that the device has just forgotten gets its row although the app is killed', async () => {
+  const world = newWorld(1)
+  const week = await beginWeek({ ...world, cab: cabOf(world.carrier) })
+  const { time, cab } = week
+  await signIn(week)
+  void week.app.setCurrentDuty(ON_DUTY)
+  cab.truck.drive()
+  await time.passes(2 * MINUTE)
+  cab.truck.stopEngine()
+  while (!cab.device.history.deleted.some(({ kind }) => kind === 'engine off')) await time.passes(SECOND)
+
+  week.app.life.ends()
+  const app = await switchOn(week)
+  await time.passes(MINUTE)
+  const rows = await app.readDay(todayMidnight())
+  expect(rows.map(({ status }) => status).filter((status) => status > 130)).toEqual([132, 131])
+})
