@@ -1,49 +1,15 @@
-import { expect, onTestFailed, onTestFinished, test, vi } from 'vitest'
-import { dayDelta, setHomeTimeZone } from '../src/core/clock.ts'
+import { expect, test } from 'vitest'
+import { dayDelta } from '../src/core/clock.ts'
 import { HOUR, MINUTE } from '../src/core/units.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/log/elogRow.ts'
-import { openCarrier } from './carrier/carrier.ts'
-import { randomFrom } from './random.ts'
-import { newHandset } from './restart/startApp.ts'
-import { steppedTime } from './time.ts'
+import { DRIVING, ON_DUTY } from '../src/records/log/elogRow.ts'
 import { faultsOf } from './weeks/audit.ts'
-import { newDiary } from './weeks/diary.ts'
+import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
 import { choose, goOn } from './weeks/happenings.ts'
 import { doPaperwork } from './weeks/paperwork.ts'
-import { catchUp, signIn, switchOn, takeOtherPhone } from './weeks/phoneInCab.ts'
+import { catchUp, signIn, takeOtherPhone } from './weeks/phoneInCab.ts'
 import type { Week } from './weeks/week.ts'
 
-// To search for faults: `WEEKS=1-200 npx vitest run sim/weeks`.
-const [first, last = first] = (process.env.WEEKS ?? '1-6').split('-').map(Number)
-const SEEDS = Array.from({ length: last - first + 1 }, (_, index) => first + index)
-
-/** Three days before the clocks change, in autumn and in spring. */
-const BEGINNINGS = ['2026-10-29T07:00:20', '2026-03-05T07:00:20']
 const DAYS = 7
-
-async function beginWeek(seed: number): Promise<Week> {
-  setHomeTimeZone(-6, false)
-  const time = steppedTime(BEGINNINGS[seed % 2])
-  onTestFinished(() => {
-    vi.clearAllTimers()
-  })
-  const carrier = openCarrier()
-  const world: Omit<Week, 'app'> = {
-    random: randomFrom(seed),
-    time,
-    carrier,
-    driver: carrier.driver('Dale'),
-    handsets: [newHandset('first'), newHandset('second')],
-    clock: { aheadBy: 0 },
-    diary: newDiary(),
-    duty: OFF_DUTY,
-    toldUntil: 0,
-    firstDay: 0,
-    signed: new Map(),
-    story: [],
-  }
-  return Object.assign(world, { app: await switchOn(world) })
-}
 
 async function changePhones(week: Week): Promise<void> {
   if (week.duty === DRIVING) choose(week, ON_DUTY)
@@ -52,11 +18,10 @@ async function changePhones(week: Week): Promise<void> {
   await takeOtherPhone(week)
 }
 
-test.each(SEEDS)(
+test.each(seeds('1-6'))(
   'whatever happens in a week, phone and server hold what the driver did (%i)',
   async (seed) => {
-    const week = await beginWeek(seed)
-    onTestFailed(() => console.log(week.story.join('\n')))
+    const week = await beginWeek(newWorld(seed))
     await signIn(week)
 
     const end = dayDelta(Date.now(), DAYS)

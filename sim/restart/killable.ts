@@ -1,4 +1,5 @@
 import type { Database } from '../../src/platform/storage/database.ts'
+import { refused } from '../../src/platform/tried.ts'
 
 export type Life = ReturnType<typeof newLife>
 
@@ -8,6 +9,7 @@ export const never = () => new Promise<never>(() => undefined)
 export function newLife() {
   let left = Infinity
   let storesLast = false
+  let refusals = 0
   let diedAt: number | undefined
 
   const life = {
@@ -16,6 +18,10 @@ export function newLife() {
     endsAfter(transactions: number, last: 'stored' | 'lost'): void {
       left = transactions
       storesLast = last === 'stored'
+    },
+    /** The phone is full: it can be read, but takes none of so many writes. */
+    refusesWrites(count: number): void {
+      refusals = count
     },
     /** Now, unless it has ended before. Answers when. */
     ends(): number {
@@ -26,6 +32,10 @@ export function newLife() {
     over: (stored: Database): Database => ({
       async transact(statements) {
         if (life.isDead()) return never()
+        if (refusals > 0 && statements.some(({ sql }) => !sql.startsWith('SELECT'))) {
+          refusals--
+          return refused('failed', 'database or disk is full')
+        }
         if (--left > 0) return stored.transact(statements)
         life.ends()
         if (storesLast) await stored.transact(statements)

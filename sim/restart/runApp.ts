@@ -11,13 +11,17 @@ import { askToLogin } from '../../src/login/login.ts'
 import { signInWith } from '../../src/login/signIn.ts'
 import { type Phone, usePhone } from '../../src/platform/phone.ts'
 import { setCurrentDuty } from '../../src/recording/dutyChange.ts'
+import { saveManualMove } from '../../src/recording/moves/specialMove.ts'
+import { getUnassignedDrivingFromLocal } from '../../src/recording/unidentified/unidentifiedDriving.ts'
 import { appState } from '../../src/records/app/appState.ts'
 import type { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { duty } from '../../src/records/log/duty.ts'
+import { unassignedDriving } from '../../src/records/log/unassignedDriving.ts'
 import { routeData } from '../../src/records/work/routeData.ts'
 import { connectParts } from '../../src/start/connectParts.ts'
 import { openLog } from '../../src/start/openLog.ts'
 import { startUp } from '../../src/start/startUp.ts'
+import { uploadEngineData } from '../../src/upload/engine/transitions.ts'
 import { unsentDays } from '../../src/upload/log/logDays.ts'
 import { uploadELD } from '../../src/upload/log/logUpload.ts'
 import type { Driver } from '../carrier/company.ts'
@@ -33,6 +37,7 @@ export async function runApp(phone: Phone) {
     started: startUp(),
     ...{ appState, busy, duty, prompt, routeData },
     ...{ db, lockElog, modalButton, queueAgain, readDay, setCurrentDuty, storeSettings, topPage },
+    ...{ getUnassignedDrivingFromLocal, saveManualMove, unassignedDriving, uploadEngineData },
     ...{ signIn, choosesZone, unsentDays, uploadELD },
   }
 }

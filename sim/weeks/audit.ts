@@ -43,7 +43,7 @@ export async function faultsOf(week: Week): Promise<string[]> {
   return faults
 }
 
-function holeIn(duties: Span[], day: number): string | undefined {
+export function holeIn(duties: Span[], day: number): string | undefined {
   const ends = [day, ...duties.map(({ endtime }) => endtime)]
   const broken = duties.find(({ starttime }, place) => starttime !== ends[place])
   if (broken) return `A hole or an overlap before ${timeText(broken.starttime)}`
@@ -62,7 +62,7 @@ function untruthIn(duties: Span[], { diary }: Week): string | undefined {
   return undefined
 }
 
-function differenceIn(rows: Span[], day: number, week: Week): string | undefined {
+export function differenceIn(rows: Span[], day: number, week: Week): string | undefined {
   const [held, atServer, signed] = [rowsText(rows), rowsText(serverDay(week, day)), week.signed.get(day)]
   if (atServer !== held) return `The server has ${atServer}`
   return signed && signed !== held ? `The driver signed ${signed}` : undefined

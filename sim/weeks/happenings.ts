@@ -68,7 +68,7 @@ async function changeOfMind(week: Week): Promise<void> {
   chooseOnce(week)
 }
 
-function doom(week: Week): void {
+export function doom(week: Week): void {
   const transactions = 1 + week.random.below(80)
   note(week, `will be killed after ${transactions} transactions`)
   week.app.life.endsAfter(transactions, week.random.oneOf(['stored', 'lost']))
@@ -81,14 +81,14 @@ async function emptyBattery(week: Week): Promise<void> {
   await restart(week)
 }
 
-function serverTrouble(week: Week): void {
+export function serverTrouble(week: Week): void {
   const { random, carrier } = week
   const kind = random.oneOf(TROUBLES)
   note(week, `server: ${kind}`)
   carrier.suffer({ kind, times: 1 + random.below(30), ms: random.below(90 * SECOND) })
 }
 
-function networkChange(week: Week): void {
+export function networkChange(week: Week): void {
   const kind = week.random.oneOf(['none', '4g'] as const)
   note(week, `network: ${kind}`)
   week.app.phone.network.switchTo(kind)

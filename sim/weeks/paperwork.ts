@@ -16,7 +16,7 @@ async function keepSigned({ app, signed }: Week, day: number): Promise<void> {
   if (!signed.has(day)) signed.set(day, rowsText(await app.readDay(day)))
 }
 
-async function certify(week: Week, day: number): Promise<void> {
+export async function certify(week: Week, day: number): Promise<void> {
   note(week, `certifies ${timeText(day)}: ${await week.app.lockElog(day)}`)
   await keepSigned(week, day)
 }

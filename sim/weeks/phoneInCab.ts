@@ -13,8 +13,14 @@ const CRAWLING = 4
 
 /** Starts the app on the phone in use, with a driver in front of it and satellites above. */
 export async function switchOn(week: Omit<Week, 'app'>): Promise<App> {
-  const app = await startApp(week.handsets[0], week.carrier)
-  const { position } = app.phone
+  const app = await startApp(week.handsets[0], week.carrier, { engineDevice: week.cab !== undefined })
+  if (!week.cab) tellPositions(week, app)
+  setInterval(() => answer(week, app), 5 * SECOND)
+  followMinutes(week, app)
+  return app
+}
+
+function tellPositions(week: Omit<Week, 'app'>, { phone: { position } }: App): void {
   // Satellites know the right time.
   const here = () => ({
     ...YARD,
@@ -23,9 +29,6 @@ export async function switchOn(week: Omit<Week, 'app'>): Promise<App> {
   })
   position.current = async () => done(here())
   setInterval(() => position.moveTo(here()), 30 * SECOND)
-  setInterval(() => answer(week, app), 5 * SECOND)
-  followMinutes(week, app)
-  return app
 }
 
 /** In each minute that it is awake, the app brings its log up to date once: a death takes nothing that was before. */

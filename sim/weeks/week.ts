@@ -6,6 +6,7 @@ import type { Driver } from '../carrier/company.ts'
 import type { Random } from '../random.ts'
 import type { App, Handset } from '../restart/startApp.ts'
 import type { SteppedTime } from '../time.ts'
+import type { Cab } from '../truck/cab.ts'
 import type { Diary } from './diary.ts'
 
 /** A driver, his two phones and his carrier, as they stand at one moment of a week. */
@@ -17,6 +18,8 @@ export type Week = {
   /** The one in use comes first. */
   handsets: Handset[]
   app: App
+  /** Where the truck has an engine device. */
+  cab?: Cab
   /** By how much the phone's clock is ahead. */
   clock: { aheadBy: number }
 

@@ -1,0 +1,47 @@
+import { onTestFailed, onTestFinished, vi } from 'vitest'
+import { setHomeTimeZone } from '../../src/core/clock.ts'
+import { OFF_DUTY } from '../../src/records/log/elogRow.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { randomFrom } from '../random.ts'
+import { newHandset } from '../restart/startApp.ts'
+import { steppedTime } from '../time.ts'
+import { newDiary } from './diary.ts'
+import { switchOn } from './phoneInCab.ts'
+import type { Week } from './week.ts'
+
+/** To search for faults: `WEEKS=1-200 npx vitest run sim/weeks`. */
+export function seeds(usual: string): number[] {
+  const [first, last = first] = (process.env.WEEKS ?? usual).split('-').map(Number)
+  return Array.from({ length: last - first + 1 }, (_, index) => first + index)
+}
+
+/** Three days before the clocks change, in autumn and in spring. */
+const BEGINNINGS = ['2026-10-29T07:00:20', '2026-03-05T07:00:20']
+
+export function newWorld(seed: number): Omit<Week, 'app'> {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime(BEGINNINGS[seed % 2])
+  const carrier = openCarrier()
+  return {
+    random: randomFrom(seed),
+    time,
+    carrier,
+    driver: carrier.driver('Dale'),
+    handsets: [newHandset('first'), newHandset('second')],
+    clock: { aheadBy: 0 },
+    diary: newDiary(),
+    duty: OFF_DUTY,
+    toldUntil: 0,
+    firstDay: 0,
+    signed: new Map(),
+    story: [],
+  }
+}
+
+export async function beginWeek<World extends Omit<Week, 'app'>>(world: World): Promise<World & Week> {
+  onTestFinished(() => {
+    vi.clearAllTimers()
+  })
+  onTestFailed(() => console.log(world.story.join('\n')))
+  return Object.assign(world, { app: await switchOn(world) })
+}
