@@ -1,8 +1,10 @@
-// Times what a driver waits for, beside the least that it could take. Another line is another entry in LINES.
+// Times what a driver waits for, beside the least that it could take. `npm run bench -- drive history` runs only
+// the cases of these names.
 import { execFileSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { chromium } from '@playwright/test'
+import { timeDrive } from './benchDrive.mjs'
 import { timeStarts } from './benchStart.mjs'
 
 const folder = mkdtempSync(`${tmpdir()}/drivers-log-bench-`)
@@ -28,6 +30,7 @@ const BARE_WORKER = `
 
 const LINES = [
   {
+    name: 'duty',
     what: 'A duty change, from the tap until the page shows it',
     ms: () =>
       inApp(async () => {
@@ -43,6 +46,7 @@ const LINES = [
     beside: { 'a frame': () => 1000 / 60 },
   },
   {
+    name: 'duty',
     what: 'A duty change, from the tap until the log holds it',
     ms: () =>
       inApp(async () => {
@@ -64,6 +68,7 @@ const LINES = [
     },
   },
   {
+    name: 'rules',
     what: 'All rules for a day, with two weeks of log behind it',
     ms: () => inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfRules()),
     beside: {
@@ -72,6 +77,7 @@ const LINES = [
     },
   },
   {
+    name: 'rules',
     what: 'The rules of each minute, stored',
     ms: () => inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfMinute()),
     beside: {
@@ -80,16 +86,13 @@ const LINES = [
     },
   },
   {
+    name: 'graph',
     what: 'The graph of a log day',
     ms: () => inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfDrawing()),
     beside: { 'a frame': () => 1000 / 60 },
   },
   {
-    what: "The longest that a loop over half a year of the engine's records holds the screen",
-    ms: () => inApp(async () => (await import('/src/recording/testing/historyBench.ts')).longestHold()),
-    beside: { 'the most that it may': () => 50 },
-  },
-  {
+    name: 'statement',
     what: 'A statement through exeDBSQL',
     ms: () =>
       inApp(async (calls) => {
@@ -109,35 +112,71 @@ const LINES = [
   },
 ]
 
+const CASES = {
+  ...Object.fromEntries(LINES.map(({ name }) => [name, () => printLines(name)])),
+  history: printHistory,
+  start: printStarts,
+  drive: printDrive,
+}
+
 const launchOptions = { executablePath: chromiumPath() }
-const browser = await chromium.launch(launchOptions)
-const dev = await createServer({
-  logLevel: 'error',
-  server: { port: 0 },
-  plugins: [
-    {
-      name: 'bare worker',
-      resolveId: (id) => (id === '/bareWorker.js' ? id : undefined),
-      load: (id) => (id === '/bareWorker.js' ? BARE_WORKER : undefined),
-    },
-  ],
-})
-await dev.listen()
+const bench = { folder, launchOptions, startApp, signIn }
+/** The dev server and its browser, from the first case that needs them. */
+let desk
 
-for (const { what, ms, beside } of LINES) {
-  print(what, await ms())
-  for (const [other, otherMs] of Object.entries(beside)) print(`  ${other}`, await otherMs())
+try {
+  const chosen = process.argv.slice(2)
+  const unknown = chosen.find((name) => !Object.hasOwn(CASES, name))
+  if (unknown) throw new Error(`No case "${unknown}". There are: ${Object.keys(CASES).join(', ')}`)
+  for (const [name, run] of Object.entries(CASES)) if (chosen.length === 0 || chosen.includes(name)) await run()
+} finally {
+  await Promise.all([desk?.dev.close(), desk?.browser.close()])
+  rmSync(folder, { recursive: true })
 }
 
-await dev.close()
-await browser.close()
-
-for (const { where, login, empty, home } of await timeStarts({ folder, launchOptions, startApp, signIn })) {
-  print(`From the start to the usable first screen, ${where}`, login)
-  print('  an empty page', empty)
-  print('  to the home page of a driver who is signed in, with his log read', home)
+async function printLines(wanted) {
+  for (const { what, ms, beside } of LINES.filter(({ name }) => name === wanted)) {
+    print(what, await ms())
+    for (const [other, otherMs] of Object.entries(beside)) print(`  ${other}`, await otherMs())
+  }
 }
-rmSync(folder, { recursive: true })
+
+async function printHistory() {
+  const holds = await inApp(async () => (await import('/src/start/testing/historyBench.ts')).holds())
+  const longest = Math.max(...holds.map(({ heldMs }) => heldMs))
+  print("The longest that a loop over half a year of the engine's records holds the screen", longest)
+  print('  the most that it may', 50)
+  for (const { name, heldMs, ms } of holds) print(`  ${name} (${Math.round(ms)} ms in all)`, heldMs)
+}
+
+async function printStarts() {
+  for (const { where, login, empty, home } of await timeStarts(bench)) {
+    print(`From the start to the usable first screen, ${where}`, login)
+    print('  an empty page', empty)
+    print('  to the home page of a driver who is signed in, with his log read', home)
+  }
+}
+
+async function printDrive() {
+  const { app, empty } = await timeDrive(bench)
+  const sides = { "The CPU of an hour's drive": app, '  an empty page': empty }
+  for (const [what, { ms, byProcess, fixes, bytes }] of Object.entries(sides)) {
+    print(`${what} (given ${fixes} fixes and ${bytes} bytes)`, ms)
+    for (const [type, typeMs] of Object.entries(byProcess)) print(`    ${type}`, typeMs)
+  }
+  console.log(`  ${(app.ms / empty.ms).toFixed(1)} times as much; the goal is 2`)
+}
+
+async function openDesk() {
+  const bareWorker = {
+    name: 'bare worker',
+    resolveId: (id) => (id === '/bareWorker.js' ? id : undefined),
+    load: (id) => (id === '/bareWorker.js' ? BARE_WORKER : undefined),
+  }
+  const dev = await createServer({ logLevel: 'error', server: { port: 0 }, plugins: [bareWorker] })
+  await dev.listen()
+  return { dev, browser: await chromium.launch(launchOptions) }
+}
 
 function print(what, ms) {
   console.log(`${what}: ${Number(ms.toPrecision(3))} ms`)
@@ -145,8 +184,9 @@ function print(what, ms) {
 
 /** Runs it in the started app, whose modules it can import. */
 async function inApp(work) {
-  const page = await browser.newPage()
-  await startApp(page, dev.resolvedUrls.local[0])
+  desk ??= await openDesk()
+  const page = await desk.browser.newPage()
+  await startApp(page, desk.dev.resolvedUrls.local[0])
   await signIn(page)
   await page.evaluate(async () => {
     const worker = new Worker('/bareWorker.js', { type: 'module' })

@@ -1,6 +1,6 @@
 // Times the start of the installed app, in turn with an empty page: a machine that is busy meanwhile slows both alike.
 import { chromium } from '@playwright/test'
-import { build, preview } from 'vite'
+import { serve } from './benchBuild.mjs'
 
 const STARTS = 15
 /** They install the app and its database. */
@@ -38,18 +38,6 @@ export async function timeStarts({ folder, launchOptions, ...driver }) {
   for (const { context } of Object.values(phones)) await context.close()
   await Promise.all([app.close(), emptyApp.close()])
   return results
-}
-
-async function serve(outDir, main) {
-  const replaced = {
-    name: 'another main',
-    enforce: 'pre',
-    load: (id) => (id.endsWith('/src/start/main.ts') ? main : undefined),
-  }
-  // A dev server before this has left its own mark here.
-  process.env.NODE_ENV = 'production'
-  await build({ logLevel: 'error', build: { outDir }, plugins: [replaced] })
-  return preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })
 }
 
 /** The built app asks the real carrier's hosts: for this once the simulated one answers. Later starts are offline. */

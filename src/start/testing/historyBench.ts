@@ -3,7 +3,12 @@ import { setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/clock.ts'
-import { MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import type { Stored } from '../../engine/engineRows.ts'
+import { parseRecord } from '../../engine/iosix/history/historyRecord.ts'
+import { storeRecord } from '../../engine/iosix/history/store.ts'
+import { periodicLine } from '../../engine/testing/wire.ts'
+import { uploadEngineData } from '../../upload/engine/transitions.ts'
 import { fixLeapYear } from '../../engine/upkeep/leapDay.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { processRelativeTimeStamps } from '../../engine/upkeep/relativeTimes.ts'
@@ -11,9 +16,9 @@ import { mergePeriodicToGPS } from '../../engine/upkeep/trackGaps.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
-import { checkCanadianPowerMalfunction } from '../unidentified/canadianChecks.ts'
-import { checkUnassigned } from '../unidentified/review.ts'
-import { getUnassignedDrivingFromLocal } from '../unidentified/unidentifiedDriving.ts'
+import { checkCanadianPowerMalfunction } from '../../recording/unidentified/canadianChecks.ts'
+import { checkUnassigned } from '../../recording/unidentified/review.ts'
+import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 
 const TRUCK = 118
 const RECORDS = 183 * 1440
@@ -32,18 +37,37 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
     checkUnassigned()
     if (unassignedDriving.drives.length < 4000) throw new Error('Half a year of driving was not found')
   },
+  'the test for a twin, by its time': () => storeTwin(Math.floor(Date.now() / SECOND) - 3600, 'known'),
+  // Without a satellite's time it is held against every row.
+  'the test for a twin, by its readings': () => storeTwin(600, 'stored'),
+  async 'uploadEngineData, after two days without network'() {
+    const since = Date.now() - 48 * HOUR
+    await db.write('UPDATE periodic SET uploaded = 0, recordtime = transtime WHERE transtime > ?', [since])
+    await uploadEngineData()
+    const left = await db.read('SELECT 1 FROM periodic WHERE uploaded = 0 AND transtime > ? LIMIT 100', [since])
+    if (left.length === 100) throw new Error('The records did not go up')
+  },
 }
 
-/** In ms, the longest of all loops. */
-export async function longestHold(): Promise<number> {
+/** For each loop the longest that it held the screen, and how long it ran. */
+export async function holds() {
   await storeHalfAYear()
   tabletPair.assetID = TRUCK
   Object.assign(engineLink, { realTimeStamp: Date.now(), seqTimeStamp: 1 })
   Object.assign(build, buildOf({ canadaSpecific: 1 }))
   setConfigID('ENABLE_ENGINE_CONNECTION', 4)
-  const holds: number[] = []
-  for (const loop of Object.values(LOOPS)) holds.push(await holdOf(loop))
-  return Math.max(...holds)
+  const holds = []
+  for (const [name, loop] of Object.entries(LOOPS)) {
+    const begin = performance.now()
+    holds.push({ name, heldMs: await holdOf(loop), ms: performance.now() - begin })
+  }
+  return holds
+}
+
+async function storeTwin(seconds: number, expected: Stored): Promise<void> {
+  const record = parseRecord(periodicLine(1, seconds))
+  const outcome = typeof record === 'string' ? record : await storeRecord(record)
+  if (outcome !== expected) throw new Error(`The record is ${outcome}, not ${expected}`)
 }
 
 /** A record a minute, a stop each hour, and a track of two weeks that lacks each sixth hour. */

@@ -1,0 +1,14 @@
+import { build, preview } from 'vite'
+
+/** Builds the app as it is shipped, or with another `main` in place of its own, and serves it beside the simulated carrier. */
+export async function serve(outDir, main, plugins = []) {
+  const replaced = {
+    name: 'another main',
+    enforce: 'pre',
+    load: (id) => (id.endsWith('/src/start/main.ts') ? main : undefined),
+  }
+  // A dev server before this has left its own mark here.
+  process.env.NODE_ENV = 'production'
+  await build({ logLevel: 'error', build: { outDir }, plugins: [replaced, ...plugins] })
+  return preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })
+}
