@@ -128,7 +128,8 @@ try {
   const chosen = process.argv.slice(2)
   const unknown = chosen.find((name) => !Object.hasOwn(CASES, name))
   if (unknown) throw new Error(`No case "${unknown}". There are: ${Object.keys(CASES).join(', ')}`)
-  for (const [name, run] of Object.entries(CASES)) if (chosen.length === 0 || chosen.includes(name)) await run()
+  for (const [name, run] of Object.entries(CASES))
+    if (chosen.length === 0 || chosen.includes(name)) await run()
 } finally {
   await Promise.all([desk?.dev.close(), desk?.browser.close()])
   rmSync(folder, { recursive: true })
@@ -158,13 +159,19 @@ async function printStarts() {
 }
 
 async function printDrive() {
-  const { app, empty } = await timeDrive(bench)
-  const sides = { "The CPU of an hour's drive": app, '  an empty page': empty }
+  const { app, empty, posting } = await timeDrive(bench)
+  const sides = {
+    "The CPU of an hour's drive": app,
+    '  an empty page': empty,
+    '  the same, posting a position every 5 s': posting,
+  }
   for (const [what, { ms, byProcess, fixes, bytes }] of Object.entries(sides)) {
     print(`${what} (given ${fixes} fixes and ${bytes} bytes)`, ms)
     for (const [type, typeMs] of Object.entries(byProcess)) print(`    ${type}`, typeMs)
   }
-  console.log(`  ${(app.ms / empty.ms).toFixed(1)} times as much; the goal is 2`)
+  console.log(
+    `  ${(app.ms / empty.ms).toFixed(1)} times the empty page, ${(app.ms / posting.ms).toFixed(1)} times the posting one`,
+  )
 }
 
 async function openDesk() {

@@ -1,25 +1,30 @@
 // The CPU time of an hour's drive: the built app beside an empty page, each in a browser of its own, at the same time.
 //
-// Both pages hold the simulated truck, without its strip, and get a fix and the engine device's line each second. The
-// empty page listens to both and drops them. The app has a driver signed in, shows its home page, keeps its log on disk
-// and talks to the simulated carrier. All processes of a browser count; the carrier's don't.
+// Every page holds the simulated truck, without its strip, and gets a fix and the engine device's line each second.
+// - The app has a driver who drives, shows its home page, keeps its log on disk and talks to the simulated carrier.
+// - The empty page listens to fixes and bytes, and drops them.
+// - The posting page does the same, and posts a position every 5 s, as the carrier wants it of the app. It stores nothing.
+// All processes of a browser count, the carrier's don't.
 import { chromium } from '@playwright/test'
 import { serve } from './benchBuild.mjs'
 
 const MINUTES = Number(process.env.DRIVE_MINUTES ?? 60)
-/** Of the pages' clocks. Slow enough that each second is still drawn; at 1 the cost of waiting is the true one, too. */
+/** Of the pages' clocks. Slow enough that each second can be drawn; only at 1 does the time between them count in full. */
 const SPEED = Number(process.env.DRIVE_SPEED ?? 20)
 /** Not counted: the work of the start and the sign-in. */
 const FIRST_MINUTES = 3
 
 const EMPTY_PAGE = `
   import { simulatedWorld } from '../../sim/world.ts'
-  const { position, bluetoothLe } = simulatedWorld({ http: {} })
+  import { browserHttp } from '../platform/browser/links/http.ts'
+  const { position, bluetoothLe, http } = simulatedWorld({ http: browserHttp() })
   const { address } = world.cab.device
   const drop = () => undefined
   position.watch(drop, drop)
   bluetoothLe.connect(address, drop)
-  bluetoothLe.subscribe(address, { service: '0001', characteristic: '0001' }, drop)`
+  bluetoothLe.subscribe(address, { service: '0001', characteristic: '0001' }, drop)
+  const post = () => http.postJson('/app/', world.truck.state.spot, { 'Content-Type': 'application/json' }, 300_000)
+  if (location.search) setInterval(post, 5000)`
 
 const inTruck = {
   name: 'in the simulated truck',
@@ -29,28 +34,49 @@ const inTruck = {
     id.endsWith('/src/start/main.ts') ? code.replace('import.meta.env.DEV', 'true') : undefined,
 }
 
-/** For the app and the empty page: ms of CPU in an hour, by kind of process, and what they were given. */
+/** For each page: ms of CPU in an hour, also by kind of process, and what it was given. */
 export async function timeDrive({ folder, launchOptions, startApp, signIn }) {
-  const open = async (name, main) => {
-    const server = await serve(`${folder}/${name}`, main, [inTruck])
-    const options = { ...launchOptions, viewport: { width: 412, height: 915 } }
-    const context = await chromium.launchPersistentContext(`${folder}/${name} phone`, options)
-    return { server, context, page: context.pages()[0], url: server.resolvedUrls.local[0] }
-  }
-  const [app, empty] = [await open('driving'), await open('driving empty', EMPTY_PAGE)]
+  const servers = [
+    await serve(`${folder}/driving`, undefined, [inTruck]),
+    await serve(`${folder}/dropping`, EMPTY_PAGE, [inTruck]),
+  ]
+  const [appUrl, emptyUrl] = servers.map(({ resolvedUrls }) => resolvedUrls.local[0])
+  const phones = await Promise.all(
+    ['app', 'empty', 'posting'].map((name) => openPhone(`${folder}/${name} on the road`, launchOptions)),
+  )
+  const [app, empty, posting] = phones
   try {
-    await startApp(app.page, app.url)
+    await startApp(app.page, appUrl)
     await signIn(app.page)
-    await empty.page.goto(empty.url)
-    await Promise.all([app, empty].map(setOff))
-    await app.page.locator('.duty-now h2', { hasText: 'Driving' }).waitFor({ timeout: 60_000 }).catch(()=>mustDrive(app))
-    await Promise.all([app, empty].map(speedUp))
-    const [ofApp, ofEmpty] = await Promise.all([app, empty].map(measure))
-    await mustDrive(app)
-    return { app: ofApp, empty: ofEmpty }
+    await goOnDuty(app)
+    await empty.page.goto(emptyUrl)
+    await posting.page.goto(`${emptyUrl}?posts`)
+    await Promise.all(phones.map(setOff))
+    await drivingShown(app).waitFor({ timeout: 60_000 })
+    await Promise.all(phones.map(speedUp))
+    const costs = await Promise.all(phones.map(measure))
+    // An app that has lost its link or its driver would be cheap.
+    const isLinked = await app.page.evaluate(() => world.cab.device.isHeard())
+    if (!isLinked || !(await drivingShown(app).isVisible())) throw new Error('The app recorded no drive')
+    return { app: costs[0], empty: costs[1], posting: costs[2] }
   } finally {
-    for (const { context, server } of [app, empty]) await Promise.all([context.close(), server.close()])
+    await Promise.all([...phones.map(({ context }) => context.close()), ...servers.map((one) => one.close())])
   }
+}
+
+async function openPhone(profile, launchOptions) {
+  const options = { ...launchOptions, viewport: { width: 412, height: 915 } }
+  const context = await chromium.launchPersistentContext(profile, options)
+  return { context, page: context.pages()[0] }
+}
+
+const drivingShown = ({ page }) => page.locator('.duty-now h2', { hasText: 'Driving' })
+
+async function goOnDuty({ page }) {
+  await page.getByRole('button', { name: 'Change Duty Status' }).click()
+  // The choices take no tap in their first moment.
+  await page.waitForTimeout(1000)
+  await page.locator('button.duty', { hasText: 'On Duty' }).first().click()
 }
 
 async function setOff({ page }) {
@@ -63,15 +89,8 @@ async function speedUp({ page }) {
   await drive(page, FIRST_MINUTES)
 }
 
-/** An app that has lost its link or its driver would be cheap. */
-async function mustDrive({ page }) {
-  const shown = await page.locator('body').innerText()
-  const isLinked = await page.evaluate(() => world.cab.device.isHeard())
-  const duty = await page.locator('.duty-now h2').innerText()
-  if (!isLinked || !duty.includes('Driving')) throw new Error(`The app records no drive:\n${shown}`)
-}
-
 async function measure({ context, page }) {
+  await stopWatchingRequests(page)
   const control = await context.browser().newBrowserCDPSession()
   const processes = async () => (await control.send('SystemInfo.getProcessInfo')).processInfo
   const before = await processes()
@@ -82,6 +101,12 @@ async function measure({ context, page }) {
     byProcess[type] = (byProcess[type] ?? 0) + (seconds * 1000 * 60) / MINUTES
   }
   return { ms: Object.values(byProcess).reduce((sum, ms) => sum + ms), byProcess, ...given }
+}
+
+/** Playwright has the browser report each request, which no phone does. It offers no public switch for that. */
+async function stopWatchingRequests(page) {
+  const { _mainFrameSession } = page._connection.toImpl(page).delegate
+  await _mainFrameSession._client.send('Network.disable')
 }
 
 /** Counted in the truck's own seconds: a busy machine makes the drive no shorter. */

@@ -4,7 +4,7 @@ import { formatDate } from '../core/dateTexts.ts'
 import { record } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { engineExtras } from '../location/postFields.ts'
-import { setGPSConfig } from '../location/tracker.ts'
+import { refreshGPSConfig } from '../location/tracker.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 
@@ -38,5 +38,5 @@ export function keepLiveText(text: string): void {
 export function refreshPostExtras(): void {
   if (!isDue(told.lastSetGPSConfig, 5 * SECOND)) return
   told.lastSetGPSConfig = Date.now()
-  void setGPSConfig({ p: engineExtras() })
+  void refreshGPSConfig({ p: engineExtras() })
 }

@@ -34,6 +34,12 @@ export async function setGPSConfig(extras: Record<string, string>): Promise<void
   await phone.backgroundPosition?.configure(serviceOptions())
 }
 
+/** The same for news that come every few seconds, and aren't worth a write to the phone's disk. */
+export async function refreshGPSConfig(extras: Record<string, string>): Promise<void> {
+  addExtras(extras)
+  await phone.backgroundPosition?.refresh(serviceOptions())
+}
+
 /** 0 while the service is stopped. */
 const service = record(() => ({ startedAt: 0 }))
 

@@ -44,6 +44,8 @@ export type QueuedPosition = Record<string, unknown>
 /** Records and posts also when the app sleeps or has ended: one position a post, oldest first, from its own queue. */
 export type BackgroundPosition = {
   configure(options: TrackerOptions): Promise<void>
+  /** The same for what changes every few seconds: it outlives the app only from the next recorded position on. */
+  refresh(options: TrackerOptions): Promise<void>
   /** Forgets every earlier option. */
   configureAnew(options: TrackerOptions): Promise<void>
   state(): Promise<TrackerState>

@@ -12,16 +12,18 @@ export function pace(limits: () => Limits) {
   /** From here the phone has not moved away since. */
   let anchor: Fix | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
+  let timerMs: number | undefined
+
+  /** In ms: until a moving phone counts as resting, or between the heartbeats of a resting one. */
+  const wait = () => (moving ? limits().stopTimeoutMinutes * 60_000 : limits().heartbeatSeconds * 1000)
 
   function change(now: boolean): void {
-    const { stopTimeoutMinutes, heartbeatSeconds } = limits()
-    clearTimeout(timer)
-    timer = now
-      ? setTimeout(change, stopTimeoutMinutes * 60_000, false)
-      : setInterval(heartbeat.tell, heartbeatSeconds * 1000)
-    if (now === moving) return
+    const isNews = now !== moving
     moving = now
-    if (anchor) changed.tell(moving, anchor)
+    clearTimeout(timer)
+    timerMs = wait()
+    timer = moving ? setTimeout(change, timerMs, false) : setInterval(heartbeat.tell, timerMs)
+    if (isNews && anchor) changed.tell(moving, anchor)
   }
 
   return {
@@ -29,6 +31,10 @@ export function pace(limits: () => Limits) {
     onHeartbeat: heartbeat.on,
     isMoving: () => moving,
     change,
+    /** Only another length begins the wait anew: options come every few seconds while an engine talks. */
+    heedLimits(): void {
+      if (wait() !== timerMs) change(moving)
+    },
     follow(fix: Fix): void {
       if (anchor && metersBetween(anchor, fix) <= limits().stationaryRadiusMeters) return
       anchor = fix
@@ -37,7 +43,7 @@ export function pace(limits: () => Limits) {
     stop(): void {
       clearTimeout(timer)
       moving = false
-      anchor = undefined
+      anchor = timerMs = undefined
     },
   }
 }

@@ -96,6 +96,21 @@ test('a parked phone rests after the stop time-out, its heart beats, and it wake
   expect(posted).toEqual([30, 30.001])
 })
 
+test.each(['configure', 'refresh'] as const)(
+  'it rests and its heart beats, however often new extras come by %s',
+  async (way) => {
+    const heard: string[] = []
+    phone.backgroundPosition.onMotionChange((moving) => heard.push(moving ? 'moves' : 'rests'))
+    phone.backgroundPosition.onHeartbeat(() => heard.push('heartbeat'))
+    await standAt(30)
+    for (let minute = 0; minute < 21; minute++) {
+      await phone.backgroundPosition[way]({ extras: { minute } })
+      await time.passes(MINUTE)
+    }
+    expect(heard).toEqual(['moves', 'rests', 'heartbeat'])
+  },
+)
+
 test('one fix is the best of the samples, and is posted when it is to be kept', async () => {
   const accuracies = [80, 12, 30]
   phone.position.current = async () => ({

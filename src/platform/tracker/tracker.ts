@@ -56,9 +56,13 @@ export function positionTracker({ position, store, http, network, device }: Need
     send()
   })
 
-  async function configure(news: TrackerOptions, before: TrackerOptions): Promise<void> {
+  function apply(news: TrackerOptions, before: TrackerOptions): void {
     options = { ...DEFAULTS, ...before, ...news }
-    if (enabled) movement.change(movement.isMoving())
+    if (enabled) movement.heedLimits()
+  }
+
+  async function configure(news: TrackerOptions, before: TrackerOptions): Promise<void> {
+    apply(news, before)
     await remember()
   }
 
@@ -122,6 +126,7 @@ export function positionTracker({ position, store, http, network, device }: Need
 
   return {
     configure: (news) => ready().then(() => configure(news, options)),
+    refresh: (news) => ready().then(() => apply(news, options)),
     configureAnew: (news) => ready().then(() => configure(news, {})),
     async state() {
       await ready()

@@ -8,17 +8,17 @@ import type { Stored } from '../../engine/engineRows.ts'
 import { parseRecord } from '../../engine/iosix/history/historyRecord.ts'
 import { storeRecord } from '../../engine/iosix/history/store.ts'
 import { periodicLine } from '../../engine/testing/wire.ts'
-import { uploadEngineData } from '../../upload/engine/transitions.ts'
 import { fixLeapYear } from '../../engine/upkeep/leapDay.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { processRelativeTimeStamps } from '../../engine/upkeep/relativeTimes.ts'
 import { mergePeriodicToGPS } from '../../engine/upkeep/trackGaps.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { checkCanadianPowerMalfunction } from '../../recording/unidentified/canadianChecks.ts'
 import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { uploadEngineData } from '../../upload/engine/transitions.ts'
 
 const TRUCK = 118
 const RECORDS = 183 * 1440
@@ -39,12 +39,14 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
   },
   'the test for a twin, by its time': () => storeTwin(Math.floor(Date.now() / SECOND) - 3600, 'known'),
   // Without a satellite's time it is held against every row.
-  'the test for a twin, by its readings': () => storeTwin(600, 'stored'),
+  'the test for a twin, by its readings': () => storeTwin(1, 'stored'),
   async 'uploadEngineData, after two days without network'() {
     const since = Date.now() - 48 * HOUR
     await db.write('UPDATE periodic SET uploaded = 0, recordtime = transtime WHERE transtime > ?', [since])
     await uploadEngineData()
-    const left = await db.read('SELECT 1 FROM periodic WHERE uploaded = 0 AND transtime > ? LIMIT 100', [since])
+    const left = await db.read('SELECT 1 FROM periodic WHERE uploaded = 0 AND transtime > ? LIMIT 100', [
+      since,
+    ])
     if (left.length === 100) throw new Error('The records did not go up')
   },
 }
