@@ -121,8 +121,8 @@ const CASES = {
 
 const launchOptions = { executablePath: chromiumPath() }
 const bench = { folder, launchOptions, startApp, signIn }
-/** The dev server and its browser, from the first case that needs them. */
-let desk
+/** The dev server, from the first case that needs it. */
+let dev
 
 try {
   const chosen = process.argv.slice(2)
@@ -131,7 +131,7 @@ try {
   for (const [name, run] of Object.entries(CASES))
     if (chosen.length === 0 || chosen.includes(name)) await run()
 } finally {
-  await Promise.all([desk?.dev.close(), desk?.browser.close()])
+  await dev?.close()
   rmSync(folder, { recursive: true })
 }
 
@@ -174,15 +174,14 @@ async function printDrive() {
   )
 }
 
-async function openDesk() {
+async function startDevServer() {
   const bareWorker = {
     name: 'bare worker',
     resolveId: (id) => (id === '/bareWorker.js' ? id : undefined),
     load: (id) => (id === '/bareWorker.js' ? BARE_WORKER : undefined),
   }
-  const dev = await createServer({ logLevel: 'error', server: { port: 0 }, plugins: [bareWorker] })
-  await dev.listen()
-  return { dev, browser: await chromium.launch(launchOptions) }
+  const server = await createServer({ logLevel: 'error', server: { port: 0 }, plugins: [bareWorker] })
+  return server.listen()
 }
 
 function print(what, ms) {
@@ -191,9 +190,11 @@ function print(what, ms) {
 
 /** Runs it in the started app, whose modules it can import. */
 async function inApp(work) {
-  desk ??= await openDesk()
-  const page = await desk.browser.newPage()
-  await startApp(page, desk.dev.resolvedUrls.local[0])
+  dev ??= await startDevServer()
+  // Without a profile the browser would keep the database in memory, and in another process.
+  const phone = await chromium.launchPersistentContext(mkdtempSync(`${folder}/phone-`), launchOptions)
+  const [page] = phone.pages()
+  await startApp(page, dev.resolvedUrls.local[0])
   await signIn(page)
   await page.evaluate(async () => {
     const worker = new Worker('/bareWorker.js', { type: 'module' })
@@ -205,9 +206,7 @@ async function inApp(work) {
       return answer()
     }
   })
-  const ms = await page.evaluate(work, CALLS)
-  await page.close()
-  return ms
+  return page.evaluate(work, CALLS).finally(() => phone.close())
 }
 
 function chromiumPath() {

@@ -41,8 +41,8 @@ export async function signIn(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Sign in' }).click()
   await page.getByText('Central').click()
   await page.getByRole('button', { name: 'Use this time zone' }).click()
-  await expect(page.getByRole('button', { name: 'Use this time zone' })).toBeHidden()
-  await expect(page.locator('.busy')).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Use this time zone' })).toBeHidden(START)
+  await expect(page.locator('.busy')).toBeHidden(START)
 }
 
 /** A driver who signs in on a second phone is signed out on the first: each test has a carrier to itself. */

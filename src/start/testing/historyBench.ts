@@ -16,6 +16,7 @@ import { checkCanadianPowerMalfunction } from '../../recording/unidentified/cana
 import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { uploadEngineData } from '../../upload/engine/transitions.ts'
@@ -38,8 +39,11 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
     if (unassignedDriving.drives.length < 4000) throw new Error('Half a year of driving was not found')
   },
   'the test for a twin, by its time': () => storeTwin(Math.floor(Date.now() / SECOND) - 3600, 'known'),
-  // Without a satellite's time it is held against every row.
-  'the test for a twin, by its readings': () => storeTwin(1, 'stored'),
+  // An old device's record without a satellite's time is held against every row.
+  'the test for a twin, by its readings'() {
+    firmware.ioSixFwVersion = 200
+    return storeTwin(1, 'stored')
+  },
   async 'uploadEngineData, after two days without network'() {
     const since = Date.now() - 48 * HOUR
     await db.write('UPDATE periodic SET uploaded = 0, recordtime = transtime WHERE transtime > ?', [since])
