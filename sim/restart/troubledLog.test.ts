@@ -32,7 +32,7 @@ beforeEach(async () => {
   tablet = fillable(newHandset())
   await starts()
   await signsIn()
-}, 30_000)
+})
 
 /** While `isFull`, its database can only be read. */
 function fillable(handset: Handset): Handset {
@@ -136,15 +136,11 @@ const ABSENCES = {
 
 test.each(
   Object.entries(ABSENCES).flatMap(([how, isAway]) => [9, 24].map((hours) => ({ how, isAway, hours }))),
-)(
-  'it is no work when he is away for $hours hours $how',
-  async ({ isAway, hours }) => {
-    await goes(ON_DUTY, 5)
-    await isAway(hours * HOUR)
-    expect(Math.max(...(await atCarrier(ON_DUTY)))).toBeLessThanOrEqual(6)
-  },
-  30_000,
-)
+)('it is no work when he is away for $hours hours $how', async ({ isAway, hours }) => {
+  await goes(ON_DUTY, 5)
+  await isAway(hours * HOUR)
+  expect(Math.max(...(await atCarrier(ON_DUTY)))).toBeLessThanOrEqual(6)
+})
 
 test('a login that lost its reply does not put him back to the duty that the server heard last', async () => {
   await goes(ON_DUTY, 2)
@@ -154,7 +150,7 @@ test('a login that lost its reply does not put him back to the duty that the ser
   await losesLoginReply()
   await signsIn()
   expect(await atCarrier(ON_DUTY)).toEqual([2])
-}, 30_000)
+})
 
 test('driving that only the tablet knows reaches the carrier when he comes back from another phone', async () => {
   carrier.suffer({ kind: 'down' })
@@ -168,7 +164,7 @@ test('driving that only the tablet knows reaches the carrier when he comes back 
   await starts()
   await signsIn()
   expect(await atCarrier(DRIVING)).toEqual([10, 5])
-}, 30_000)
+})
 
 test('what he drove on another phone stays when the tablet is full at his first login back', async () => {
   await starts(newHandset('second'))
@@ -184,7 +180,7 @@ test('what he drove on another phone stays when the tablet is full at his first 
   await starts()
   await signsIn()
   expect(await atCarrier(DRIVING)).toEqual([10])
-}, 30_000)
+})
 
 test.each([9, 24])(
   'a tablet that starts full %i hours later records the drive once it has room',
@@ -198,7 +194,6 @@ test.each([9, 24])(
     isFull = false
     expect([await atCarrier(ON_DUTY), await atCarrier(DRIVING)]).toEqual([[4], [5]])
   },
-  30_000,
 )
 
 test('driving that goes on under a clock that is behind outlasts a restart', async () => {
@@ -208,25 +203,21 @@ test('driving that goes on under a clock that is behind outlasts a restart', asy
   await starts()
   time.sleeps(4 * HOUR)
   expect(await atCarrier(DRIVING)).toEqual([20])
-}, 30_000)
+})
 
 test.each([
   { clock: 'runs on', movedBy: 0 },
   { clock: 'goes back once more', movedBy: -HOUR },
-])(
-  'changes of two runs keep their order and length when the wrong clock $clock',
-  async ({ movedBy }) => {
-    await clockFallsBehind()
-    await goes(DRIVING, 10)
-    await goes(OFF_DUTY, 3)
-    await startsWithClockMoved(movedBy)
-    await goes(DRIVING, 8)
-    await goes(OFF_DUTY, 2)
-    await startsWithClockMoved(4 * HOUR - movedBy)
-    expect(await atCarrier(DRIVING)).toEqual([10, 8])
-  },
-  30_000,
-)
+])('changes of two runs keep their order and length when the wrong clock $clock', async ({ movedBy }) => {
+  await clockFallsBehind()
+  await goes(DRIVING, 10)
+  await goes(OFF_DUTY, 3)
+  await startsWithClockMoved(movedBy)
+  await goes(DRIVING, 8)
+  await goes(OFF_DUTY, 2)
+  await startsWithClockMoved(4 * HOUR - movedBy)
+  expect(await atCarrier(DRIVING)).toEqual([10, 8])
+})
 
 test.each([1, 4, 7, 10])(
   'killed in step %i of telling the changes that waited, the app tells each once',
@@ -241,5 +232,4 @@ test.each([1, 4, 7, 10])(
     await starts()
     expect(await atCarrier(DRIVING)).toEqual([10])
   },
-  30_000,
 )
