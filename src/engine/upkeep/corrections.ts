@@ -49,7 +49,7 @@ const isUnedited = (row: ElogRow) =>
 /** An engine that doesn't tell one of the two leaves the row's. */
 function otherMeters(row: ElogRow, reading: Reading): Meters | undefined {
   const old = metersOf(row)
-  const odometer = Math.round(reading.exactKm / KM_CONV) || old.odometer
+  const odometer = Math.round(reading.km / KM_CONV) || old.odometer
   const engineHours = reading.engineHours || old.engineHours
   return odometer !== old.odometer || engineHours !== old.engineHours ? { odometer, engineHours } : undefined
 }

@@ -16,13 +16,12 @@ export async function readingsBetween(from: number, to: number): Promise<Reading
 export type StoredReading = Pick<PeriodicRow, 'transtime' | 'assetid' | 'iosixstr'>
 
 export function readingOf(row: StoredReading): Reading {
-  const { kmh, km, exactKm, engineHours, lat, lon, course } = engineReading(row)
+  const { kmh, km, engineHours, lat, lon, course } = engineReading(row)
   return {
     at: row.transtime,
     assetid: row.assetid,
     kmh: kmh || 0,
     km: km || 0,
-    exactKm: exactKm || 0,
     engineHours: engineHours || 0,
     lat: lat || 0,
     lon: lon || 0,

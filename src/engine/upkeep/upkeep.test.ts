@@ -111,6 +111,11 @@ test.each([
   { when: 'the engine starts later', records: recordsOf('14'), meters: [100_000, 5120.5] },
   { when: 'the engine tells no odometer', records: recordsOf('10', { km: 0 }), meters: [77, 5120.5] },
   { when: 'it tells no hours', records: recordsOf('10', { hours: 0 }), meters: [100_000, 12] },
+  {
+    when: 'only whole km count, as in live lines',
+    records: recordsOf('10', { km: 160_935.9 }),
+    meters: [100_000, 5120.5],
+  },
   { when: 'the record is of another truck', records: recordsOf('10', { assetid: 124 }) },
   { when: 'the driver set it on an AOBRD day', records: recordsOf('10'), isAOBRD: true },
 ])("a row's odometer and hours, when $when", ({ records, meters, isAOBRD }) => {

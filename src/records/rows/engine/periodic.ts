@@ -20,7 +20,8 @@ export type PeriodicRow = {
 /** Where the truck was by a record: its fields begin with rpm and speed. What the engine left out is NaN. */
 export function engineReading({ iosixstr }: Pick<PeriodicRow, 'iosixstr'>) {
   const [, kmh, km, engineHours, lat, lon, , course] = iosixstr.split(',').map(Number.parseFloat)
-  return { kmh, km: Math.trunc(km), exactKm: km, engineHours, lat, lon, course }
+  // Whole km, as of a live line: else the log's odometer would run back by a mile in a truck that stands.
+  return { kmh, km: Math.trunc(km), engineHours, lat, lon, course }
 }
 
 /** In SQL: the record's speed, its second field, is above 5 whole km/h. */
