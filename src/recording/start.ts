@@ -20,6 +20,7 @@ import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
 import { RECORDED, SLEEPER } from '../records/log/elogRow.ts'
+import { setDrives } from '../records/log/unassignedDriving.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
@@ -106,6 +107,7 @@ async function watchMotion(): Promise<void> {
 
 /** His duty itself comes with his sign-in. */
 function beginWithNextDriver(): void {
+  setDrives([])
   Object.assign(duty, {
     todayIsReady: false,
     lastEventStatus: RECORDED,

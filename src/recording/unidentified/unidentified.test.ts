@@ -4,7 +4,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
 import { setConfigID } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID, setPeopleID } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { dayDelta } from '../../core/clock.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
@@ -122,6 +122,13 @@ test("a log that can't be read doesn't make the driver's own driving unidentifie
   await db.write('ALTER TABLE elog RENAME TO lost')
   await getUnassignedDrivingFromLocal()
   expect(listed()).toEqual(before)
+})
+
+test("the next driver isn't asked about the last one's list", async () => {
+  await afterMissedDriving()
+  expect(listed()).toHaveLength(2)
+  setPeopleID(getPeopleID() + 1)
+  expect(listed()).toEqual([])
 })
 
 test('driving covers its truck from a minute before to a minute after', async () => {
