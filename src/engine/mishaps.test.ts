@@ -59,6 +59,19 @@ test('what a clock that ran ahead has left in the log keeps no driving from begi
   expect(await driver.log()).toContain('drive 7:10')
 })
 
+test('a clock that is set back as the phone falls asleep makes no driving of the sleep', async () => {
+  const { cab, driver, truck, time } = await afterFirstDrive()
+  truck.drive()
+  await time.passes(3 * MINUTE)
+  truck.brake()
+  await time.passes(MINUTE)
+  time.sleeps(-3 * MINUTE)
+  await time.passes(MINUTE)
+  cab.passesUnheard(2 * HOUR, time)
+  await time.passes(MINUTE)
+  expect(await driver.log()).toMatch(/drive 7:10-7:2\d, on 7:2\d-9:1\d$/)
+})
+
 test('a phone whose clock is days behind has no record deleted for lying in the future', async () => {
   const { cab, device, truck, time } = await afterFirstDrive()
   truck.drive()

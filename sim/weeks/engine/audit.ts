@@ -7,8 +7,8 @@ import { differenceIn, holeIn, isDuty, pastDays, rowsText } from '../audit.ts'
 import { timeText } from '../week.ts'
 import type { EngineWeek } from './truckDiary.ts'
 
-/** Driving goes on for six minutes after a stop, for two more without the link, and for six more when the phone falls asleep. */
-const DRIVES_ON = 15
+/** Driving goes on for six minutes after a stop, without the link for five more, and for six more when the phone falls asleep. */
+const DRIVES_ON = 18
 /** A shorter stop is part of an unidentified drive. */
 const SHORT_STOP = 6
 /** Three minutes are no unidentified driving yet, and a record tells its minute only roughly. */

@@ -62,13 +62,16 @@ export function rightTime(msAgo = 0): Promise<number> {
 export function waitForClock(): void {
   if (isRunning(WAIT)) return
   clock.lag = lag()
-  every(WAIT, SECOND, () => lag() <= 0 && goOn())
+  const since = performance.now()
+  every(WAIT, SECOND, () => lag() <= 0 && goOn(Math.round(performance.now() - since)))
   if (isClockFarBehind()) clockFellBehind.emit()
 }
 
-function goOn(): void {
+function goOn(waited: number): void {
   cancel(WAIT)
-  // The leap of a clock that is set right was no sleep.
-  appState.lastAwakeAt = Date.now()
+  // The leap of a clock that is set right was no sleep. But where the last waking moment was told by the right clock, what
+  // the wait doesn't account for since then was.
+  const isToldRight = appState.lastAwakeAt >= newestLogMinute()
+  appState.lastAwakeAt = Math.min(Date.now(), isToldRight ? appState.lastAwakeAt + waited : Infinity)
   for (const waiter of clock.waiters.splice(0)) waiter()
 }
