@@ -1,10 +1,16 @@
 import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { dutyWished } from '../engine/wishes.ts'
+import { DRIVING } from '../records/log/elogRow.ts'
+import { closeMenus } from './menus.ts'
 import { reopenLog, returnToToday } from './returnToLog.ts'
 
 export default {
   pages: { acknowledgments: () => import('./AcknowledgmentsPage.vue') },
+  listen() {
+    dutyWished.on(({ to }) => to === DRIVING && closeMenus())
+  },
   loops: [
     [5 * MINUTE, () => notBuilt('checkForNight'), SECOND],
     [MINUTE, returnToToday],

@@ -1,4 +1,8 @@
-import { speedBroadcastingV1, speedBroadcastingV2 } from '../config/facts/engineDevice.ts'
+import {
+  getCurrentEngineConnection,
+  speedBroadcastingV1,
+  speedBroadcastingV2,
+} from '../config/facts/engineDevice.ts'
 import { companyHasFobs, getAssetNameFromID } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
@@ -9,7 +13,7 @@ import { firmware } from '../records/engine/firmware.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { isItPaired, isOfRouteTruck } from './devices/fobCheck.ts'
 import { serialOf } from './devices/names.ts'
-import { hasChooser, isUpdateStarting } from './linkState.ts'
+import { hasChooser, IOSIX_BLE, isUpdateStarting } from './linkState.ts'
 
 export const NOT_IN_RANGE = 0
 export const IN_RANGE = 1
@@ -53,7 +57,9 @@ export function shownLink(now: number): Shown {
   if (engineLink.bleConnectTime !== Infinity) return 'connecting'
   // A browser finds nothing by waiting.
   if (waitingForPluginConnection(now) && !hasChooser()) return 'waiting'
-  return engineConnStatus() === IN_RANGE ? 'inRange' : 'down'
+  // The last device is listed whether it is heard or not, so that it is tried again.
+  const isHeard = getCurrentEngineConnection() !== IOSIX_BLE || engineLink.IOSixBLEInRangeList.length > 0
+  return isHeard && engineConnStatus() === IN_RANGE ? 'inRange' : 'down'
 }
 
 /** The device's row of the About page. */

@@ -178,3 +178,17 @@ test('an iPhone that holds the device by itself hands it over', async () => {
   await day.time.passes(2 * MINUTE)
   expect(isLinked()).toBe(true)
 })
+
+test('an unplugged device is never said to be in range', async () => {
+  const { device, driver, time } = await linkedDay()
+  await driver.goes(ON_DUTY)
+  device.unplug()
+  await time.passes(3 * MINUTE)
+
+  const shown = new Set<string>()
+  for (let look = 0; look < 60; look++) {
+    await time.passes(10 * SECOND)
+    shown.add(shownLink(Date.now()))
+  }
+  expect([...shown]).toEqual(['down'])
+})

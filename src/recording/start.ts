@@ -19,7 +19,7 @@ import { becameCoDriver } from '../location/coDriver.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
-import { RECORDED, SLEEPER } from '../records/log/elogRow.ts'
+import { DRIVING, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
@@ -34,6 +34,7 @@ import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpd
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import { saveManualMove } from './moves/specialMove.ts'
+import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
 import { checkDataForFMCSA } from './required/requiredData.ts'
 import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
@@ -60,6 +61,8 @@ export default {
     locationFailed.on(setLocationError)
     becameCoDriver.on(() => void saveManualMove(NO_MOVE))
     dutyWished.on(({ to, eventStatus }) => void setCurrentDuty(to, { eventStatus }))
+    // Left open, it would hide the hours for the whole drive.
+    dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     sleepNoticed.on(noteAwake)
     endOfMoveWished.on(() => void saveManualMove(NO_MOVE))
   },

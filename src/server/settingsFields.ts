@@ -84,6 +84,8 @@ export const WHOLE_NUMBERS = {
   EnableInsomniaIos: 'ENABLE_INSOMNIA_IOS',
   EnableBLEAutoConnectIos: 'ENABLE_BLE_AUTO_CONNECT_IOS',
   EnableUseLastIosixBLEReset: 'USE_LAST_IOSIX_BLE_RESET',
+  PluginPoweredDetectionOn: 'PLUGIN_POWERED_DETECTION_ON',
+  PluginPoweredDetectionOnFreq: 'PLUGIN_POWERED_DETECTION_ON_FREQ',
   UsePulseV1: 'USE_PULSE_V1',
   UNIDENTIFIED_MINUTES_MINIMUM: 'UNIDENTIFIED_MINUTES_MINIMUM',
   RUN_BACKGROUND_MODE: 'RUN_BACKGROUND_MODE',
@@ -118,8 +120,6 @@ export const TEXTS = {
 /** Whole numbers, too, that count only on one of the two occasions. */
 export const AT_START = {
   HideM: 'HIDE_M',
-  PluginPoweredDetectionOn: 'PLUGIN_POWERED_DETECTION_ON',
-  PluginPoweredDetectionOnFreq: 'PLUGIN_POWERED_DETECTION_ON_FREQ',
   ShowDefectCountRoadSide: 'SHOW_DEFECT_COUNT_ROADSIDE',
   EditDrivingPersonalConveyance: 'EDIT_DRIVING_PERSONAL_CONVEYANCE',
 } satisfies Fields

@@ -16,7 +16,6 @@ const names = () => indicatorsOn(Date.now()).map(({ name }) => name)
 
 test('an unplugged device shows after ten minutes of work, and no longer once it is back', async () => {
   const { driver, device, time } = await simulatedDay({ engineDevice: true })
-  await storeSettings({ PLUGIN_POWERED_DETECTION_ON: 1 })
   await driver.goes(ON_DUTY)
   await time.passes(2 * MINUTE)
   device.unplug()

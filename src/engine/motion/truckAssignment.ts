@@ -78,6 +78,7 @@ function serialInRange(): string {
 }
 
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
+  const hadTruck = routeData.routeTractorID > 0
   Object.assign(routeData, {
     routeTractorID: truck,
     truckLicense: getAssetLPFromID(truck),
@@ -86,7 +87,8 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
   const word = getVehicleType()
-  const text = `The wrong ${word} was selected in the manifest. Assigning ${word} ${getAssetNameFromID(truck)} based on the`
+  const reproach = hadTruck ? `The wrong ${word} was selected in the manifest. ` : ''
+  const text = `${reproach}Assigning ${word} ${getAssetNameFromID(truck)} based on the`
   showNotice(by === 'fob' ? `${text} installed ELD.` : `${text} VIN`)
   void saveEldEdits(by === 'fob' ? `${text} installed ELD.` : `${text} VIN.`, {
     type: MANIFEST_EDIT,
