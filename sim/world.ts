@@ -1,5 +1,6 @@
-import { createApp } from 'vue'
+import { createApp, watchEffect } from 'vue'
 import { browserTrackerStore } from '../src/platform/browser/storage/trackerStore.ts'
+import type { BluetoothLe, LeDevice } from '../src/platform/links/bluetoothLe.ts'
 import type { Http } from '../src/platform/links/http.ts'
 import type { Network } from '../src/platform/links/network.ts'
 import type { Phone } from '../src/platform/phone.ts'
@@ -45,7 +46,18 @@ function openWorld() {
   }
   const cab = lastingCab()
   cab.carries(facilities)
+  // The carrier hasn't paired the spare PT30 with a truck: the driver picks it, as in a browser's chooser.
+  watchEffect(() => {
+    const radio = facilities.bluetoothLe
+    radio.choose = cab.device.make === 'PT30' ? ({ names }) => firstNamed(radio, names) : undefined
+  })
   return { ...facilities, clock, cab, truck: cab.truck }
+}
+
+async function firstNamed(radio: BluetoothLe, names: string[]): Promise<LeDevice | undefined> {
+  const heard: LeDevice[] = []
+  await radio.scan({ seconds: 0, services: [] }, (device) => heard.push(device))
+  return heard.find((device) => names.some((name) => device.name.startsWith(name)))
 }
 
 const CAB = 'simulated truck'
