@@ -16,6 +16,8 @@ export function simulatedHttp(network: Network, files: Files): SimulatedHttp {
     // Through JSON, as on a real line: the server must not hold the app's own objects.
     postJson: (url, body, _headers, timeoutMs) => ask(url, JSON.parse(JSON.stringify(body)), timeoutMs),
     get: (url, timeoutMs) => ask(url, undefined, timeoutMs),
+    // The simulated carrier has no clock but the phone's: a test that knows the true time tells it here.
+    timeAt: async () => undefined,
     postForm: (url, fields, timeoutMs) => ask(url, fields, timeoutMs),
     async upload(url, { file, fields }, timeoutMs) {
       const content = await files.readBytes(file)

@@ -233,3 +233,132 @@ test.each([1, 4, 7, 10])(
     expect(await atCarrier(DRIVING)).toEqual([10])
   },
 )
+
+const carrierTellsTime = (aheadBy = 0) => {
+  app.phone.http.timeAt = async () => Date.now() + aheadBy
+}
+
+async function vouches(): Promise<void> {
+  app.phone.dialogs.answer('The clock is right')
+  await minutesPass(1)
+}
+
+/** Dale's duties at the carrier since the first morning, as `status from-to` in minutes since six. */
+async function dutiesAtCarrier(): Promise<string[]> {
+  await atCarrier(DRIVING)
+  const minute = (time: number) => (time - firstDay - 6 * HOUR) / MINUTE
+  return carrier.holdings.logs[carrier.driver('Dale').id]
+    .filter(
+      ({ DUTYSTATUS, STARTTIME, ENDTIME }) =>
+        DUTYSTATUS <= ON_DUTY && ENDTIME > Math.max(STARTTIME, firstDay),
+    )
+    .map(
+      (row) =>
+        `${['off', 'sleeper', 'drive', 'on'][row.DUTYSTATUS]} ${minute(row.STARTTIME)}-${minute(row.ENDTIME)}`,
+    )
+}
+
+test.each([
+  { how: 'days ahead, over its midnight', by: 3 * DAY_UNIX + 17 * HOUR + 45 * MINUTE },
+  { how: 'half an hour ahead', by: 30 * MINUTE },
+])(
+  'work under a clock that ran $how goes to its true time when the carrier bears him out',
+  async ({ by }) => {
+    time.sleeps(by)
+    await minutesPass(3)
+    await goes(ON_DUTY, 5)
+    await goes(DRIVING, 10)
+    await goes(OFF_DUTY, 4)
+    await atCarrier(DRIVING)
+    time.sleeps(-by)
+    await minutesPass(2)
+    await goes(DRIVING, 6)
+    await goes(ON_DUTY, 2)
+    carrierTellsTime()
+    await vouches()
+    expect((await dutiesAtCarrier()).join(', ')).toBe(
+      'off -360-4, on 4-9, drive 9-19, off 19-28, drive 28-34, on 34-40',
+    )
+    expect(await app.db.read("SELECT msg FROM eventlog WHERE msg LIKE '%moved back%'")).toHaveLength(1)
+  },
+  60_000,
+)
+
+test.each([3 * DAY_UNIX, 20 * MINUTE])(
+  'a drive keeps its length when a clock that is %i ms ahead is put right in it',
+  async (by) => {
+    time.sleeps(by)
+    await minutesPass(3)
+    await goes(DRIVING, 30)
+    time.sleeps(-by)
+    await minutesPass(5)
+    carrierTellsTime()
+    await vouches()
+    await goes(OFF_DUTY, 1)
+    // When in its last minute the clock was set, nobody knows: that minute counts whole.
+    expect(await dutiesAtCarrier()).toEqual(['off -360-4', 'drive 4-41', 'off 41-45'])
+  },
+  60_000,
+)
+
+test('a restart between setting the clock right and his word costs no driving, and leaves no future day', async () => {
+  await goes(ON_DUTY, 2)
+  time.sleeps(3 * DAY_UNIX)
+  await minutesPass(2)
+  await goes(DRIVING, 10)
+  await goes(OFF_DUTY, 2)
+  await atCarrier(DRIVING)
+  await startsWithClockMoved(-3 * DAY_UNIX)
+  await goes(DRIVING, 6)
+  await goes(OFF_DUTY, 2)
+  await starts()
+  carrierTellsTime()
+  await vouches()
+  expect(await dutiesAtCarrier()).toEqual([])
+}, 60_000)
+
+test('his word changes nothing when the carrier has another time', async () => {
+  await goes(ON_DUTY, 20)
+  await goes(OFF_DUTY, 1)
+  await clockFallsBehind()
+  carrierTellsTime(4 * HOUR)
+  await vouches()
+  time.sleeps(4 * HOUR)
+  expect(await atCarrier(ON_DUTY)).toEqual([20])
+}, 30_000)
+
+const WAITS = {
+  'the app runs': () => minutesPass(12),
+  async 'the app starts again'() {
+    await starts()
+    await minutesPass(12)
+  },
+  'the app is closed': () => startsWithClockMoved(12 * MINUTE),
+}
+
+test.each(Object.entries(WAITS))(
+  'driving keeps its length when the clock only catches up with the log while %s',
+  async (_, waits) => {
+    await goes(DRIVING, 12)
+    await goes(OFF_DUTY, 10)
+    time.sleeps(-25 * MINUTE)
+    await minutesPass(1)
+    await goes(DRIVING, 15)
+    await goes(OFF_DUTY, 1)
+    await waits()
+    const drives = await atCarrier(DRIVING)
+    expect(drives.reduce((sum, minutes) => sum + minutes)).toBe(27)
+  },
+  60_000,
+)
+
+test('the changes of the last run go before those of this one', async () => {
+  await clockFallsBehind()
+  await goes(DRIVING, 10)
+  await goes(OFF_DUTY, 3)
+  await starts()
+  await goes(DRIVING, 8)
+  await goes(OFF_DUTY, 2)
+  time.sleeps(4 * HOUR)
+  expect(await atCarrier(DRIVING)).toEqual([10, 8])
+}, 30_000)

@@ -48,6 +48,8 @@ export type DrivingRight =
   | 'copy of the server'
   /** It was a yard move, or personal conveyance where the carrier allows that. */
   | 'special move'
+  /** It goes to its true time, at its full length. */
+  | 'clock ran ahead'
   | 'AOBRD day'
 
 export type ChangeOptions = {

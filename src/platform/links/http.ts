@@ -22,6 +22,8 @@ export type Upload = {
 export type Http = {
   postJson(url: string, body: unknown, headers: Record<string, string>, timeoutMs: number): HttpReply
   get(url: string, timeoutMs: number): HttpReply
+  /** What the server's own clock says. Undefined without an answer, and where a browser may not read its `Date` header. */
+  timeAt(url: string, timeoutMs: number): Promise<number | undefined>
   postForm(url: string, fields: Record<string, string>, timeoutMs: number): HttpReply
   upload(url: string, upload: Upload, timeoutMs: number): HttpReply<TransferFailure>
   /** A download that breaks leaves no file. */

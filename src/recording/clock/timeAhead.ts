@@ -1,10 +1,20 @@
-// What a clock that ran ahead has left in the log, as far as the driver's word can take it back.
+// What a clock that ran ahead has left in the log, and how it is taken back.
 import { dayDelta } from '../../core/clock.ts'
 import { MINUTE } from '../../core/units.ts'
-import { certifiedDays, type DayRow, isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
+import {
+  besides,
+  certifiedDays,
+  clearSpan,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isViolationRow,
+  tellsTime,
+} from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
-import { withoutFuture } from '../minute/runningDuty.ts'
+import { isDrivingPast, withoutFuture } from '../minute/runningDuty.ts'
+import { layInto } from './layInto.ts'
 
 /** To the app the leap of a clock is a sleep, and driving goes on some minutes into that. */
 const BEGINNING_OF_LEAP = 10 * MINUTE
@@ -23,10 +33,39 @@ export function isLivedTime(rows: DayRow[], now: number): boolean {
 }
 
 /** Driving and certified days stay. */
-export function withoutTimeAhead(rows: DayRow[], now: number): DayRow[] {
+export const withoutTimeAhead = (rows: DayRow[], now: number) =>
+  cutAhead(rows, now, (open) => withoutFuture(open, now))
+
+/** For a clock that is known to have been `aheadBy` so much until `now`: what the driver did under it goes to its true time. */
+export function withTimeMovedBack(rows: DayRow[], now: number, aheadBy: number): DayRow[] {
+  const certified = certifiedDays(rows)
+  const told = rows.filter((row) => (tellsTime(row) || isMoveRow(row)) && !certified.has(row.logdate))
+  const livedFrom = beginOfLivedTime(told, now)
+  const lived = told
+    .flatMap((row) => besides(row, [{ starttime: 0, endtime: livedFrom }]))
+    .map((row) => ({ ...row, starttime: row.starttime - aheadBy, endtime: row.endtime - aheadBy }))
+  const cut = (open: DayRow[]) =>
+    withoutFuture(clearSpan(open, { starttime: livedFrom, endtime: Infinity }), now)
+  return layInto(cutAhead(rows, now, cut), lived)
+}
+
+/** With his first driving or change of duty. What lies before it only fills the leap. */
+function beginOfLivedTime(rows: DayRow[], now: number): number {
+  const endOfSleptDrive = rows.find(
+    (row) => isDrivingPast(row, now) && row.endtime <= now + BEGINNING_OF_LEAP,
+  )?.endtime
+  const lived = rows.filter(({ status, starttime, endtime, logdate }) =>
+    status === DRIVING
+      ? endtime > (endOfSleptDrive ?? now)
+      : starttime > Math.max(endOfSleptDrive ?? now, logdate),
+  )
+  return Math.max(now, Math.min(...lived.map(({ starttime }) => starttime)))
+}
+
+function cutAhead(rows: DayRow[], now: number, cut: (open: DayRow[]) => DayRow[]): DayRow[] {
   const certified = certifiedDays(rows)
   const open = rows.filter(({ logdate }) => !certified.has(logdate))
-  const left = withoutFuture(open, now)
+  const left = cut(open)
   const emptied = new Set(
     open
       .map(({ logdate }) => logdate)

@@ -15,7 +15,7 @@ const WAIT = 'wait for the clock'
 /** A clock that lags no more than this is simply waited for. */
 const TOLERATED = 10 * MINUTE
 
-const clock = record(() => ({ waiters: [] as (() => void)[], lag: 0, outweighsPositions: false }))
+const clock = record(() => ({ waiters: [] as (() => void)[], lag: 0, beganAt: 0, outweighsPositions: false }))
 
 /** The log has begun to wait, and would wait long. */
 export const clockFellBehind = signal()
@@ -37,33 +37,45 @@ export const isClockFarBehind = () => lag() > TOLERATED
 /** As it was when the log began to wait. */
 export const clockLag = () => (isRunning(WAIT) ? clock.lag : lag())
 
+/** When the log began to wait in this run, by the clock as it is set now. */
+export const waitsSince = () => (isRunning(WAIT) ? reckoned(clock.beganAt) : Date.now())
+
+/** `performance.now` counts on, whatever is done to the clock. */
+const reckoned = (count: number) => Date.now() - Math.round(performance.now() - count)
+
 /** The log tells the present minute. */
 export const trustClock = () => setConfigSettingsStr('NEWEST_LOG_MINUTE', roundLastMin(Date.now()))
 
-/** The driver says that the clock is right, and whatever told of a later time was not. */
-export function vouchForClock(): Promise<boolean> {
+/** The driver says that the clock is right, and whatever told of a later time was not. The log goes on from `minute`. */
+export function vouchForClock(minute: number): Promise<boolean> {
   clock.outweighsPositions = true
   setLastTimestamp(Math.min(getLastTimestamp(), Date.now()))
-  return storeSettings({ NEWEST_LOG_MINUTE: roundLastMin(Date.now()), LAST_TIMESTAMP: getLastTimestamp() })
+  return storeSettings({ NEWEST_LOG_MINUTE: minute, LAST_TIMESTAMP: getLastTimestamp() })
 }
 
+/** `at` lies before `toldUntil` where the clock wasn't set right, but has only caught up with the log. */
+export type Reckoning = { at: number; toldUntil: number }
+
 /** The moment of the call, or so long before it, as soon as the clock can tell it. Callers go on in the order in which they came. */
-export function rightTime(msAgo = 0): Promise<number> {
-  if (!isClockBehind()) return Promise.resolve(Date.now() - msAgo)
-  // This one counts on, whatever is done to the clock.
+export function reckonTime(msAgo = 0): Promise<Reckoning> {
   const calledAt = performance.now() - msAgo
+  const reckoning = () => ({ at: reckoned(calledAt), toldUntil: newestLogMinute() })
+  if (!isClockBehind()) return Promise.resolve(reckoning())
   waitForClock()
-  return new Promise((tell) => {
-    const reckoned = () => Date.now() - Math.round(performance.now() - calledAt)
-    clock.waiters.push(() => tell(Math.max(reckoned(), newestLogMinute())))
-  })
+  return new Promise((tell) => clock.waiters.push(() => tell(reckoning())))
 }
+
+/** The moment of the call, but none that the log has told already. */
+export const rightTime = (): Promise<number> =>
+  isClockBehind()
+    ? reckonTime().then(({ at, toldUntil }) => Math.max(at, toldUntil))
+    : Promise.resolve(Date.now())
 
 export function waitForClock(): void {
   if (isRunning(WAIT)) return
   clock.lag = lag()
-  const since = performance.now()
-  every(WAIT, SECOND, () => lag() <= 0 && goOn(Math.round(performance.now() - since)))
+  clock.beganAt = performance.now()
+  every(WAIT, SECOND, () => lag() <= 0 && goOn(Math.round(performance.now() - clock.beganAt)))
   if (isClockFarBehind()) clockFellBehind.emit()
 }
 

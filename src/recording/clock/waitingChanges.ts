@@ -1,13 +1,28 @@
 // Duty changes that were made while the clock was behind. They are kept with the settings until it can tell their time.
+import { markRaw } from 'vue'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
 import { roundLastMin } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
+import { changeDay } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
+import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
-import { OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { movedTo, type Present } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
-import { clockFellBehind, clockLag, isClockBehind, newestLogMinute, rightTime } from './trustedClock.ts'
+import { layInto } from './layInto.ts'
+import {
+  clockFellBehind,
+  clockLag,
+  isClockBehind,
+  newestLogMinute,
+  type Reckoning,
+  reckonTime,
+} from './trustedClock.ts'
 
 type Waiting = {
   before: Present
@@ -22,6 +37,10 @@ type Waiting = {
   awaySince?: number
 }
 
+type Due = Reckoning & { change: Waiting }
+
+const waiting = record(() => ({ due: markRaw([] as Due[]) }))
+
 const stored = (): Waiting[] => JSON.parse(configText('WAITING_DUTY_CHANGES') || '[]')
 const asSetting = (changes: Waiting[]) => ({ WAITING_DUTY_CHANGES: JSON.stringify(changes) })
 const store = (changes: Waiting[]) => storeSettings(asSetting(changes))
@@ -35,7 +54,7 @@ const lagAfter = (last?: Waiting) =>
 export async function tellWhenClockIsRight(before: Present, present: Present): Promise<void> {
   const change = { before, present, at: Date.now(), lag: lagAfter(stored().at(-1)) }
   void store([...stored(), change])
-  await tellAt(await rightTime(), change)
+  comesDue({ change, ...(await reckonTime()) })
 }
 
 /** Takes up what the last run left waiting. */
@@ -44,7 +63,7 @@ export function resumeWaitingChanges(lastTimeInApp: number): void {
   const lag = lagAfter(left.at(-1))
   const changes = [...left, ...startAtWork(left.at(-1), lag)]
   if (changes.length > 0) void store(changes)
-  for (const change of changes) void timeOf(change, lag).then((at) => tellAt(at, change))
+  for (const change of changes) void reckonLeftChange(change, lag, changes.at(-1)!)
   // The running duty waits too: a run that ends meanwhile has no other trace of it.
   clockFellBehind.on(() => isAtWork() && stored().length === 0 && keepRunningDuty())
 }
@@ -69,23 +88,37 @@ function startAtWork(last: Waiting | undefined, lag: number): Waiting[] {
   return [{ ...change, awaySince: last ? earliestTime(last) : newestLogMinute() }]
 }
 
-/** By how much a clock was set while the app didn't run, nobody knows: then the earliest time counts. */
-function timeOf(change: Waiting, presentLag: number): Promise<number> {
+/** By how much a clock was set while the app didn't run, nobody knows: then the earliest time counts, if the `last` change has come by it. */
+async function reckonLeftChange(change: Waiting, presentLag: number, last: Waiting): Promise<void> {
   const hasRunOn = isClockBehind() && change.lag === presentLag
-  const told = newestLogMinute()
-  const earliest = () => Math.max(Math.min(earliestTime(change), Date.now()), told)
-  return rightTime(Math.max(Date.now() - change.at, 0)).then(
-    (reckoned) => change.rightAt ?? (hasRunOn ? reckoned : earliest()),
-  )
+  const { at, toldUntil } = await reckonTime(Math.max(Date.now() - change.at, 0))
+  if (change.rightAt) return comesDue({ change, at: change.rightAt, toldUntil: 0 })
+  const earliest = earliestTime(change) - Math.max(earliestTime(last) - Date.now(), 0)
+  comesDue({ change, at: hasRunOn ? at : earliest, toldUntil })
 }
 
-async function tellAt(at: number, change: Waiting): Promise<void> {
-  fixTimes(at - change.at)
-  const { before, present, awaySince = at } = change
+/** The clock tells all of them their times at once, and each ends the duty of the one before. */
+function comesDue(due: Due): void {
+  if (waiting.due.push(due) === 1) void Promise.resolve().then(() => tellAll(waiting.due.splice(0)))
+}
+
+function tellAll(all: Due[]): void {
+  const drives = all.map((due, place) => drivingInToldTime(due, all[place + 1]))
+  const added = addDriving(drives.flat())
+  fixTimes(all)
+  for (const [place, due] of all.entries()) {
+    // It would keep the minute into which the changes fall, in the midst of a rest maybe.
+    const isOver = drives[place].length > 0 && all[place + 1]?.at < due.toldUntil + MINUTE
+    void (isOver ? added : tellAt(timeInLog(due), due.change)).then(() => store(stored().slice(1)))
+  }
+}
+
+const timeInLog = ({ at, toldUntil }: Due) => Math.max(at, toldUntil)
+
+async function tellAt(at: number, { before, present, awaySince = at }: Waiting): Promise<void> {
   const wasAbsent = at - awaySince > LONGEST_ABSENCE
   if (wasAbsent) void tell(awaySince, before, offDuty(before))
   await tell(at, wasAbsent ? offDuty(before) : before, present)
-  await store(stored().slice(1))
 }
 
 const tell = (at: number, before: Present, present: Present) =>
@@ -102,8 +135,25 @@ const offDuty = ({ row }: Present): Present => ({
 })
 
 /** An app that is killed while the changes go into the log tells the rest of them at the same times. */
-function fixTimes(lag: number): void {
-  if (stored().every(({ rightAt }) => rightAt)) return
-  const changes = stored().map((change) => ({ rightAt: Math.min(change.at + lag, Date.now()), ...change }))
+function fixTimes(all: Due[]): void {
+  const times = all.filter(({ change }) => !change.rightAt).map(timeInLog)
+  if (times.length === 0) return
+  const changes = stored().map((change) => ({ ...change, rightAt: change.rightAt ?? times.shift() }))
   void storeSettings({ ...asSetting(changes), NEWEST_LOG_MINUTE: roundLastMin(Date.now()) })
+}
+
+/** Changes in time that the log has told already all fall into its last minute. The driving between them must not. */
+function drivingInToldTime({ change, at, toldUntil }: Due, next?: Due): DayRow[] {
+  const { row } = movedTo(change.present, at)
+  const endtime = Math.min(roundLastMin(next?.at ?? toldUntil), toldUntil)
+  return row.status === DRIVING && row.starttime < endtime ? [{ ...row, endtime }] : []
+}
+
+async function addDriving(drives: DayRow[]): Promise<void> {
+  if (drives.length === 0) return
+  await changeDay(0, (rows) => planTo(rows, layInto(rows, drives)), { lastDay: Date.now() })
+  const times = drives.map((row) => `${formatDate(row.starttime, 8)} to ${formatDate(row.endtime, 8)}`)
+  void saveEldEdits(`Added driving done while the clock was behind the log: ${times.join(', ')}`, {
+    type: AUDIT_NOTE,
+  })
 }

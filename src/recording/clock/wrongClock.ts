@@ -2,23 +2,36 @@ import { roundLastMin, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { record } from '../../core/record.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
 import { addTexts, text } from '../../i18n/text.ts'
+import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { isLivedTime, withoutTimeAhead } from './timeAhead.ts'
-import { isClockFarBehind, newestTrustedTime, vouchForClock } from './trustedClock.ts'
+import { getNearDBAPI } from '../../server/addresses.ts'
+import { isLivedTime, withoutTimeAhead, withTimeMovedBack } from './timeAhead.ts'
+import {
+  isClockFarBehind,
+  newestLogMinute,
+  newestTrustedTime,
+  vouchForClock,
+  waitsSince,
+} from './trustedClock.ts'
 
 addTexts({
   'clock.behind':
-    'This phone says {0}, but it was {1} already. Set its clock right: your log waits until then and keeps your changes. If the clock is right now and was ahead before, the duties that your log has after {0} are removed. Driving is never removed.',
+    'This phone says {0}, but it was {1} already. Set its clock right: your log waits until then and keeps your changes. If the clock is right now and was ahead before, the duties that your log has after {0} are moved back or removed. Driving is never removed.',
   'clock.lived':
-    'Your log has driving or finished days after {0}, and those are never removed. Check the date and time of this phone once more. Your log waits and keeps your changes.',
+    'Your log has driving or finished days after {0}, and those are never removed. Check the date and time of this phone once more. If they are right, say so again when the phone can reach your carrier. Your log waits and keeps your changes.',
+  'clock.contradicted':
+    'This phone says {0}, but your carrier says {1}. Set its clock right: your log waits until then and keeps your changes.',
 })
 
 const TITLE = 'WRONG DATE OR TIME'
 const IS_RIGHT = 2
+/** A clock that is set by hand is no closer to the carrier's. */
+const AGREES_WITHIN = 5 * MINUTE
 
 const question = record(() => ({ isOpen: false }))
 
@@ -30,12 +43,37 @@ export async function askAboutClock(): Promise<void> {
     const message = text('clock.behind', formatDate(Date.now(), 8), formatDate(newestTrustedTime(), 8))
     const answer = await confirmMessage(message, TITLE, ['Ok', 'The clock is right'])
     // He may mean that he has just set it.
-    if (answer === IS_RIGHT && isClockFarBehind()) await goBackWithClock()
+    if (answer === IS_RIGHT && isClockFarBehind()) await weighHisWord()
   } finally {
     question.isOpen = false
   }
 }
 
+async function weighHisWord(): Promise<void> {
+  const carriersTime = await phone.http.timeAt(getNearDBAPI(), 10 * SECOND)
+  if (!isClockFarBehind()) return
+  if (carriersTime === undefined) return goBackWithClock()
+  if (Math.abs(carriersTime - Date.now()) <= AGREES_WITHIN) return moveLogBack()
+  await showMessage(
+    text('clock.contradicted', formatDate(Date.now(), 8), formatDate(carriersTime, 8)),
+    TITLE,
+    'Ok',
+  )
+}
+
+/** The log ends where it began to wait: the changes that waited tell the rest. */
+async function moveLogBack(): Promise<void> {
+  const since = roundLastMin(waitsSince())
+  const aheadBy = Math.max(newestLogMinute() + MINUTE - since, 0)
+  const plan = (rows: ElogRow[]) => planTo(rows, withTimeMovedBack(rows, since, aheadBy))
+  const options = { lastDay: Number.MAX_SAFE_INTEGER, once: true, mayCutDriving: 'clock ran ahead' } as const
+  if ((await changeDay(0, plan, options)) === 'failed') return
+  const moved = `duties after ${formatDate(since, 8)} were moved back by ${aheadBy / MINUTE} minutes`
+  await saveEldEdits(`Driver and server confirmed that the clock had run ahead: ${moved}`, { type: LOG_EDIT })
+  await vouchForClock(Math.min(since, newestLogMinute()))
+}
+
+/** On his word alone. */
 async function goBackWithClock(): Promise<void> {
   const now = roundLastMin(Date.now())
   let isLived = false
@@ -48,5 +86,5 @@ async function goBackWithClock(): Promise<void> {
   if (outcome === 'failed') return
   const times = `${formatDate(newestTrustedTime(), 8)} to ${formatDate(now, 8)}`
   await saveEldEdits(`Driver confirmed that the clock was set back from ${times}`, { type: LOG_EDIT })
-  await vouchForClock()
+  await vouchForClock(now)
 }

@@ -7,6 +7,11 @@ export const browserHttp = (): Http => ({
   postJson: (url, body, headers, timeoutMs) =>
     ask(url, { method: 'POST', body: JSON.stringify(body), headers }, timeoutMs),
   get: (url, timeoutMs) => ask(url, {}, timeoutMs),
+  timeAt: (url, timeoutMs) =>
+    fetch(url, { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(timeoutMs) }).then(
+      ({ headers }) => Date.parse(headers.get('date') ?? '') || undefined,
+      () => undefined,
+    ),
   postForm: (url, fields, timeoutMs) =>
     ask(url, { method: 'POST', body: new URLSearchParams(fields) }, timeoutMs),
 
