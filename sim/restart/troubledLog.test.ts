@@ -281,7 +281,6 @@ test.each([
     )
     expect(await app.db.read("SELECT msg FROM eventlog WHERE msg LIKE '%moved back%'")).toHaveLength(1)
   },
-  60_000,
 )
 
 test.each([3 * DAY_UNIX, 20 * MINUTE])(
@@ -298,7 +297,6 @@ test.each([3 * DAY_UNIX, 20 * MINUTE])(
     // When in its last minute the clock was set, nobody knows: that minute counts whole.
     expect(await dutiesAtCarrier()).toEqual(['off -360-4', 'drive 4-41', 'off 41-45'])
   },
-  60_000,
 )
 
 test('a restart between setting the clock right and his word costs no driving, and leaves no future day', async () => {
@@ -314,8 +312,9 @@ test('a restart between setting the clock right and his word costs no driving, a
   await starts()
   carrierTellsTime()
   await vouches()
-  expect(await dutiesAtCarrier()).toEqual([])
-}, 60_000)
+  // The first drive lies later than it was: the new run can't know since when the clock has been right.
+  expect(await dutiesAtCarrier()).toEqual(['off -360-2', 'on 2-10', 'drive 10-26', 'off 26-32'])
+})
 
 test('his word changes nothing when the carrier has another time', async () => {
   await goes(ON_DUTY, 20)
@@ -325,7 +324,7 @@ test('his word changes nothing when the carrier has another time', async () => {
   await vouches()
   time.sleeps(4 * HOUR)
   expect(await atCarrier(ON_DUTY)).toEqual([20])
-}, 30_000)
+})
 
 const WAITS = {
   'the app runs': () => minutesPass(12),
@@ -349,7 +348,6 @@ test.each(Object.entries(WAITS))(
     const drives = await atCarrier(DRIVING)
     expect(drives.reduce((sum, minutes) => sum + minutes)).toBe(27)
   },
-  60_000,
 )
 
 test('the changes of the last run go before those of this one', async () => {
@@ -361,4 +359,4 @@ test('the changes of the last run go before those of this one', async () => {
   await goes(OFF_DUTY, 2)
   time.sleeps(4 * HOUR)
   expect(await atCarrier(DRIVING)).toEqual([10, 8])
-}, 30_000)
+})

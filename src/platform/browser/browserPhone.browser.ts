@@ -330,6 +330,10 @@ test('requests tell how they ended, and a download that breaks leaves no file', 
   const server = createServer(async (request, response) => {
     response.setHeader('Access-Control-Allow-Origin', '*').setHeader('Access-Control-Allow-Headers', '*')
     if (request.url === '/fine') response.end('fine')
+    if (request.url === '/time')
+      response
+        .writeHead(405, { Date: new Date(7000).toUTCString(), 'Access-Control-Expose-Headers': 'Date' })
+        .end()
     if (request.url === '/busy') response.writeHead(503).end('busy')
     if (request.url === '/breaks') {
       response.writeHead(200, { 'Content-Length': 1000 }).write('the first lines')
@@ -355,6 +359,8 @@ test('requests tell how they ended, and a download that breaks leaves no file', 
     }
     return {
       fine: await http.get(`${at}/fine`, 5000),
+      time: await http.timeAt(`${at}/time`, 5000),
+      hiddenTime: (await http.timeAt(`${at}/fine`, 5000)) ?? 'none',
       busy: await http.postForm(`${at}/busy`, { a: 'b' }, 5000),
       silent: await http.postJson(`${at}/silent`, {}, {}, 300),
       nobody: await http.get('http://localhost:1', 5000),
@@ -370,6 +376,8 @@ test('requests tell how they ended, and a download that breaks leaves no file', 
 
   expect(results).toMatchObject({
     fine: { ok: true, value: 'fine' },
+    time: 7000,
+    hiddenTime: 'none',
     busy: { why: 'status', status: 503, detail: 'busy' },
     silent: { why: 'time-out' },
     nobody: { why: 'no answer' },
