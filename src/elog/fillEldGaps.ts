@@ -15,7 +15,7 @@ import { isDutyRow, planTo } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
 
 /** The app notes twice a minute that it is awake: a longer pause means that the phone has slept. */
-const SLEPT = 6 * MINUTE
+export const SLEPT = 6 * MINUTE
 
 /** Until its driving is cut, the log isn't repaired. An app that has just been resumed has cut it already. */
 export const hasSleptWhileDriving = () =>

@@ -72,6 +72,19 @@ test('a clock that is set back as the phone falls asleep makes no driving of the
   expect(await driver.log()).toMatch(/drive 7:10-7:2\d, on 7:2\d-9:1\d$/)
 })
 
+test('nor does one that is hours behind when the phone wakes', async () => {
+  const { cab, driver, truck, time } = await afterFirstDrive()
+  truck.drive()
+  await time.passes(3 * MINUTE)
+  truck.brake()
+  cab.passesUnheard(2 * HOUR, time)
+  time.sleeps(-5 * HOUR)
+  await time.passes(MINUTE)
+  time.sleeps(5 * HOUR)
+  await time.passes(MINUTE)
+  expect(await driver.log()).toMatch(/drive 7:10-7:2\d, on 7:2\d-9:1\d/)
+})
+
 test('a phone whose clock is days behind has no record deleted for lying in the future', async () => {
   const { cab, device, truck, time } = await afterFirstDrive()
   truck.drive()

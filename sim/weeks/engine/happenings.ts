@@ -180,6 +180,8 @@ function fullPhone(week: EngineWeek): void {
 async function wrongClock(week: EngineWeek): Promise<void> {
   const { random, time, clock, cab, app } = week
   if (app.life.isDoomed()) return
+  // An app that wakes to a wrong clock can't know that it has slept, and drives on until the clock is right.
+  await time.passes(30 * SECOND)
   const drives = cab.truck.saved().isDriving || app.duty.currentDuty === DRIVING
   clock.aheadBy =
     (drives ? -1 : random.oneOf([1, -1])) * (20 * MINUTE + random.below(random.oneOf([3, 3, 96]) * HOUR))

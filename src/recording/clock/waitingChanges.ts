@@ -8,6 +8,7 @@ import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/units.ts'
 import { changeDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { SLEPT } from '../../elog/fillEldGaps.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
@@ -35,6 +36,8 @@ type Waiting = {
   rightAt?: number
   /** The app started at work, and couldn't tell for how long it had been away since this time. */
   awaySince?: number
+  /** The first of a wait: the last minute in which the app was awake by the right clock. */
+  awakeAt?: number
 }
 
 type Due = Reckoning & { change: Waiting }
@@ -51,8 +54,12 @@ const earliestTime = ({ at, lag }: Waiting) => at + lag
 const lagAfter = (last?: Waiting) =>
   last ? Math.max(clockLag(), last.lag, earliestTime(last) - Date.now()) : clockLag()
 
-export async function tellWhenClockIsRight(before: Present, present: Present): Promise<void> {
-  const change = { before, present, at: Date.now(), lag: lagAfter(stored().at(-1)) }
+export async function tellWhenClockIsRight(
+  before: Present,
+  present: Present,
+  awakeAt?: number,
+): Promise<void> {
+  const change = { before, present, awakeAt, at: Date.now(), lag: lagAfter(stored().at(-1)) }
   void store([...stored(), change])
   comesDue({ change, ...(await reckonTime()) })
 }
@@ -69,7 +76,7 @@ export function resumeWaitingChanges(lastTimeInApp: number): void {
 }
 
 const isAtWork = () => duty.currentDuty > SLEEPER
-const keepRunningDuty = () => tellWhenClockIsRight(presentDuty(), presentDuty())
+const keepRunningDuty = () => tellWhenClockIsRight(presentDuty(), presentDuty(), newestLogMinute())
 
 /** The last duty of a run ended with it. */
 function withEndOfRun(left: Waiting[], lastTimeInApp: number): Waiting[] {
@@ -115,14 +122,15 @@ function tellAll(all: Due[]): void {
 
 const timeInLog = ({ at, toldUntil }: Due) => Math.max(at, toldUntil)
 
-async function tellAt(at: number, { before, present, awaySince = at }: Waiting): Promise<void> {
+async function tellAt(at: number, { before, present, awaySince = at, awakeAt = at }: Waiting): Promise<void> {
   const wasAbsent = at - awaySince > LONGEST_ABSENCE
   if (wasAbsent) void tell(awaySince, before, offDuty(before))
-  await tell(at, wasAbsent ? offDuty(before) : before, present)
+  const hasSlept = before.row.status === DRIVING && at - awakeAt > SLEPT + MINUTE
+  await tell(at, wasAbsent ? offDuty(before) : before, present, { hasSlept })
 }
 
-const tell = (at: number, before: Present, present: Present) =>
-  tellChange(movedTo(before, at), movedTo(present, at))
+const tell = (at: number, before: Present, present: Present, { hasSlept = false } = {}) =>
+  tellChange(movedTo(before, at), movedTo(present, at), { hasSlept })
 
 const offDuty = ({ row }: Present): Present => ({
   row: {

@@ -146,9 +146,12 @@ async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
   const { pull } = current
   const outcome = await storeRecord(record, pull.madeAt.get(record.number))
   // Unless the device's clock is seen to agree with the phone's, it may be the phone that is behind.
-  const stays = outcome === 'failed' || (outcome === 'ahead' && !engineLink.troubleAllIsWell)
+  const stays = outcome === 'failed' || (outcome === 'ahead' && !doClocksAgree())
   if (!stays && pull === current.pull) acknowledge(record.number, line)
 }
+
+/** By a live line that came since the phone's clock was last set. */
+const doClocksAgree = () => engineLink.troubleAllIsWell && !isDue(obdData.lastStreamResponseBLE, MINUTE)
 
 function acknowledge(number: number, line: DeviceLine): void {
   const mustWait = line.road === 'Bluetooth LE' && isAnsweringDebug()
