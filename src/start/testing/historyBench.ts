@@ -3,6 +3,7 @@ import { setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/clock.ts'
+import { wait } from '../../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import type { Stored } from '../../engine/engineRows.ts'
 import { parseRecord } from '../../engine/iosix/history/historyRecord.ts'
@@ -58,6 +59,8 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
 /** For each loop the longest that it held the screen, and how long it ran. */
 export async function holds() {
   await storeHalfAYear()
+  // The sign-in's own work has waited behind that, and would count for the first loop.
+  await wait(5 * SECOND)
   tabletPair.assetID = TRUCK
   Object.assign(engineLink, { realTimeStamp: Date.now(), seqTimeStamp: 1 })
   Object.assign(build, buildOf({ canadaSpecific: 1 }))
