@@ -140,6 +140,8 @@ type LastPosition = {
   bearing: number
   /** In m/s; NaN, which no threshold meets, before the first. */
   speed: number
+  /** When it came, by the phone's clock: a position's own time may be the satellites'. */
+  speedAt: number
   uploaded: boolean
   city: string
   state: string
@@ -152,6 +154,7 @@ const last = record<LastPosition>(() => ({
   accuracyMeters: 10000,
   bearing: 0,
   speed: Number.NaN,
+  speedAt: 0,
   uploaded: false,
   city: '',
   state: '',
@@ -163,6 +166,7 @@ export const getLastTimestamp = () => last.at
 export const getLastAccuracy = () => last.accuracyMeters
 export const getLastBearing = () => last.bearing
 export const getLastSpeed = () => last.speed
+export const getLastSpeedAt = () => last.speedAt
 export const getLastGPSUploaded = () => last.uploaded
 export const getLastCity = () => last.city
 export const getLastState = () => last.state
@@ -202,6 +206,7 @@ export function setLastBearing(degrees: number | null | undefined): void {
 /** Only location/ sets it: it knows which speeds to believe. */
 export function setAcceptedSpeed(metersPerSecond: number): void {
   last.speed = metersPerSecond
+  last.speedAt = Date.now()
 }
 
 export function setLastGPSUploaded(isUploaded: boolean): void {

@@ -2,12 +2,13 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { todayMidnight } from '../core/clock.ts'
-import { DAY_UNIX, HOUR, MINUTE } from '../core/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { lockElog } from '../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../elog/changeDay.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { textOf } from '../elog/testing/testLog.ts'
 import { getUnassignedDrivingFromLocal } from '../recording/unidentified/unidentifiedDriving.ts'
+import { duty } from '../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { unassignedDriving } from '../records/log/unassignedDriving.ts'
 import { routeData } from '../records/work/routeData.ts'
@@ -83,6 +84,39 @@ test('nor does one that is hours behind when the phone wakes', async () => {
   time.sleeps(5 * HOUR)
   await time.passes(MINUTE)
   expect(await driver.log()).toMatch(/drive 7:10-7:2\d, on 7:2\d-9:1\d/)
+})
+
+test.each([2 * HOUR + 3 * MINUTE, 3 * HOUR])(
+  'positions from before a sleep begin no driving when the clock is set back (%i ms)',
+  async (back) => {
+    const { cab, device, truck, time } = await afterFirstDrive()
+    truck.drive()
+    await time.passes(MINUTE)
+    device.leavesRange()
+    await time.passes(3 * MINUTE)
+    truck.brake()
+    await time.passes(20 * SECOND)
+    cab.passesUnheard(2 * HOUR, time)
+    await time.passes(30 * SECOND)
+    time.sleeps(-back)
+    await time.passes(2 * MINUTE)
+    expect(duty.currentDuty).toBe(ON_DUTY)
+  },
+)
+
+test.each([
+  { truck: 'stands', drivesOn: false, ends: ON_DUTY },
+  { truck: 'drives on', drivesOn: true, ends: DRIVING },
+])('a phone that wakes without its link to a clock days behind sees that the truck $truck', async (story) => {
+  const { cab, device, truck, time } = await afterFirstDrive()
+  truck.drive()
+  await time.passes(3 * MINUTE)
+  device.leavesRange()
+  if (!story.drivesOn) truck.brake()
+  cab.passesUnheard(2 * HOUR, time)
+  time.sleeps(-3 * DAY_UNIX)
+  await time.passes(7 * MINUTE)
+  expect(duty.currentDuty).toBe(story.ends)
 })
 
 test('a phone whose clock is days behind has no record deleted for lying in the future', async () => {

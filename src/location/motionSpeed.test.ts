@@ -1,9 +1,9 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { steppedTime } from '../../sim/time.ts'
 import { setConfigID } from '../config/settings.ts'
 import { getLastSpeed } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
-import { SECOND } from '../core/units.ts'
+import { HOUR, SECOND } from '../core/units.ts'
 import { getCalcSpeed, saveGPSPoint, setLastSpeed } from './motionSpeed.ts'
 
 beforeEach(() => {
@@ -41,6 +41,13 @@ test('a position that was dated tomorrow hides no motion', () => {
   drove({ '-86400': 0 })
   drove({ 60: 0, 30: 0.25, 0: 0.5 })
   expect(getCalcSpeed()).toBe(29)
+})
+
+test("positions that lie ahead of the phone's clock show motion only while they keep coming", () => {
+  drove({ '-3540': 0, '-3570': 0.25, '-3600': 0.5 })
+  expect(getCalcSpeed()).toBe(29)
+  vi.setSystemTime(Date.now() - HOUR)
+  expect(getCalcSpeed()).toBe(0)
 })
 
 test('a short way never counts where the carrier wants it so', () => {

@@ -8,8 +8,11 @@ import type { Fix } from '../platform/senses/position.ts'
 import { motion } from '../records/engine/motion.ts'
 import { isMisdated } from './savePosition.ts'
 
+/** Its own time may be the satellites'; `receivedAt` is by the phone's clock. */
+type SeenFix = Fix & { receivedAt: number }
+
 /** The last few positions, newest first, and how many speeds in a row showed a moving truck. */
-const seen = record<{ gpt: Fix[]; fast: number }>(() => ({ gpt: markRaw([]), fast: 0 }))
+const seen = record<{ gpt: SeenFix[]; fast: number }>(() => ({ gpt: markRaw([]), fast: 0 }))
 
 const METERS_PER_MILE = 1609.34
 /** Mph that no truck drives: one of the two positions is wrong. */
@@ -22,14 +25,17 @@ const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > motion.gp
 export function saveGPSPoint(fix: Fix): void {
   if (fix.accuracyMeters > configNumber('GPS_MOTION_ACCURACY_ALLOWED')) return
   const others = seen.gpt.filter(({ at }) => at !== fix.at && !isMisdated(at, fix))
-  const newestFirst = [fix, ...others].sort((one, other) => other.at - one.at)
+  const newestFirst = [{ ...fix, receivedAt: Date.now() }, ...others].sort((one, other) => other.at - one.at)
   seen.gpt = markRaw(newestFirst.slice(0, configNumber('GPS_MOTION_SAMPLE_SIZE')))
 }
 
 /** By the way between the last positions, in whole mph; 0 while the phone shows no motion. */
 export function getCalcSpeed(): number {
-  const oldest = Date.now() - configNumber('GPS_MOTION_SAMPLE_AGE')
-  const fixes = seen.gpt.filter(({ at }) => at >= oldest)
+  const now = Date.now()
+  const age = configNumber('GPS_MOTION_SAMPLE_AGE')
+  // Old positions are forgotten: a clock that is set back would make them young again.
+  const fixes = seen.gpt.filter(({ at, receivedAt }) => now - at <= age && Math.abs(now - receivedAt) <= age)
+  seen.gpt = markRaw(fixes)
   if (fixes.length < configNumber('GPS_MOTION_MIN_SAMPLE_SIZE')) return 0
 
   const countsShortWays =

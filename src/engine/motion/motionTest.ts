@@ -1,7 +1,7 @@
 // Looks every 10 s whether the truck moves, and begins and ends driving by it.
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
-import { todayMidnight } from '../../core/clock.ts'
+import { getMidnight, todayMidnight } from '../../core/clock.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
 import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
@@ -90,7 +90,9 @@ function tick(): void {
 
 async function checkLock(): Promise<void> {
   const today = todayMidnight()
-  motion.todayIsLocked = (await checkElogLock(today)) ? today : 0
+  // A clock that was set back may show a day that is long certified. The log's own day counts.
+  const logDay = Math.max(today, getMidnight(configNumber('NEWEST_LOG_MINUTE')))
+  motion.todayIsLocked = (await checkElogLock(logDay)) ? today : 0
   if (motion.todayIsLocked) stopMotionTest()
 }
 

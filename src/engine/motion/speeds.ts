@@ -1,24 +1,34 @@
 // How fast the truck is by its engine and by the phone. Neither is believed for ever.
-import { getLastSpeed, getLastTimestamp } from '../../config/signIn.ts'
+import { getLastSpeed, getLastSpeedAt, getLastTimestamp } from '../../config/signIn.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/units.ts'
 import { getCalcSpeed } from '../../location/motionSpeed.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { isDue } from '../signsOfLife.ts'
 
-const hasFreshFix = () => Date.now() - getLastTimestamp() <= 5 * MINUTE
+const FRESH_FOR = 5 * MINUTE
+
+const hasFreshFix = () => Date.now() - getLastTimestamp() <= FRESH_FOR
 
 /** By the way between the last positions. */
-export const gpsMph = () => (hasFreshFix() ? getCalcSpeed() : 0)
+export function gpsMph(): number {
+  // Asked in any case: it forgets the old ones.
+  const mph = getCalcSpeed()
+  return hasFreshFix() ? mph : 0
+}
 
 /** As the phone told it with its last position, in m/s. */
-export const phoneSpeed = () => (hasFreshFix() ? (getLastSpeed() ?? 0) : 0)
+export const phoneSpeed = () => (hasFreshFix() && !isDue(getLastSpeedAt(), FRESH_FOR) ? getLastSpeed() : 0)
 
 export function isDeviceSilent(): boolean {
   const { lastStreamResponseBLE } = obdData
-  const lastWord = Math.max(engineLink.lastIoSixMessageReport, engineLink.lastSerialMsg)
-  const now = Date.now()
-  return lastStreamResponseBLE > 0 && now - lastStreamResponseBLE > 6 * SECOND && now - lastWord > 30 * SECOND
+  const lastWords = [engineLink.lastIoSixMessageReport, engineLink.lastSerialMsg]
+  return (
+    lastStreamResponseBLE > 0 &&
+    isDue(lastStreamResponseBLE, 6 * SECOND) &&
+    lastWords.every((at) => isDue(at, 30 * SECOND))
+  )
 }
 
 /** By the engine while it tells its speed; else by the phone, which must show more than `phoneMph`. */
