@@ -12,8 +12,14 @@ if (!process.env.RUN_FOLDER) {
   console.log(`Pictures of the pages: ${process.env.RUN_FOLDER}/pages`)
 }
 
+const LONG = ['tests/killed.browser.ts', 'tests/drive.browser.ts']
+
 export default defineConfig({
-  testMatch: ['tests/**/*.browser.ts', 'src/**/*.browser.ts'],
+  // The long ones begin first, so that the others run beside them.
+  projects: [
+    { name: 'long', testMatch: LONG },
+    { name: 'short', testMatch: ['tests/**/*.browser.ts', 'src/**/*.browser.ts'], testIgnore: LONG },
+  ],
   outputDir: join(process.env.RUN_FOLDER, 'traces'),
   fullyParallel: true,
   timeout: 90_000,

@@ -73,10 +73,18 @@ function createAccount({ fields, carrier }: Visit): void {
   if (carrier.drivers.some((driver) => driver.email === email)) return
   const id = 50400 + nextID(carrier)
   const [pattern] = firstDrivers()
-  const name = email.slice(0, email.indexOf('@'))
+  const name = nameIn(email)
   const password = String(fields.ELDPASSWORD)
   carrier.drivers.push({ ...pattern, id, name, email, password, key: `new-${id}`, licence: '', agreedAt: 0 })
 }
+
+/** The office reads Noah Tate out of noah.tate@…: without both names nobody goes on duty. */
+const nameIn = (email: string) =>
+  email
+    .split('@')[0]
+    .split(/[._-]/)
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .join(' ')
 
 function loginToFinder({ fields, carrier }: Visit): ReturnType<Handler> {
   const driver = carrier.drivers.find(({ email }) => email === fields.EMAIL)
