@@ -43,7 +43,7 @@ const coverWhileBusy = (page: Page) =>
 const ask = (page: Page) =>
   page.evaluate(async () => {
     const { modalHideTry } = await import('/src/core/screen/busy.ts' as string)
-    const { logOut } = await import('/src/home/sideMenu.ts' as string)
+    const { logOut } = await import('/src/home/menus/sideMenu.ts' as string)
     modalHideTry()
     void logOut()
   })

@@ -15,13 +15,13 @@ import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 import { jobList } from '../records/work/jobList.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
-import { dutyBegin, dutyClock, dutyElapsed, followDutyClock } from './dutyClock.ts'
 import { goToELogPage } from './logPages.ts'
+import { logOut, resendLogs } from './menus/sideMenu.ts'
+import { clearSpecialExemption } from './menus/toolsMenu.ts'
 import { getPastRoutes, goToInspection, showClockOut, showMap } from './navigation.ts'
-import { logOut, resendLogs } from './sideMenu.ts'
-import { todaysTruck } from './today.ts'
-import { clearSpecialExemption } from './toolsMenu.ts'
-import { followWaiting, waiting } from './waiting.ts'
+import { dutyBegin, dutyClock, dutyElapsed, followDutyClock } from './panels/dutyClock.ts'
+import { todaysTruck } from './panels/today.ts'
+import { followWaiting, waiting } from './panels/waiting.ts'
 
 const JOPLIN = { city: 'Joplin', state: 'MO', assetid: null }
 

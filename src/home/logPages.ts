@@ -14,7 +14,7 @@ import { getBackgroundPoint } from '../location/tracker.ts'
 import { restartApplication } from '../login/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
 import { validateStructures } from '../recording/day/logDayFacts.ts'
-import { closeMenus } from './menus.ts'
+import { closeMenus } from './menus/menus.ts'
 
 /** Today's log, also in a moving truck. */
 export async function goToELogPage(options: LogPageOptions = {}): Promise<void> {

@@ -25,7 +25,7 @@ import { jobList, type RouteItem } from '../records/work/jobList.ts'
 import { routeData } from '../records/work/routeData.ts'
 import { getAccountPage } from '../server/addresses.ts'
 import { getAssetList } from '../server/companyLists.ts'
-import { closeMenus } from './menus.ts'
+import { closeMenus } from './menus/menus.ts'
 
 /** Opens a page from the home page or a menu. A moving truck keeps it shut, and the driver is told so. */
 export async function openPage(name: string, options?: PageOptions): Promise<void> {

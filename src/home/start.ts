@@ -3,7 +3,7 @@ import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { dutyWished } from '../engine/wishes.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
-import { closeMenus } from './menus.ts'
+import { closeMenus } from './menus/menus.ts'
 import { reopenLog, returnToToday } from './returnToLog.ts'
 
 export default {

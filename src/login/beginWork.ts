@@ -13,8 +13,8 @@ import type { Reply } from '../server/request.ts'
 import { unsentDays } from '../upload/log/logDays.ts'
 import { checkDayTotals, getELogData } from '../upload/log/logDownload.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
+import { noteAgreement, settleAgreement } from './agreement/userAgreement.ts'
 import { takeDriverSettings } from './driverSettings.ts'
-import { noteAgreement, settleAgreement } from './userAgreement.ts'
 
 /** The server has said who drives, at a login or at a later start. Resolves when he has agreed to the terms of use. */
 export async function welcome(reply: Reply): Promise<void> {

@@ -8,7 +8,7 @@ import { engineTuning } from '../records/engine/engineTuning.ts'
 import { motion } from '../records/engine/motion.ts'
 import { isOn, numberOf, textOf, wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
-import { assignGiven } from '../server/settingsRecords.ts'
+import { assignGiven } from '../server/settings/settingsRecords.ts'
 
 const ADDRESSES = [
   'TerminalAddress',

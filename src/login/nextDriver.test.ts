@@ -16,7 +16,7 @@ const thisRun = async () => ({
   ...(await import('../recording/popup/certificationGates.ts')),
   ...(await import('./login.ts')),
   ...(await import('./signIn.ts')),
-  ...(await import('./userAgreement.ts')),
+  ...(await import('./agreement/userAgreement.ts')),
 })
 
 function tablet() {

@@ -16,11 +16,11 @@ import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
 import { getELogData } from '../upload/log/logDownload.ts'
 import { beginWork, welcome } from './beginWork.ts'
-import { selectYourTimeZone, useSelectedTimeZone } from './homeTimeZone.ts'
 import { dutyOfNextDriver, isLastDriver, settleKeptLog } from './keptLog.ts'
 import { dropSnapshot, dropWorkOfLastDriver } from './lastDriver.ts'
 import { restorePositions } from './restorePositions.ts'
 import { sendWaitingDays } from './sendWaitingDays.ts'
+import { selectYourTimeZone, useSelectedTimeZone } from './zone/homeTimeZone.ts'
 
 /** Signs the driver in with the server's answer. Resolves when he can work, or has gone back to the login page. */
 export async function signInWith(reply: Reply, { remembersZone }: { remembersZone: boolean }): Promise<void> {

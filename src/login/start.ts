@@ -5,8 +5,8 @@ import { loadMobileSettings, settingsApplied } from '../server/mobileSettings.ts
 
 export default {
   pages: {
-    hometimezone: () => import('./HomeTimeZonePage.vue'),
-    useragreement: () => import('./UserAgreementPage.vue'),
+    hometimezone: () => import('./zone/HomeTimeZonePage.vue'),
+    useragreement: () => import('./agreement/UserAgreementPage.vue'),
   },
   listen() {
     settingsApplied.on(({ occasion }) => {

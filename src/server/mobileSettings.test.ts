@@ -25,7 +25,7 @@ import { getActiveJobs } from './companyLists.ts'
 import { getELDSummary } from './daySummaries.ts'
 import { loadMobileSettings, loadStartUpSettings, settingsApplied } from './mobileSettings.ts'
 import type { Reply } from './request.ts'
-import { type Occasion, settingsOf } from './settingsReply.ts'
+import { type Occasion, settingsOf } from './settings/settingsReply.ts'
 import server from './start.ts'
 
 let carrier = openCarrier()

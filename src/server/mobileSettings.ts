@@ -8,12 +8,12 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { SECOND } from '../core/units.ts'
 import { appState } from '../records/app/appState.ts'
 import { lte } from '../records/carrier/lte.ts'
-import { applyHeld, applyReply } from './applySettings.ts'
-import { watchOwnEdits } from './ownEdits.ts'
 import { isUnreached, request } from './request.ts'
-import { settingsRequest } from './settingsRequest.ts'
+import { applyHeld, applyReply } from './settings/applySettings.ts'
+import { watchOwnEdits } from './settings/ownEdits.ts'
+import { settingsRequest } from './settings/settingsRequest.ts'
 
-export { type SettingsNews, settingsApplied } from './applySettings.ts'
+export { type SettingsNews, settingsApplied } from './settings/applySettings.ts'
 
 /** Once a run. Only a server that rejects the user key signs the driver out; else he starts with what he has. */
 export async function loadStartUpSettings(): Promise<void> {

@@ -1,0 +1,140 @@
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { startMyDay } from '../../editor/logPage.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { queueAgain } from '../../elog/wholeDays.ts'
+import { text } from '../../i18n/text.ts'
+import { makeWayForInternet } from '../../link_wifi_ble/engineLink.ts'
+import { checkIosixPluginMain } from '../../link_wifi_ble/wifi/setUpHelp.ts'
+import { setCurrentDuty } from '../../recording/dutyChange.ts'
+import { checkForCertToday } from '../../recording/popup/certificationGates.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { duty } from '../../records/log/duty.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
+import { syncNow } from '../../upload/syncNow.ts'
+import { addNewElog, goToELogPage } from '../logPages.ts'
+import {
+  getPastRoutes,
+  goToAssets,
+  goToInspection,
+  goToRouteDetails,
+  goToUnscheduledStop,
+  openPage,
+  showClockOut,
+  showMap,
+  showMessages,
+} from '../navigation.ts'
+import type { MenuGroups } from './menuEntry.ts'
+import { closeMenus, toggleMenu } from './menus.ts'
+
+const { after } = ownTimers()
+
+const OVER_WIFI_OR_BLE = 3
+
+export function sideMenu(): MenuGroups {
+  const { messagesWaiting } = officeMessages
+  const engineDevice = [
+    { name: 'menu.checkDevice', page: 'checkiosixplugin', act: checkIosixPlugin },
+    { name: 'menu.updateDevice', page: 'fwupdate', act: () => openPage('fwupdate') },
+  ]
+  return {
+    title: text('home.menu'),
+    groups: [
+      [
+        { name: 'menu.log', page: 'elogedit', act: () => goToELogPage() },
+        { name: 'menu.otherDay', page: 'elogedit', act: addNewElog },
+        { name: 'menu.logTools', act: () => toggleMenu('tools') },
+        { name: 'menu.startDay', page: 'startmyday', act: menuStartMyDay },
+        { name: 'menu.clockOut', page: 'clockout', act: showClockOut },
+      ],
+      [
+        { name: 'menu.vehicle', page: 'routedetails', act: goToRouteDetails },
+        { name: 'menu.inspection', page: 'inspection', act: goToInspection },
+        { name: 'menu.stop', page: 'unscheduledstop', act: () => goToUnscheduledStop() },
+        { name: 'menu.fuel', page: 'assets', act: goToAssets },
+        { name: 'menu.map', page: 'map', act: showMap },
+        {
+          name: 'menu.messages',
+          page: 'messages',
+          note: messagesWaiting > 0 ? String(messagesWaiting) : '',
+          act: showMessages,
+        },
+      ],
+      [
+        { name: 'menu.sync', act: showSync },
+        { name: 'menu.resend', act: resendLogs },
+        ...(getCurrentEngineConnection() >= OVER_WIFI_OR_BLE ? engineDevice : []),
+        { name: 'menu.setup', page: 'quicksetup', act: quickStartELD },
+        { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },
+        { name: 'menu.account', page: 'routedetails', act: getPastRoutes },
+        { name: 'menu.about', page: 'about', act: () => openPage('about') },
+        { name: 'Acknowledgments', act: () => openPage('acknowledgments') },
+        { name: 'menu.logOut', page: 'logoutstatus', act: logOut },
+      ],
+    ],
+  }
+}
+
+function showSync(): void {
+  closeMenus()
+  void makeWayForInternet()
+  showToast(text('menu.syncing'))
+  after('synchronisation', 5 * SECOND, () => syncNow({ force: true }))
+}
+
+const RESENT_DAYS = 14
+
+/** Sends the log of the last days once more. */
+export async function resendLogs(): Promise<void> {
+  closeMenus()
+  showToast(text('menu.resending'))
+  const today = todayMidnight()
+  await queueAgain(dayDelta(today, -RESENT_DAYS), today)
+  logUploadWanted.emit({ source: 'Force From resendLogs Command' })
+}
+
+async function menuStartMyDay(): Promise<void> {
+  closeMenus()
+  if (await checkForCertToday()) await startMyDay()
+}
+
+async function quickStartELD(): Promise<void> {
+  closeMenus()
+  modalDisplay('Loading Quick Start . . .', 25 * SECOND)
+  await loadMobileSettings({ force: true })
+  modalHideTry()
+  await openPage('quicksetup')
+}
+
+function checkIosixPlugin(): void {
+  closeMenus()
+  void checkIosixPluginMain()
+}
+
+const LEAVES = 1
+
+/** A driver at work goes off duty first. */
+export async function logOut(): Promise<void> {
+  closeMenus()
+  if (duty.dayClockedIn) {
+    const { button } = await modalShowMessage({
+      title: 'LOGOUT',
+      msg: 'You are not off duty. If you continue you will be placed off duty and logged out. Do you want to logout?',
+      buttons: ['Go Off-Duty and LOG OUT', 'Cancel'],
+    })
+    if (button !== LEAVES) return
+    await setCurrentDuty(OFF_DUTY)
+    const now = formatDate(Date.now(), 22)
+    await saveEldEdits(`Setting duty status to Off-Duty for driver logout ${now}`, { type: AUDIT_NOTE })
+  }
+  notBuilt('logOut')
+}

@@ -1,0 +1,47 @@
+import { notBuilt } from '../../core/notBuilt.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { driversText } from '../../elog/rows/notes.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { goToFieldMaintenance, openPage } from '../navigation.ts'
+import type { MenuGroups } from './menuEntry.ts'
+import { closeMenus } from './menus.ts'
+
+/** What can be done with the shown log day. */
+export const toolsMenu = (): MenuGroups => ({
+  title: text('menu.logTools'),
+  groups: [
+    [
+      { name: 'menu.eldStatus', page: 'gauges', act: () => openPage('gauges') },
+      { name: 'menu.send', page: 'elogedit', act: sendElog },
+      ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
+      { name: 'menu.maintenance', page: 'fieldmaint2', act: goToFieldMaintenance },
+    ],
+  ],
+})
+
+function sendElog(): void {
+  closeMenus()
+  if (vehicleInMotion()) return
+  logUploadWanted.emit({ source: 'sendElog' })
+  void getBackgroundPoint()
+  notBuilt('flipSendElog')
+}
+
+/** Takes the notes of regulations off the shown day's duties; what the driver wrote stays. */
+export async function clearSpecialExemption(): Promise<void> {
+  closeMenus()
+  const day = eLogData.currentLogDate
+  await changeDay(day, (rows) => ({
+    ...NO_CHANGE,
+    updates: rows
+      .filter((row) => isDutyRow(row) && row.reason !== driversText(row.reason))
+      .map((row) => ({ ...row, reason: driversText(row.reason) })),
+  }))
+  await getViolations(day, { force: true })
+}

@@ -1,0 +1,62 @@
+import { watch } from 'vue'
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { setToMidnightTz } from '../../core/clock.ts'
+import { formatDate, timeOfDay } from '../../core/dateTexts.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { logChanged } from '../../elog/changeDay.ts'
+import type { Stop } from '../../platform/stop.ts'
+import { isClockFarBehind } from '../../recording/clock/trustedClock.ts'
+import { duty } from '../../records/log/duty.ts'
+
+const { cancel, every } = ownTimers()
+
+/** How long the present duty has run, over midnight too, and where it began; '' while the log doesn't say. */
+export const dutyClock = record(() => ({ since: Date.now(), now: Date.now(), place: '', isBehind: false }))
+
+export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
+
+/** With its day, when that is not today. */
+export function dutyBegin(): string {
+  const { since, now } = dutyClock
+  return since < setToMidnightTz(now) ? `${formatDate(since, 11)}, ${timeOfDay(since)}` : timeOfDay(since)
+}
+
+const DUTIES = 'FROM elog WHERE peopleid = ?2 AND status BETWEEN 0 AND 3'
+const BEGIN = `SELECT since, city, state
+  FROM (SELECT COALESCE(MAX(CASE WHEN status <> ?1 THEN endtime END), MIN(starttime)) AS since ${DUTIES})
+  LEFT JOIN elog ON peopleid = ?2 AND status = ?1 AND starttime = since`
+
+type Begin = { since: number | null; city: string | null; state: string | null }
+
+export function followDutyClock(): Stop {
+  const stops = [
+    logChanged.on(readBegin),
+    watch(getPeopleID, readBegin, { immediate: true }),
+    // The driver sees the new duty with the tap; the log follows.
+    watch(
+      () => duty.currentDuty,
+      () => Object.assign(dutyClock, { since: Date.now(), now: Date.now(), place: '' }),
+      { flush: 'sync' },
+    ),
+  ]
+  every('duty clock', SECOND, () => {
+    dutyClock.now = Date.now()
+    dutyClock.isBehind = isClockFarBehind()
+  })
+  return () => {
+    cancel('duty clock')
+    for (const stop of stops) stop()
+  }
+}
+
+async function readBegin(): Promise<void> {
+  const { currentDuty } = duty
+  const [begin] = await db.read<Begin>(BEGIN, [currentDuty, getPeopleID()])
+  // The driver may have changed it meanwhile.
+  if (!begin || currentDuty !== duty.currentDuty) return
+  dutyClock.since = begin.since ?? Date.now()
+  dutyClock.place = begin.city ? [begin.city, begin.state].filter(Boolean).join(', ') : ''
+}

@@ -1,0 +1,63 @@
+import { watch } from 'vue'
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { logChanged } from '../../elog/changeDay.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Stop } from '../../platform/stop.ts'
+import { uploads } from '../../records/carrier/uploads.ts'
+import { duty } from '../../records/log/duty.ts'
+import { earlierDays } from './earlierDays.ts'
+
+const { cancel, every } = ownTimers()
+
+/** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */
+export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))
+
+/** Rows of the other tables are gone once the server has them. */
+const UNSENT = `SELECT
+  (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ? AND uploaded = 0 AND (logdate < ? OR starttime > ?)) +
+  (SELECT COUNT(*) FROM assetlog WHERE peopleid = ?) + (SELECT COUNT(*) FROM signature) +
+  (SELECT COUNT(*) FROM picture) + (SELECT COUNT(*) FROM sendqueue) AS count`
+
+/** The log goes up every half hour at least. */
+const LONGEST_SILENCE = 35 * MINUTE
+
+/** Each minute lengthens the running duty and queues its day again: no news for a server that has just heard of it. */
+function serverHeardUntil(): number {
+  // Today is held back until they have come.
+  if (earlierDays.areMissing) return 0
+  const lastUpload = uploads.todaySentAsOf
+  const isInTouch = checkConnection() && Date.now() - lastUpload < LONGEST_SILENCE
+  // A new row begins with its minute, so it may seem older than the last upload.
+  return isInTouch && lastUpload >= waiting.dutyChangedAt ? lastUpload : 0
+}
+
+export function followWaiting(): Stop {
+  const stops = [
+    logChanged.on(countWaiting),
+    phone.network.onChange(checkConnection),
+    watch(
+      () => [duty.currentDuty, duty.moveType],
+      () => Object.assign(waiting, { dutyChangedAt: Date.now() }),
+      { flush: 'sync' },
+    ),
+  ]
+  checkConnection()
+  void countWaiting()
+  every('waiting records', 15 * SECOND, countWaiting)
+  return () => {
+    cancel('waiting records')
+    for (const stop of stops) stop()
+  }
+}
+
+async function countWaiting(): Promise<void> {
+  const values = [getPeopleID(), todayMidnight(), serverHeardUntil(), getPeopleID()]
+  const found = await db.tryRead<{ count: number }>(UNSENT, values)
+  if (found.ok) waiting.count = found.value[0].count
+}

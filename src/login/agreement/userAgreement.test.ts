@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { openCarrier } from '../../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
+import { pageStack, pushPage } from '../../core/screen/pageStack.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { agreeToTerms } from './userAgreement.ts'
+
+test('a driver who agrees is asked for his rules next, and the carrier knows that he agreed', async () => {
+  const carrier = openCarrier()
+  await driverPhone(carrier)
+  const marcus = carrier.driver('Marcus')
+  signIn(marcus)
+  await loadMemorySnapShot()
+  await storeSettings({ RESTART_CYCLE: 4 })
+  await pushPage('home')
+  await pushPage('elogedit')
+  await pushPage('useragreement')
+
+  // He taps twice.
+  await Promise.all([agreeToTerms(), agreeToTerms()])
+  expect(marcus.agreedAt).toBeGreaterThan(0)
+  expect(pageStack.pages.map(({ name }) => name)).toEqual(['home', 'elogedit', 'quicksetup'])
+  expect(configNumber('RESTART_CYCLE')).toBe(2)
+  expect(lte).toMatchObject({ restartCycle: 2, changes: 1, companyName: 'Spring River Freight Lines' })
+})

@@ -1,0 +1,70 @@
+import { rulesOfProfile } from '../../config/facts/ruleChoices.ts'
+import {
+  configNumber,
+  getConfigID,
+  type Settings,
+  setConfigSettingsStr,
+  storeSettings,
+} from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { modalHideTry } from '../../core/screen/busy.ts'
+import { popPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { appState } from '../../records/app/appState.ts'
+import { gateOpened, openGate } from '../../records/app/gates.ts'
+import { type Lte, lte } from '../../records/carrier/lte.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
+import { closeApp } from '../closeApp.ts'
+
+/** When the driver agreed, or 0: the days before it need no certification, also after a start without a network. */
+export async function noteAgreement(agreedAt: number): Promise<void> {
+  appState.agreedToTerms = agreedAt
+  await setConfigSettingsStr('AGREED_TO_TERMS', agreedAt)
+}
+
+/** Resolves when the driver has agreed. Only one who is known not to have is asked. */
+export async function settleAgreement(): Promise<void> {
+  if (getConfigID('AGREED_TO_TERMS') !== 0) return openGate('deferredAgreement')
+  await pushPage('useragreement')
+  modalHideTry()
+  await gateOpened('deferredAgreement')
+}
+
+/** The driver accepts the agreement, and his first set-up begins. */
+export async function agreeToTerms(): Promise<void> {
+  // A second tap, while the page slides away.
+  if (topPage() !== 'useragreement') return
+  void noteAgreement(Date.now())
+  openGate('deferredAgreement')
+  await popPage()
+  await loadMobileSettings({ force: true })
+  await storeSettings(firstRules())
+  // The profile goes to the server with the next settings request.
+  Object.assign(lte, rulesOfProfile(), optionsOfProfile(), { changes: 1 })
+  await pushPage('quicksetup', { firstSetup: true })
+}
+
+export const quitApp = closeApp
+
+export function mybackhandler_agreement(): void {
+  if (!vehicleInMotion()) void quitApp()
+}
+
+function firstRules(): Settings {
+  const { ogm, shortHaulDriver, construction, waste, passenger } = build
+  return {
+    RESTART_CYCLE: 2,
+    US_RESTART_CYCLE_SELECTION: 2,
+    ...(ogm ? { SHORT_HAUL_EXCEPTION: 1 } : {}),
+    ...(shortHaulDriver || construction || waste ? { SHORT_HAUL_100_EXCEPTION: 1 } : {}),
+    ...(passenger ? { PASSENGER_CARRYING: 1 } : {}),
+  }
+}
+
+const optionsOfProfile = (): Partial<Lte> => ({
+  hideM: configNumber('HIDE_M'),
+  requireUnassignedDriveCheckOnCertify: configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY'),
+  numDaysPastUnidentifiedUpdate: configNumber('NUM_DAYS_PAST_UNIDENTIFIED_UPDATE'),
+  updateUnidentifiedForDayNoDriving: configNumber('UPDATE_UNIDENTIFIED_FOR_DAY_NO_DRIVING'),
+  updateUnidentifiedForCertified: configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED'),
+})

@@ -1,0 +1,97 @@
+import { configNumber } from '../../config/settings.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { text } from '../../i18n/text.ts'
+import { phone } from '../../platform/phone.ts'
+import { closeApp } from '../closeApp.ts'
+import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
+import { signInWith } from '../signIn.ts'
+import { askForPassword, type PasswordAnswer } from './password.ts'
+import '../texts.ts'
+
+type Message = [message: string, title: string, button: string]
+
+const FORM_PROBLEMS: Record<NonNullable<ReturnType<typeof formProblem>>, Message> = {
+  'no email': ['Oops your email address is invalid. Try again.', 'INVALID LOGIN', 'Ok'],
+  'not retyped': [
+    'Oops your retyped password does not match the password you entered or it is blank. Try again.',
+    'INVALID LOGIN',
+    'Ok',
+  ],
+  'no password': ['Oops your password must be at least 1 character. Try again.', 'INVALID LOGIN', 'Ok'],
+}
+
+const PASSWORD_ANSWERS: Record<Exclude<PasswordAnswer['result'], 'sent' | 'refused'>, Message> = {
+  'no network': [
+    'You cannot resend your password unless you have an internet connection.',
+    'NO INTERNET',
+    'Close',
+  ],
+  'no email': ['To resend your password enter your email address above.', 'MISSING EMAIL ADDRESS', 'Ok'],
+  'no answer': [
+    'Failed to get your password. Check your internet connection and try again.',
+    'FAILED',
+    'Close',
+  ],
+}
+
+const ANOTHER_DEVICE =
+  'YOU ARE LOGGING INTO A NEW DEVICE WITHOUT LOGGING OUT OF THE PREVIOUS ONE. IF YOU CONTINUE WITH THE LOGIN YOU WILL LOSE ANY UNSAVED LOG DATA FROM THE OTHER DEVICE.  ARE YOU SURE YOU WANT TO DO THIS?'
+
+export async function myLoginBackhandler(): Promise<void> {
+  void showMessage(text('login.exit'), 'exit', 'close')
+  await closeApp()
+}
+
+/** Once the log is open. The driver may have filled in some of the page by then. */
+export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
+  page.remembersZone ||= configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0
+
+  async function eldLogin(): Promise<void> {
+    const problem = formProblem(form)
+    if (problem) return showMessage(...FORM_PROBLEMS[problem])
+    modalShowTry('Logging in . . .')
+    try {
+      await hear(await askToLogin(form))
+    } finally {
+      modalHideTry()
+    }
+  }
+
+  async function hear(answer: LoginAnswer): Promise<void> {
+    if (answer.result === 'accepted') return signInWith(answer.reply, page)
+    if (answer.result === 'on another device') return takeOver(answer.peopleID)
+    modalHideTry()
+    if (answer.result === 'refused') return showMessage(`Server Message:${answer.message}`)
+    if (answer.result === 'not stored')
+      return showMessage(
+        'This phone cannot store anything. Free some space and log in again.',
+        'NOT STORED',
+        'Ok',
+      )
+    if (answer.result === 'no answer')
+      return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
+    await showMessage('You must update to the latest app version before logging in.', 'APP OUT OF DATE', 'Ok')
+    phone.browser.openStorePage()
+  }
+
+  async function takeOver(peopleID: number): Promise<void> {
+    if ((await confirmMessage(ANOTHER_DEVICE, 'LOGIN ANOMALY DETECTED', ['Yes', 'No'])) !== 1) return
+    const note = `User confirmed login to new device without logging out of the previous one for ${form.email}, ID: ${peopleID}`
+    await saveEldEdits(note, { type: APP_EVENT, peopleID })
+    await hear(await askToLogin(form, { force: true }))
+  }
+
+  async function forgotPassword(): Promise<void> {
+    modalShowTry(text('login.asking'))
+    const answer = await askForPassword(form.email).finally(modalHideTry)
+    if (answer.result === 'sent')
+      await showMessage(`Your password is being emailed to you at ${form.email}.`, 'SENDING PASSWORD', 'Ok')
+    else if (answer.result === 'refused')
+      await showMessage(`Failed to get your password. ${answer.message}`, 'FAILED', 'Close')
+    else await showMessage(...PASSWORD_ANSWERS[answer.result])
+  }
+
+  return { eldLogin, forgotPassword, myLoginBackhandler }
+}

@@ -1,0 +1,22 @@
+import { RESET_PASSWORD } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { SECOND } from '../../core/units.ts'
+import { request } from '../../server/request.ts'
+import { getApiServer } from '../../server/serverChoice.ts'
+
+export type PasswordAnswer =
+  { result: 'sent' | 'no network' | 'no email' | 'no answer' } | { result: 'refused'; message: string }
+
+/** Has the server send the driver his password. */
+export async function askForPassword(email: string): Promise<PasswordAnswer> {
+  if (!checkConnection()) return { result: 'no network' }
+  if (!/^[^\s@.]\S*$/.test(email)) return { result: 'no email' }
+  const reply = await request(RESET_PASSWORD, { EMAIL: email }, { timeoutMs: 5 * SECOND })
+  if (reply.ok) return { result: 'sent' }
+  if (reply.why === 'refused' || reply.why === 'key rejected')
+    return { result: 'refused', message: reply.detail ?? '' }
+  deviceLog('[js] Failed reset password ')
+  void getApiServer()
+  return { result: 'no answer' }
+}

@@ -1,0 +1,74 @@
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { popPage, pushPage } from '../../core/screen/pageStack.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { dropSentDays } from '../../elog/wholeDays.ts'
+import { pending } from '../../platform/pending.ts'
+import { phone } from '../../platform/phone.ts'
+import { type HomeTimeZone, timeZoneOf } from '../../records/app/timezoneList.ts'
+import { sendWaitingDays } from '../sendWaitingDays.ts'
+
+const ARIZONA_HOURS_WEST = 7
+
+/** Waits for the driver to choose where his home terminal lies; undefined when he goes back instead. */
+export async function selectYourTimeZone(): Promise<HomeTimeZone | undefined> {
+  const { promise: chosen, settle: choose } = pending<HomeTimeZone | undefined>()
+  await pushPage('hometimezone', { choose })
+  modalHideTry()
+  const zone = await chosen
+  if (zone?.noDst && getCurrTimeZone() !== ARIZONA_HOURS_WEST) await explainArizona()
+  modalShowTry()
+  await popPage()
+  return zone
+}
+
+/** Keeps the log in the time of this home terminal from now on. */
+export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
+  if (configNumber('LAST_HOME_TIMEZONE') !== zone.tzSetting) await leaveLastZone()
+  await storeSettings({
+    HOME_TIMEZONE: zone.tzSetting,
+    LAST_HOME_TIMEZONE: zone.tzSetting,
+    AZ_TIME_ZONE: Number(zone.noDst),
+    ACTUAL_TIME_ZONE_ON_LOGIN: zone.ID,
+  })
+  setHomeTimeZone(zone.standardOffset, zone.noDst)
+  await setCurrentLogDate(todayMidnight())
+}
+
+export const getTimeZoneShortName = () => timeZoneOf(configNumber('HOME_TIMEZONE'))?.abbrevname ?? 'None'
+
+/** The log days of another zone begin at other instants: the server gives them back as this zone has them. */
+async function leaveLastZone(): Promise<void> {
+  // What waits is sent as the days that it was written in. After a sign-out the clock has forgotten their zone.
+  const last = timeZoneOf(configNumber('LAST_HOME_TIMEZONE'))
+  if (last) setHomeTimeZone(last.standardOffset, last.noDst)
+  await sendWaitingDays('Home time zone')
+  deviceLog(`Log days of the last home time zone: ${await dropSentDays()}`)
+}
+
+const FIRST_LINE =
+  'To use the Arizona Time Zone you must turn off the automatic timezone selection and choose the Phoenix Time Zone or Mountain Standard Time (GMT-7).'
+const LAST_LINE =
+  'If you have trouble with this then select the time zone where you currently are and contact support for help.'
+
+const stepsOn = (system: string, option: string, zone: string) =>
+  [
+    `\nTo do this go to the ${system} device settings and do the following:`,
+    '',
+    ' Settings',
+    ' General',
+    ' Date & Time',
+    ` Disable "${option}"`,
+    ` Select ${zone}`,
+  ].join('\n')
+
+async function explainArizona(): Promise<void> {
+  const { platform } = await phone.device.details()
+  const steps = platform.startsWith('iP')
+    ? stepsOn('iOS', 'Set Automatically', 'Phoenix Time Zone')
+    : stepsOn('Android', 'Automatic time zone', 'Phoenix Time Zone or Mountain Standard Time (GMT-7)')
+  await showMessage(`${FIRST_LINE}\n${steps}\n\n${LAST_LINE}`, 'Arizona Time Zone', 'OK')
+}

@@ -1,0 +1,125 @@
+import { geoBackgroundMode } from '../../config/backgroundMode.ts'
+import { hoursOnDuty } from '../../config/facts/ruleChoices.ts'
+import {
+  configNumber,
+  isConfigTrue,
+  type Settings,
+  setConfigID,
+  storeSettings,
+} from '../../config/settings.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { tuning } from '../../core/build.ts'
+import { signal } from '../../core/signal.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { wholeNumber } from '../../core/values.ts'
+import type { DeviceDetails } from '../../platform/handset/device.ts'
+import { phone } from '../../platform/phone.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { type MobileSettings, mobileSettings } from '../../records/carrier/mobileSettings.ts'
+import { isOn, objectOf } from '../fields.ts'
+import { type Reply, setApiTimeout } from '../request.ts'
+import type { OwnEdits } from './ownEdits.ts'
+import { assignGiven, profileOf, takeCarrier, takeRecords, takeTuning } from './settingsRecords.ts'
+import { type Occasion, settingsOf } from './settingsReply.ts'
+
+/** What has to start anew after the settings. */
+export type SettingsNews = {
+  /** `held`: the server couldn't be reached, and its last settings count again. */
+  occasion: Occasion | 'held'
+  positionService: boolean
+  uploadCycle: boolean
+  rapidPing: boolean
+  engineSamples: boolean
+  /** How often the log goes to the server by itself, in ms; absent where the server doesn't say. */
+  logUploadPeriod?: number
+}
+
+export const settingsApplied = signal<SettingsNews>()
+
+type Application = { occasion: Occasion; edits: OwnEdits; force?: boolean }
+
+export async function applyReply(reply: Reply, { occasion, edits, force }: Application): Promise<void> {
+  const { platform } = await phone.device.details()
+  if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
+  else takeProfile(reply, edits)
+  takeRecords(reply, occasion)
+  Object.assign(mobileSettings, objectOf(reply.MOBILE_SETTINGS))
+  assignGiven(mobileSettings, heldFields(reply))
+
+  const settings = settingsOf(reply, occasion)
+  const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
+  void storeJobState()
+  settingsApplied.emit({
+    occasion,
+    positionService: occasion === 'refresh' && (force === true || changed.positionService),
+    uploadCycle: occasion === 'refresh' && (force === true || changed.uploadCycle),
+    rapidPing: settings.RAPID_GPS_FREQUENCY !== undefined,
+    engineSamples: settings.ECU_DATA_UPLOAD_FREQ !== undefined,
+    logUploadPeriod: wholeNumber(reply.ServerLogUpdateLiteFreq),
+  })
+}
+
+/** Without the server: the tuning that it last set. The rules stay, for the stored ones may be newer than the held. */
+export async function applyHeld(): Promise<void> {
+  const { platform } = await phone.device.details()
+  const changed = mobileSettings.Rules && (await applyAll({}, 'refresh', platform))
+  const nothing = { positionService: false, uploadCycle: false }
+  settingsApplied.emit({ occasion: 'held', ...(changed ?? nothing), rapidPing: false, engineSamples: false })
+}
+
+async function applyAll(settings: Settings, occasion: Occasion, platform: DeviceDetails['platform']) {
+  const position = positionTuning()
+  const period = tuning.g_BackgroundUpload
+  takeTuning(mobileSettings, occasion, platform.startsWith('iP'))
+
+  const news = { ...settings }
+  // Other systems know only one way to go on in the background.
+  if (platform !== 'Android') delete news.BACKGROUND_SILENT_TRUE
+  await storeSettings({ ...news, BACKGROUND_UPLOAD: tuning.g_BackgroundUpload })
+  lte.passengerCarrying = isConfigTrue('PASSENGER_CARRYING')
+  if (occasion === 'refresh') {
+    lte.cycle = configNumber('CYCLE')
+    lte.ruleCountry = configNumber('RULE_COUNTRY')
+    setConfigID('MAX_HOURS_CLOCKEDIN', hoursOnDuty())
+  }
+  phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
+  geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') !== 0)
+  return {
+    positionService: positionTuning() !== position,
+    uploadCycle: tuning.g_BackgroundUpload !== period,
+  }
+}
+
+/** By what the position service runs. */
+const POSITION_TUNING = [
+  'g_disableElasticity',
+  'g_fastestLocationUpdateInterval',
+  'g_locationUpdateInterval',
+  'g_distanceFilter',
+  'g_stationaryRadius',
+  'g_stopTimeout',
+  'g_stopDetectionDelay',
+] as const
+
+const positionTuning = () => POSITION_TUNING.map((name) => tuning[name]).join()
+
+const heldFields = (reply: Reply): Partial<MobileSettings> => ({
+  Rules: reply.Rules ? objectOf(reply.Rules) : undefined,
+  InternetRuntime: wholeNumber(reply.InternetRuntime),
+  IoSixRuntime: wholeNumber(reply.IoSixRuntime),
+  InternetRuntimeMotion: wholeNumber(reply.InternetRuntimeMotion),
+  IoSixRuntimeMotion: wholeNumber(reply.IoSixRuntimeMotion),
+  ResetDataOnBadUserKey: wholeNumber(reply.ResetDataOnBadUserKey),
+})
+
+/** The driver's profile as the carrier keeps it, unless he is just setting it up. */
+function takeProfile(reply: Reply, edits: OwnEdits): void {
+  if (isOn(reply.LTEChangesComplete) && edits.isProfileSame()) lte.changes = 0
+  if (reply.lte && !lte.quickSetupInProcess) {
+    const sent = objectOf(reply.lte)
+    assignGiven(lte, edits.sparedInProfile(profileOf(sent)))
+    takeCarrier(sent)
+  }
+  carrier.DriversLicense = cleanReason(lte.driverLicense)
+}

@@ -1,0 +1,166 @@
+// What the server's settings say for the records of this run.
+import { build, tuning } from '../../core/build.ts'
+import { reFormatDateToISO } from '../../core/dateTexts.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { MINUTE } from '../../core/units.ts'
+import { limitMinimum, wholeNumber } from '../../core/values.ts'
+import { appState } from '../../records/app/appState.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
+import { display } from '../../records/app/display.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import type { Lte } from '../../records/carrier/lte.ts'
+import { uploads } from '../../records/carrier/uploads.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { certification } from '../../records/log/certification.ts'
+import { specialExemption } from '../../records/log/specialExemption.ts'
+import type { Reply } from '../request.ts'
+import type { Occasion } from './settingsReply.ts'
+
+/** What has no value changes nothing. */
+export function assignGiven<T extends object>(target: T, news: Partial<T>): void {
+  for (const [key, value] of Object.entries(news)) {
+    if (value !== undefined) target[key as keyof T] = value as T[keyof T]
+  }
+}
+
+const flag = (value: unknown) => {
+  const number = wholeNumber(value)
+  return number === undefined ? undefined : number !== 0
+}
+const minutes = (value: unknown) => {
+  const number = wholeNumber(value)
+  return number === undefined ? undefined : number * MINUTE
+}
+const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
+
+export function takeRecords(reply: Reply, occasion: Occasion): void {
+  assignGiven(motion, { BlockAppInMotion: flag(reply.BlockAppInMotion) })
+  assignGiven(appState, { closeGPSOnExit: flag(reply.closeGPSOnExit) })
+  assignGiven(malfunctions, { eldEventReportFrequency: minutes(reply.EldEventReportFrequency) })
+  assignGiven(dashboard, { localMileDiffDashBoardOffset: wholeNumber(reply.localMileDiffDashBoardOffset) })
+  assignGiven(firmware, { downloadPauseTime: wholeNumber(reply.DownloadPauseTime) || undefined })
+  const dimLevel = Number.parseFloat(String(reply.DimLevel))
+  if (!Number.isNaN(dimLevel)) display.dimLevel = dimLevel
+  assignGiven(certification, {
+    requireShippingDocOnCertify: flag(reply.RequireShippingDocOnCertify),
+    requireEndODOnCertify: flag(reply.RequireEndODOnCertify),
+    requireTractorIDOnCertify: flag(reply.RequireTractorIDOnCertify),
+    requireViolationCheckOnCertify: flag(reply.RequireViolationCheckOnCertify),
+    ShippingDocMinLen: wholeNumber(reply.ShippingDocMinLen),
+  })
+  takeEngineTuning(reply)
+  takeSpecialExemption(reply.SpecialExemption)
+  if (occasion === 'start') takeStartValues(reply)
+}
+
+function takeEngineTuning(reply: Reply): void {
+  const waits = text(reply.eLDFeatureWait)?.split(',').map(Number)
+  assignGiven(engineTuning, {
+    modemReadFrequency: wholeNumber(reply.ModemReadFrequency),
+    eLDFeatureWait: waits?.some(Number.isNaN) ? undefined : waits,
+    eLDFeatureStreamLength: wholeNumber(reply.eLDFeatureStreamLength),
+    getFeatureDataFromPluginFromDriving: flag(reply.getFeatureDataFromPluginFromDriving),
+    getFeatureDataFromPluginToDriving: flag(reply.getFeatureDataFromPluginToDriving),
+    maxHistTimeOffest: minutes(reply.maxHistTimeOffest),
+    getHistoryCnt: wholeNumber(reply.getHistoryCnt),
+    pauseBetweenHistoryRequest: wholeNumber(reply.pauseBetweenHistoryRequest),
+    localReportPluginNotPowered: minutes(reply.localReportPluginNotPowered) || undefined,
+  })
+}
+
+/** Its text and the labels of its button, long and short, between bars. */
+function takeSpecialExemption(sent: unknown): void {
+  if (typeof sent !== 'string') return
+  const [description = '', button = '', short = ''] = sent.split('|')
+  Object.assign(specialExemption, {
+    specialExemptionDesc: description,
+    specialExemptionButton: button,
+    specialExemptionButtonShort: short,
+  })
+}
+
+function takeStartValues(reply: Reply): void {
+  assignGiven(firmware, { chunkSize: wholeNumber(reply.ChunkSize) || undefined })
+  uploads.logUploadFromDate = reFormatDateToISO(String(reply.LogUploadFromDate ?? '')) ?? 0
+  const frequency = minutes(reply.LogUploadFrequency) ?? 0
+  if (frequency > 0) uploads.logUploadFrequency = frequency
+}
+
+/** The least that each value may be; one that isn't sent is as low as it can. */
+const TUNING = {
+  fastestLocationUpdateInterval: ['g_fastestLocationUpdateInterval', 1000],
+  locationUpdateInterval: ['g_locationUpdateInterval', 1000],
+  stationaryRadius: ['g_stationaryRadius', 1],
+  stopTimeout: ['g_stopTimeout', 5],
+  stopDetectionDelay: ['g_stopDetectionDelay', 5],
+  BackGroundGetLoc: ['g_BackGroundGetLoc', 5000],
+  BackgroundUpload_initial: ['g_BackgroundUpload_initial', 10_000],
+  MaxAccuracyConsidered: ['g_MaxAccuracyConsidered', 25],
+  Minimum_Save_Dist: ['g_Minimum_Save_Dist', 1],
+} as const
+const LEAST_UPLOAD_PERIOD = { start: 15_000, refresh: 60_000 }
+
+/** Read first: "60,000" and 1e21 are great numbers of which only 60 and 1 are read. A text that is none changes nothing. */
+const atLeast = (sent: unknown, least: number) => {
+  const number = sent === undefined || sent === null || sent === '' ? least : wholeNumber(sent)
+  return number === undefined ? undefined : limitMinimum(number, least)
+}
+
+/** How the position service and the uploads run from now on. */
+export function takeTuning(sent: Reply, occasion: Occasion, isApple: boolean): void {
+  const values = Object.entries(TUNING).map(([field, [name, least]]) => [name, atLeast(sent[field], least)])
+  assignGiven(tuning, {
+    ...Object.fromEntries(values),
+    g_disableElasticity: sent.disableElasticity === 'true',
+    g_distanceFilter: atLeast(isApple ? sent.iosdistanceFilter : sent.distanceFilter, 0),
+    g_BackgroundUpload: atLeast(sent.BackgroundUpload, LEAST_UPLOAD_PERIOD[occasion]),
+  })
+}
+
+const PROFILE_TEXTS = [
+  'companyName',
+  'driverName',
+  'companyAddress',
+  'companyCity',
+  'companyState',
+  'companyZip',
+  'terminalAddress',
+  'terminalCity',
+  'terminalState',
+  'terminalZip',
+  'cellNum',
+  'IFTAEmail',
+  'dotNumber',
+] as const
+
+/** The profile as the carrier keeps it. */
+export function profileOf(sent: Reply): Partial<Lte> {
+  const texts = PROFILE_TEXTS.map((name) => [name, text(sent[name])])
+  return {
+    ...Object.fromEntries(texts),
+    driverLicense: cleanReason(text(sent.driverLicense)),
+    requireUnassignedDriveCheckOnCertify: wholeNumber(sent.requireUnassignedDriveCheckOnCertify),
+    numDaysPastUnidentifiedUpdate: wholeNumber(sent.numDaysPastUnidentifiedUpdate),
+    enterOdometerAOBRD: wholeNumber(sent.enterOdometerAOBRD),
+    hideM: wholeNumber(sent.hideM),
+  }
+}
+
+/** The addresses and numbers that the printed log and the ELD output file name. */
+export function takeCarrier(sent: Reply): void {
+  const clean = (name: (typeof PROFILE_TEXTS)[number]) => cleanReason(text(sent[name]))
+  assignGiven(carrier, {
+    CompanyAddress: clean('companyAddress'),
+    CompanyCity: clean('companyCity'),
+    CompanyState: clean('companyState'),
+    CompanyZip: clean('companyZip'),
+    TerminalAddress: clean('terminalAddress'),
+    TerminalCity: clean('terminalCity'),
+    TerminalState: clean('terminalState'),
+    TerminalZip: clean('terminalZip'),
+    DOTNum: build.liteVer || build.vexaeld === 2 ? String(sent.dotNumber ?? '') : undefined,
+  })
+}
