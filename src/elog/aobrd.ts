@@ -1,7 +1,7 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { todayMidnight } from '../core/clock.ts'
-import { type Manifest, routeData } from '../records/work/routeData.ts'
+import { type Manifest, routeData } from '../records/route/routeData.ts'
 
 const ALLOWED = 1
 const AS_THE_CARRIER_SAYS = -1

@@ -11,7 +11,7 @@ import {
   type ElogRow,
   TRUCK_PRE_TRIP,
 } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
 import { hasSpan, isDutyRow, isMoveRow, type Span } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'

@@ -10,7 +10,7 @@ import { db } from '../config/db.ts'
 import { build } from '../core/build.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { obdData } from '../records/engine/obdData.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 
 const TRUCK_118 = 41
 

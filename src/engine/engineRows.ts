@@ -6,10 +6,10 @@ import type { SqlValue, Statement } from '../platform/storage/database.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
+import { routeData } from '../records/route/routeData.ts'
 import type { EcuRow } from '../records/rows/engine/ecu.ts'
 import type { EnginetransRow } from '../records/rows/engine/enginetrans.ts'
 import type { PeriodicRow } from '../records/rows/engine/periodic.ts'
-import { routeData } from '../records/work/routeData.ts'
 
 export type Stored = 'stored' | 'known' | 'failed'
 

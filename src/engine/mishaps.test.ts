@@ -11,7 +11,7 @@ import { getUnassignedDrivingFromLocal } from '../recording/unidentified/unident
 import { duty } from '../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { unassignedDriving } from '../records/log/unassignedDriving.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 
 /** He has driven until 7:03, so the phone knows its truck. Now it is 7:10, and he is on duty. */
 async function afterFirstDrive() {

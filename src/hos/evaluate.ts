@@ -1,7 +1,7 @@
 import { roundNextXMin } from '../core/clock.ts'
 import { byStart, type DayRow } from '../elog/rows/dayRows.ts'
 import { CERTIFIED, type ElogRow } from '../records/log/elogRow.ts'
-import type { GpsPoint } from '../records/work/gpsList.ts'
+import type { GpsPoint } from '../records/route/gpsList.ts'
 import { agricultureRanges } from './exemptions/agricultureRanges.ts'
 import { canadianExempt, type ExemptRange, usExempt } from './exemptions/exemptRanges.ts'
 import type { Finding } from './findings.ts'

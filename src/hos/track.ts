@@ -1,4 +1,4 @@
-import type { GpsPoint } from '../records/work/gpsList.ts'
+import type { GpsPoint } from '../records/route/gpsList.ts'
 
 /** Where the first point at or after that time stands in the track; its length when there is none. */
 function indexAt(points: GpsPoint[], time: number): number {

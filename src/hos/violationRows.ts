@@ -1,7 +1,7 @@
 import { type DayRow, isDutyRow, isViolationRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { US_VIOLATION } from '../records/log/elogRow.ts'
-import type { GpsPoint } from '../records/work/gpsList.ts'
+import type { GpsPoint } from '../records/route/gpsList.ts'
 import type { Finding } from './findings.ts'
 import type { Moment } from './rules/rules.ts'
 import { nearestPoint } from './track.ts'

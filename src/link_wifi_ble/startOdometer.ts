@@ -7,7 +7,7 @@ import { SECOND } from '../core/units.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 
 const { after } = ownTimers()
 const TITLE = 'ODOMETER AND ASSET'

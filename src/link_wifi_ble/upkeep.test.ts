@@ -7,7 +7,7 @@ import { engineLink } from '../records/engine/engineLink.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { ON_DUTY } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { isFirmwareDue } from './devices/firmwareDue.ts'
 import { takeStartOdometer } from './startOdometer.ts'
 

@@ -4,7 +4,7 @@ import { signal } from '../core/signal.ts'
 import { getCurrentLogDate } from '../elog/day/shownDay.ts'
 import { saveEldEdits } from '../elog/events/eldEvents.ts'
 import { setSpecialExemption } from '../elog/specialExemption.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 
 /** This phone's driver sits beside the one who drives: what watches the engine and his special move end. */
 export const becameCoDriver = signal()

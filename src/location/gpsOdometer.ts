@@ -4,7 +4,7 @@ import { record } from '../core/record.ts'
 import { KM_CONV } from '../core/units.ts'
 import { phone } from '../platform/phone.ts'
 import { obdData } from '../records/engine/obdData.ts'
-import { getCurrentOdometer, routeData } from '../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../records/route/routeData.ts'
 
 export const gpsOdometer = record(() => ({ gpsOdometerIntialized: false }))
 

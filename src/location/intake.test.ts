@@ -5,7 +5,7 @@ import { getLastLAT } from '../config/signIn.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { saveGISFromBackground } from './intake.ts'
 import { DEVICE_ACCURACY } from './lastPosition.ts'
 

@@ -9,7 +9,7 @@ import { newRow } from '../elog/rows/newRow.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { carrier } from '../records/carrier/carrier.ts'
 import { LEFT_RADIUS } from '../records/log/elogRow.ts'
-import { getCurrentOdometer, routeData } from '../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../records/route/routeData.ts'
 
 /** Miles from the terminal: 150 air miles, 100 before the rules of 2020. */
 const radius = () => (new2020Rules() ? 172.5 : 115.08)

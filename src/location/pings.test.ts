@@ -11,7 +11,7 @@ import { obdData } from '../records/engine/obdData.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { startPairingPing, startRapidPing } from './pings.ts'
 
 let time: SteppedTime

@@ -12,7 +12,7 @@ import { obdData } from '../records/engine/obdData.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { pingExtras } from './postFields.ts'
 import { getBackgroundPoint, setGPSConfig } from './tracker.ts'
 

@@ -8,7 +8,7 @@ import { instantOf, setHomeTimeZone } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
 import { HOUR, MINUTE } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
-import { gpsList, setGpsPoints } from '../records/work/gpsList.ts'
+import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
 import { getCountryForTime, getPtsForDate, readTrack } from './pointList.ts'
 
 setHomeTimeZone(-6, false)

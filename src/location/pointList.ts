@@ -4,7 +4,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { wait } from '../core/timers.ts'
 import { MINUTE } from '../core/units.ts'
 import { pointAt } from '../hos/track.ts'
-import { type GpsPoint, gpsList, setGpsPoints } from '../records/work/gpsList.ts'
+import { type GpsPoint, gpsList, setGpsPoints } from '../records/route/gpsList.ts'
 import { pickPoints, pointOf, type StoredPosition } from './trackPoints.ts'
 
 let lastLoadGPS = 0

@@ -11,7 +11,7 @@ import { agExemption } from '../records/log/agExemption.ts'
 import { duty } from '../records/log/duty.ts'
 import { ON_DUTY } from '../records/log/elogRow.ts'
 import { hoursLeft } from '../records/log/hoursLeft.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { extrasAtStart, getPostKey, pingExtras } from './postFields.ts'
 
 beforeEach(() => {

@@ -11,7 +11,7 @@ import { tabletPair } from '../records/engine/tabletPair.ts'
 import { agExemption } from '../records/log/agExemption.ts'
 import { duty } from '../records/log/duty.ts'
 import { hoursLeft } from '../records/log/hoursLeft.ts'
-import { getCurrentOdometer, routeData } from '../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../records/route/routeData.ts'
 import { getCalcSpeed } from './motionSpeed.ts'
 
 const NOBODY = -100

@@ -8,8 +8,8 @@ import { setHomeTimeZone } from '../core/clock.ts'
 import { resetRecords } from '../core/record.ts'
 import { SECOND } from '../core/units.ts'
 import { usePhone } from '../platform/phone.ts'
+import { routeData } from '../records/route/routeData.ts'
 import type { GpslogRow } from '../records/rows/places/gpslog.ts'
-import { routeData } from '../records/work/routeData.ts'
 import { saveGisPt, saveLatLon, type TrackPosition } from './savePosition.ts'
 
 beforeEach(async () => {

@@ -7,7 +7,7 @@ import { SECOND } from '../core/units.ts'
 import { getContinent } from '../places/outlines.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import type { Duty } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 
 /** A position for the driver's stored track. */
 export type TrackPosition = {

@@ -2,8 +2,8 @@ import { dayDelta, setToMidnightTz } from '../core/clock.ts'
 import { distance } from '../core/geometry.ts'
 import { MINUTE, MPS_TO_MPH } from '../core/units.ts'
 import { getCountry } from '../places/outlines.ts'
+import type { GpsPoint } from '../records/route/gpsList.ts'
 import type { GpslogRow } from '../records/rows/places/gpslog.ts'
-import type { GpsPoint } from '../records/work/gpsList.ts'
 
 export type StoredPosition = Pick<
   GpslogRow,

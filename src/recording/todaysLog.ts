@@ -10,7 +10,7 @@ import { dutyUnder } from '../elog/specialMoves.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { duty, MOVE_STATUS, type MoveType } from '../records/log/duty.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { isClockBehind, trustClock } from './clock/trustedClock.ts'
 import { carryOn, isDrivingPast, type Present, runOut, withoutFuture } from './minute/runningDuty.ts'
 

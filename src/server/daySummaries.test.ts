@@ -8,7 +8,7 @@ import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { HOUR, SECOND } from '../core/units.ts'
 import { lockElog } from '../elog/certification.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { getELDSummary, storeEldSummary } from './daySummaries.ts'
 
 let carrier = openCarrier()

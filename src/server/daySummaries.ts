@@ -10,7 +10,7 @@ import { cleanReason } from '../core/texts.ts'
 import { MINUTE } from '../core/units.ts'
 import { type DayInspection, type DaySummary, eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../records/log/elogRow.ts'
-import { routeData } from '../records/work/routeData.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { listOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
 import { type Reply, request } from './request.ts'
 

@@ -1,4 +1,4 @@
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { isConfigTrue } from '../settings.ts'
 
 const declared = (allowDriveUpdate: number) =>

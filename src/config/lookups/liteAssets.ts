@@ -1,5 +1,5 @@
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { getAssetIDFromName } from './assets.ts'
 
 /** A lite app knows one truck and one trailer: the route and these days get them. */

@@ -1,7 +1,7 @@
 import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { dayDelta } from '../../core/clock.ts'
 import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP } from '../../records/log/elogRow.ts'
-import { getCurrentOdometer } from '../../records/work/routeData.ts'
+import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
 import { movedHours } from '../rows/dayRows.ts'
 import { truckOf } from '../rows/dutyRow.ts'

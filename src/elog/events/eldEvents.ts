@@ -5,7 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { getCurrentOdometer, routeData } from '../../records/work/routeData.ts'
+import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 
 export const MALFUNCTION = 2
 export const LOG_EDIT = 3

@@ -4,7 +4,7 @@ import { convertToEventTime } from '../../core/eldValues.ts'
 import { cleanReason } from '../../core/texts.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { positionLoss } from '../../records/work/positionLoss.ts'
+import { positionLoss } from '../../records/route/positionLoss.ts'
 import type { SeqEvent } from './sequence.ts'
 
 /** Under which an ELD reports its malfunctions (letters) and data diagnostics (digits). */

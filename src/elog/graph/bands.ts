@@ -1,5 +1,5 @@
 import type { ELogData, LogItem, LogSpan, Violation } from '../../records/log/eLogData.ts'
-import type { GpsPoint } from '../../records/work/gpsList.ts'
+import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isAgExemptTime } from '../day/exemptTime.ts'
 
 /** What lies over the duties of a day, where the driver sees more than the duties. */

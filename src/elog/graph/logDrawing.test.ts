@@ -11,7 +11,7 @@ import {
   SLEEPER,
   YARD_MOVE,
 } from '../../records/log/elogRow.ts'
-import type { GpsPoint } from '../../records/work/gpsList.ts'
+import type { GpsPoint } from '../../records/route/gpsList.ts'
 import type { Overlay } from './bands.ts'
 import { type DrawnDay, logDrawing } from './logDrawing.ts'
 import { getTotalHours, getTotalHoursAll } from './totalHours.ts'

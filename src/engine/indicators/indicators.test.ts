@@ -8,7 +8,7 @@ import { MINUTE, SECOND } from '../../core/units.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { countErrors, indicatorsOn } from './indicators.ts'
 import { unpairTruck } from './linkPrompts.ts'
 

@@ -12,8 +12,8 @@ import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
-import { positionLoss } from '../../records/work/positionLoss.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { positionLoss } from '../../records/route/positionLoss.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 const OBD_ADAPTER = 1
 const HOLD_OFF = 2 * MINUTE

@@ -6,7 +6,7 @@ import { raisePrompt } from '../../core/screen/prompt.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 const NO_LINK =
   'There is currently no link to the ECM.<br><br>Section 4.6.1.2 titled "Engine Synchronization Compliance Monitoring" of the CCMTA/CCATM - Technical Standard for Electronic Logging Devices states,'

@@ -12,7 +12,7 @@ import { toggleMenu } from '../../home/menus/menus.ts'
 import { menus } from '../../records/app/menus.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 const drivingRow = async () => (await readDay(todayMidnight())).find(({ status }) => status === DRIVING)
 const notes = async () => (await db.read<{ msg: string }>('SELECT msg FROM eventlog')).map(({ msg }) => msg)

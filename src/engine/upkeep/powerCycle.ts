@@ -8,7 +8,7 @@ import { checkForEmptyElog } from '../../elog/fillEldGaps.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { getCurrentOdometer } from '../../records/work/routeData.ts'
+import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import { isOnEarth } from '../fields.ts'
 import { isSameTruck, type Reading, readingsBetween } from './readings.ts'
 

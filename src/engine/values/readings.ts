@@ -11,7 +11,7 @@ import { appState } from '../../records/app/appState.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { show } from './shownValues.ts'
 

@@ -10,7 +10,7 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, ON_DUTY } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { column, liveLine, openWire, VIN } from '../testing/wire.ts'
 import { routeSaveWished } from '../wishes.ts'
 

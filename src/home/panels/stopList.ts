@@ -1,7 +1,7 @@
 import { getRoutingMode } from '../../config/facts/appFacts.ts'
 import { record } from '../../core/record.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
-import type { RouteItem } from '../../records/work/jobList.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
 
 /** The stop of today's list that is unfolded, by an id that outlives a new list from the server; -1 without one. */
 const list = record(() => ({ openItem: -1 }))

@@ -7,7 +7,7 @@ import type { Stop } from '../../platform/stop.ts'
 import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 /** Another page may have shown another day. */
 export const followToday = (): Stop => watch(topPage, showToday)

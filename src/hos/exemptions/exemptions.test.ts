@@ -4,7 +4,7 @@ import { build } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/units.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
-import { AG_SOURCE, jobList, type RouteItem } from '../../records/work/jobList.ts'
+import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
 import {
   break30ForDate,
   eLogViolationFilter,

@@ -1,4 +1,4 @@
-import type { RouteItem } from '../../records/work/jobList.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
 import type { DayMarks } from '../rules/dayMarks.ts'
 import type { Rules } from '../rules/rules.ts'
 

@@ -1,7 +1,7 @@
 import { roundNextXMin } from '../../core/clock.ts'
 import { US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/units.ts'
-import { AG_SOURCE } from '../../records/work/jobList.ts'
+import { AG_SOURCE } from '../../records/route/jobList.ts'
 import { drivingIn, isDriving, isRest, lengthOf, runsOf, spanOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
 import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'

@@ -1,4 +1,4 @@
-import type { GpsPoint } from '../../records/work/gpsList.ts'
+import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { pointsBetween } from '../track.ts'
 import type { Rules } from './rules.ts'
 

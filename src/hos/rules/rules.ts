@@ -1,7 +1,7 @@
 import type { buildOf } from '../../core/build.ts'
 import type { Duty } from '../../records/log/elogRow.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
-import type { RouteItem } from '../../records/work/jobList.ts'
 
 /** What counts beside the log and the track: the driver's rules and exemptions, and how things stand now. */
 export type Rules = {

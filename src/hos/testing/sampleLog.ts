@@ -4,7 +4,7 @@ import { HOUR, MINUTE } from '../../core/units.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
-import type { GpsPoint } from '../../records/work/gpsList.ts'
+import type { GpsPoint } from '../../records/route/gpsList.ts'
 import type { Rules } from '../rules/rules.ts'
 
 // For the tests and the bench: a log in the driver's words, with a truck and the usual rules.

@@ -9,7 +9,7 @@ import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { isBleBarred } from '../linkState.ts'
 
 /** Nobody is signed in, the truck has stood for long, and its device has nothing more to tell. */

@@ -10,7 +10,7 @@ import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 const power = record(() => ({ iOSixPluginCheck: Date.now(), startInMotion: Infinity }))
 

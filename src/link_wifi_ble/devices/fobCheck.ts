@@ -3,7 +3,7 @@ import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { isSameDevice, serialOf } from './names.ts'
 
 /** The route's truck, or the tablet's while there is no route; 0 for none. */

@@ -13,7 +13,7 @@ import { getViolations } from '../../hos/violations.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 const WEEK = 7 * DAY_UNIX
 

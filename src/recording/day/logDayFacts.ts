@@ -6,7 +6,7 @@ import { driversText } from '../../elog/rows/notes.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/daySummaries.ts'
 
 /** The phone holds no summary of so old a log day. */

@@ -11,7 +11,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { lacksRequiredData } from '../required/requiredData.ts'
 import { keepUpWithCert } from './certificationGates.ts'
 

@@ -39,7 +39,7 @@ import {
   RECORDED,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
-import { locationAccess } from '../../records/work/locationAccess.ts'
+import { locationAccess } from '../../records/route/locationAccess.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { tellUnstored } from '../tellUnstored.ts'
 import { confirmTruck, mayChangeDuty } from './dutyGates.ts'

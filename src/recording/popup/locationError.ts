@@ -5,7 +5,7 @@ import { malfunctionEvent } from '../../elog/events/seqEvents.ts'
 import { addSeqEvent } from '../../elog/events/sequence.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
-import { positionLoss } from '../../records/work/positionLoss.ts'
+import { positionLoss } from '../../records/route/positionLoss.ts'
 
 /** Km that the truck may drive without a position before the time counts. */
 const FREE_KM = 8

@@ -10,7 +10,7 @@ import { break30ForDate, breakMinutes } from '../../hos/exemptions/exemptions.ts
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 const BREAK = 30 * MINUTE
 const NOTE = '30 Minute Break'

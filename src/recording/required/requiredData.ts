@@ -23,7 +23,7 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { type DayInspection, type DaySummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import { type InspectionIssue, missingData } from '../../records/log/missingData.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { carryForward } from './carryForward.ts'
 import { isBlank, issuesOf, MISSING_TRAILER, type RequiredData } from './issues.ts'
 

@@ -4,7 +4,7 @@ import { MINUTE } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isMoveRow } from '../../elog/rows/dayRows.ts'
 import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 
 /** Marks the truck's records that the driver's log explains: they are nobody else's to answer for. */
 export async function coverDrivingLocal(assetid: number, day: number): Promise<void> {

@@ -19,7 +19,7 @@ import {
   type UnassignedDrive,
   unassignedDriving,
 } from '../../records/log/unassignedDriving.ts'
-import { routeData } from '../../records/work/routeData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { unLockELog } from '../popup/certificationGates.ts'
 import { addDriving } from './addDriving.ts'
 import { placeOfStretch } from './provenDriving.ts'

@@ -7,7 +7,7 @@ import { validateVin } from '../../../core/validation.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
-import { routeData } from '../../../records/work/routeData.ts'
+import { routeData } from '../../../records/route/routeData.ts'
 
 /** The device that was last seen to drive along with the phone, and the route's truck of that time. */
 const rode = record(() => ({ lastPluginHistory: '', lastRouteTractorIDHistory: 0 }))

@@ -6,7 +6,7 @@ import { refused } from '../../../platform/tried.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
-import { routeData } from '../../../records/work/routeData.ts'
+import { routeData } from '../../../records/route/routeData.ts'
 import type { DeviceLine } from '../../deviceLine.ts'
 import { column, engineLine, liveLine, openWire, periodicLine } from '../../testing/wire.ts'
 
