@@ -87,7 +87,7 @@ let stopWatching: Stop = () => undefined
 function watchFromScreen(): void {
   let latest = 0
   const hear = (fix: Fix) => {
-    if (fix.at - latest < tuning.g_locationUpdateInterval) return
+    if (Math.abs(fix.at - latest) < tuning.g_locationUpdateInterval) return
     latest = fix.at
     hearPosition(fix)
   }
@@ -106,7 +106,8 @@ export function hearPosition(fix: Fix): void {
 /** Asks for a position now and then, until it is stopped. */
 export function startBackgroundLocating(source: string): void {
   every(POLLING, tuning.g_BackGroundGetLoc, () => {
-    const silence = Date.now() - getLastTimestamp()
+    // After the clock was set back, the last position lies ahead of it for hours.
+    const silence = Math.abs(Date.now() - getLastTimestamp())
     deviceLog(`Started from ${source}: getCurrentPosition TIME = ${silence}`)
     if (duty.currentDuty > SLEEPER && silence > tuning.g_BackGroundGetLoc / 2) void takePosition()
   })
