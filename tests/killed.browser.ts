@@ -80,7 +80,10 @@ async function work(speed: number): Promise<number> {
   globalThis.world.clock.runAt(speed)
   const goOn = async (): Promise<void> => {
     const change = { at: Date.now(), duty: (duty.currentDuty + 1) % 4 }
-    if ((await setCurrentDuty(change.duty)) === 'changed') await acknowledge(change)
+    const stored = setCurrentDuty(change.duty)
+    // Where the minute ended during the call, it isn't known in which of the two the duty began.
+    const isMinuteSure = Math.floor(Date.now() / 60_000) === Math.floor(change.at / 60_000)
+    if ((await stored) === 'changed' && isMinuteSure) await acknowledge(change)
     setTimeout(goOn, 60_000 + Math.random() * 60_000)
   }
   void goOn()
