@@ -7,18 +7,20 @@ import { jobListWanted } from '../location/postReply.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/restBreak.ts'
-import { followBreak } from './breakStop.ts'
-import { getJobs } from './jobSync.ts'
-import { beginRouteDay, endRouteDay } from './routeDays.ts'
+import { beginRouteDay, endRouteDay } from './made/routeDays.ts'
+import { setupJobListAll, setupTodayList } from './route/dayLists.ts'
+import { getJobs } from './sync/getJobs.ts'
+import { followBreak } from './times/breakStop.ts'
+import { saveRouteDetails } from './vehicle/saveRouteDetails.ts'
 
 export default {
   listen() {
-    snapshotRestored.on(() => notBuilt('setupJobListAll'))
+    snapshotRestored.on(bringBackRoute)
     breakTaken.on(followBreak)
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
     dayBegan.on(({ day }) => void beginRouteDay(day))
-    jobListWanted.on(getJobs)
-    routeSaveWished.on(() => notBuilt('saveRouteDetails'))
+    jobListWanted.on(() => void getJobs({ forceDownload: true, fullJobComm: true }))
+    routeSaveWished.on(saveRouteDetails)
   },
   loops: [[5 * MINUTE, () => notBuilt('setAllRouteTimes')]],
   startWithDriver() {
@@ -26,3 +28,8 @@ export default {
     void getJobs()
   },
 } satisfies Folder
+
+function bringBackRoute(): void {
+  setupJobListAll()
+  setupTodayList()
+}

@@ -7,7 +7,7 @@ import type { Statement } from '../platform/storage/database.ts'
 import type { ClockdaylogRow } from '../records/rows/log/clockdaylog.ts'
 import { listOf, numberOf, objectOf } from '../server/fields.ts'
 import { type Reply, request } from '../server/request.ts'
-import { uploader, whereUnchanged } from './uploader.ts'
+import { uploader, whereUnchanged } from '../server/uploader.ts'
 
 const OWN_DAYS = 'SELECT rowid, * FROM clockdaylog WHERE ifnull(peopleid, ?1) = ?1 ORDER BY clockin'
 

@@ -13,6 +13,7 @@ import { dayClocked } from '../recording/day/dayClock.ts'
 import { dutyChosen } from '../recording/popup/dutyPopup.ts'
 import { areHoursKnown } from '../records/log/hoursLeft.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
+import { syncWanted } from '../server/syncWanted.ts'
 import { uploadClockDay } from './clockDays.ts'
 import { uploadNewEvents } from './engine/events.ts'
 import { startUploadEcu, uploadEcuRecords } from './engine/samples.ts'
@@ -20,6 +21,7 @@ import { uploadEngineData } from './engine/transitions.ts'
 import { forgetLogJoined } from './log/joinedLog.ts'
 import { startGetEldTimerCnt } from './log/logDownload.ts'
 import { correctHoursAtOffice, uploadELD } from './log/logUpload.ts'
+import { syncNow } from './syncNow.ts'
 import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
 
 const { after, every } = ownTimers()
@@ -47,6 +49,7 @@ function startUploads(): void {
   })
   every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
   logUploadWanted.on(sendLog)
+  syncWanted.on(syncNow)
   watch(areHoursKnown, (areKnown) => areKnown && correctHoursAtOffice())
   logChanged.on(noteDroppedDay)
   sampleUploadWished.on(() => void uploadEcuRecords({ force: true }))

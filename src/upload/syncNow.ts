@@ -5,6 +5,7 @@ import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { appState } from '../records/app/appState.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
+import type { Sync } from '../server/syncWanted.ts'
 import {
   isUploadCycleRunning,
   runBackgroundUpload,
@@ -16,9 +17,6 @@ const { after } = ownTimers()
 
 const LOCATION_OFF =
   'Your Locations Services seem to be disable. Please re-enable them in the device settings.'
-
-/** `quiet`: nothing is shown. `force`: the log goes, too. `logout`: the driver leaves, and only sends. */
-type Sync = { quiet?: boolean; force?: boolean; logout?: boolean }
 
 /** Brings phone and server to the same state now, and begins the wait for the next upload anew. */
 export function syncNow({ quiet, force, logout }: Sync = {}): void {

@@ -10,6 +10,10 @@ import { checkConnection, connection } from '../core/screen/connection.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
+import { uploadNewJob } from '../jobs/made/locations.ts'
+import { uploadUnscheduledStop } from '../jobs/made/stops.ts'
+import { getJobsInBackground } from '../jobs/sync/getJobs.ts'
+import { uploadRouteDetails } from '../jobs/vehicle/saveRouteDetails.ts'
 import { phone } from '../platform/phone.ts'
 import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
@@ -27,10 +31,10 @@ const state = record(() => ({ g_lastBackgroundProc: 0 }))
 
 /** What waits on the phone, in the order in which it sets off. Each guards itself, and none waits for another. */
 const UPLOADERS = [
-  () => notBuilt('uploadRouteDetails'),
+  uploadRouteDetails,
   () => notBuilt('uploadManifestUpdate'),
-  () => notBuilt('uploadUnscheduledStop'),
-  () => notBuilt('uploadNewJob'),
+  uploadUnscheduledStop,
+  uploadNewJob,
   () => notBuilt('uploadSendArrival'),
   () => notBuilt('uploadPics'),
   () => notBuilt('uploadSignature'),
@@ -60,7 +64,7 @@ export async function runBackgroundUpload({ force = false } = {}): Promise<void>
   for (const upload of UPLOADERS) void upload()
   if (force) void uploadELD('runBackgroundUpload')
   void probe()
-  after('job list after an upload', 5 * SECOND, () => notBuilt('getJobsInBackground'))
+  after('job list after an upload', 5 * SECOND, getJobsInBackground)
   void uploadClockDay({ force })
 }
 

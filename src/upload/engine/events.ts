@@ -5,9 +5,9 @@ import { SEND_EVENTLOG_DATA } from '../../core/commands.ts'
 import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
 import { getImageAPI } from '../../server/addresses.ts'
 import { request } from '../../server/request.ts'
+import { uploader } from '../../server/uploader.ts'
 import { unsentDays } from '../log/logDays.ts'
 import { uploadELD } from '../log/logUpload.ts'
-import { uploader } from '../uploader.ts'
 import { batchOf, changeSent, lineOf, storedOf } from './lines.ts'
 
 type Event = Omit<EventlogRow, 'uploaded' | 'diagcode' | 'assetid' | 'odometer' | 'enginehours' | 'eventcode'>

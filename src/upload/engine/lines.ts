@@ -7,7 +7,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { listOf } from '../../server/fields.ts'
 import { instant } from '../../server/reader.ts'
 import type { Reply } from '../../server/request.ts'
-import { whereUnchanged } from '../uploader.ts'
+import { whereUnchanged } from '../../server/uploader.ts'
 
 type Value = string | number | null
 type Row = Record<string, Value>

@@ -7,7 +7,7 @@ import { getImageAPI } from '../../server/addresses.ts'
 import { listOf } from '../../server/fields.ts'
 import { instant } from '../../server/reader.ts'
 import { isUnreached, type Reply, request } from '../../server/request.ts'
-import { type Uploader, uploader } from '../uploader.ts'
+import { type Uploader, uploader } from '../../server/uploader.ts'
 import { batchOf, batchSize, changeSent, lineOf, storedOf, truckFields } from './lines.ts'
 
 type Periodic = Omit<PeriodicRow, 'histtime' | 'uploaded' | 'covered'>

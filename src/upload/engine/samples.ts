@@ -11,7 +11,7 @@ import { refused } from '../../platform/tried.ts'
 import { getEngineDataAPI } from '../../server/addresses.ts'
 import { textOf } from '../../server/fields.ts'
 import { exchange, isUnreached, whileConnected } from '../../server/request.ts'
-import { type Uploader, uploader } from '../uploader.ts'
+import { type Uploader, uploader } from '../../server/uploader.ts'
 import { batchOf, changeSent } from './lines.ts'
 import { blockFields, firstBlock, type Sample } from './sampleBlock.ts'
 

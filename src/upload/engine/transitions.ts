@@ -6,7 +6,7 @@ import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/units.ts'
 import type { EnginetransRow } from '../../records/rows/engine/enginetrans.ts'
 import { isUnreached, request } from '../../server/request.ts'
-import { uploader } from '../uploader.ts'
+import { uploader } from '../../server/uploader.ts'
 import { batchOf, batchSize, changeSent, lineOf, storedOf, truckFields } from './lines.ts'
 import { uploadPeriodicRecords } from './periodic.ts'
 

@@ -1,4 +1,4 @@
-import { notBuilt } from '../core/notBuilt.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
 
 /** Gives each summarised day that lacks one its manifest. */
 export function updateManifestFromSummary(): void {

@@ -2,7 +2,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { record } from '../core/record.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import type { Tried } from '../platform/tried.ts'
-import type { Reply, RequestFailure } from '../server/request.ts'
+import type { Reply, RequestFailure } from './request.ts'
 
 export type Failure = { why: RequestFailure; detail?: string }
 

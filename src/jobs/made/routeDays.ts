@@ -1,6 +1,6 @@
-import { build } from '../core/build.ts'
-import { dayDelta } from '../core/clock.ts'
-import { notBuilt } from '../core/notBuilt.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
 
 /** Each log day has a route of its own. Today's begins as yesterday's ended. */
 export async function beginRouteDay(today: number): Promise<void> {
