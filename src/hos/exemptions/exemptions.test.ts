@@ -64,6 +64,15 @@ test.each([
   expect(break30ForDate(0)).toBe(given.isLifted)
 })
 
+test('a day is asked about its own radius, whichever day is shown', () => {
+  build.waste = 1
+  const dayOf = (routeDay: number, outside100Nautical: number) =>
+    ['Start of Route', 'Depot'].map((JobName) => ({ JobName, routeDay, outside100Nautical }) as RouteItem)
+  jobList.joblistAll = [...dayOf(0, 0), ...dayOf(DAY_UNIX, 5), ...dayOf(2 * DAY_UNIX, 0)]
+  const answers = [0, 1, 2].map((day) => break30ForDate(day * DAY_UNIX))
+  expect(answers).toEqual([true, false, true])
+})
+
 test('while another day is being read, nothing is claimed for the shown one', () => {
   Object.assign(eLogData, { loadedDay: 5, items: [{ waitTime: 'W', reason: '' } as LogItem] })
   expect([hasWaitTime(), ...radii()]).toEqual([false, true, true])

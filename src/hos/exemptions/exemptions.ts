@@ -30,14 +30,19 @@ export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCd
 export function break30ForDate(day: number): boolean {
   const rules = currentRules(day)
   if (rules.build.agriculture) return hasFreeCommodity(day, rules)
-  return rules.shortHaul100 && isShortHaulBuild(rules) && !isOutsideShortHaul100Exemption().isOutside
+  return rules.shortHaul100 && isShortHaulBuild(rules) && !shortHaulRadius(day, notesOf(day), rules).isOutside
 }
+
+/** What isn't on the screen may claim another exception. */
+const notesOf = (day: number) =>
+  day === eLogData.currentLogDate && isLoaded()
+    ? { hasWaitTime: hasWaitTime(), hasSixteenHourNote: isShortHaul16() }
+    : { hasWaitTime: true, hasSixteenHourNote: true }
 
 function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
   if (!isLoaded()) return { isOutside: true, airMiles: 0 }
   const day = eLogData.currentLogDate
-  const notes = { hasWaitTime: hasWaitTime(), hasSixteenHourNote: isShortHaul16() }
-  return radius(day, notes, currentRules(day))
+  return radius(day, notesOf(day), currentRules(day))
 }
 
 /** Length of the running break in ms, by whole minutes of the clock. */

@@ -4,6 +4,7 @@ import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { unpack } from '../../../sim/carrier/envelope.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { setConfigID } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
 import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
@@ -11,6 +12,7 @@ import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { showHours } from '../../hos/violations.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData, type Violation } from '../../records/log/eLogData.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -67,6 +69,13 @@ test.each([
   setConfigID('NEW_2020_RULES', since)
   hoursLeft.nextBreak = nextBreak
   expect(hoursStatus().split('|')[0]).toMatch(new RegExp(`, ${text}$`))
+})
+
+test('a farm driver who is exempt owes no break, and the office reads why', () => {
+  build.agriculture = 1
+  Object.assign(agExemption, { manualExemption: true, agDist: 40 })
+  hoursLeft.nextBreak = HOUR
+  expect(hoursStatus().split('|')[0]).toMatch(/hours remaining: 61:00, Agriculture Exemption - 40 Air Miles$/)
 })
 
 test('who needs no Canadian cycle has none left to tell', () => {

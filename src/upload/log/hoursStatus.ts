@@ -2,8 +2,8 @@ import { new2020Rules } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { formatDate, secondsToHHMM } from '../../core/dateTexts.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { eLogViolationFilter } from '../../hos/exemptions/exemptions.ts'
+import { generateAgExemptStr } from '../../manifest/sources/agExemptText.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -36,8 +36,9 @@ const shift = (hours: HoursLeft) => `Shift hours remaining: ${time(hours.shiftHo
 const cycle = (hours: HoursLeft) => `Cycle hours remaining: ${time(hours.cycleHoursRemaining)}`
 
 function usHours(hours: HoursLeft): string {
-  if (build.agriculture) notBuilt('generateAgExemptStr')
-  return [drive(hours), shift(hours), cycle(hours), ...nextBreak()].join(', ')
+  // First: it settles whether a break is told.
+  const exemption = build.agriculture ? [generateAgExemptStr()] : []
+  return [drive(hours), shift(hours), cycle(hours), ...nextBreak(), ...exemption].join(', ')
 }
 
 function nextBreak(): string[] {

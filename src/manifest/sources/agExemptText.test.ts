@@ -1,0 +1,51 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetRecords } from '../../core/record.ts'
+import { DAY_UNIX } from '../../core/units.ts'
+import { agExemptRanges } from '../../hos/violations.ts'
+import { routeItem } from '../../jobs/route/routeItem.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
+import { generateAgExemptStr, isAgLocationsForce, isAgLocationsx, sourcesNoEx } from './agExemptText.ts'
+
+beforeEach(resetRecords)
+
+const SHOWN = 5 * DAY_UNIX
+const onDay = (routeDay: number) => [routeItem({ JobLocationBased: AG_SOURCE, routeDay })]
+const NEAR = { agExempt: true, agDist: 40 }
+const FAR = { agExempt: false, agDist: 12 }
+
+test.each([
+  { route: onDay(SHOWN), now: NEAR, text: 'Agriculture Exemption - 40 Air Miles', isExempt: true },
+  { route: onDay(SHOWN), now: FAR, text: 'No Agriculture Exemption - 12 Air Miles', isExempt: false },
+  { route: onDay(SHOWN), now: {}, text: 'No Agriculture Exemption', isExempt: false },
+  { route: onDay(0), now: NEAR, text: 'No Agriculture Exemption - No Sources', isExempt: false },
+  {
+    route: [routeItem({ routeDay: SHOWN })],
+    now: NEAR,
+    text: 'No Agriculture Exemption - No Sources',
+    isExempt: false,
+  },
+  {
+    route: [],
+    now: { ...FAR, manualExemption: true },
+    text: 'Agriculture Exemption - 12 Air Miles',
+    isExempt: true,
+  },
+])('$text', ({ route, now, text, isExempt }) => {
+  eLogData.currentLogDate = SHOWN
+  jobList.joblistAll = route
+  Object.assign(agExemption, now)
+  expect(generateAgExemptStr()).toBe(text)
+  expect(agExemption.currExempt).toBe(isExempt)
+})
+
+test('a day exempt by the word of the driver has no exempt stretch of the track', () => {
+  const range = { startExempt: 0, endExempt: DAY_UNIX, name: 'Driver Specified', jobId: 0 }
+  const answers = () => [isAgLocationsForce(), isAgLocationsForce('driver'), isAgLocationsx(), sourcesNoEx()]
+  expect(answers()).toEqual([false, false, 0, false])
+  agExemptRanges.ranges = [{ ...range, forceAllDay: 2 }]
+  expect(answers()).toEqual([false, true, 1, false])
+  agExemptRanges.ranges.push({ ...range, name: 'Hill Farm' })
+  expect(answers()).toEqual([true, true, 2, true])
+})
