@@ -6,7 +6,7 @@ import { browserUsbDrive, hasFolderChooser } from './links/usbDrive.ts'
 import { browserMedia } from './senses/media.ts'
 import { browserMotion } from './senses/motion.ts'
 import { browserPosition } from './senses/position.ts'
-import { browserScanner, hasScanner } from './senses/scanner.ts'
+import { browserScanner } from './senses/scanner.ts'
 import { browserTrackerStore } from './storage/trackerStore.ts'
 
 /** The phone with all else that this browser gives. What it lacks is absent; what the phone has already stays. */
@@ -19,7 +19,7 @@ export function withEquipment(phone: Phone): Phone {
       position && positionTracker({ position, device, network, http, store: browserTrackerStore() }),
     motion: 'DeviceMotionEvent' in window ? browserMotion() : undefined,
     media: navigator.mediaDevices && browserMedia(),
-    scanner: hasScanner ? browserScanner() : undefined,
+    scanner: navigator.mediaDevices && browserScanner(),
     bluetoothLe: hasBluetoothLe ? browserBluetoothLe() : undefined,
     bluetoothSerial: hasSerial ? browserBluetoothSerial() : undefined,
     usbSerial: hasSerial ? browserUsbSerial() : undefined,

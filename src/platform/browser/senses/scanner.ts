@@ -3,17 +3,14 @@ import { done, refused } from '../../tried.ts'
 import { attempt, BACK_CAMERA, listenTo, release } from './media.ts'
 import { videoDialog } from './videoDialog.ts'
 
-/** Missing from TypeScript's own lists. */
-declare class BarcodeDetector {
-  detect(picture: HTMLVideoElement): Promise<{ rawValue: string }[]>
-}
+type Detector = { detect(picture: HTMLVideoElement): Promise<{ rawValue: string }[]> }
 
 const LOOK_EVERY = 200
 
-export const hasScanner = 'BarcodeDetector' in window
-
 export const browserScanner = (): Scanner => ({
   async scan() {
+    const tried = await attempt(openDetector)
+    if (!tried.ok) return tried
     const camera = await attempt(() => listenTo({ video: BACK_CAMERA }))
     if (!camera.ok) return camera
 
@@ -22,9 +19,8 @@ export const browserScanner = (): Scanner => ({
     void video.play()
     const { closed, close } = videoDialog(video)
     let code = ''
-    const detector = new BarcodeDetector()
     const look = setInterval(async () => {
-      const [found] = await detector.detect(video).catch(() => [])
+      const [found] = await tried.value.detect(video).catch(() => [])
       if (!found) return
       code ||= found.rawValue
       close()
@@ -36,3 +32,16 @@ export const browserScanner = (): Scanner => ({
     return code ? done(code) : refused('cancelled')
   },
 })
+
+/** The browser's own; where it has none, the app brings one along. */
+async function openDetector(): Promise<Detector> {
+  const { BarcodeDetector: Own } = window as unknown as { BarcodeDetector?: new () => Detector }
+  if (Own) return new Own()
+  const [{ BarcodeDetector, prepareZXingModule }, { default: file }] = await Promise.all([
+    import('barcode-detector/ponyfill'),
+    import('zxing-wasm/reader/zxing_reader.wasm?url'),
+  ])
+  // Left alone, it fetches this file from the internet.
+  prepareZXingModule({ overrides: { locateFile: () => file } })
+  return new BarcodeDetector()
+}
