@@ -6,6 +6,7 @@ import elog from '../elog/start.ts'
 import engine from '../engine/start.ts'
 import home from '../home/start.ts'
 import hos from '../hos/start.ts'
+import inspection from '../inspection/start.ts'
 import jobs from '../jobs/start.ts'
 import linkWifiBle from '../link_wifi_ble/start.ts'
 import location from '../location/start.ts'
@@ -29,6 +30,7 @@ export const FOLDERS: Folder[] = [
   recording,
   jobs,
   manifest,
+  inspection,
   upload,
   backup,
   comms,

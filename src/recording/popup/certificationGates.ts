@@ -5,7 +5,7 @@ import { tuning } from '../../core/build.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { confirmMessage } from '../../core/screen/messages.ts'
-import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { askForSignature } from '../../core/screen/signature.ts'
 import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -63,14 +63,10 @@ export async function unLockELog(
 
 /** One signature for several log days: a picture as a data URL, or nothing when the driver leaves without signing. */
 export async function signMultipleLogs(): Promise<string> {
-  return new Promise((signed) => {
-    const options = {
-      title: 'Signature',
-      logSignature: true,
-      contactName: lte.driverName,
-      store: false,
-      signed,
-    }
-    void pushPage('signature', options).then(() => topPage() === 'signature' || signed(''))
+  const signature = await askForSignature({
+    sigJobContact: lte.driverName,
+    elogSignature: true,
+    doNotSave: true,
   })
+  return signature?.dataURL ?? ''
 }

@@ -1,0 +1,69 @@
+import { reactive } from 'vue'
+import { fromBase64 } from '../../core/bytes.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { popPage, topPage } from '../../core/screen/pageStack.ts'
+import type { Signature, SignatureOptions } from '../../core/screen/signature.ts'
+import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import type { Tried } from '../../platform/tried.ts'
+
+/** The last one that was signed, for the page that shows it. */
+const LAST_SIGNATURE: FilePath = `${TEMP_FILES}/lastsig.png`
+
+/** `signed` hears of the signature, or that there is none, once. */
+export function openSignaturePage(
+  { sigJobContact = '', doNotSave, persistentSigName }: SignatureOptions,
+  signed: (signature?: Signature) => void,
+) {
+  const page = reactive({ sigJobContact, savePressed: false, isRefused: false })
+  // What is signed is stored with the place where it was.
+  void getBackgroundPoint()
+
+  async function saveSignature(dataURL: string): Promise<void> {
+    if (page.savePressed) return
+    page.savePressed = true
+    const stored = doNotSave ? ({ ok: true, value: '' } as const) : await store(dataURL, persistentSigName)
+    page.isRefused = !stored.ok
+    if (stored.ok) leaveWith({ dataURL, filePath: stored.value, sigJobContact: page.sigJobContact.trim() })
+    else page.savePressed = false
+  }
+
+  async function cancelSignature(): Promise<void> {
+    const question = 'Do you want to leave without saving your signature?'
+    if ((await confirmMessage(question, 'EXIT SIGNATURE', ['Yes', 'No'])) !== 1 || page.savePressed) return
+    page.savePressed = true
+    void saveEldEdits('Driver cancelled signature', { type: AUDIT_NOTE })
+    leaveWith(undefined)
+  }
+
+  /** The phone's own button is pressed by chance on the road. */
+  const mybackhandler_signature = () => void (vehicleInMotion() || cancelSignature())
+
+  function leaveWith(signature: Signature | undefined): void {
+    signed(signature)
+    if (topPage() === 'signature') void popPage()
+  }
+
+  return { page, saveSignature, cancelSignature, mybackhandler_signature }
+}
+
+async function store(dataURL: string, persistentSigName?: string): Promise<Tried<FilePath, string>> {
+  const file: FilePath = `${TEMP_FILES}/${persistentSigName ?? `${Date.now()}.png`}`
+  const written = await phone.files.write(file, fromBase64(dataURL.slice(dataURL.indexOf(',') + 1)))
+  if (!written.ok) {
+    deviceLog(`The signature was not written: ${written.why}`, 'always')
+    return written
+  }
+  if (!persistentSigName) void keepAsLast(file)
+  return { ok: true, value: file }
+}
+
+async function keepAsLast(file: FilePath): Promise<void> {
+  const copied = await phone.files.copy(file, LAST_SIGNATURE)
+  deviceLog(copied.ok ? 'Copied last sig' : `The last signature was not copied: ${copied.why}`)
+}
