@@ -9,10 +9,10 @@ import { modalButton, prompt } from '../core/screen/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { addNewDuty } from '../elog/addNewDuty.ts'
 import { logChanged, readDay } from '../elog/changeDay.ts'
+import { carrierKeys } from '../records/carrier/carrierKeys.ts'
 import { duty } from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
-import { jobList } from '../records/route/jobList.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
 import { goToELogPage } from './logPages.ts'
@@ -189,7 +189,7 @@ test.each([
 test('the account opens for the driver and his truck', async () => {
   const { phone } = await simulatedDay()
   routeData.routeTractorID = 41
-  jobList.CompanyKey = 'a&b'
+  carrierKeys.CompanyKey = 'a&b'
   await getPastRoutes()
   expect(phone.browser.went).toEqual([
     'https://cmv.vexaeld.example/webapp/index.php?companyid=1184&companykey=a%26b&peopleid=50211&routedate=2026-06-10&assetid=41',

@@ -20,8 +20,9 @@ import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { phone } from '../platform/phone.ts'
+import { carrierKeys } from '../records/carrier/carrierKeys.ts'
 import { referenceLists } from '../records/carrier/referenceLists.ts'
-import { jobList, type RouteItem } from '../records/route/jobList.ts'
+import type { RouteItem } from '../records/route/jobList.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { getAccountPage } from '../server/addresses.ts'
 import { getAssetList } from '../server/companyLists.ts'
@@ -125,7 +126,7 @@ export async function getPastRoutes(): Promise<void> {
 function openAccount(): void {
   const query = new URLSearchParams({
     companyid: String(getCompanyID()),
-    companykey: jobList.CompanyKey,
+    companykey: carrierKeys.CompanyKey,
     peopleid: String(getPeopleID()),
     routedate: formatDate(Date.now(), 2),
     assetid: String(routeData.routeTractorID),

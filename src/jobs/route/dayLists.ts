@@ -1,12 +1,30 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { toRaw } from 'vue'
+import { getRoutingMode } from '../../config/facts/appFacts.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { build } from '../../core/build.ts'
+import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { groupDays, groupPresentRoute } from './groupDays.ts'
+import { byTime, withoutGaps } from './inOrder.ts'
 
-/** The one writer of the route days: puts `items` in order, gives days without stops their first and last item, and derives the other lists. */
-export function setupJobListAll(_items: RouteItem[] = jobList.joblistAll): void {
-  notBuilt('setupJobListAll')
+/**
+ * The one writer of the route days: puts `items` in order, gives days without stops their first and last item, and derives
+ * the day list. Whoever adds or removes a stop hands it the new list.
+ */
+export function setupJobListAll(items: RouteItem[] = jobList.joblistAll): void {
+  // A stop that was moved may be due on another day.
+  const dated = items.map((item) =>
+    Object.assign(toRaw(item), { routeDay: setToMidnightTz(item.ScheduleDate) }),
+  )
+  jobList.joblistAll = withoutGaps(build.server40 ? byTime(dated) : dated)
+  jobList.daylist = build.server40
+    ? groupDays(jobList.joblistAll, todayMidnight())
+    : groupPresentRoute(jobList.joblistAll, todayMidnight(), getRoutingMode())
+  void storeJobState()
 }
 
-/** Chooses the day that the home page shows. */
+/** The driver looks at the stops of the log day that he looks at. */
 export function setupTodayList(): void {
-  notBuilt('setupTodayList')
+  jobList.shownRouteDay = eLogData.currentLogDate
 }

@@ -1,4 +1,10 @@
-import { NOT_LOCATION_BASED, type RouteItem } from '../../records/route/jobList.ts'
+import { calendarOf, instantOf } from '../../core/clock.ts'
+import {
+  END_OF_ROUTE,
+  NOT_LOCATION_BASED,
+  type RouteItem,
+  START_OF_ROUTE,
+} from '../../records/route/jobList.ts'
 
 /** A stop of which only this much is known. */
 export const routeItem = (known: Partial<RouteItem>): RouteItem => ({
@@ -8,6 +14,7 @@ export const routeItem = (known: Partial<RouteItem>): RouteItem => ({
   routeDay: 0,
   ScheduleDate: 0,
   ScheduleDescription: '',
+  ScheduleDone: false,
   JobID: 0,
   JobName: '',
   JobAddress: '',
@@ -38,3 +45,21 @@ export const routeItem = (known: Partial<RouteItem>): RouteItem => ({
   TotalSecondsClockedIn: 0,
   ...known,
 })
+
+/** The first and the last item of a log day, from one full hour to the other: a route day without a stop. */
+export function emptyRouteDay(
+  routeDay: number,
+  [from, to]: [hour: number, hour: number],
+  RouteID = 0,
+): RouteItem[] {
+  const { year, month, day } = calendarOf(routeDay)
+  const end = (name: string, hour: number) =>
+    routeItem({
+      RouteID,
+      routeDay,
+      ScheduleDate: instantOf({ year, month, day, hour }),
+      JobName: name,
+      ScheduleDescription: name,
+    })
+  return [end(START_OF_ROUTE, from), end(END_OF_ROUTE, to)]
+}

@@ -1,4 +1,5 @@
 // The route days and their stops. Written by jobs/; location/ gives the stops their times.
+import { build } from '../../core/build.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
 
@@ -8,6 +9,10 @@ export const YARD = 2
 export const BORDER_CROSSING = 4
 /** An agriculture source or a reporting location. */
 export const AG_SOURCE = 5
+
+/** The names of a route day's first and last item, which are no places. */
+export const START_OF_ROUTE = 'Start of Route'
+export const END_OF_ROUTE = 'End of Route'
 
 /** One stop of a route day. A time is 0 while it hasn't come. */
 export type RouteItem = {
@@ -20,6 +25,8 @@ export type RouteItem = {
   /** When the stop is due. */
   ScheduleDate: number
   ScheduleDescription: string
+  /** The carrier counts the job as done. */
+  ScheduleDone: boolean
   /** 0 on the first and the last item of a day, which are no places. */
   JobID: number
   JobName: string
@@ -70,32 +77,40 @@ export type RouteItem = {
 
 export type RouteDay = {
   routeDay: number
-  RouteID: number
+  /** As the driver reads it: "Trip #4711 for (TODAY)", and without the trip. */
   weekDay: string
   weekDayToday: string
+  RouteID: number
   weekDayItems: RouteItem[]
 }
 
 export type JobList = {
+  /** In the order of the days; each has its `START_OF_ROUTE` first and its `END_OF_ROUTE` last. */
   joblistAll: RouteItem[]
   /** Holds the same items, by day. */
   daylist: RouteDay[]
-  /** Where the shown day stands in `daylist`; -1 without one. */
-  todaylistPos: number
-  /** The `ScheduleID` of the job that the driver is clocked into, or that is open on the home page; 0 is none. */
-  openSchedule: number
-  /** Comes with the list, and opens the carrier's web pages. */
-  CompanyKey: string
+  /** The log day whose stops the driver looks at; 0 before the first list. */
+  shownRouteDay: number
 }
 
 export const jobList = record<JobList>(() => ({
   joblistAll: [],
   daylist: [],
-  todaylistPos: -1,
-  openSchedule: 0,
-  CompanyKey: '',
+  shownRouteDay: 0,
 }))
 
 export const joblist = () => jobList.joblistAll.filter((item) => item.routeDay === todayMidnight())
 
-export const getTodayList = (): RouteDay | undefined => jobList.daylist[jobList.todaylistPos]
+/** Editions without a category know the present route only. */
+export const getTodayList = (): RouteDay | undefined =>
+  build.server40
+    ? jobList.daylist.find(({ routeDay }) => routeDay === jobList.shownRouteDay)
+    : jobList.daylist[0]
+
+/** The shown day's agriculture sources and reporting locations. */
+export const filterWeekDays = (): RouteItem[] =>
+  getTodayList()?.weekDayItems.filter(({ JobLocationBased }) => JobLocationBased === AG_SOURCE) ?? []
+
+/** By the id of the stop: whoever waits, or shows a page, holds the id, as the carrier's next list brings other items. */
+export const stopOf = (RouteDetailID: number): RouteItem | undefined =>
+  RouteDetailID === 0 ? undefined : jobList.joblistAll.find((item) => item.RouteDetailID === RouteDetailID)

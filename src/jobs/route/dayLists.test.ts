@@ -1,0 +1,97 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { build, buildOf } from '../../core/build.ts'
+import { dayDelta, instantOf, setHomeTimeZone } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { resetRecords } from '../../core/record.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { getTodayList, jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { setupJobListAll, setupTodayList } from './dayLists.ts'
+import { emptyRouteDay, routeItem } from './routeItem.ts'
+
+const at = (day: number, hour = 0, minute = 0) => instantOf({ year: 2026, month: 6, day, hour, minute })
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.UTC(2026, 5, 10, 16) })
+  onTestFinished(() => void vi.useRealTimers())
+  resetRecords()
+  setHomeTimeZone(-6, false)
+})
+
+const agriculture = () => Object.assign(build, buildOf({ agriculture: 1 }))
+
+const stop = (JobName: string, day: number, hour: number) =>
+  routeItem({ JobName, JobID: 7, RouteID: day, ScheduleDate: at(day, hour) })
+const route = (day: number, ...stops: RouteItem[]) => {
+  const [start, end] = emptyRouteDay(at(day), [0, 18], day)
+  return [start, ...stops, end]
+}
+
+const told = () =>
+  jobList.daylist.map(({ routeDay, weekDayItems }) =>
+    [formatDate(routeDay, 13), ...weekDayItems.map(({ JobName }) => JobName.replace(' of Route', ''))].join(
+      ' ',
+    ),
+  )
+
+test.each([
+  {
+    when: 'two days lie between',
+    items: () => [...route(8), ...route(11)],
+    days: ['06/08 Start End', '06/09 Start End', '06/10 Start End', '06/11 Start End'],
+  },
+  {
+    when: 'the held days come before the new ones',
+    items: () => [...route(8), ...route(11), ...route(9), ...route(10)],
+    days: ['06/08 Start End', '06/09 Start End', '06/10 Start End', '06/11 Start End'],
+  },
+  {
+    when: 'stops were added',
+    items: () => [...route(10), stop('Barn', 10, 19), stop('Silo', 10, 7)],
+    days: ['06/10 Start Silo Barn End'],
+  },
+  { when: 'there is nothing', items: () => [], days: [] },
+])('the days are whole and in order when $when', ({ items, days }) => {
+  agriculture()
+  setupJobListAll(items())
+  expect(told()).toEqual(days)
+})
+
+test('a day of 23 hours is one day', () => {
+  agriculture()
+  vi.setSystemTime(instantOf({ year: 2026, month: 3, day: 9 }))
+  const march = (day: number) => instantOf({ year: 2026, month: 3, day })
+  setupJobListAll([...emptyRouteDay(march(7), [6, 18]), ...emptyRouteDay(march(9), [6, 18])])
+  expect(jobList.daylist.map(({ routeDay }) => routeDay)).toEqual([march(7), march(8), march(9)])
+  expect(formatDate(jobList.daylist[1].weekDayItems[0].ScheduleDate, 9)).toBe('06:00')
+})
+
+test('a stop changed in one list is changed in all of them', () => {
+  agriculture()
+  setupJobListAll(route(10, stop('Silo', 10, 7)))
+  setupTodayList()
+  jobList.joblistAll[1].ItemArrive = at(10, 8)
+  expect(getTodayList()?.weekDayItems[1].ItemArrive).toBe(at(10, 8))
+})
+
+test('the stops of the log day that the driver looks at are shown', () => {
+  agriculture()
+  setupJobListAll([...route(9, stop('Barn', 9, 7)), ...route(10)])
+  eLogData.currentLogDate = at(9)
+  setupTodayList()
+  expect(getTodayList()).toMatchObject({ weekDayToday: 'Tuesday 06/09/2026', RouteID: 9 })
+  eLogData.currentLogDate = dayDelta(at(9), -5)
+  setupTodayList()
+  expect(getTodayList()).toBeUndefined()
+})
+
+test('an edition without a category works the present route, also when it began yesterday', () => {
+  setupJobListAll(route(10, stop('Dairy', 10, 14), stop('Mill', 10, 9)))
+  expect(told()).toEqual(['06/10 Start Dairy Mill End'])
+
+  setupJobListAll(route(9, stop('Dairy', 9, 14)))
+  setupTodayList()
+  expect(getTodayList()).toMatchObject({
+    weekDayToday: '(TODAY)',
+    weekDayItems: [{ JobName: 'Start of Route' }],
+  })
+})

@@ -1,0 +1,43 @@
+import { calendarOf } from '../../core/clock.ts'
+import { formatDate, getWeekDay } from '../../core/dateTexts.ts'
+import type { RouteDay, RouteItem } from '../../records/route/jobList.ts'
+
+const TODAY = '(TODAY)'
+
+const dateOf = (day: number) => `${getWeekDay(calendarOf(day).weekDay)} ${formatDate(day, 5)}`
+
+/** The route days of the editions that hold several. */
+export const groupDays = (items: RouteItem[], today: number): RouteDay[] => joinDays([], items, today)
+
+/**
+ * The editions without a category hold the present route only. Its first item begins today's entry, whatever its date: a
+ * route that began before midnight is still the one that the driver works.
+ */
+export function groupPresentRoute(items: RouteItem[], today: number, isRouting: boolean): RouteDay[] {
+  const [first, ...others] = items
+  if (!first) return []
+  const trip = isRouting ? `Trip #${first.RouteID} for ` : ''
+  const day = { ...entryOf(first, today), weekDay: `${trip}${dateOf(today)}`, weekDayToday: TODAY }
+  return joinDays([{ ...day, weekDayItems: [first] }], others, today)
+}
+
+function joinDays(days: RouteDay[], items: RouteItem[], today: number): RouteDay[] {
+  let open = today
+  for (const item of items) {
+    if (days.length === 0 || item.routeDay !== open) days.push(entryOf(item, today))
+    open = item.routeDay
+    days.at(-1)!.weekDayItems.push(item)
+  }
+  return days
+}
+
+function entryOf({ routeDay, RouteID }: RouteItem, today: number): RouteDay {
+  const weekDayToday = routeDay === today ? TODAY : dateOf(routeDay)
+  return {
+    routeDay,
+    RouteID,
+    weekDay: `Trip #${RouteID} for ${weekDayToday}`,
+    weekDayToday,
+    weekDayItems: [],
+  }
+}

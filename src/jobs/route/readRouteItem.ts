@@ -1,0 +1,102 @@
+import { setToMidnightTz } from '../../core/clock.ts'
+import { formatDate, reFormatDateToISO } from '../../core/dateTexts.ts'
+import { isNumber } from '../../core/values.ts'
+import {
+  AG_SOURCE,
+  BORDER_CROSSING,
+  NOT_LOCATION_BASED,
+  RADIUS_STOP,
+  type RouteItem,
+  YARD,
+} from '../../records/route/jobList.ts'
+import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import type { Reply } from '../../server/request.ts'
+import { routeItem } from './routeItem.ts'
+
+const STOP_KINDS = [RADIUS_STOP, NOT_LOCATION_BASED, YARD, BORDER_CROSSING, AG_SOURCE]
+
+const DOCUMENTS = ['Document', 'Document2', 'Document3', 'Document4', 'Document5']
+
+/**
+ * A time of the carrier's; 0 where there is none. In the night when the clocks go back one text tells two times: where it
+ * may be the one that the phone holds, it is that one.
+ */
+export function stopTimeOf(sent: unknown, held = 0): number {
+  const text = textOf(sent)
+  return held > 0 && formatDate(held, 7) === text ? held : (reFormatDateToISO(text) ?? 0)
+}
+
+export type StopTimes = Pick<
+  RouteItem,
+  'ItemStart' | 'ItemArrive' | 'ItemDepart' | 'ItemEnd' | 'ArriveLAT' | 'ArriveLONG' | 'ForceArrive'
+>
+
+export const stopTimesOf = (sent: Reply, held?: RouteItem): StopTimes => ({
+  ItemStart: stopTimeOf(sent.ItemStart, held?.ItemStart),
+  ItemArrive: stopTimeOf(sent.ItemArrive, held?.ItemArrive),
+  ItemDepart: stopTimeOf(sent.ItemDepart, held?.ItemDepart),
+  ItemEnd: stopTimeOf(sent.ItemEnd, held?.ItemEnd),
+  ArriveLAT: numberOrNull(sent.ArriveLAT),
+  ArriveLONG: numberOrNull(sent.ArriveLONG),
+  ForceArrive: stopTimeOf(sent.ForceArrive, held?.ForceArrive),
+})
+
+/** The carrier's word for a stop; undefined when it names no day. `held` is the same stop as the phone knows it. */
+export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undefined {
+  const sent = objectOf(row)
+  const ScheduleDate = reFormatDateToISO(textOf(sent.ScheduleDate))
+  if (ScheduleDate === undefined) return undefined
+  const kind = STOP_KINDS.find((known) => known === wholeOf(sent.JobLocationBased))
+
+  return routeItem({
+    ...(held && foundByPhone(held)),
+    ...stopTimesOf(sent, held),
+    RouteID: wholeOf(sent.RouteID),
+    RouteDetailID: wholeOf(sent.RouteDetailID),
+    ScheduleID: wholeOf(sent.ScheduleID),
+    routeDay: setToMidnightTz(ScheduleDate),
+    ScheduleDate,
+    ScheduleDescription: textOf(sent.ScheduleDescription),
+    ScheduleDone: wholeOf(sent.ScheduleDone) !== 0,
+    JobID: wholeOf(sent.JobID),
+    JobName: textOf(sent.JobName),
+    JobAddress: textOf(sent.JobAddress),
+    JobCity: textOf(sent.JobCity),
+    JobState: textOf(sent.JobState),
+    JobZipcode: textOf(sent.JobZipcode),
+    JobLat: held?.StartJobLAT ?? numberOf(sent.JobLat),
+    JobLon: held?.StartJobLONG ?? numberOf(sent.JobLon),
+    JobLocationBased: (kind ?? RADIUS_STOP) as RouteItem['JobLocationBased'],
+    Polygon: cornersOf(sent.Polygon),
+    WorkName: textOf(sent.WorkName),
+    BRK: textOf(sent.BRK),
+    USCycle: wholeOf(sent.USCycle) || undefined,
+    NonUSCycle: wholeOf(sent.NonUSCycle) || undefined,
+    JobInstructions: textOf(sent.JobInstructions),
+    ContactName: textOf(sent.ContactName),
+    StopNotes: textOf(sent.StopNotes),
+    CheckNum: textOf(sent.CheckNum),
+    AmountPaid: numberOf(sent.AmountPaid),
+    Signed: sent.Signed === 'Y' ? 'Y' : 'N',
+    PictureID: wholeOf(sent.PictureID),
+    documents: DOCUMENTS.map((name) => textOf(sent[name])).filter(Boolean),
+    TotalSecondsClockedIn: wholeOf(sent.TotalSecondsClockedIn),
+  })
+}
+
+/** The carrier knows nothing of these, and the rules ask for them. */
+const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
+  StartJobLAT: held.StartJobLAT,
+  StartJobLONG: held.StartJobLONG,
+  nauticalDistance: held.nauticalDistance,
+  nauticalDistanceNonCDL: held.nauticalDistanceNonCDL,
+  outside100Nautical: held.outside100Nautical,
+  outsideNonCDL150Nautical: held.outsideNonCDL150Nautical,
+})
+
+/** A fence with a corner missing would lie elsewhere: then the arrival radius counts. */
+export function cornersOf(sent: unknown): string[] {
+  const corners = listOf(sent).map(textOf)
+  const isCorner = (corner: string) => corner.split(',').length === 2 && corner.split(',').every(isNumber)
+  return corners.every(isCorner) ? corners : []
+}
