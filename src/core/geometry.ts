@@ -64,12 +64,19 @@ export function inside([lat, lon]: Point, outline: readonly Point[]): boolean {
   return isInside
 }
 
-/** A stop's geofence comes as texts "latitude, longitude". */
-const outlineOf = (geofence: string[]): Point[] =>
-  geofence.map((corner) => {
+const outlines = new WeakMap<string[], Point[]>()
+
+/** A stop's geofence comes as texts "latitude, longitude". They are read once: every position is tested against them. */
+function outlineOf(geofence: string[]): Point[] {
+  const known = outlines.get(geofence)
+  if (known) return known
+  const outline = geofence.map((corner): Point => {
     const [lat, lon] = corner.split(',').map(Number.parseFloat)
     return [lat, lon]
   })
+  outlines.set(geofence, outline)
+  return outline
+}
 
 export const isInPolygon = (lat: number, lon: number, geofence: string[]) =>
   inside([lat, lon], outlineOf(geofence))

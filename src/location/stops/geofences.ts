@@ -1,0 +1,70 @@
+// Where a position lies among the stops of a route day.
+import { distance, isInPolygon, isRadiusInPolygon } from '../../core/geometry.ts'
+import { RADIUS_STOP, type RouteItem } from '../../records/route/jobList.ts'
+import type { Sample, StopRules } from './stopRules.ts'
+import { type Route, stopReady } from './stopTimes.ts'
+
+type Place = { lat: number; lon: number }
+
+/** Metres beyond the accuracy of a position that must lie outside of a geofence, too, when the truck has left it. */
+const CLEARANCE = 25
+
+const milesTo = ({ JobLat, JobLon }: RouteItem, { lat, lon }: Place) =>
+  distance(JobLat, JobLon, lat, lon, 'M')
+export const milesBetween = (one: RouteItem, other: RouteItem) =>
+  milesTo(one, { lat: other.JobLat, lon: other.JobLon })
+
+const liesWithin = ({ Polygon }: RouteItem, { lat, lon }: Place) =>
+  Polygon.length > 0 && isInPolygon(lat, lon, Polygon)
+
+/** The first stop whose geofence holds the position and where the driver can still arrive; 0 when there is none. */
+export const FindLocationInPolygon = (route: Route, place: Place, jobFilter = -1) =>
+  Math.max(
+    0,
+    route.findIndex(
+      (stop, index) => index > 0 && stopReady(stop) && stop.JobID !== jobFilter && liesWithin(stop, place),
+    ),
+  )
+
+/** Within its geofence, or so near that no other stop is meant. */
+export function isInRange(route: Route, index: number, place: Place, rules: StopRules): boolean {
+  const stop = route[index]
+  if (liesWithin(stop, place)) return true
+  const miles = milesTo(stop, place)
+  if (miles >= rules.MAXIMUM_ARRIVAL_DISTANCE) return false
+  return miles < arrivalRadius(route, stop, rules) && FindLocationInPolygon(route, place) === 0
+}
+
+/** Two customers next door share the ground between them. */
+function arrivalRadius(
+  route: Route,
+  stop: RouteItem,
+  { MAXIMUM_ARRIVAL_DISTANCE: usual }: StopRules,
+): number {
+  if (stop.JobLocationBased !== RADIUS_STOP || stop.Polygon.length > 0) return usual
+  const neighbours = route.filter(
+    (other, index) => index > 0 && stopReady(other) && other.JobID !== stop.JobID,
+  )
+  const nearest = Math.min(...neighbours.map((other) => milesBetween(stop, other)))
+  return nearest < 2 * usual ? nearest / 2 : usual
+}
+
+/** Whether the truck is on its way out of the stop where it is. */
+export function isDeparting(stop: RouteItem, sample: Sample, rules: StopRules): boolean {
+  const { Polygon, ArriveLAT, ArriveLONG, JobLat, JobLon } = stop
+  const isKnown = ArriveLAT !== null && ArriveLONG !== null
+  const arrival = isKnown ? { lat: ArriveLAT, lon: ArriveLONG } : { lat: JobLat, lon: JobLon }
+  if (Polygon.length > 0) {
+    if (isRadiusInPolygon(sample.lat, sample.lon, sample.accuracy + CLEARANCE, Polygon)) return false
+    // Who waits at the gate is outside all the time, and hasn't left yet.
+    if (!isKnown || liesWithin(stop, arrival)) return true
+  }
+  const miles = distance(arrival.lat, arrival.lon, sample.lat, sample.lon, 'M')
+  return (
+    miles > rules.DISTANCE_FOR_DEPARTING2 ||
+    (miles > rules.DISTANCE_FOR_DEPARTING && sample.speed > DRIVING_AWAY)
+  )
+}
+
+/** Metres a second. */
+export const DRIVING_AWAY = 6.7

@@ -1,0 +1,200 @@
+import { expect, test } from 'vitest'
+import { END_OF_ROUTE, type RouteItem } from '../../records/route/jobList.ts'
+import type { StopRules } from './stopRules.ts'
+import { clock, dayOf, drive, fence, latAt, RULES, seen, stop, timesOf } from './testing/road.ts'
+
+type Case = {
+  when: string
+  stops: RouteItem[]
+  end?: Partial<RouteItem>
+  rules?: Partial<StopRules>
+  seen: string[]
+  become: string[]
+  /** The day's last item, where it matters. */
+  ends?: string
+}
+
+const LEFT = ['7:00 at 0', '7:10 at 1, 20 m/s', '7:11 at 2, 20 m/s']
+const AGRICULTURE = {
+  isAgriculture: true,
+  MAXIMUM_ARRIVAL_DISTANCE: 1,
+  DISTANCE_FOR_DEPARTING: 1,
+  DISTANCE_FOR_DEPARTING2: 1.1,
+}
+const MILL = { ItemStart: clock('7:00'), ItemArrive: clock('8:00') }
+
+const DONE = {
+  ItemStart: clock('6:00'),
+  ItemArrive: clock('6:00'),
+  ItemDepart: clock('6:30'),
+  ItemEnd: clock('6:30'),
+}
+
+const CASES: Case[] = [
+  {
+    when: 'the truck passes at a walk, and then stands within 0.15 miles',
+    stops: [stop('Mill', 10)],
+    seen: [...LEFT, '8:00 at 9.9, 2.1 m/s', '8:01 at 9.84', '8:02 at 9.86, 2 m/s'],
+    become: ['Mill 7:11 8:02'],
+  },
+  {
+    when: 'two customers are 0.2 miles apart: each has half of that',
+    stops: [stop('Mill', 10), stop('Farm', 10.2)],
+    seen: [...LEFT, '8:00 at 10.11'],
+    become: ['Mill', 'Farm 7:11 8:00'],
+  },
+  {
+    when: 'the neighbour is done, and takes no ground',
+    stops: [stop('Mill', 10), stop('Farm', 10.2, DONE)],
+    seen: [...LEFT, '8:00 at 10.14'],
+    become: ['Mill 7:11 8:00', 'Farm 6:00 6:00-6:30'],
+  },
+  {
+    when: 'one stray position lies far off',
+    stops: [stop('Mill', 10, MILL)],
+    seen: ['7:00 at 10', '8:10 at 11, 9 m/s', '8:11 at 10', '8:12 at 11, 9 m/s'],
+    become: ['Mill 7:00 8:00'],
+  },
+  {
+    when: 'he goes slowly, and has left at half a mile',
+    stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
+    seen: ['8:10 at 10.3, 5 m/s', '8:11 at 10.4, 5 m/s', '8:12 at 10.51, 5 m/s', '8:13 at 10.6'],
+    become: ['Mill 7:00 8:00-8:13', 'Farm 8:13'],
+  },
+  {
+    when: 'he drives fast, and has left at 0.2 miles',
+    stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
+    seen: ['8:10 at 10.21, 7 m/s', '8:10:05 at 10.23, 7 m/s'],
+    become: ['Mill 7:00 8:00-8:10:05', 'Farm 8:10:05'],
+  },
+  {
+    when: 'the yard is large: he stays in it while its fence is within reach of his position',
+    stops: [stop('Mill', 10, { ...MILL, Polygon: fence(9, 11) })],
+    seen: ['8:10 at 10.9, 7 m/s', '8:11 at 11.01, 7 m/s', '8:12 at 11.01, 7 m/s', '8:13 at 11.03, 7 m/s'],
+    become: ['Mill 7:00 8:00'],
+  },
+  {
+    when: 'he waits at the gate, outside of the fence, before he unloads inside',
+    stops: [stop('Mill', 10, { Polygon: fence(10.05, 11) })],
+    seen: [
+      ...LEFT,
+      '8:00 at 9.98',
+      '8:01 at 9.98',
+      '8:02 at 9.98',
+      '8:30 at 10.8',
+      '8:31 at 10.8',
+      '9:00 at 9, 9 m/s',
+      '9:01 at 8, 9 m/s',
+    ],
+    become: ['Mill 7:11 8:00-9:01'],
+  },
+  {
+    when: 'he rolls over to the neighbour, whose fence begins at the corner',
+    stops: [stop('Mill', 10, MILL), stop('Farm', 30), stop('Silo', 10.5, { Polygon: fence(10.25, 11) })],
+    seen: [
+      '8:10 at 10.3, 3 m/s, 30 m',
+      '8:11 at 10.3, 3 m/s, 30 m',
+      '8:12 at 10.3, 3 m/s',
+      '8:13 at 10.3, 3 m/s',
+    ],
+    become: ['Mill 7:00 8:00-8:13', 'Farm', 'Silo 8:13 8:13'],
+  },
+  {
+    when: 'the appointment is at 9: nobody arrives before that',
+    stops: [stop('Call', 10, { JobLocationBased: 1, ScheduleDate: clock('9:00') }), stop('Mill', 10)],
+    seen: [...LEFT, '8:00 at 10', '9:00 at 10'],
+    become: ['Call 7:11 9:00', 'Mill'],
+  },
+  {
+    when: 'the driver has entered his arrival by hand',
+    stops: [stop('Mill', 10, MILL), stop('Farm', 30, { ForceArrive: clock('8:30') })],
+    seen: ['8:29 at 10', '8:31 at 30', '8:32 at 30'],
+    become: ['Mill 7:00 8:00-8:31', 'Farm 8:30 8:30'],
+  },
+  {
+    when: 'the stop after this one was done before, by hand',
+    stops: [stop('Mill', 10, MILL), stop('Farm', 30, { ...DONE, ForceArrive: clock('6:00') })],
+    seen: ['8:10 at 10', '8:20 at 10'],
+    become: ['Mill 7:00 8:00', 'Farm 6:00 6:00-6:30'],
+  },
+  {
+    when: 'he passes the end of the route before any stop',
+    stops: [stop('Mill', 10)],
+    end: { JobLat: latAt(5), JobLon: -90 },
+    seen: [...LEFT, '7:30 at 5', '8:00 at 10'],
+    become: ['Mill 7:11 8:00'],
+  },
+  {
+    when: 'he comes back to the end with a stop left',
+    stops: [
+      stop('Mill', 10, { ...MILL, ItemDepart: clock('8:30'), ItemEnd: clock('8:30') }),
+      stop('Farm', 30),
+    ],
+    end: { JobLat: latAt(5), JobLon: -90 },
+    seen: [...LEFT, '9:00 at 5', '9:10 at 6, 9 m/s', '9:11 at 7, 9 m/s'],
+    become: ['Mill 7:00 8:00-8:30', 'Farm 7:11'],
+  },
+  {
+    when: 'he comes back to the end with all stops done',
+    stops: [stop('Mill', 10, { ...MILL, ItemDepart: clock('8:30'), ItemEnd: clock('8:30') })],
+    end: { JobLat: latAt(5), JobLon: -90 },
+    seen: [...LEFT, '9:00 at 5'],
+    become: ['Mill 7:00 8:00-8:30'],
+    ends: `${END_OF_ROUTE} 7:11 9:00-9:00`,
+  },
+  {
+    when: 'two farm sources share their ground',
+    stops: [stop('Field', 10), stop('Silo', 11), stop('Mill', 30)],
+    rules: AGRICULTURE,
+    seen: ['7:00 at 0', '8:00 at 10', '8:10 at 8, 9 m/s', '8:11 at 7, 9 m/s'],
+    become: ['Field 7:00 8:00-8:11', 'Silo 8:11 8:11-8:11', 'Mill 8:11'],
+  },
+  {
+    when: 'no route is loaded',
+    stops: [stop('Mill', 0)],
+    rules: { isRouteLoaded: false },
+    seen: ['7:00 at 0', '8:00 at 0'],
+    become: ['Mill'],
+  },
+]
+
+test.each(CASES)('the stops when $when', ({ stops, end, rules, seen: positions, become, ends }) => {
+  const day = dayOf(stops, end)
+  // Who is at a stop has left the yard before.
+  const isUnderWay = stops.some(({ ItemArrive, ItemDepart }) => ItemArrive && !ItemDepart)
+  if (isUnderWay) Object.assign(day[0], { ItemStart: 1, ItemArrive: 1, ItemDepart: 1, ItemEnd: 1 })
+  const told = timesOf(drive(day, positions.map(seen), rules))
+  expect(told.slice(1, -1)).toEqual(become)
+  if (ends) expect(told.at(-1)).toBe(ends)
+})
+
+test("a night at yesterday's last stop goes on, unless the driver left it", () => {
+  const yard = stop('Yard', 0, { JobID: 7 })
+  const last = { ...yard, ItemStart: clock('-2:00'), ItemArrive: clock('-1:00') }
+  const today = (yesterdays: RouteItem) =>
+    drive(dayOf([yard, stop('Mill', 30)]), [seen('7:00 at 40, 25 m/s')], { yesterdays })[1].ItemArrive
+  expect(today(last)).toBe(clock('-1:00'))
+  expect(today({ ...last, ItemDepart: clock('-0:30'), ItemEnd: clock('-0:30') })).toBe(0)
+})
+
+test('the day begins where its first position finds the truck', () => {
+  const [start] = drive(dayOf([stop('Mill', 30)]), [seen('7:00 at 3'), seen('7:01 at 3')])
+  expect(start).toMatchObject({
+    ItemArrive: clock('7:00'),
+    JobLat: latAt(3),
+    StartJobLAT: latAt(3),
+    JobLon: -90,
+  })
+})
+
+test('the driver leaves the radius around his first stop once a day', () => {
+  const rules = { measuresRadius: true, shortHaulMiles: 115.08, routeDay: RULES.routeDay }
+  const at = (...positions: string[]) => drive(dayOf([stop('Yard', 0)]), positions.map(seen), rules)[1]
+  expect(at('8:00 at 115')).toMatchObject({ nauticalDistance: 100, outside100Nautical: 0 })
+  const far = at('8:00 at 116', '9:00 at 180', '10:00 at 20')
+  expect(far).toMatchObject({
+    nauticalDistance: 17,
+    outside100Nautical: clock('8:00'),
+    outsideNonCDL150Nautical: clock('9:00'),
+  })
+})

@@ -1,0 +1,71 @@
+// The four times of a stop tell how the driver stands to it: not begun, in travel, arrived or complete.
+import type { RouteItem } from '../../records/route/jobList.ts'
+
+/** The items of one route day, in order. Whoever changes a stop gets a new list; the others stay the same objects. */
+export type Route = readonly RouteItem[]
+
+export const stopActive = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
+  !ItemStart && !ItemArrive && !ItemDepart && !ItemEnd
+
+/** The driver can still arrive there. */
+export const stopReady = ({ ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
+  !ItemArrive && !ItemDepart && !ItemEnd
+
+const isInTravel = (stop: RouteItem) => stop.ItemStart > 0 && stopReady(stop)
+
+/** The driver is there. */
+export const isArrived = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
+  ItemStart > 0 && ItemArrive > 0 && !ItemDepart && !ItemEnd
+
+export const stopComplete = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: RouteItem) =>
+  ItemStart > 0 && ItemArrive > 0 && ItemDepart > 0 && ItemEnd > 0
+
+// -1 where there is none.
+export const findArrival = (route: Route) => route.findIndex(isArrived)
+export const findTravel = (route: Route) => route.findIndex(isInTravel)
+
+const isBetween = (route: Route, index: number) => index > 0 && index < route.length - 1
+
+/** But for the last item. */
+export const areAllStopsComplete = (route: Route) => route.slice(0, -1).every(stopComplete)
+/** But for the first and the last one. */
+export const areAnyStopsComplete = (route: Route) =>
+  route.some((stop, index) => isBetween(route, index) && stopComplete(stop))
+
+export const withStop = (route: Route, index: number, changes: Partial<RouteItem>): Route =>
+  route.with(index, { ...route[index], ...changes })
+
+const NOT_BEGUN = {
+  ItemStart: 0,
+  ItemArrive: 0,
+  ItemDepart: 0,
+  ItemEnd: 0,
+  ArriveLAT: null,
+  ArriveLONG: null,
+}
+
+export const clearTravel = (route: Route, index: number) => withStop(route, index, NOT_BEGUN)
+
+/** The driver is on his way there. He was on his way since before, if it was to another stop until now. */
+export function setItemStart(route: Route, index: number, time: number): Route {
+  const travelled = findTravel(route)
+  if (travelled < 0) return withStop(route, index, { ItemStart: time })
+  const { ItemStart } = route[travelled]
+  return withStop(clearTravel(route, travelled), index, { ItemStart })
+}
+
+export const setItemArrive = (
+  route: Route,
+  index: number,
+  time: number,
+  { lat, lon }: { lat: number; lon: number },
+) => withStop(route, index, { ItemArrive: time, ArriveLAT: lat, ArriveLONG: lon })
+
+export const setItemDepart = (route: Route, index: number, time: number) =>
+  withStop(route, index, { ItemDepart: time, ItemEnd: time })
+
+/** The next stop that nobody has begun. The same list when there is none. */
+export function startNextActiveStop(route: Route, time: number, after = 0): Route {
+  const next = route.findIndex((stop, index) => index > after && stopActive(stop))
+  return next < 0 ? route : setItemStart(route, next, time)
+}

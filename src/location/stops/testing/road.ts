@@ -1,0 +1,117 @@
+// A road that runs north, for tests: every place on it is told in miles.
+import { instantOf } from '../../../core/clock.ts'
+import { formatDate } from '../../../core/dateTexts.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
+import {
+  END_OF_ROUTE,
+  NOT_LOCATION_BASED,
+  type RouteItem,
+  START_OF_ROUTE,
+} from '../../../records/route/jobList.ts'
+import { type Leaving, NOT_LEAVING, processRoute } from '../processRoute.ts'
+import type { Sample, StopRules } from '../stopRules.ts'
+import type { Route } from '../stopTimes.ts'
+
+export const DAY = instantOf({ year: 2026, month: 6, day: 10 })
+const MILES_PER_DEGREE = 60 * 1.1515
+
+export const latAt = (mile: number) => 40 + mile / MILES_PER_DEGREE
+
+/** "8:05" or "8:05:30". */
+export function clock(text: string): number {
+  const [hours, minutes, seconds = 0] = text.split(':').map(Number)
+  return DAY + hours * HOUR + minutes * MINUTE + seconds * SECOND
+}
+
+/** A geofence between two miles of the road. */
+export const fence = (from: number, to: number) =>
+  [
+    [from, -90.1],
+    [from, -89.9],
+    [to, -89.9],
+    [to, -90.1],
+  ].map(([mile, lon]) => `${latAt(mile)},${lon}`)
+
+const EMPTY = {
+  routeDay: DAY,
+  ScheduleDate: DAY,
+  JobLocationBased: 0,
+  Polygon: [] as string[],
+  ItemStart: 0,
+  ItemArrive: 0,
+  ItemDepart: 0,
+  ItemEnd: 0,
+  ArriveLAT: null,
+  ArriveLONG: null,
+  ForceArrive: 0,
+  WorkName: '',
+}
+
+let ids = 0
+
+export const stop = (JobName: string, mile: number, given: Partial<RouteItem> = {}): RouteItem => {
+  const id = ++ids
+  return {
+    ...EMPTY,
+    RouteDetailID: id,
+    JobID: id,
+    JobName,
+    JobLat: latAt(mile),
+    JobLon: -90,
+    ...given,
+  } as RouteItem
+}
+
+/** The stops between the day's first and last item, which are no places. */
+export const dayOf = (stops: RouteItem[], end: Partial<RouteItem> = {}): RouteItem[] => {
+  const noPlace = { JobID: 0, JobLat: 0, JobLon: 0, JobLocationBased: NOT_LOCATION_BASED } as const
+  const last = { ...noPlace, ScheduleDate: clock('23:59'), ...end }
+  return [stop(START_OF_ROUTE, 0, noPlace), ...stops, stop(END_OF_ROUTE, 0, last)]
+}
+
+/** "8:05 at 3.2, 7 m/s": the truck stands unless a speed is told. */
+export function seen(text: string): Sample {
+  const [, time, mile, speed = 0, accuracy = 6] = /^(\S+) at (\S+?)(?:, (\S+) m\/s)?(?:, (\d+) m)?$/.exec(
+    text,
+  )!
+  return {
+    at: clock(time),
+    lat: latAt(Number(mile)),
+    lon: -90,
+    speed: Number(speed),
+    accuracy: Number(accuracy),
+  }
+}
+
+export const RULES: StopRules = {
+  MAXIMUM_ARRIVAL_DISTANCE: 0.15,
+  DISTANCE_FOR_DEPARTING: 0.2,
+  DISTANCE_FOR_DEPARTING2: 0.5,
+  MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: 25,
+  MAXIMUM_ARRIVAL_TIME: 120,
+  isAgriculture: false,
+  isRouteLoaded: true,
+  goesOnWhenDone: true,
+  routeDay: DAY,
+  measuresRadius: false,
+}
+
+export function drive(route: Route, samples: Sample[], rules: Partial<StopRules> = {}): Route {
+  let moved: { route: Route; leaving: Leaving } = { route, leaving: NOT_LEAVING }
+  for (const sample of samples)
+    moved = processRoute(moved.route, moved.leaving, sample, { ...RULES, ...rules })
+  return moved.route
+}
+
+/** "Mill 8:00 9:00-9:30": begun, arrived and left; what hasn't come is left out. */
+export const timesOf = (route: Route): string[] =>
+  route.map(({ JobName, ItemStart, ItemArrive, ItemDepart }) => {
+    const [start, arrive, depart] = [ItemStart, ItemArrive, ItemDepart].map(readable)
+    const stay = [arrive, depart].filter(Boolean).join('-')
+    return [JobName, start, stay].filter(Boolean).join(' ')
+  })
+
+function readable(time: number): string {
+  if (!time) return ''
+  return formatDate(time, 22).replace(/^0/, '').replace(/:00$/, '')
+}
