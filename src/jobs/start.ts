@@ -20,7 +20,7 @@ export default {
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
     dayBegan.on(({ day }) => void beginRouteDay(day))
     jobListWanted.on(() => void getJobs({ forceDownload: true, fullJobComm: true }))
-    routeSaveWished.on(saveRouteDetails)
+    routeSaveWished.on(() => void saveRouteDetails())
   },
   loops: [[5 * MINUTE, () => notBuilt('setAllRouteTimes')]],
   startWithDriver() {

@@ -1,3 +1,4 @@
+import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { configNumber, setConfigSettingsStr } from '../config/settings.ts'
 import { hasDriver } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
@@ -12,7 +13,6 @@ import { obdData } from '../records/engine/obdData.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { type Duty, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
-import { routeData } from '../records/route/routeData.ts'
 import { pingExtras } from './postFields.ts'
 import { getBackgroundPoint, setGPSConfig } from './tracker.ts'
 
@@ -23,7 +23,7 @@ export function startRapidPing(): void {
   // White-label editions ping once a day, whatever the server says.
   if (build.vexaeld) void setConfigSettingsStr('RAPID_GPS_FREQUENCY', DAY_UNIX)
   every('rapid ping', configNumber('RAPID_GPS_FREQUENCY'), () => {
-    if (tabletPair.assetID) routeData.routeTractorID = tabletPair.assetID
+    if (tabletPair.assetID) takeTruck(tabletPair.assetID)
     if (isAtWork(Date.now())) void ping({ p: pingExtras() })
   })
 }

@@ -9,6 +9,7 @@ import { MINUTE, SECOND } from '../core/units.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { sampleUploadWished } from '../engine/wishes.ts'
+import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dutyChosen } from '../recording/popup/dutyPopup.ts'
 import { areHoursKnown } from '../records/log/hoursLeft.ts'
@@ -54,6 +55,7 @@ function startUploads(): void {
   logChanged.on(noteDroppedDay)
   sampleUploadWished.on(() => void uploadEcuRecords({ force: true }))
   dayClocked.on(sendClockDay)
+  routeStored.on(() => notBuilt('uploadAssetLog'))
   dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
   settingsApplied.on(({ uploadCycle, engineSamples, logUploadPeriod = 0 }) => {
     if (engineSamples) startUploadEcu()

@@ -68,6 +68,13 @@ function dayOf({ driver, now, zone }: Call, id: unknown): number {
 
 function storeRouteDetails(call: Call): Row {
   const { fields, carrier, driver } = call
+  const { pastRoute } = (fields.ROUTEDATA ?? {}) as { pastRoute?: Row }
+  if (pastRoute) {
+    declare(carrier, driver.id, dayOf(call, pastRoute.date), {
+      TRACTORID: pastRoute.routeTractorID,
+      ROUTETRACKINGID: pastRoute.routeTrackingID,
+    })
+  }
   declare(carrier, driver.id, dayOf(call, fields.ROUTEID), {
     TRACTORID: fields.ROUTETRACTORID,
     TRAILERID: fields.ROUTETRAILERID,

@@ -11,6 +11,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import type { JobsRow } from '../../records/rows/route/jobs.ts'
 import { db } from '../db.ts'
 import { rulesOfProfile } from '../facts/ruleChoices.ts'
+import { takeTruck } from '../lookups/routeVehicle.ts'
 import { configNumber } from '../settings.ts'
 import { getPeopleID } from '../signIn.ts'
 import { SNAPSHOT_PARTS } from './snapshotParts.ts'
@@ -80,7 +81,7 @@ function beginRun(): void {
   // The settings are stored at once, the profile once a minute.
   Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
   if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1) routeData.coDriverNotDriving = false
-  if (tabletPair.assetID) routeData.routeTractorID = tabletPair.assetID
+  if (tabletPair.assetID) takeTruck(tabletPair.assetID)
 
   const [latest] = eldSummaryObj.days
   const isNewDay = latest !== undefined && latest.RouteDay !== todayMidnight()

@@ -3,12 +3,11 @@ import {
   companyHasFobs,
   getAssetIDFromFob,
   getAssetIDFromOVin,
-  getAssetLPFromID,
   getAssetNameFromID,
-  getAssetVinFromID,
   getFobFromAssetID,
   setFobIDForAssetID,
 } from '../../config/lookups/assets.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { showNotice } from '../../config/notices.ts'
 import { getLastJobGetTime } from '../../config/serverContact.ts'
 import { configNumber, configText, storeSettings } from '../../config/settings.ts'
@@ -79,11 +78,7 @@ function serialInRange(): string {
 
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   const hadTruck = routeData.routeTractorID > 0
-  Object.assign(routeData, {
-    routeTractorID: truck,
-    truckLicense: getAssetLPFromID(truck),
-    driverEnteredVin: getAssetVinFromID(truck),
-  })
+  takeTruck(truck)
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
   const word = getVehicleType()

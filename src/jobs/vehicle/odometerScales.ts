@@ -1,12 +1,23 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+// A truck's dashboard may count otherwise than its engine. The app stores the engine's odometer, and the driver reads
+// and types the dashboard's.
+import { convertOdometerToCountry, getMetricMultiplier } from '../../config/facts/measures.ts'
+import { getOdometerOffsetsFromAssetID } from '../../config/lookups/assets.ts'
 
 /** What the dashboard of this truck shows, in whole miles, when its engine tells `odometer`. */
-export function odometerToDash(odometer: number, _assetID: number): number {
-  notBuilt('odometerToDash')
-  return odometer
-}
+export const odometerToDash = (odometer: number, assetID: number): number =>
+  Math.max(0, Math.trunc(odometer) + aheadOfEngine(assetID))
 
-export function dashToOdometer(odometer: number, _assetID: number): number {
-  notBuilt('dashToOdometer')
-  return odometer
+/** Rounded, not cut: a typed odometer in km is a fraction of a mile off, and would lose a mile each time it is saved. */
+export const dashToOdometer = (odometer: number, assetID: number): number =>
+  Math.max(0, Math.round(odometer) - aheadOfEngine(assetID))
+
+/** The same in the driver's unit: what he reads, and what he typed. */
+export const shownOnDash = (odometer: number, assetID: number): number =>
+  convertOdometerToCountry(odometerToDash(odometer, assetID))
+export const typedFromDash = (typed: number, assetID: number): number =>
+  dashToOdometer(typed / getMetricMultiplier(), assetID)
+
+function aheadOfEngine(assetID: number): number {
+  const read = getOdometerOffsetsFromAssetID(assetID)
+  return read ? Math.trunc(read.dash) - Math.trunc(read.engine) : 0
 }

@@ -1,10 +1,76 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
+import { getDriverNameFromID } from '../../config/lookups/names.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { signal } from '../../core/signal.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { gpsOdometer, tellGpsOdometer } from '../../location/gpsOdometer.ts'
+import { restartBgGeo } from '../../location/tracker.ts'
+import { type DaySummary, eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
+import { storeRoute } from './routeRows.ts'
+import { uploadRouteDetails } from './uploadRouteDetails.ts'
 
-/** Stores the route and its vehicle as `routeData` holds them, for the carrier to get. */
-export async function saveRouteDetails(): Promise<void> {
-  notBuilt('saveRouteDetails')
+/** The route waits for the server. Other queues about the truck may go along. */
+export const routeStored = signal()
+
+/**
+ * Makes lasting what `routeData` says of today's route and vehicle, and sends it to the carrier. With `pastRoute`, also
+ * what the driver adds to a past day. False when the phone couldn't store it.
+ */
+export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } = {}): Promise<boolean> {
+  if (build.liteVer) {
+    if (!eldSummaryObj.days[0]) return false
+    takeLiteAssets(eldSummaryObj.days.slice(0, 1))
+    routeData.routeCoDriverID = 0
+  }
+  void beginGpsOdometer()
+  storeELDSummary(todayMidnight(), summaryOfToday(routeData, pastRoute))
+  const storing = storeRoute(pastRoute)
+  // Each position tells whose truck it is.
+  void restartBgGeo()
+
+  const isStored = await storing
+  void uploadRouteDetails()
+  routeStored.emit()
+  return isStored
 }
 
-export async function uploadRouteDetails(): Promise<void> {
-  notBuilt('uploadRouteDetails')
+/** Once a day, for a phone that no engine has told the odometer: its own count goes on from there. */
+async function beginGpsOdometer(): Promise<void> {
+  const { routeODStart } = routeData
+  const today = todayMidnight()
+  if (!routeODStart || gpsOdometer.gpsOdometerIntialized) return
+  if (configNumber('LAST_GPS_ODOMETER_RESET') === today) return
+  if (await tellGpsOdometer(routeODStart, 'saveRouteDetails'))
+    void storeSettings({ LAST_GPS_ODOMETER_RESET: today })
 }
+
+function summaryOfToday(route: RouteData, pastRoute: PastRoute | undefined): Partial<DaySummary> {
+  const { routeODStart, routeTrailerID, routeCoDriverID, CoDriverName } = route
+  return {
+    RouteODStart: rounded(routeODStart),
+    RouteTrailerID: [routeTrailerID],
+    CoDriverID: routeCoDriverID,
+    CoDriverName: build.liteVer ? CoDriverName : getDriverNameFromID(routeCoDriverID),
+    ...vehicleOfToday(route, pastRoute),
+  }
+}
+
+/** What the driver adds to a past day says nothing of today, and he may add it to today itself. */
+function vehicleOfToday(route: RouteData, pastRoute: PastRoute | undefined): Partial<DaySummary> {
+  if (pastRoute && pastRoute.date !== todayMidnight()) return {}
+  const { routeODEnd, routeTractorID, routeTrackingID } = pastRoute ?? route
+  return {
+    RouteODEnd: rounded(routeODEnd),
+    RouteTractorID: routeTractorID,
+    RouteTrackingID: cleanReason(routeTrackingID),
+    StartOdometerAOBRD: route.startOdometerAOBRD,
+    EndOdometerAOBRD: route.endOdometerAOBRD,
+  }
+}
+
+const rounded = (odometer: number | null) => (odometer === null ? null : Math.round(odometer))
+
+export { uploadRouteDetails }

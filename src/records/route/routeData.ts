@@ -40,12 +40,11 @@ export type RouteData = {
   sigPicTime: number
   /** The server's id of the last signature that it took. */
   PictureID: string
-  /** What the driver adds to a past day in order to certify it. */
-  pastRoute: Partial<PastRoute>
   /** By log day. */
   manifest: Record<number, Manifest>
 }
 
+/** What the driver adds to a past day in order to certify it. */
 export type PastRoute = {
   /** The log day. */
   date: number
@@ -104,7 +103,6 @@ export const routeData = record<RouteData>(() => ({
   trailerVin: '',
   sigPicTime: 0,
   PictureID: '',
-  pastRoute: {},
   manifest: {},
 }))
 

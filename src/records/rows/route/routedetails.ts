@@ -6,8 +6,9 @@ export type RoutedetailsRow = {
   routeodend: number | null
   routetractorid: number | null
   routetrailerid: number | null
-  fld1: string | number | null
-  fld2: string | number | null
+  /** The past log day that the row also tells of, and what the driver added to it, as JSON. */
+  fld1: number | null
+  fld2: string | null
   fld3: string | number | null
   fld4: string | number | null
   fld5: string | number | null

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetRecords } from '../../core/record.ts'
+import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { takeTrailer, takeTruck } from './routeVehicle.ts'
+
+const [LISTED, UNLISTED, TRAILER] = [17, 23, 501]
+const VIN = '1XKYDP9X1KJ253118'
+
+beforeEach(() => {
+  resetRecords()
+  referenceLists.assetList = [
+    { ID: LISTED, AN: '17', LP: '63B 1KT', VIN, OVIN: VIN },
+    { ID: UNLISTED, AN: '23', LP: '' },
+    { ID: TRAILER, AN: '501' },
+  ] as Asset[]
+})
+
+/** On the road since the morning. */
+const underway = { routeODStart: 412_000, routeODEnd: 412_290 }
+
+test('another truck takes nothing over: not the plate, not the VIN, not the miles', () => {
+  takeTruck(LISTED)
+  Object.assign(routeData, underway)
+  takeTruck(UNLISTED)
+  expect(routeData).toMatchObject({
+    routeTractorID: UNLISTED,
+    truckLicense: '',
+    driverEnteredVin: '',
+    routeODStart: 0,
+    routeODEnd: 0,
+  })
+})
+
+test('a truck whose engine talks begins with its odometer', () => {
+  takeTruck(UNLISTED)
+  Object.assign(routeData, underway)
+  Object.assign(obdData, { lastVIN: VIN, lastTruckDistance: 120_000 })
+  takeTruck(LISTED)
+  expect(routeData).toMatchObject({ truckLicense: '63B 1KT', routeODStart: 120_000, routeODEnd: 120_000 })
+})
+
+test.each([
+  { when: 'the same truck is named again', before: UNLISTED },
+  { when: 'the route learns its first truck', before: 0 },
+])('what the driver typed stays, when $when', ({ before }) => {
+  const typed = { truckLicense: 'K 4711', driverEnteredVin: VIN }
+  Object.assign(routeData, { routeTractorID: before, ...typed, ...underway })
+  takeTruck(UNLISTED)
+  expect(routeData).toMatchObject({ routeTractorID: UNLISTED, ...typed, ...underway })
+})
+
+test('a trailer keeps its typed plate until another one, or none, is behind the truck', () => {
+  takeTrailer(TRAILER)
+  Object.assign(routeData, { trailerLicense: 'T 99', trailerVin: VIN })
+  takeTrailer(TRAILER)
+  expect(routeData.trailerLicense).toBe('T 99')
+  takeTrailer(-1)
+  expect(routeData).toMatchObject({ routeTrailerID: 0, trailerLicense: '', trailerVin: '' })
+})

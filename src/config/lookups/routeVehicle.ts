@@ -1,0 +1,47 @@
+import { obdData } from '../../records/engine/obdData.ts'
+import { type RouteData, routeData } from '../../records/route/routeData.ts'
+import { getAssetIDFromOVin, getAssetLPFromID, getAssetVinFromID } from './assets.ts'
+
+/**
+ * The route's truck is this one; 0 is none. Another truck brings all that is its own, an empty plate and VIN included,
+ * and its odometer begins anew: who knows it writes it afterwards. The same one keeps what the driver typed.
+ */
+export function takeTruck(assetID: number): void {
+  const truck = vehicleOf(assetID)
+  const isHeard = truck.id > 0 && getAssetIDFromOVin(obdData.lastVIN) === truck.id
+  const odometer = isHeard ? Math.max(0, obdData.lastTruckDistance) : 0
+  Object.assign(routeData, changesWithTruck(routeData, { ...truck, odometer }))
+}
+
+/** As `takeTruck`. */
+export function takeTrailer(assetID: number): void {
+  Object.assign(routeData, changesWithTrailer(routeData, vehicleOf(assetID)))
+}
+
+const vehicleOf = (id: number): Vehicle =>
+  id > 0 ? { id, license: getAssetLPFromID(id), vin: getAssetVinFromID(id) } : { id: 0, license: '', vin: '' }
+
+type Vehicle = { id: number; license: string; vin: string }
+/** `odometer`: 0 until its engine tells one. */
+type Truck = Vehicle & { odometer: number }
+type Changes = Partial<RouteData>
+
+export function changesWithTruck(
+  { routeTractorID }: RouteData,
+  { id, license, vin, odometer }: Truck,
+): Changes {
+  const papers = { truckLicense: license, driverEnteredVin: vin }
+  if (!isOther(routeTractorID, id)) return { routeTractorID: id, ...filled(papers) }
+  return { routeTractorID: id, ...papers, routeODStart: odometer, routeODEnd: odometer, editedOdometer: 0 }
+}
+
+export function changesWithTrailer({ routeTrailerID }: RouteData, { id, license, vin }: Vehicle): Changes {
+  const papers = { trailerLicense: license, trailerVin: vin }
+  return { routeTrailerID: id, ...(isOther(routeTrailerID, id) ? papers : filled(papers)) }
+}
+
+/** What a route without a vehicle knows is the first one's. */
+const isOther = (before: number, now: number) => before > 0 && now !== before
+
+const filled = (papers: Changes): Changes =>
+  Object.fromEntries(Object.entries(papers).filter(([, value]) => value !== ''))

@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { configNumber } from '../../config/settings.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { saveRouteDetails } from './saveRouteDetails.ts'
+import { uploadRouteDetails } from './uploadRouteDetails.ts'
+
+const [TRUCK, OTHER_TRUCK] = [41, 42]
+
+async function dayOnRoute() {
+  const day = await simulatedDay()
+  await db.write('DELETE FROM routedetails')
+  const { id } = day.server.driver('Dale')
+  const today = todayMidnight()
+  Object.assign(routeData, { RouteID: today, RouteDate: today, routeTractorID: TRUCK, routeODStart: 412_000 })
+  return {
+    ...day,
+    today,
+    waiting: () => db.read('SELECT * FROM routedetails'),
+    /** What the office knows of a log day. */
+    declared: (date = today) => day.server.holdings.days[id]?.[date],
+  }
+}
+
+test('what the driver changes while the route is on its way reaches the office as well', async () => {
+  const { declared, server, time, waiting } = await dayOnRoute()
+  server.suffer({ kind: 'slow', ms: 10 * SECOND, command: SET_ROUTE_DETAILS })
+  routeData.routeTrackingID = 'BOL 1'
+  await saveRouteDetails()
+  await time.passes(5 * SECOND)
+  routeData.routeTrackingID = 'BOL 2'
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  expect([declared()?.ROUTETRACKINGID, await waiting()]).toEqual(['BOL 2', []])
+})
+
+test('days certified without a network reach the office, each with its own truck and document', async () => {
+  const { declared, server, time, today, waiting } = await dayOnRoute()
+  server.goesAway()
+  const days = [-3, -2].map((back) => dayDelta(today, back))
+  for (const [index, date] of days.entries()) {
+    const routeTrackingID = `BOL ${index}`
+    const pastRoute = { date, routeID: 0, routeODEnd: 411_000, routeTractorID: OTHER_TRUCK, routeTrackingID }
+    expect(await saveRouteDetails({ pastRoute })).toBe(true)
+  }
+  await saveRouteDetails()
+  expect(await waiting()).toHaveLength(3)
+
+  server.comesBack()
+  await uploadRouteDetails()
+  await time.passes(SECOND)
+  expect(days.map((date) => declared(date))).toMatchObject([
+    { TRACTORID: OTHER_TRUCK, ROUTETRACKINGID: 'BOL 0' },
+    { TRACTORID: OTHER_TRUCK, ROUTETRACKINGID: 'BOL 1' },
+  ])
+  expect([declared()?.TRACTORID, await waiting()]).toEqual([TRUCK, []])
+})
+
+test.each([
+  { when: "yesterday's route is answered", change: { RouteID: 77 }, truck: OTHER_TRUCK },
+  { when: 'he has chosen another since', change: {}, truck: OTHER_TRUCK },
+  { when: 'the tablet is paired', change: {}, truck: TRUCK, paired: TRUCK },
+])('the truck stays, when $when', async ({ change, truck, paired = 0 }) => {
+  const { phone, server, time } = await dayOnRoute()
+  server.goesAway()
+  await saveRouteDetails()
+  Object.assign(routeData, { ...change, routeTractorID: truck })
+  tabletPair.assetID = paired
+
+  phone.http.server = async () =>
+    JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ROUTEID: todayMidnight(), ROUTETRACTORID: 43 })
+  await uploadRouteDetails()
+  await time.passes(SECOND)
+  expect(routeData.routeTractorID).toBe(truck)
+})
+
+test('an answer without odometers leaves the last ones; one about another route deletes nothing', async () => {
+  const { phone, server, waiting } = await dayOnRoute()
+  server.goesAway()
+  await saveRouteDetails()
+  Object.assign(routeData, { currDistance: 1200, currMileage: 1300 })
+  const answer = { RESULT: 'SUCCESS', KEYSTATUS: 'PASS', DISTANCE: null, ODSTART: '412000' }
+  let ROUTEID = 5
+  phone.http.server = async () => JSON.stringify({ ...answer, ROUTEID })
+
+  await uploadRouteDetails()
+  expect(await waiting()).toHaveLength(1)
+  ROUTEID = todayMidnight()
+  await uploadRouteDetails()
+  expect([await waiting(), routeData.currDistance, routeData.currMileage]).toEqual([[], 1200, 1300])
+})
+
+test("today's summary tells of the route, and a past day's truck is none of its business", async () => {
+  const { today } = await dayOnRoute()
+  Object.assign(routeData, { routeODEnd: 412_120.4, routeODStart: null })
+  await saveRouteDetails()
+  expect(eldSummaryObj.days[0]).toMatchObject({
+    RouteODStart: null,
+    RouteODEnd: 412_120,
+    RouteTractorID: TRUCK,
+  })
+
+  const past = { routeID: 0, routeODEnd: 9000, routeTractorID: OTHER_TRUCK, routeTrackingID: 'BOL' }
+  await saveRouteDetails({ pastRoute: { ...past, date: dayDelta(today, -1) } })
+  expect(eldSummaryObj.days[0].RouteTractorID).toBe(TRUCK)
+  await saveRouteDetails({ pastRoute: { ...past, date: today } })
+  expect(eldSummaryObj.days[0]).toMatchObject({ RouteODEnd: 9000, RouteTractorID: OTHER_TRUCK })
+})
+
+test('the phone is told the first odometer once a day, and again when it did not take it', async () => {
+  const { phone } = await dayOnRoute()
+  const told: number[] = []
+  let fails = true
+  phone.backgroundPosition!.setOdometer = async (meters) => {
+    told.push(Math.round(meters / 1609.344))
+    if (fails) throw new Error('no fix')
+  }
+  await saveRouteDetails()
+  expect(configNumber('LAST_GPS_ODOMETER_RESET')).toBe(0)
+  fails = false
+  await saveRouteDetails()
+  await saveRouteDetails()
+  expect(told).toEqual([412_000, 412_000])
+})

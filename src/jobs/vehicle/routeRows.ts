@@ -1,0 +1,76 @@
+// The routes that wait for the server: one row each, as it was last saved. What the driver added to a past day has a row
+// of its own, so that a later save can't replace it.
+import { db } from '../../config/db.ts'
+import { configText } from '../../config/settings.ts'
+import { cleanReason } from '../../core/texts.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { type PastRoute, routeData } from '../../records/route/routeData.ts'
+import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
+
+type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
+
+/** A route without an id of the server's goes by its day. */
+export const routeKey = () => routeData.RouteID || routeData.RouteDate
+
+export async function storeRoute(pastRoute?: PastRoute): Promise<boolean> {
+  const fields = fieldsOfRoute()
+  const past = pastRoute
+    ? { fld1: pastRoute.date, fld2: JSON.stringify(pastRoute) }
+    : { fld1: null, fld2: null }
+  const stored = await db.transact([
+    // All rows of the route: an older copy must not reach the server behind a newer one.
+    updateOf(fields),
+    {
+      sql: 'DELETE FROM routedetails WHERE routeid = ? AND fld1 IS ?',
+      values: [fields.routeid, past.fld1],
+    },
+    insertOf({ ...fields, ...past }),
+  ])
+  return stored.ok
+}
+
+function updateOf(fields: Fields): Statement {
+  const columns = Object.keys(fields).map((column) => `${column} = ?`)
+  return {
+    sql: `UPDATE routedetails SET ${columns.join(', ')} WHERE routeid = ?`,
+    values: [...Object.values(fields), fields.routeid],
+  }
+}
+
+function insertOf(row: Omit<RoutedetailsRow, 'rowid' | 'fld3' | 'fld4' | 'fld5'>): Statement {
+  const places = Object.keys(row).map(() => '?')
+  return {
+    sql: `INSERT INTO routedetails (${Object.keys(row).join(', ')}) VALUES (${places.join(', ')})`,
+    values: Object.values(row),
+  }
+}
+
+function fieldsOfRoute(): Fields {
+  // The manifests of half a year stay on the phone.
+  const { manifest, ...route } = routeData
+  const { lastVIN, lastOBDLinkSN, lastTruckDistance, speedBroadcasting, odometerBroadcasting } = obdData
+  return {
+    routeid: routeKey(),
+    routeodstart: route.routeODStart,
+    routeodend: route.routeODEnd,
+    routetractorid: route.routeTractorID,
+    routetrailerid: route.routeTrailerID,
+    routedata: JSON.stringify(route),
+    vin: lastVIN.trim() || null,
+    modemsn: lastOBDLinkSN.trim() || null,
+    distance: lastTruckDistance === -1 ? null : String(lastTruckDistance),
+    modemaddress: configText('MODEM_ADDRESS') || null,
+    routecodriverid: String(route.routeCoDriverID),
+    speedsource: speedBroadcasting ? '1' : '0',
+    odometersource: odometerBroadcasting ? '1' : '0',
+    codrivername: cleanReason(route.CoDriverName),
+    driverenteredvin: cleanReason(route.driverEnteredVin),
+    trucknumber: cleanReason(route.truckNumber),
+    trucklicense: cleanReason(route.truckLicense),
+    editedodometer: String(route.editedOdometer),
+    trailerlicense: cleanReason(route.trailerLicense),
+    trailervin: cleanReason(route.trailerVin),
+    ltetrailernum: cleanReason(route.lteTrailerNumber),
+  }
+}

@@ -1,0 +1,87 @@
+import { db } from '../../config/db.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { fromJson } from '../../core/values.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
+import { storeEldSummary } from '../../server/daySummaries.ts'
+import { numberOrNull, objectOf } from '../../server/fields.ts'
+import { whole } from '../../server/reader.ts'
+import { type Reply, request } from '../../server/request.ts'
+import { uploader, whereUnchanged } from '../../server/uploader.ts'
+import { routeKey } from './routeRows.ts'
+
+const routes = uploader<RoutedetailsRow>({
+  select: () => db.read<RoutedetailsRow>('SELECT rowid, * FROM routedetails ORDER BY rowid'),
+  send: (row) => request(SET_ROUTE_DETAILS, fieldsOf(row)),
+  async acknowledge(row, reply) {
+    if (!isAbout(row, reply)) return false
+    const deleted = await db.transact([whereUnchanged('DELETE FROM routedetails', row)])
+    const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
+    if (isUnchanged && isPresent(row)) takeReply(reply)
+    await storeEldSummary(reply)
+    return isUnchanged
+  },
+})
+
+/** Sends every route that waits, each as it was last saved. */
+export const uploadRouteDetails = () => routes.upload()
+
+const fieldsOf = (row: RoutedetailsRow): Reply => ({
+  ROUTEID: row.routeid,
+  ROUTEODSTART: row.routeodstart,
+  ROUTEODEND: row.routeodend,
+  ROUTETRACTORID: row.routetractorid,
+  ROUTETRAILERID: row.routetrailerid,
+  ROUTETRAILERVIN: row.trailervin,
+  ROUTETRAILERLICENSE: row.trailerlicense,
+  ROUTECODRIVERID: row.routecodriverid,
+  CODRIVERNAME: row.codrivername,
+  LTETRAILERNUM: row.ltetrailernum,
+  VIN: cleanReason(row.vin),
+  MODEMSN: row.modemsn,
+  DISTANCE: row.distance,
+  MODEMADDRESS: row.modemaddress,
+  COMPLETEACT: 1,
+  SPEED_FROM_PLUGIN: row.speedsource,
+  ODOMETER_FROM_PLUGIN: row.odometersource,
+  EDITED_ODOMETER: row.editedodometer,
+  TRUCKNUMBER: row.trucknumber,
+  TRUCKLICENSE: row.trucklicense,
+  ROUTEDATA: routeDataOf(row),
+})
+
+/** The whole record; with a past day's row also what the driver added to that day. */
+function routeDataOf({ rowid, routedata, fld2 }: RoutedetailsRow): Reply | '' {
+  const stored = fromJson(routedata ?? '')
+  if (stored === undefined) {
+    deviceLog(`routedata is not JSON: row ${rowid}`)
+    return ''
+  }
+  const { manifest, ...route } = objectOf(stored)
+  return fld2 ? { ...route, pastRoute: fromJson(fld2) } : route
+}
+
+/** The server may have given the route another id. */
+function isAbout({ routeid }: RoutedetailsRow, { ROUTEID, PassedRouteID }: Reply): boolean {
+  return whole(ROUTEID) === routeid || (routeid > 0 && whole(PassedRouteID) === routeid)
+}
+
+/** What the server says of another truck, or of an older route, is nothing for this one. */
+const isPresent = ({ routeid, routetractorid }: RoutedetailsRow) =>
+  routeid === routeKey() && routetractorid === routeData.routeTractorID
+
+function takeReply({ DISTANCE, ODSTART, ROUTETRACTORID }: Reply): void {
+  const [distance, mileage] = [numberOrNull(DISTANCE), numberOrNull(ODSTART)]
+  if (distance !== null && mileage !== null) {
+    const read = { currDistance: Math.trunc(distance), currMileage: Math.trunc(mileage) }
+    Object.assign(routeData, read)
+    void storeSettings({ CURR_DISTANCE: read.currDistance, CURR_MILEAGE: read.currMileage })
+  }
+  const truck = tabletPair.assetID || whole(ROUTETRACTORID)
+  if (truck !== undefined) takeTruck(truck)
+}
