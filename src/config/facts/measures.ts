@@ -10,6 +10,8 @@ export const getMetricMultiplier = () => (isMetric() ? KM_CONV : 1)
 
 /** An odometer in miles as the driver reads it, whole. */
 export const convertOdometerToCountry = (miles: number) => Math.round(miles * getMetricMultiplier())
+/** From what the driver typed to whole miles. */
+export const convertOdometerToMiles = (typed: number) => Math.round(typed / getMetricMultiplier())
 
 export function getDistText(form?: Form): string {
   if (isMetric()) return form ? 'KM' : 'km'

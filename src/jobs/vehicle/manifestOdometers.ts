@@ -1,0 +1,66 @@
+// The odometers of today's manifest, in the driver's unit: the route's as the truck's dashboard shows them, and those
+// that the driver of an AOBRD enters each day.
+import { reactive } from 'vue'
+import { convertOdometerToCountry } from '../../config/facts/measures.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { shownOnDash, typedFromDash } from './odometerScales.ts'
+
+/** A number field is '' while it is empty. */
+type Typed = number | ''
+
+const FIRST = 'Would you like to initialize the Odometer?'
+const AGAIN =
+  'You have already initialized the Odometer. Would you like to reset it to a new initialized value.'
+
+export type ManifestOdometers = ReturnType<typeof openManifestOdometers>
+
+/** For the time that the page is open. */
+export function openManifestOdometers() {
+  const page = reactive({
+    /** Stored with the manifest. */
+    startOdometerAOBRD: convertOdometerToCountry(routeData.startOdometerAOBRD ?? 0) as Typed,
+    endOdometerAOBRD: convertOdometerToCountry(routeData.endOdometerAOBRD ?? 0) as Typed,
+    isBoxOpen: false,
+    /** What the engine tells, and what the driver reads on the dashboard. */
+    currentOdometer: 0,
+    dashBoardOdometer: 0 as Typed,
+  })
+
+  /** Compares the engine's odometer with the dashboard's; nothing of it is stored. */
+  function initOdometerBox(): void {
+    if (vehicleInMotion()) return
+    page.currentOdometer = convertOdometerToCountry(Math.max(0, obdData.lastTruckDistance))
+    page.dashBoardOdometer = page.currentOdometer
+    page.isBoxOpen = true
+  }
+
+  return {
+    page,
+    shown,
+    changeStartOD: (typed: Typed) => change('routeODStart', typed),
+    changeEndOD: (typed: Typed) => change('routeODEnd', typed),
+    async initMileage(): Promise<void> {
+      const question = routeData.currDistance ? AGAIN : FIRST
+      if ((await confirmMessage(question, 'INITIALIZE ODOMETER', ['Yes', 'No'])) === 1) initOdometerBox()
+    },
+    dashBoardOdometerOffset: () => Number(page.dashBoardOdometer) - page.currentOdometer,
+    leaveInitOdometer(): void {
+      page.isBoxOpen = false
+    },
+  }
+}
+
+/** The engine counts on while the page is open: '' until it has told anything. */
+function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
+  const miles = routeData[odometer]
+  return miles ? shownOnDash(miles, routeData.routeTractorID) : ''
+}
+
+function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
+  if (typed === '') return
+  routeData[odometer] = typedFromDash(typed, routeData.routeTractorID)
+  routeData.editedOdometer = 1
+}
