@@ -37,3 +37,23 @@ export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>
 
 const isSent = ({ uploaded }: ElogRow) => uploaded !== 0
 const unsent = (row: ElogRow) => ({ ...row, uploaded: 0 })
+
+/** For trucks and trailers that the driver made on the phone: the carrier's ids by the phone's. Their days are sent again. */
+export const nameVehicles = (own: ReadonlyMap<number, number>): Promise<DayChange> =>
+  changeDay(0, (rows) => planVehicleNames(rows, own), {
+    ...ALL_DAYS,
+    asGiven: false,
+  })
+
+function planVehicleNames(rows: ElogRow[], own: ReadonlyMap<number, number>) {
+  const isNamed = (id: number | null) => id !== null && own.has(id)
+  const nameOf = (id: number | null) => (id === null ? null : (own.get(id) ?? id))
+  const updates = rows
+    .filter(({ assetid, inspectionassetid }) => isNamed(assetid) || isNamed(inspectionassetid))
+    .map((row) => ({
+      ...row,
+      assetid: nameOf(row.assetid),
+      inspectionassetid: nameOf(row.inspectionassetid),
+    }))
+  return { ...NO_CHANGE, updates }
+}

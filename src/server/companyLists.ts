@@ -1,9 +1,12 @@
-import { getUserID } from '../config/signIn.ts'
+import { getCompanyID, getPeopleID, getUserID, getUserKey } from '../config/signIn.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { build } from '../core/build.ts'
 import { GET_ACTIVE_JOBS, GET_ASSET_LIST } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
+import { SECOND } from '../core/units.ts'
+import { appState } from '../records/app/appState.ts'
+import { finderLogin } from '../records/carrier/finderLogin.ts'
 import {
   ADD_NEW,
   type Asset,
@@ -13,7 +16,8 @@ import {
   setActivejobs,
 } from '../records/carrier/referenceLists.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
-import { isUnreached, request, sinceEver } from './request.ts'
+import { waitingAssets, waitingLocations } from './madeOnPhone.ts'
+import { isUnreached, type Reply, request, sinceEver } from './request.ts'
 
 /** When each list last came; undefined before the first time. */
 const updated = record<{ jobs?: number; assets?: number }>(() => ({}))
@@ -29,7 +33,7 @@ export async function getActiveJobs({ force = false } = {}): Promise<void> {
     return
   }
   const locations = listOf(reply.value.JOBS)
-  if (locations.length > 0) setActivejobs(locations.map(locationOf))
+  if (locations.length > 0) setActivejobs([...locations.map(locationOf), ...(await waitingLocations())])
   const commodities = textOf(reply.value.CTLIST)
   if (commodities) referenceLists.commodities = commodities.split('|').map(commodityOf)
   updated.jobs = Date.now()
@@ -47,14 +51,38 @@ export async function getAssetList({ force = false, names = [] }: AssetRequest =
     if (isUnreached(reply.why)) deviceLog(`[js] Failed getting Asset List ${reply.detail ?? ''}`)
     return
   }
-  const { ASSETS, RATES, DRIVER } = reply.value
-  const sent = listOf(ASSETS).map(assetOf)
-  const assets = sent.length > 0 ? sent : referenceLists.assetList
-  referenceLists.assetList = assets[0]?.ID === 0 ? assets : [NEW_ASSET, ...assets]
-
-  const rates = listOf(RATES).map(objectOf)
+  await takeAssetsAndDrivers(reply.value)
+  const { assetList } = referenceLists
+  if (assetList[0]?.ID !== 0) referenceLists.assetList = [NEW_ASSET, ...assetList]
+  const rates = listOf(reply.value.RATES).map(objectOf)
   if (rates.length > 0)
     referenceLists.jobRates = rates.map(({ ID, RN }) => ({ ID: wholeOf(ID), RN: textOf(RN) }))
+  void storeJobState()
+}
+
+/** The same for who pairs trucks: an administrator in the truck finder, where no driver is signed in, or the driver. */
+export async function getAssetListAdmin(): Promise<void> {
+  const driver = { peopleID: getPeopleID(), userKey: getUserKey(), companyID: getCompanyID() }
+  const { peopleID, userKey, companyID } = appState.adminMode ? finderLogin : driver
+  const fields = {
+    DST: 0,
+    USERNAME: peopleID,
+    USERKEY: userKey,
+    PEOPLEID: peopleID,
+    COMPANYID: companyID,
+    LASTUPDATE: sinceEver(),
+    ASSETNAMELIST: [],
+    SELF_DEVICEDETAILS: build.fullProductName,
+  }
+  const form = { common: ['LiteVer', 'TIMEZONE'], compressed: false, timeoutMs: 30 * SECOND } as const
+  const reply = await request(GET_ASSET_LIST, fields, form)
+  if (reply.ok) await takeAssetsAndDrivers(reply.value)
+  else deviceLog(`[js] Failed getting Asset List ${reply.detail ?? reply.why}`)
+}
+
+async function takeAssetsAndDrivers({ ASSETS, DRIVER }: Reply): Promise<void> {
+  const assets = listOf(ASSETS).map(assetOf)
+  if (assets.length > 0) referenceLists.assetList = [...assets, ...(await waitingAssets())]
   const drivers = listOf(DRIVER).map(objectOf)
   if (drivers.length > 0) {
     referenceLists.driverList = drivers.map(({ ID, DR, PE }) => ({
@@ -64,7 +92,6 @@ export async function getAssetList({ force = false, names = [] }: AssetRequest =
     }))
   }
   updated.assets = Date.now()
-  void storeJobState()
 }
 
 function locationOf(sent: unknown): Location {
@@ -80,7 +107,7 @@ function locationOf(sent: unknown): Location {
     JobLat: numberOf(job.JobLat),
     JobLon: numberOf(job.JobLon),
     CompanyID: wholeOf(job.CompanyID),
-    CommodityType: textOf(job.CommodityType),
+    CommodityType: textOf(job.CTIDX),
   }
 }
 

@@ -84,6 +84,7 @@ export const TABLES: Record<string, Table> = {
   },
   jobratelog: { created: 'rateid, starttimer, stoptimer, startlat, startlon, stoplat, stoplon' },
   newassets: { created: 'assetid, assetname, assetmake, assetmodel, assetyear, assetinfo, assettype' },
+  ownids: { created: 'localid INTEGER, ownid INTEGER' },
   zips: { created: 'zip, city, state, lat, lon, timezone, dst, coslat, sinlat, coslon, sinlon' },
   elogedit: DUTY_ROWS,
   elog: {

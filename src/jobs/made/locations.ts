@@ -1,4 +1,16 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { getCompanyID, getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { badLang } from '../../core/validation.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
+import { turns } from '../../platform/turns.ts'
+import { type Location, referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
+import { uploads } from '../../records/carrier/uploads.ts'
+import { queueNewJob } from './locationUpload.ts'
+import { newLocalID } from './ownIDs.ts'
+
+export { uploadNewJob } from './locationUpload.ts'
 
 export type NewLocation = {
   name: string
@@ -9,17 +21,100 @@ export type NewLocation = {
   address?: { street: string; city: string; state: string; zip: string }
 }
 
-/** Why a location wasn't made. The driver has been told, unless it was asked for quietly. */
-export type LocationRefused = 'no name' | 'known already' | 'no place' | 'not stored'
+const REFUSALS = {
+  'no connection': [
+    'There is no data connection. You must have a data connection to add a location with an address.',
+    'DATA CONNECTION',
+  ],
+  'no name': ['Please enter a commodity source name', 'ENTER COMMODITY SOURCE'],
+  'known already': ['You already have a Commodity Source by that name', 'ADD COMMODITY SOURCE'],
+  'no address': [
+    'Please enter a commodity source address, city, state and zip code below',
+    'ENTER COMMODITY SOURCE',
+  ],
+  'no place': [
+    'Could not find your current location. Make sure the location services are turned on for your mobile device',
+    'NO COMMODITY SOURCE',
+  ],
+  'offensive name': [
+    'Your commodity source name contains inappropriate language please revise it.',
+    'NO COMMODITY SOURCE',
+  ],
+} satisfies Record<string, [message: string, title: string]>
 
-export async function createAJobFromLocation(
-  _location: NewLocation,
-  _options: { quiet?: boolean } = {},
+/** Why a location wasn't made. The driver has been told, unless it was asked for quietly. */
+export type LocationRefused = keyof typeof REFUSALS | 'not stored'
+
+/** Home terminals, whatever was chosen. */
+const REPORTING_LOCATION = '19'
+
+/** One after the other: each name is the carrier's once. */
+const inTurn = turns()
+
+/** The carrier gets the new location, and the driver can use it at once. Whoever is done calls `uploadNewJob`. */
+export const createAJobFromLocation = (
+  location: NewLocation,
+  options: { quiet?: boolean } = {},
+): Promise<{ jobID: number } | LocationRefused> => inTurn(() => create(location, options))
+
+async function create(
+  location: NewLocation,
+  { quiet }: { quiet?: boolean },
 ): Promise<{ jobID: number } | LocationRefused> {
-  notBuilt('createAJobFromLocation')
-  return 'not stored'
+  const position = location.position ?? { lat: getLastLAT(), lon: getLastLON() }
+  const refusal = refusalOf(location, position)
+  if (refusal) {
+    const [message, title] = REFUSALS[refusal]
+    if (!quiet) void showMessage(message, title, 'Ok')
+    return refusal
+  }
+
+  const jobID = await newLocalID()
+  if (jobID === undefined) return 'not stored'
+  const made = entryOf(jobID, location, position)
+  if (!(await queueNewJob(made))) return 'not stored'
+  setActivejobs([...referenceLists.activejobs, made])
+  void saveEldEdits(auditNote(location, position), { type: AUDIT_NOTE })
+  return { jobID }
 }
 
-export async function uploadNewJob(): Promise<void> {
-  notBuilt('uploadNewJob')
+type Position = { lat: number; lon: number }
+
+function refusalOf(
+  { name, address }: NewLocation,
+  { lat, lon }: Position,
+): keyof typeof REFUSALS | undefined {
+  const isOwn = ({ JobName, CompanyID }: Location) => JobName === name && CompanyID === getCompanyID()
+  if (address && !uploads.dataConnected) return 'no connection'
+  if (!name) return 'no name'
+  if (referenceLists.activejobs.some(isOwn)) return 'known already'
+  if (address && !(address.street && address.city && address.state)) return 'no address'
+  if (!address && !(lat && lon)) return 'no place'
+  if (badLang(name)) return 'offensive name'
+}
+
+/** The carrier finds the position of an address by itself. */
+const entryOf = (
+  JobID: number,
+  { name, address, commodityType }: NewLocation,
+  { lat, lon }: Position,
+): Location => ({
+  JobID,
+  JobName: name,
+  JobAddress: address?.street ?? '',
+  JobCity: address?.city ?? '',
+  JobState: address?.state ?? '',
+  JobZipcode: address?.zip ?? '',
+  JobDescription: '',
+  JobLat: address ? 0 : lat,
+  JobLon: address ? 0 : lon,
+  CompanyID: getCompanyID(),
+  CommodityType: isShortHaulBuild({ build }) ? REPORTING_LOCATION : commodityType,
+})
+
+function auditNote({ name, address }: NewLocation, { lat, lon }: Position): string {
+  const place = address
+    ? `${address.street}, ${address.city}, ${address.state} ${address.zip}`
+    : `${lat}, ${lon}`
+  return `Creating new source ${name.toUpperCase()} at${place.toUpperCase()}`
 }

@@ -1,7 +1,56 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { sameText } from '../../config/lookups/names.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { turns } from '../../platform/turns.ts'
+import { type Asset, JUST_MADE, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
+import { assetOfRow } from '../../server/madeOnPhone.ts'
+import { queueNewAsset, uploadNewAssets } from './assetUpload.ts'
+import { newLocalID, ownIDs } from './ownIDs.ts'
 
-/** The ids of the trailers that the driver named, separated by commas. A name that the carrier doesn't know becomes a new trailer. */
-export async function storeTrailer(_names: string): Promise<number[]> {
-  notBuilt('storeTrailer')
-  return []
+/** A driver who saves his manifest doesn't wait longer for the carrier's id: it comes into the manifest by itself. */
+const LONGEST_WAIT = 5 * SECOND
+
+/** One after the other: a trailer that is named twice is made once. */
+const inTurn = turns()
+
+/**
+ * The ids of the trailers that the driver named, separated by commas. A name that the carrier doesn't know becomes a new
+ * trailer. One that the phone couldn't store is missing.
+ */
+export const storeTrailer = (names: string): Promise<number[]> => inTurn(() => store(names))
+
+async function store(names: string): Promise<number[]> {
+  const known = trailerNamed(names)
+  if (known) return [known.ID]
+
+  const parts = names.split(',').map((part) => part.trim())
+  const wanted = parts.filter((name) => name !== '')
+  const isAnyNew = !wanted.every(trailerNamed)
+  for (const name of wanted) if (!trailerNamed(name)) await makeTrailer(name)
+  const trailers = wanted.flatMap((name) => trailerNamed(name)?.ID ?? [])
+  if (isAnyNew) await Promise.race([uploadNewAssets(), wait(LONGEST_WAIT)])
+
+  const own = await ownIDs()
+  return trailers.map((id) => own.get(id) ?? id)
+}
+
+/** A truck may bear the same name. */
+const trailerNamed = (name: string): Asset | undefined =>
+  referenceLists.assetList.findLast(
+    ({ AN, AT }) => (AT === TRAILER || AT === JUST_MADE) && sameText(AN, name),
+  )
+
+async function makeTrailer(assetname: string): Promise<void> {
+  const assetid = await newLocalID()
+  if (assetid === undefined) return
+  const row = {
+    assetid,
+    assetname,
+    assetmake: '',
+    assetmodel: '',
+    assetyear: '',
+    assetinfo: '',
+    assettype: TRAILER,
+  } as const
+  if (await queueNewAsset(row)) referenceLists.assetList.push({ ...assetOfRow(row), AT: JUST_MADE })
 }

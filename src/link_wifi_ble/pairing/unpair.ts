@@ -6,6 +6,7 @@ import { notBuilt } from '../../core/notBuilt.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { SECOND } from '../../core/units.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { getAssetListAdmin } from '../../server/companyLists.ts'
 import { request } from '../../server/request.ts'
 import { removeTabletPair } from './pairingFile.ts'
 
@@ -36,7 +37,8 @@ export async function unPairTabletAsk(truck: Truck): Promise<void> {
   await unPairTablet(truck.deviceID)
   Object.assign(truck, { truckID: 0, truckName: '' })
   void showMessage('Tablet has been unpaired', 'TABLET PAIRING', 'Ok')
-  notBuilt('the truck finder drops the trucks that are gone; getAssetListAdmin')
+  void getAssetListAdmin()
+  notBuilt('the truck finder drops the trucks that are gone')
 }
 
 /** Without a word to the driver, as the carrier's support does it. */

@@ -23,6 +23,8 @@ export type Location = {
 
 export const TRUCK = 1
 export const TRAILER = 2
+/** Just made by the driver, who has named it on a page: the lists offer it once the carrier's has come again. */
+export const JUST_MADE = 0
 /** The first entry of every asset list opens the page for a new one. */
 export const ADD_NEW = -1
 
@@ -30,7 +32,7 @@ export type Asset = {
   ID: number
   /** Its name. */
   AN: string
-  AT: typeof TRUCK | typeof TRAILER | typeof ADD_NEW
+  AT: typeof TRUCK | typeof TRAILER | typeof JUST_MADE | typeof ADD_NEW
   VIN: string
   /** The VIN that the truck's engine reports. */
   OVIN: string

@@ -7,5 +7,5 @@ export type NewassetsRow = {
   assetmodel: string | null
   assetyear: string | number | null
   assetinfo: string | null
-  assettype: number
+  assettype: 1 | 2
 }

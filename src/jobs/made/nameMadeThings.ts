@@ -1,0 +1,93 @@
+import { db } from '../../config/db.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { getCurrentJobID, getRouteDetailID, setCurrentJobID, setRouteDetailID } from '../../config/signIn.ts'
+import { nameVehicles } from '../../elog/wholeDays.ts'
+import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { jobList } from '../../records/route/jobList.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { setupJobListAll } from '../route/dayLists.ts'
+import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
+import { type OwnIDs, ownIDs } from './ownIDs.ts'
+
+/**
+ * Stops, locations and vehicles that were made on the phone go by the carrier's ids from now on: after its answer, and
+ * after a start on lists that were stored before it.
+ */
+export async function nameMadeThings(): Promise<void> {
+  const ids = await ownIDs()
+  if (ids.size === 0) return
+  nameStops(ids)
+  nameInCarriersLists(ids)
+  nameInJobClock(ids)
+  nameInSummaries(ids)
+  if (nameInRoute(ids)) void saveRouteDetails()
+  if ((await db.read(IN_LOG)).length > 0) await nameVehicles(ids)
+}
+
+const IN_LOG = `SELECT 1 FROM elog WHERE assetid IN (SELECT localid FROM ownids)
+  OR inspectionassetid IN (SELECT localid FROM ownids) LIMIT 1`
+
+const naming = (ids: OwnIDs) => (id: number) => ids.get(id) ?? id
+
+/** The carrier's list may have brought what was made here already, while its answer to the phone was lost. */
+function withoutTwins<Entry>(entries: Entry[], idOf: (entry: Entry) => number, ids: OwnIDs): Entry[] {
+  const listed = new Set(entries.map(idOf))
+  return entries.filter((entry) => !listed.has(ids.get(idOf(entry)) ?? Number.NaN))
+}
+
+function nameStops(ids: OwnIDs): void {
+  const { joblistAll } = jobList
+  if (!joblistAll.some(({ JobID, RouteDetailID }) => ids.has(JobID) || ids.has(RouteDetailID))) return
+  const items = withoutTwins(joblistAll, ({ RouteDetailID }) => RouteDetailID, ids)
+  const own = naming(ids)
+  for (const item of items)
+    Object.assign(item, { JobID: own(item.JobID), RouteDetailID: own(item.RouteDetailID) })
+  setupJobListAll(items)
+}
+
+function nameInCarriersLists(ids: OwnIDs): void {
+  const own = naming(ids)
+  const { activejobs, assetList } = referenceLists
+  if (activejobs.some(({ JobID }) => ids.has(JobID))) {
+    const jobs = withoutTwins(activejobs, ({ JobID }) => JobID, ids)
+    setActivejobs(jobs.map((job) => ({ ...job, JobID: own(job.JobID) })))
+  }
+  if (assetList.some(({ ID }) => ids.has(ID))) {
+    const assets = withoutTwins(assetList, ({ ID }) => ID, ids)
+    referenceLists.assetList = assets.map((asset) => ({ ...asset, ID: own(asset.ID) }))
+  }
+}
+
+function nameInJobClock(ids: OwnIDs): void {
+  const [job, stop] = [getCurrentJobID(), getRouteDetailID()]
+  if (!ids.has(job) && !ids.has(stop)) return
+  const own = naming(ids)
+  setCurrentJobID(own(job))
+  setRouteDetailID(own(stop))
+  void storeSettings({ JOB_ID: own(job), ROUTEDETAIL_ID: own(stop) })
+}
+
+function nameInSummaries(ids: OwnIDs): void {
+  const own = naming(ids)
+  for (const day of eldSummaryObj.days) {
+    day.RouteTractorID = own(day.RouteTractorID)
+    day.RouteTrailerID = day.RouteTrailerID.map(own)
+    for (const inspection of day.Inspections) {
+      inspection.AssetID = own(inspection.AssetID)
+      if (inspection.AssetID2) inspection.AssetID2 = own(inspection.AssetID2)
+    }
+  }
+}
+
+/** Whether today's route has one of these vehicles. */
+function nameInRoute(ids: OwnIDs): boolean {
+  const own = naming(ids)
+  const { routeTractorID, routeTrailerID, manifest } = routeData
+  for (const day of Object.values(manifest)) {
+    day.RouteTracktorID = own(day.RouteTracktorID)
+    day.RouteTrailerID = day.RouteTrailerID.map(own)
+  }
+  Object.assign(routeData, { routeTractorID: own(routeTractorID), routeTrailerID: own(routeTrailerID) })
+  return ids.has(routeTractorID) || ids.has(routeTrailerID)
+}

@@ -1,0 +1,90 @@
+// What a driver makes on the phone has an id of the phone's until the carrier has given its own. Stops, locations, trucks
+// and trailers count together, so that such an id means one thing everywhere, for good.
+import { db } from '../../config/db.ts'
+import { record } from '../../core/record.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import { LAST_SERVER_ID, referenceLists } from '../../records/carrier/referenceLists.ts'
+import { jobList } from '../../records/route/jobList.ts'
+import type { OwnidsRow } from '../../records/rows/route/ownids.ts'
+import { such, whole } from '../../server/reader.ts'
+
+/** The carrier's ids by the phone's. */
+export type OwnIDs = ReadonlyMap<number, number>
+
+export const isLocalID = (id: number | null) => id !== null && id > LAST_SERVER_ID
+
+/** Reads the id that the server gave. */
+export const ownID = such(whole, (id) => id > 0 && !isLocalID(id))
+
+const WAITING = `
+  SELECT CAST(fld2 AS INTEGER) AS id FROM unscheduledstop WHERE type = 'N'
+  UNION ALL SELECT jobid FROM newjob
+  UNION ALL SELECT assetid FROM newassets`
+
+const issued = record(() => ({ last: LAST_SERVER_ID }))
+
+/** It was never used before, and never will be again. Undefined while the phone's store can't be read. */
+export async function newLocalID(): Promise<number | undefined> {
+  const used = await db.tryRead<{ id: number | null }>(
+    `SELECT max(id) AS id FROM (${WAITING} UNION ALL SELECT localid FROM ownids)`,
+  )
+  if (!used.ok) return undefined
+  const lists = [
+    ...jobList.joblistAll.map(({ RouteDetailID }) => RouteDetailID),
+    ...referenceLists.activejobs.map(({ JobID }) => JobID),
+    ...referenceLists.assetList.map(({ ID }) => ID),
+  ]
+  issued.last =
+    lists.reduce((last, id) => Math.max(last, id), Math.max(issued.last, used.value[0].id ?? 0)) + 1
+  return issued.last
+}
+
+/** What the carrier has named, also when the app was killed before it could tell everybody. */
+export async function ownIDs(): Promise<OwnIDs> {
+  const rows = await db.read<OwnidsRow>('SELECT localid, ownid FROM ownids')
+  return new Map(rows.map(({ localid, ownid }) => [localid, ownid]))
+}
+
+/** Made on the phone, and not refused by the carrier so far. A record that names one of them waits for its own id. */
+export async function idsUnderWay(): Promise<Set<number>> {
+  const rows = await db.read<{ id: number }>(WAITING)
+  return new Set(rows.map(({ id }) => id).filter((id) => isLocalID(id) && !refusals.ids.has(id)))
+}
+
+const refusals = record(() => ({ ids: new Set<number>() }))
+
+/** Nobody waits any longer for what the carrier doesn't want. It is offered again all the same. */
+export function noteRefusal(localID: number): void {
+  refusals.ids.add(localID)
+}
+
+/** Who names such things in a table. The log's rows have a door of their own. */
+const NAMED_IN: Record<string, string[]> = {
+  unscheduledstop: ['jobid', 'fld2'],
+  sendarrival: ['jobid', 'routdetailid'],
+  clocklog: ['jobid', 'routedetailid'],
+  signature: ['routedetailid'],
+  picture: ['jobid', 'routedetailid'],
+  assetlog: ['assetid', 'assetid2'],
+  manifestupdate: ['tractorid', 'trailerid'],
+  routedetails: ['routetractorid', 'routetrailerid'],
+}
+
+/** The waiting rows name by the carrier's ids whatever it has named. */
+const NAME_IN_TABLES: Statement[] = [
+  ...Object.entries(NAMED_IN).flatMap(([table, columns]) =>
+    columns.map((column) => ({
+      sql: `UPDATE ${table} SET ${column} = ownid FROM ownids WHERE ${column} = localid`,
+    })),
+  ),
+  ...["'$.routeTractorID'", "'$.routeTrailerID'"].map((member) => ({
+    sql: `UPDATE routedetails SET routedata = json_set(routedata, ${member}, ownid) FROM ownids
+      WHERE localid = CASE WHEN json_valid(routedata) THEN json_extract(routedata, ${member}) END`,
+  })),
+]
+
+/** Goes into the transaction that takes the made thing out of its queue. */
+export const nameByCarrier = (localID: number, own: number): Statement[] => [
+  { sql: 'INSERT INTO ownids (localid, ownid) VALUES (?, ?)', values: [localID, own] },
+  ...NAME_IN_TABLES,
+]

@@ -1,0 +1,4 @@
+// The administrator who pairs trucks while no driver is signed in. Written by login/ only.
+import { record } from '../../core/record.ts'
+
+export const finderLogin = record(() => ({ peopleID: 0, userKey: '', companyID: 0 }))
