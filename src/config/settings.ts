@@ -3,7 +3,8 @@ import { record } from '../core/record.ts'
 import { isSecret } from '../core/secrets.ts'
 import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
-import type { Statement } from '../platform/storage/database.ts'
+import type { SqlFailure, SqlResult, Statement } from '../platform/storage/database.ts'
+import type { Tried } from '../platform/tried.ts'
 import { db } from './db.ts'
 import { firstValue, isNothing, type SettingKey, type SettingValue } from './store/settingKeys.ts'
 
@@ -66,6 +67,22 @@ export function storeSettings(settings: Settings): Promise<boolean> {
   for (const [key] of entries) writes.missed.delete(key)
   const stored = write(entries)
   writes.ended = Promise.allSettled([writes.ended, stored]).then(() => undefined)
+  return stored
+}
+
+/**
+ * Settings that tell the same as other rows, in one transaction with these: all of it or nothing. None of them is a
+ * secret.
+ */
+export async function storeSettingsWith(
+  statements: readonly Statement[],
+  settings: Settings,
+): Promise<Tried<SqlResult[], SqlFailure>> {
+  const entries = Object.entries(settings) as Entry[]
+  const stored = await db.transact([...statements, ...entries.flatMap(rowOf)])
+  if (!stored.ok) return stored
+  Object.assign(cfgid, settings)
+  for (const [key] of entries) writes.missed.delete(key)
   return stored
 }
 

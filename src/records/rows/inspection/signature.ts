@@ -5,7 +5,8 @@ export type SignatureRow = {
   timesigned: number
   signlat: number | null
   signlon: number | null
-  filepath: string
+  /** Null for a delivery that nobody signed. */
+  filepath: string | null
   jobcontact: string | null
   pictureid: string | number | null
   stopnotes: string | null

@@ -1,0 +1,45 @@
+import { db } from '../../../config/db.ts'
+import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
+import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
+import { billingTimer } from '../../../records/route/billingTimer.ts'
+import type { JobratelogRow } from '../../../records/rows/route/jobratelog.ts'
+import { uploadJobRateLog } from './rateLog.ts'
+
+/** A timer that ran when the app ended runs on. */
+export async function bringBackBillingTimer(): Promise<void> {
+  const [running] = await db.read<JobratelogRow>(
+    'SELECT rateid, starttimer FROM jobratelog WHERE stoptimer IS NULL ORDER BY starttimer LIMIT 1',
+  )
+  billingTimer.startTimer = running?.starttimer ?? 0
+  billingTimer.jobRateID = running?.rateid ?? 0
+}
+
+/** False when the phone didn't store it: then no timer runs. */
+export async function startTimer(): Promise<boolean> {
+  const startedAt = Date.now()
+  const stored = await db.write(
+    'INSERT INTO jobratelog (rateid, starttimer, startlat, startlon) VALUES (?, ?, ?, ?)',
+    [billingTimer.jobRateID, startedAt, getLastLAT(), getLastLON()],
+  )
+  deviceLog(stored.ok ? 'Done insert jobratelog rec' : `Data Error save jobratelog: ${stored.detail}`)
+  if (stored.ok) settle(startedAt)
+  return stored.ok
+}
+
+/** Whatever has become of its rate. False when the phone didn't store it: the timer runs on. */
+export async function stopTimer(): Promise<boolean> {
+  const stored = await db.write(
+    'UPDATE jobratelog SET stoptimer = max(?, starttimer), stoplat = ?, stoplon = ? WHERE stoptimer IS NULL',
+    [Date.now(), getLastLAT(), getLastLON()],
+  )
+  deviceLog(stored.ok ? 'Done update jobratelog rec' : `Data Error update jobratelog: ${stored.detail}`)
+  if (stored.ok) settle(0)
+  return stored.ok
+}
+
+function settle(startedAt: number): void {
+  billingTimer.startTimer = startedAt
+  void storeJobState()
+  void uploadJobRateLog()
+}

@@ -1,0 +1,40 @@
+import { reactive } from 'vue'
+import { getRateNameFromID } from '../../../config/lookups/names.ts'
+import { showMessage } from '../../../core/screen/messages.ts'
+import { popPage } from '../../../core/screen/pageStack.ts'
+import { ownTimers } from '../../../core/timers.ts'
+import { SECOND } from '../../../core/units.ts'
+import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { billingTimer } from '../../../records/route/billingTimer.ts'
+import { getAssetList } from '../../../server/companyLists.ts'
+import { startTimer, stopTimer } from './billingTimer.ts'
+
+const { every, cancel } = ownTimers()
+
+export function openBillingTimer() {
+  const page = reactive({ now: Date.now(), isBusy: false, isRefused: false })
+  void getAssetList({ force: true })
+  every('elapsed time', SECOND, () => {
+    page.now = Date.now()
+  })
+
+  async function startBillingTimer(): Promise<void> {
+    if (page.isBusy) return
+    const isRunning = billingTimer.startTimer !== 0
+    if (!isRunning && !getRateNameFromID(billingTimer.jobRateID)) {
+      return showMessage('You have not selected a rate.', 'NO RATE SELECTED', 'Ok')
+    }
+    page.isBusy = true
+    page.isRefused = !(await (isRunning ? stopTimer() : startTimer()))
+    page.now = Date.now()
+    page.isBusy = false
+  }
+
+  return {
+    page,
+    startBillingTimer,
+    elapsed: () => (billingTimer.startTimer ? Math.max(0, page.now - billingTimer.startTimer) : 0),
+    exitBillingTimer: () => void (vehicleInMotion() || popPage()),
+    end: () => cancel('elapsed time'),
+  }
+}

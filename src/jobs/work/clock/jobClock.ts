@@ -1,0 +1,152 @@
+// The driver's time in one job. It tells nothing of his duty, and leaves the recording of positions alone: the log needs
+// that whatever becomes of a job.
+import { isConfigTrue, storeSettingsWith } from '../../../config/settings.ts'
+import {
+  clearJobs,
+  getLastAccuracy,
+  getLastLAT,
+  getLastLON,
+  getLastTimestamp,
+  getScheduleID,
+  isSetCurrentJobID,
+  setCurrentJobID,
+  setRouteDetailID,
+  setScheduleID,
+  setStartClockTime,
+} from '../../../config/signIn.ts'
+import { tuning } from '../../../core/build.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
+import { distance } from '../../../core/geometry.ts'
+import { callBeep, callVibrate } from '../../../core/handset.ts'
+import { record } from '../../../core/record.ts'
+import { hideGeoLocating, showGeoLocating } from '../../../core/screen/busy.ts'
+import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
+import { signal } from '../../../core/signal.ts'
+import { SECOND } from '../../../core/units.ts'
+import { text } from '../../../i18n/text.ts'
+import { keepAsLast } from '../../../location/lastPosition.ts'
+import { getGeolocationCoordinates } from '../../../location/tracker.ts'
+import type { Statement } from '../../../platform/storage/database.ts'
+import type { RouteItem } from '../../../records/route/jobList.ts'
+import { getCurrentOdometer } from '../../../records/route/routeData.ts'
+import '../texts.ts'
+
+/** What the clock needs of a stop. The list may be another one by the time the driver has answered. */
+export type Job = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID' | 'JobLat' | 'JobLon'>
+
+export const jobClocked = signal<'in' | 'out'>()
+
+const state = record(() => ({
+  selectJobInProgess: false,
+  /** The truck's odometer at the clock-in; null while unknown. */
+  odometerAtStart: null as number | null,
+}))
+
+/** What the phone put on the route by itself has no schedule to work for. */
+export const isJob = ({ ScheduleID }: Pick<RouteItem, 'ScheduleID'>) => ScheduleID !== 0
+export const isClockedInto = (job: Pick<RouteItem, 'ScheduleID'>) =>
+  isJob(job) && isSetCurrentJobID() && getScheduleID() === job.ScheduleID
+
+/** Null while nobody knows. */
+export function milesClockedIn(): number | null {
+  const now = getCurrentOdometer()
+  return now === null || state.odometerAtStart === null ? null : Math.max(0, now - state.odometerAtStart)
+}
+
+/** The driver tapped a job: clocks him in or out, as he agrees. True when it did. */
+export async function selectJob(job: Job): Promise<boolean> {
+  if (state.selectJobInProgess) return false
+  state.selectJobInProgess = true
+  try {
+    showGeoLocating('GEO Locating')
+    await takeFreshPosition()
+    hideGeoLocating()
+    return await selectJobNow({ ...job })
+  } finally {
+    state.selectJobInProgess = false
+  }
+}
+
+async function selectJobNow(job: Job): Promise<boolean> {
+  if (isClockedInto(job)) return (await agrees('Do you want to clock out?', 'CLOCK OUT')) && clockOut()
+  if (!isSetCurrentJobID()) {
+    noteDistance(job)
+    return (await agrees('Do you want to clock in?', 'CLOCK IN')) && clockIn(job)
+  }
+
+  if (isConfigTrue('CLOCK_NOTIFICATIONS')) {
+    callVibrate(300)
+    callBeep(1)
+  }
+  const question = `You have to clockout of Activity #${getScheduleID()} before clocking into #${job.ScheduleID} Continue?`
+  if (!(await agrees(question, 'CLOCK OUT'))) return false
+  noteDistance(job)
+  return (await clockOut()) && clockIn(job)
+}
+
+const agrees = async (question: string, title: string) =>
+  (await confirmMessage(question, title, ['Yes', 'No'])) === 1
+
+async function clockIn({ JobID, ScheduleID, RouteDetailID }: Job): Promise<boolean> {
+  const clockin = Math.floor(Date.now() / SECOND) * SECOND
+  const row: Statement = {
+    sql: `INSERT INTO clocklog (jobid, scheduleid, routedetailid, clockin, clockinlatlon, clockoutlatlon)
+      VALUES ('', ?, ?, ?, ?, '')`,
+    values: [ScheduleID, RouteDetailID, clockin, lastPosition()],
+  }
+  const stored = await storeSettingsWith([row], {
+    CLOCK_IN: clockin,
+    SCHEDULE_ID: ScheduleID,
+    ROUTEDETAIL_ID: RouteDetailID,
+    JOB_ID: JobID,
+  })
+  if (!stored.ok) return refuse(`Data Error save clockin: ${stored.detail}`)
+
+  setStartClockTime(clockin)
+  setCurrentJobID(JobID)
+  setScheduleID(ScheduleID)
+  setRouteDetailID(RouteDetailID)
+  state.odometerAtStart = getCurrentOdometer()
+  jobClocked.emit('in')
+  return true
+}
+
+/** Ends the driver's time in his job. False when the phone didn't store it: then it runs on. */
+export async function clockOut(): Promise<boolean> {
+  if (Date.now() - getLastTimestamp() > tuning.g_sinceLastLatLon) await takeFreshPosition()
+  const rows: Statement = {
+    sql: 'UPDATE clocklog SET clockout = max(?, clockin), clockoutlatlon = ? WHERE clockout IS NULL',
+    values: [Date.now(), lastPosition()],
+  }
+  const ended = { CLOCK_IN: 0, SCHEDULE_ID: 0, ROUTEDETAIL_ID: 0, JOB_ID: 0 }
+  const stored = await storeSettingsWith([rows], ended)
+  if (!stored.ok) return refuse(`Data Error save clockout: ${stored.detail}`)
+
+  clearJobs()
+  state.odometerAtStart = null
+  jobClocked.emit('out')
+  return true
+}
+
+function refuse(why: string): false {
+  deviceLog(why)
+  void showMessage(text('work.notStored'))
+  return false
+}
+
+async function takeFreshPosition(): Promise<void> {
+  const fix = await getGeolocationCoordinates()
+  if (fix) keepAsLast(fix)
+}
+
+const lastPosition = () => `${getLastLAT()}, ${getLastLON()}`
+
+/** For whoever asks later whether the driver was there. */
+function noteDistance({ JobLat, JobLon }: Job): void {
+  const [lat, lon] = [getLastLAT(), getLastLON()]
+  const miles = distance(JobLat, JobLon, lat, lon, 'M')
+  const distanceFromJob = miles < 10 ? Math.round(miles * 100) / 100 : Math.round(miles)
+  deviceLog(
+    `Distance ${distanceFromJob}, ${JobLat}, ${JobLon}, ${lat}, ${lon} -- Last Accuracy:${getLastAccuracy()} -- Max Accuracy:${tuning.g_MaxAccuracyConsidered}`,
+  )
+}

@@ -1,0 +1,90 @@
+// The proof of delivery of a stop: one row, from its first entry until the carrier has it.
+import { db } from '../../../config/db.ts'
+import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
+import { signal } from '../../../core/signal.ts'
+import type { SqlValue, Statement } from '../../../platform/storage/database.ts'
+import type { RouteItem } from '../../../records/route/jobList.ts'
+import type { SignatureRow } from '../../../records/rows/inspection/signature.ts'
+import { isLocalID, ownIDs } from '../../made/ownIDs.ts'
+
+/** The signature of a delivery, among those of log days, photos and vehicles. */
+const DELIVERY = '0'
+
+/** What the driver enters at a stop. */
+export type Delivery = Pick<RouteItem, 'CheckNum' | 'AmountPaid' | 'ContactName' | 'StopNotes'>
+
+/** `signed`: for each document of the stop, whether the receiver signed for it. */
+export type Receipt = { filePath: string; signed: boolean[] }
+
+/** It waits to be sent. */
+export const deliveryStored = signal()
+
+/** What the carrier doesn't know yet of this stop. */
+export async function waitingDelivery(RouteDetailID: number): Promise<Partial<Delivery>> {
+  const [row] = await db.read<SignatureRow>(
+    `SELECT checknum, amountpaid, jobcontact, stopnotes FROM signature WHERE sigtype = '${DELIVERY}' AND routedetailid = ?`,
+    [RouteDetailID],
+  )
+  if (!row) return {}
+  const known = {
+    CheckNum: row.checknum,
+    AmountPaid: row.amountpaid === null ? null : Number(row.amountpaid),
+    ContactName: row.jobcontact,
+    StopNotes: row.stopnotes,
+  }
+  return Object.fromEntries(Object.entries(known).filter(([, value]) => value !== null))
+}
+
+/** False when the phone didn't store it. */
+export async function storeDelivery(
+  { RouteDetailID, PictureID }: Pick<RouteItem, 'RouteDetailID' | 'PictureID'>,
+  delivery: Delivery,
+  receipt?: Receipt,
+): Promise<boolean> {
+  // A stop that the phone made may have got the carrier's id while its page was open.
+  const own = isLocalID(RouteDetailID) ? (await ownIDs()).get(RouteDetailID) : undefined
+  const here = { timesigned: Date.now(), signlat: getLastLAT(), signlon: getLastLON(), pictureid: PictureID }
+  const stored = await db.transact(deliveryStatements(own ?? RouteDetailID, here, delivery, receipt))
+  return stored.ok
+}
+
+type Columns = Partial<Record<keyof SignatureRow, SqlValue>>
+
+function deliveryStatements(
+  RouteDetailID: number,
+  here: Columns,
+  delivery: Delivery,
+  receipt?: Receipt,
+): Statement[] {
+  const entered: Columns = {
+    checknum: delivery.CheckNum,
+    amountpaid: delivery.AmountPaid,
+    jobcontact: delivery.ContactName,
+    stopnotes: delivery.StopNotes,
+    ...(receipt && { ...here, filepath: receipt.filePath, ...ticksOf(receipt.signed) }),
+  }
+  const isThere = `sigtype = '${DELIVERY}' AND routedetailid = ?`
+  const change: Columns = { ...entered, status: 'Y' }
+  const first: Columns = {
+    ...here,
+    ...entered,
+    status: receipt ? 'N' : 'Y',
+    sigtype: DELIVERY,
+    routedetailid: RouteDetailID,
+  }
+  const places = Object.keys(first).fill('?').join(', ')
+  return [
+    {
+      sql: `UPDATE signature SET ${Object.keys(change).map((column) => `${column} = ?`)} WHERE ${isThere}`,
+      values: [...Object.values(change), RouteDetailID],
+    },
+    {
+      sql: `INSERT INTO signature (${Object.keys(first)}) SELECT ${places}
+        WHERE NOT EXISTS (SELECT 1 FROM signature WHERE ${isThere})`,
+      values: [...Object.values(first), RouteDetailID],
+    },
+  ]
+}
+
+const ticksOf = (signed: boolean[]): Columns =>
+  Object.fromEntries([1, 2, 3, 4, 5].map((place) => [`signed${place}`, signed[place - 1] ? 'Y' : 'N']))
