@@ -16,6 +16,15 @@ export type NearbyDevice = {
   iOSID?: string
 }
 
+export type TruckNearby = {
+  truckID: number
+  truckName: string
+  /** In dBm; absent where the phone didn't have to listen for the device. */
+  rssi?: number
+  deviceID: string
+  isIoSix: boolean
+}
+
 export type EngineLinkState = {
   deviceConnected: boolean
   /** What the screens show: connected, though silent for a while, and when it last spoke. */
@@ -35,7 +44,7 @@ export type EngineLinkState = {
   /** The names that the last Bluetooth LE scan heard. */
   IOSixBLEInRangeList: string[]
   /** What the last search for trucks found. */
-  trucksNearby: { deviceID: string; isIoSix: boolean }[]
+  trucksNearby: TruckNearby[]
   /** 0 after one that worked. */
   timeOfFailedConnection: number
   timeOfFailedWrite: number
