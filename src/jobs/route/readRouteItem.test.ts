@@ -20,6 +20,8 @@ test('numbers and times come as texts', () => {
     ItemStart: '2026-06-10 07:05:30',
     ItemDepart: '',
     ItemEnd: '0000-00-00 00:00:00',
+    Document: '',
+    Document2: null,
     Document3: 'https://carrier.example/invoice.pdf',
   }
   expect(readRouteItem(sent)).toMatchObject({
@@ -33,7 +35,7 @@ test('numbers and times come as texts', () => {
     ItemStart: june(7, 5) + 30_000,
     ItemDepart: 0,
     ItemEnd: 0,
-    documents: ['https://carrier.example/invoice.pdf'],
+    documents: ['', 'https://carrier.example/invoice.pdf'],
   })
 })
 

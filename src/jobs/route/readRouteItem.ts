@@ -79,7 +79,8 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
     AmountPaid: numberOf(sent.AmountPaid),
     Signed: sent.Signed === 'Y' ? 'Y' : 'N',
     PictureID: wholeOf(sent.PictureID),
-    documents: DOCUMENTS.map((name) => textOf(sent[name])).filter(Boolean),
+    // One without an address keeps its place: the receiver signs for the documents by their number.
+    documents: DOCUMENTS.map((name) => sent[name]).filter((address) => typeof address === 'string'),
     TotalSecondsClockedIn: wholeOf(sent.TotalSecondsClockedIn),
   })
 }
