@@ -45,4 +45,6 @@ export const getFamilyServer = () => baseOf(carrierServers.family)
 
 export const getAccessoryLogAPI = () => `${baseOf(carrierServers.accessoryLog)}/quor/api/quor101.php`
 export const getAccountPage = () => `${baseOf(carrierServers.webServer)}/webapp/index.php`
+/** Where a carrier's locations are entered. */
+export const getJobEditPage = () => `${baseOf(carrierServers.agriculture)}/hos/route/app3_job_edit.php`
 export const getBestServerAPI = () => `${baseOf(carrierServers.bestServer)}/getapiserver.php`

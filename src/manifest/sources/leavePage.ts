@@ -1,0 +1,18 @@
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { getTruckLogData } from '../../elog/day/shownDay.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+
+const { after } = ownTimers()
+
+/** What the driver has changed on the page outlasts the app. A moving truck keeps the page open. */
+export function leavePage(): void {
+  if (vehicleInMotion()) return
+  void storeJobState()
+  void popPage()
+}
+
+/** The shown log day may be judged otherwise by now. */
+export const redrawLogSoon = () => after('log', 2 * SECOND, () => getTruckLogData())

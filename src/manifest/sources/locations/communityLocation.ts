@@ -1,0 +1,28 @@
+import { getCompanyID } from '../../../config/signIn.ts'
+import { build } from '../../../core/build.ts'
+import { confirmMessage } from '../../../core/screen/messages.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
+import { queueNewJob, uploadNewJob } from '../../../jobs/made/locationUpload.ts'
+import { newLocalID } from '../../../jobs/made/ownIDs.ts'
+import { type Location, referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
+import { leavePage } from '../leavePage.ts'
+
+/** Another carrier's location becomes one of the driver's own carrier, too. */
+export async function createFromCommunity(location: Location): Promise<void> {
+  const name = location.JobName.toUpperCase()
+  const [what, title] = build.agriculture
+    ? ['Commodity Source', 'ADD COMMODITY SOURCE']
+    : ['Reporting Location', 'ADD REPORTING LOCATION']
+  const question = `Do you want to add the ${what}, ${name}, to your list?`
+  if ((await confirmMessage(question, title, ['Yes', 'No'])) !== 1) return
+
+  await saveEldEdits(`Adding ${name} from community list`, { type: AUDIT_NOTE })
+  const JobID = await newLocalID()
+  if (JobID === undefined) return
+  const own = { ...location, JobID, CompanyID: getCompanyID() }
+  // The server's own word for none.
+  if (!(await queueNewJob({ ...own, CommodityType: own.CommodityType || 'NULL' }))) return
+  setActivejobs(referenceLists.activejobs.map((other) => (other.JobID === location.JobID ? own : other)))
+  void uploadNewJob()
+  leavePage()
+}

@@ -1,0 +1,27 @@
+import { nameCityState } from '../../../config/lookups/names.ts'
+import { getCompanyID } from '../../../config/signIn.ts'
+import { isEmpty } from '../../../core/texts.ts'
+import type { Location } from '../../../records/carrier/referenceLists.ts'
+
+export const isOwn = ({ CompanyID }: Location) => CompanyID === getCompanyID()
+
+/** Some entries of the list are but lines between the others, or have no id to name them by. */
+export const isNoPlace = ({ JobID, JobName }: Location, hyphens = 14) =>
+  JobID === -1 || JobName.includes('-'.repeat(hyphens))
+
+/** Whether the location is one that the driver looks for. An empty text looks for all. */
+export const isNamed = (location: Location, sourceJob: string) =>
+  isEmpty(sourceJob) || nameCityState(location).toUpperCase().includes(sourceJob.toUpperCase())
+
+/** The carrier's own. */
+export const filterAjobs = (sourceJob: string) => (location: Location) =>
+  isOwn(location) && !isNoPlace(location) && isNamed(location, sourceJob)
+
+/** Other carriers' have no end: they show once the driver looks for one. */
+export const filterAjobsFromCommunity = (sourceJob: string) => (location: Location) =>
+  !isEmpty(sourceJob) &&
+  !isOwn(location) &&
+  !isNoPlace(location) &&
+  location.JobLat !== 0 &&
+  location.JobLon !== 0 &&
+  isNamed(location, sourceJob)

@@ -1,0 +1,45 @@
+import { shallowReactive } from 'vue'
+import { showMessage } from '../../../core/screen/messages.ts'
+import { type Location, referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { getActiveJobs } from '../../../server/companyLists.ts'
+import { deleteStop } from './deleteLocation.ts'
+import { isNamed, isNoPlace, isOwn } from './filters.ts'
+import { editAgLocation } from './webPortal.ts'
+
+/** What the driver picks a location for, and from which ones. */
+type Errand = { offers: (location: Location) => boolean; act: (location: Location) => unknown }
+
+export function openManageLocations() {
+  const page = shallowReactive<{ errand?: Errand; sourceJob: string }>({ sourceJob: '' })
+  void getActiveJobs()
+
+  const editALocation = () => pick({ offers: () => true, act: ({ JobID }) => editAgLocation(JobID) })
+
+  /** Another carrier's stays: the server would take it away from that carrier, too. */
+  const chooseAndDeleteAStop = () =>
+    pick({
+      offers: isOwn,
+      act: ({ JobID, JobName }) =>
+        deleteStop(JobID, `Delete a location for job ${JobName} (${JobID}) from the master list`),
+    })
+
+  async function pick(errand: Errand): Promise<void> {
+    if (referenceLists.activejobs.length === 0)
+      return showMessage('You have not added any locations yet.', 'SELECT LOCATION', 'Ok')
+    Object.assign(page, { errand, sourceJob: '' })
+  }
+
+  const offered = () =>
+    referenceLists.activejobs.filter(
+      (location) =>
+        page.errand?.offers(location) && !isNoPlace(location, 7) && isNamed(location, page.sourceJob),
+    )
+
+  function choose(location: Location): void {
+    const { errand } = page
+    page.errand = undefined
+    errand?.act(location)
+  }
+
+  return { page, offered, choose, editALocation, chooseAndDeleteAStop }
+}

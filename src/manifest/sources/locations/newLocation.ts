@@ -1,0 +1,79 @@
+import { reactive } from 'vue'
+import { showMessage } from '../../../core/screen/messages.ts'
+import { pushPage } from '../../../core/screen/pageStack.ts'
+import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
+import { referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { getActiveJobs } from '../../../server/companyLists.ts'
+import { leavePage } from '../leavePage.ts'
+import { pickCommodityType } from './commodityTypes.ts'
+import { createAgLocation } from './webPortal.ts'
+
+/** The carrier's web pages can't take them. */
+export const withoutQuotes = (text: string) => text.replaceAll("'", '')
+
+export const askForName = () =>
+  showMessage('Please enter a commodity source name first.', 'ENTER COMMODITY SOURCE', 'Ok')
+
+export function openNewLocation() {
+  const page = reactive({
+    newJobName: '',
+    newJobAddress: '',
+    newJobCity: '',
+    newJobState: '',
+    newJobZip: '',
+    /** An `agID`; empty while the carrier's commodities aren't known. */
+    commodityType: referenceLists.commodities[0]?.agID ?? '',
+    isCreating: false,
+  })
+
+  async function chooseCommodityType(): Promise<void> {
+    page.commodityType = (await pickCommodityType(page.commodityType)) ?? page.commodityType
+  }
+
+  /** Where the phone is, or at the address that was typed. */
+  async function createTheCurrentLocation(currentLocation: boolean): Promise<void> {
+    if (!page.newJobName) return askForName()
+    if (page.isCreating) return
+    page.isCreating = true
+    try {
+      const made = await createAJobFromLocation({
+        name: withoutQuotes(page.newJobName),
+        commodityType: page.commodityType,
+        address: currentLocation ? undefined : addressOf(page),
+      })
+      if (typeof made === 'string') return
+      void uploadNewJob()
+      leavePage()
+    } finally {
+      page.isCreating = false
+    }
+  }
+
+  async function createTheCurrentLocationFromMap(): Promise<void> {
+    if (!page.newJobName) return askForName()
+    await pushPage('createagmap', { jobName: page.newJobName, commodityTypeMap: page.commodityType })
+  }
+
+  async function createTheLocation(): Promise<void> {
+    if (!page.newJobName) return askForName()
+    leavePage()
+    await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)
+  }
+
+  return {
+    page,
+    chooseCommodityType,
+    createTheCurrentLocation,
+    createTheCurrentLocationFromMap,
+    createTheLocation,
+  }
+}
+
+type Typed = Record<'newJobAddress' | 'newJobCity' | 'newJobState' | 'newJobZip', string>
+
+const addressOf = ({ newJobAddress, newJobCity, newJobState, newJobZip }: Typed) => ({
+  street: withoutQuotes(newJobAddress),
+  city: withoutQuotes(newJobCity),
+  state: withoutQuotes(newJobState),
+  zip: newJobZip,
+})

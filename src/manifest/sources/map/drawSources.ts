@@ -1,0 +1,53 @@
+import { type Circle, type LatLngTuple, type Map as LeafletMap, marker } from 'leaflet'
+import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
+import { dayDelta } from '../../../core/clock.ts'
+import { formatDate } from '../../../core/dateTexts.ts'
+import type { GpsPoint } from '../../../records/route/gpsList.ts'
+import type { RouteItem } from '../../../records/route/jobList.ts'
+import { arrowIcon, barnIcon, pinIcon } from './icons.ts'
+import { arrivalArea, exemptRadius, linesOf } from './tileMap.ts'
+
+export const STATE_ZOOM = 7
+
+export const isExemptSource = ({ WorkName }: RouteItem) => WorkName === '1'
+export const placeOf = ({ JobLat, JobLon }: RouteItem): LatLngTuple => [JobLat, JobLon]
+
+const when = (time: number, none: string) => (time ? formatDate(time, 23) : none)
+
+const popupOf =
+  ({ JobName, ItemArrive, ItemDepart }: RouteItem) =>
+  () =>
+    linesOf(
+      JobName,
+      `Arrival: ${when(ItemArrive, 'No Arrival')}`,
+      `Departure: ${when(ItemDepart, 'No Departure')}`,
+    )
+
+/** Draws the sources, and where the truck was. Answers with the arrival area of each source, whose popup can be opened. */
+export function showCommodityOnMap(map: LeafletMap, sources: RouteItem[], track: GpsPoint[]): Circle[] {
+  const here: LatLngTuple = [getLastLAT(), getLastLON()]
+  map.setView(here, STATE_ZOOM)
+  marker(here, { icon: pinIcon, keyboard: false }).addTo(map)
+  for (const source of sources.filter(isExemptSource))
+    exemptRadius(placeOf(source)).bindPopup(popupOf(source)).addTo(map)
+  for (const { ts, lat, lon, speed, bearing } of track) {
+    const direction = bearing === -1 ? 'None' : bearing
+    const told = `${formatDate(ts, 23)}, ${Math.trunc(speed)} mph, bearing:${direction}`
+    marker([lat, lon], { icon: arrowIcon(bearing), keyboard: false })
+      .bindPopup(() => linesOf(told))
+      .addTo(map)
+  }
+  const areas = sources.map((source) => {
+    marker(placeOf(source), { icon: barnIcon, title: source.JobName }).bindPopup(popupOf(source)).addTo(map)
+    return arrivalArea(placeOf(source), isExemptSource(source)).bindPopup(popupOf(source)).addTo(map)
+  })
+  const last = track.at(-1)
+  if (last) map.setView([last.lat, last.lon], STATE_ZOOM)
+  return areas
+}
+
+/** Each time once. The first instant of a day is on no map. */
+export function trackOfDay(points: GpsPoint[], day: number): GpsPoint[] {
+  const nextDay = dayDelta(day, 1)
+  return points.filter(({ ts }, index) => ts > day && ts < nextDay && ts !== points[index - 1]?.ts)
+}

@@ -1,0 +1,36 @@
+import { shallowReactive } from 'vue'
+import { confirmMessage } from '../../../core/screen/messages.ts'
+import { popPage } from '../../../core/screen/pageStack.ts'
+import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
+import { pickCommodityType } from '../locations/commodityTypes.ts'
+import { askForName, withoutQuotes } from '../locations/newLocation.ts'
+
+const QUESTION =
+  'Make sure your drop off or pick up will be within the radius shown around this location. Do you want to add this as a source?'
+
+export type NewSource = { jobName?: string; commodityTypeMap?: string }
+
+export function openNewSource({ jobName = '', commodityTypeMap = '' }: NewSource) {
+  /** The driver names it here, unless he has done so on the page before. */
+  const enterLocation = jobName === ''
+  const page = shallowReactive({ newJobForMap: jobName, commodityTypeMap })
+
+  async function chooseCommodityType(): Promise<void> {
+    page.commodityTypeMap = (await pickCommodityType(page.commodityTypeMap)) ?? page.commodityTypeMap
+  }
+
+  async function createNewJobHere(position: { lat: number; lon: number }): Promise<void> {
+    if (!page.newJobForMap) return askForName()
+    if ((await confirmMessage(QUESTION, 'CREATE COMMODITY SOURCE', ['Yes', 'No'])) !== 1) return
+    const made = await createAJobFromLocation({
+      name: withoutQuotes(page.newJobForMap),
+      commodityType: page.commodityTypeMap,
+      position,
+    })
+    if (typeof made !== 'string') void uploadNewJob()
+    // Back to where the driver came from to make a location.
+    for (let left = enterLocation ? 2 : 3; left > 0; left--) await popPage()
+  }
+
+  return { page, enterLocation, chooseCommodityType, createNewJobHere }
+}
