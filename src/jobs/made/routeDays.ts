@@ -1,25 +1,58 @@
 import { build } from '../../core/build.ts'
-import { dayDelta } from '../../core/clock.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
+import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/clock.ts'
+import { DAY_UNIX, MINUTE } from '../../core/units.ts'
+import { turns } from '../../platform/turns.ts'
+import { AG_SOURCE, getTodayList, jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { setupJobListAll, setupTodayList } from '../route/dayLists.ts'
+import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
+import { addAStopBackgroundAg } from './stops.ts'
+import { madeRouteDay } from './withRouteChanges.ts'
 
 /** Each log day has a route of its own. Today's begins as yesterday's ended. */
 export async function beginRouteDay(today: number): Promise<void> {
   if (build.server40) await createMissingJobDays()
-  else await updateMissingJobDays(dayDelta(today, -1), today)
-  notBuilt('saveRouteDetails')
+  else setupJobListAll(madeRouteDay([], today))
+  setupTodayList()
+  await saveRouteDetails()
 }
 
-/** Resolves when every day up to today has its route. */
-export async function createMissingJobDays(): Promise<void> {
-  notBuilt('createMissingJobDays')
+/**
+ * Midnight, a job list that didn't come, the log's page and the minute may all want the same day: each looks again when its
+ * turn has come.
+ */
+const inTurn = turns()
+
+/** Every day from the last route day up to today gets one, with the sources of the day before. */
+export const createMissingJobDays = (): Promise<void> =>
+  inTurn(async () => {
+    const last = jobList.joblistAll.at(-1)?.routeDay
+    if (last === undefined) return
+    let before = last
+    for (let day = firstMissing(last); day <= todayMidnight(); day = dayDelta(day, 1)) {
+      if (itemsOf(day).length === 0) await copyRouteDay(before, day)
+      before = day
+    }
+    if (!getTodayList()) setupTodayList()
+  })
+
+/** No older day can still be changed. */
+const firstMissing = (last: number) => Math.max(dayDelta(last, 1), twoWeeksAgo())
+
+/** The sources of one route day become those of another one too, unless that has some. */
+export const updateMissingJobDays = (from: number, to: number): Promise<void> =>
+  inTurn(() => copyRouteDay(from, to))
+
+const itemsOf = (day: number) => jobList.joblistAll.filter(({ routeDay }) => routeDay === day)
+const isSource = ({ JobLocationBased, JobID }: RouteItem) => JobLocationBased === AG_SOURCE && JobID !== 0
+
+async function copyRouteDay(from: number, to: number): Promise<void> {
+  if (itemsOf(to).some(isSource)) return
+  if (itemsOf(to).length === 0)
+    setupJobListAll([...jobList.joblistAll, ...madeRouteDay(jobList.joblistAll, to)])
+  for (const source of itemsOf(from).filter(isSource))
+    await addAStopBackgroundAg(source, { at: dayLater(source, to), workName: source.WorkName })
 }
 
-/** Makes the route day `to` from the one of `from`. */
-export async function updateMissingJobDays(_from: number, _to: number): Promise<void> {
-  notBuilt('updateMissingJobDays')
-}
-
-/** The working day is over: the route's last stop gets the times that it lacks, and no job stays open. */
-export function endRouteDay(): void {
-  notBuilt('endRouteDay')
-}
+/** After 24 hours, which the clock may tell as an hour more or less; but on that day. */
+const dayLater = ({ ScheduleDate }: RouteItem, day: number) =>
+  Math.min(Math.max(ScheduleDate + DAY_UNIX, day), dayDelta(day, 1) - MINUTE)

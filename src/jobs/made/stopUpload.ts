@@ -1,4 +1,6 @@
 import { db } from '../../config/db.ts'
+import { build } from '../../core/build.ts'
+import { todayMidnight } from '../../core/clock.ts'
 import { SET_UNSCHEDULED_STOP } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -61,9 +63,14 @@ export async function hasRouteChanges(): Promise<boolean> {
   return standings.includes('may go') || standings.includes('waits')
 }
 
-/** The changes that the carrier's route days may lack. */
-export const openRouteChanges = async (): Promise<UnscheduledstopRow[]> =>
-  (await waitingRouteChanges()).filter(({ fld5 }) => !state.refused.has(fld5))
+/** What a route day that comes from the carrier, or was stored some time ago, may lack. */
+export async function openRouteChanges(): Promise<UnscheduledstopRow[]> {
+  const rows = await waitingRouteChanges()
+  // Editions without a category hold the present route only.
+  const isHeld = ({ type, stoptime }: UnscheduledstopRow) =>
+    build.server40 === 1 || type !== 'N' || stoptime >= todayMidnight()
+  return rows.filter((row) => !state.refused.has(row.fld5) && isHeld(row))
+}
 
 async function readChanges(refused: ReadonlySet<number>) {
   const rows = await waitingRouteChanges()

@@ -1,6 +1,6 @@
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { calendarOf, instantOf, todayMidnight } from '../../core/clock.ts'
+import { calendarOf, instantOf, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { DELETE_ROUTE_ITEM } from '../../core/commands.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -45,7 +45,7 @@ export async function addToUnscheduledStop(
   const day = getTodayList()?.routeDay ?? (jobList.shownRouteDay || todayMidnight())
   const isStored = await makeStop(location, {
     stoptime: build.server40 ? timeOfNextStop(jobList.joblistAll, day) : timeOn(day, stopTime),
-    routeid: (build.server40 ? getTodayList()?.RouteID : routeData.RouteID) ?? day,
+    routeid: build.server40 ? routeIDOf(day) : routeData.RouteID || day,
     fld3: fullEmpty === undefined ? null : String(fullEmpty),
   })
   if (isStored) after('upload of an added stop', 5 * SECOND, () => void uploadUnscheduledStop())
@@ -68,11 +68,15 @@ export function timeOfNextStop(items: RouteItem[], day: number): number {
   return timeOn(day, hour < 24 ? `${hour}:00` : '23:59')
 }
 
-/** Adds a source or a reporting location without asking. Whoever adds several calls `uploadUnscheduledStop` when he is done. */
-export const addAStopBackgroundAg = (
-  place: Place,
-  due: { at: number; routeID: number; workName: string },
-): Promise<boolean> => makeStop(place, { stoptime: due.at, routeid: due.routeID, fld3: due.workName })
+/**
+ * Adds a source or a reporting location to the route day that holds this time, without asking. Whoever adds several calls
+ * `uploadUnscheduledStop` when he is done.
+ */
+export const addAStopBackgroundAg = (place: Place, due: { at: number; workName: string }): Promise<boolean> =>
+  makeStop(place, { stoptime: due.at, routeid: routeIDOf(setToMidnightTz(due.at)), fld3: due.workName })
+
+/** A day that the phone made, or doesn't hold, goes by its start until the carrier's route is here. */
+const routeIDOf = (day: number) => jobList.joblistAll.find(({ routeDay }) => routeDay === day)?.RouteID ?? day
 
 type Due = Pick<RouteChange, 'stoptime' | 'routeid' | 'fld3'>
 

@@ -1,0 +1,25 @@
+import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
+import { jobList } from '../../records/route/jobList.ts'
+import { waitingAssets, waitingLocations } from '../../server/madeOnPhone.ts'
+import { setupJobListAll } from '../route/dayLists.ts'
+import { nameMadeThings } from './nameMadeThings.ts'
+import { openRouteChanges } from './stopUpload.ts'
+import { type Place, withRouteChanges } from './withRouteChanges.ts'
+
+/** The lists were last stored up to a minute before the app ended. What the driver made since then is in the queues. */
+export async function bringBackMadeThings(): Promise<void> {
+  const [locations, assets] = await Promise.all([waitingLocations(), waitingAssets()])
+  const { activejobs, assetList } = referenceLists
+  const missing = locations.filter(({ JobID }) => !activejobs.some((known) => known.JobID === JobID))
+  if (missing.length > 0) setActivejobs([...activejobs, ...missing])
+  assetList.push(...assets.filter(({ ID }) => !assetList.some((known) => known.ID === ID)))
+
+  const changes = await openRouteChanges()
+  if (changes.length > 0) setupJobListAll(withRouteChanges(jobList.joblistAll, changes, placeOf))
+  await nameMadeThings()
+}
+
+/** A stop that was added without a location of the carrier's list was one of another day. */
+const placeOf = (jobID: number): Place | undefined =>
+  referenceLists.activejobs.find(({ JobID }) => JobID === jobID) ??
+  jobList.joblistAll.find(({ JobID }) => JobID === jobID)

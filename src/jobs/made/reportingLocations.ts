@@ -1,0 +1,38 @@
+import { build } from '../../core/build.ts'
+import { HOUR } from '../../core/units.ts'
+import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { END_OF_ROUTE, jobList, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
+import { addAStopBackgroundAg } from './stops.ts'
+import { uploadUnscheduledStop } from './stopUpload.ts'
+import type { Place } from './withRouteChanges.ts'
+
+/** Eight hours into the day's route. */
+const DUE = 8 * HOUR
+
+/**
+ * A short-haul driver reports from somewhere every day: a route day without a stop gets the place of his latest stop, or
+ * else the home terminal.
+ */
+export async function createMissingReportingLocations(): Promise<void> {
+  const items = jobList.joblistAll
+  const place = usualPlace(items)
+  if (!isShortHaulBuild({ build }) || !place) return
+  for (const { ScheduleDate } of startsOfEmptyDays(items))
+    await addAStopBackgroundAg(place, { at: ScheduleDate + DUE, workName: place.WorkName || '0' })
+  void uploadUnscheduledStop()
+}
+
+const isNamed = (item: RouteItem | undefined, name: string) => item?.JobName === name
+
+function usualPlace(items: RouteItem[]): Place | undefined {
+  const isStop = (item: RouteItem) =>
+    item.JobID !== 0 && item.JobName !== '' && !isNamed(item, START_OF_ROUTE) && !isNamed(item, END_OF_ROUTE)
+  return (
+    items.findLast(isStop) ??
+    referenceLists.activejobs.find(({ JobName }) => JobName.trim() === 'Home Terminal')
+  )
+}
+
+const startsOfEmptyDays = (items: RouteItem[]) =>
+  items.filter((item, index) => isNamed(item, START_OF_ROUTE) && isNamed(items[index + 1], END_OF_ROUTE))
