@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../../sim/day.ts'
+import { db } from '../../../config/db.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
+import { referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { billingTimer } from '../../../records/route/billingTimer.ts'
+import { bringBackBillingTimer } from './billingTimer.ts'
+import { openBillingTimer } from './billingTimerPage.ts'
+
+const DETENTION = 11
+
+async function openDay() {
+  const day = await simulatedDay()
+  const page = openBillingTimer()
+  await day.time.passes(SECOND)
+  const billed = () =>
+    (day.server.holdings.received.billedTimes ?? []).map(({ RATEID, STARTTIMER, STOPTIMER }) => [
+      RATEID,
+      STOPTIMER && Number(STOPTIMER) - Number(STARTTIMER),
+    ])
+  return { ...day, page, billed, waits: () => db.read('SELECT * FROM jobratelog') }
+}
+
+test('without a rate no timer runs, and with one its time is billed once', async () => {
+  const { page, phone, billed, waits, time } = await openDay()
+  void page.startBillingTimer()
+  expect(phone.dialogs.open).toMatchObject([{ title: 'NO RATE SELECTED' }])
+  phone.dialogs.answer('Ok')
+
+  billingTimer.jobRateID = DETENTION
+  await page.startBillingTimer()
+  await time.passes(2 * HOUR)
+  expect(page.elapsed()).toBe(2 * HOUR)
+  await page.startBillingTimer()
+  await time.passes(MINUTE)
+  expect(billed().filter(([, length]) => length)).toEqual([[DETENTION, 2 * HOUR]])
+  expect(await waits()).toEqual([])
+})
+
+test('a timer outlasts the app and its rate', async () => {
+  const { page, waits } = await openDay()
+  billingTimer.jobRateID = DETENTION
+  await page.startBillingTimer()
+  const { startTimer } = billingTimer
+
+  Object.assign(billingTimer, { startTimer: 0, jobRateID: 0 })
+  await bringBackBillingTimer()
+  expect(billingTimer).toEqual({ startTimer, jobRateID: DETENTION })
+
+  referenceLists.jobRates = []
+  await page.startBillingTimer()
+  expect(billingTimer.startTimer).toBe(0)
+  expect(await waits()).toMatchObject([{ stoptimer: expect.any(Number) }])
+})
+
+test('a start that the phone could not store starts nothing', async () => {
+  const { page } = await openDay()
+  billingTimer.jobRateID = DETENTION
+  await db.write("CREATE TRIGGER full BEFORE INSERT ON jobratelog BEGIN SELECT RAISE(FAIL, 'full'); END")
+  await page.startBillingTimer()
+  expect([billingTimer.startTimer, page.page.isRefused]).toEqual([0, true])
+})
+
+test('a timer that is stopped while the server hears of its start is billed to its end', async () => {
+  const { page, billed, server, time } = await openDay()
+  billingTimer.jobRateID = DETENTION
+  server.suffer({ kind: 'slow', ms: 5 * SECOND })
+  await page.startBillingTimer()
+  await time.passes(SECOND)
+  await page.startBillingTimer()
+  server.suffer()
+  await time.passes(2 * MINUTE)
+  expect(billed()).toContainEqual([DETENTION, SECOND])
+})

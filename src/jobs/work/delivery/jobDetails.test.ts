@@ -1,0 +1,137 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedDay } from '../../../../sim/day.ts'
+import { db } from '../../../config/db.ts'
+import { todayMidnight } from '../../../core/clock.ts'
+import { pageStack, topPage } from '../../../core/screen/pageStack.ts'
+import { HOUR, SECOND } from '../../../core/units.ts'
+import { openSignaturePage } from '../../../inspection/signature/signaturePage.ts'
+import { summaryOf } from '../../../records/log/eldSummaryObj.ts'
+import { type RouteItem, stopOf } from '../../../records/route/jobList.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import type { SignatureRow } from '../../../records/rows/inspection/signature.ts'
+import { setupJobListAll } from '../../route/dayLists.ts'
+import { routeItem } from '../../route/routeItem.ts'
+import { openJobDetails } from './jobDetails.ts'
+
+const STOP = 171
+const INK = `data:image/png;base64,${btoa('ink')}`
+
+const asSent = (): RouteItem =>
+  routeItem({
+    RouteDetailID: STOP,
+    ScheduleID: 71,
+    JobID: 302,
+    PictureID: 9,
+    ScheduleDate: todayMidnight() + 8 * HOUR,
+    documents: ['', 'https://carrier.example/app/docs/stops/invoice-1.pdf'],
+  })
+
+let day: Awaited<ReturnType<typeof simulatedDay>>
+beforeEach(async () => {
+  day = await simulatedDay()
+  setupJobListAll([asSent()])
+})
+
+async function opens(id = STOP) {
+  const details = openJobDetails(stopOf(id)!)
+  await day.time.settled()
+  return details
+}
+
+/** The receiver draws on the pad that has just been opened. */
+async function signs(name: string) {
+  await day.time.settled()
+  expect(topPage()).toBe('signature')
+  const { options, signed } = pageStack.pages.at(-1)!.options as never as {
+    options: object
+    signed: () => void
+  }
+  const pad = openSignaturePage(options, signed)
+  pad.page.sigJobContact = name
+  await pad.saveSignature(INK)
+  await day.time.settled()
+}
+
+const waiting = () => db.read<SignatureRow>('SELECT * FROM signature')
+
+test('what was entered and signed at a stop is one row, whichever came first', async () => {
+  const details = await opens()
+  Object.assign(details.page, { CheckNum: '4471', AmountPaid: 120.5, StopNotes: "Dock 4, ring 'B'" })
+  details.page.check[0] = false
+  void details.getSignature()
+  await signs('Ann Lee')
+  expect(stopOf(STOP)?.Signed).toBe('Y')
+  const { timesigned } = (await waiting())[0]
+
+  await day.time.passes(SECOND)
+  details.page.StopNotes = 'Dock 5'
+  await details.saveJobDetails()
+  const rows = await waiting()
+  expect(rows).toMatchObject([
+    {
+      sigtype: '0',
+      routedetailid: STOP,
+      timesigned,
+      pictureid: 9,
+      jobcontact: 'Ann Lee',
+      checknum: '4471',
+      amountpaid: 120.5,
+      stopnotes: 'Dock 5',
+      signed1: 'N',
+      signed2: 'Y',
+      signed3: 'N',
+    },
+  ])
+  expect(await day.phone.files.readText(rows[0].filepath as never)).toMatchObject({ value: 'ink' })
+})
+
+test("the carrier's next list takes nothing from a stop that still waits", async () => {
+  const first = await opens()
+  first.page.AmountPaid = 80
+  await first.saveJobDetails()
+  setupJobListAll([asSent()])
+
+  const again = await opens()
+  await again.saveJobDetails()
+  expect([stopOf(STOP)?.AmountPaid, await waiting()]).toMatchObject([80, [{ amountpaid: 80 }]])
+})
+
+test("a stop made on the phone that gets the carrier's id while its page is open keeps its proof", async () => {
+  const made = 100000001
+  setupJobListAll([{ ...asSent(), RouteDetailID: made }])
+  const details = await opens(made)
+  setupJobListAll([asSent()])
+  await db.write('INSERT INTO ownids (localid, ownid) VALUES (?, ?)', [made, STOP])
+  await details.saveJobDetails()
+  expect(await waiting()).toMatchObject([{ routedetailid: STOP }])
+})
+
+test('a stop without documents is not signed for', async () => {
+  setupJobListAll([{ ...asSent(), documents: [] }])
+  const details = await opens()
+  void details.getSignature()
+  expect(day.phone.dialogs.open).toMatchObject([{ title: 'NO DOCUMENT' }])
+})
+
+test("a check goes with the day's shipping documents, once, and outlasts the next save of the route", async () => {
+  routeData.routeTrackingID = 'BOL 1234'
+  for (const CheckNum of ['12', '12', '1234, 12']) {
+    const details = await opens()
+    details.page.CheckNum = CheckNum
+    await details.saveJobDetails()
+  }
+  await day.time.settled()
+  expect(routeData.routeTrackingID).toBe('BOL 1234, 12, 1234')
+  expect(summaryOf(todayMidnight())?.RouteTrackingID).toBe('BOL 1234, 12, 1234')
+})
+
+test.each([
+  { code: 'A-99', shown: 'A-99' },
+  { code: undefined, shown: '4471' },
+])('a scan that brings $code leaves $shown', async ({ code, shown }) => {
+  const details = await opens()
+  details.page.CheckNum = '4471'
+  day.phone.scanner.code = code
+  await details.barcodeScanDoc()
+  expect(details.page.CheckNum).toBe(shown)
+})
