@@ -46,11 +46,17 @@ const UNLESS_NEAR =
   'WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)'
 
 /** Adds a position to the track, where the track has none within a minute and a half. */
-export async function saveGisPt(position: TrackPosition): Promise<void> {
-  if (!isBelievable(position)) return
+export const saveGisPt = (position: TrackPosition) => saveGisPts([position])
+
+/** The same for many at once: for all of them, or for none. */
+export async function saveGisPts(positions: TrackPosition[]): Promise<void> {
+  await db.writeAll(`${INSERT} ${UNLESS_NEAR}`, positions.filter(isBelievable).map(valuesUnlessNear))
+}
+
+function valuesUnlessNear(position: TrackPosition) {
   const { time, assetid = routeData.routeTractorID } = position
   const near = [getPeopleID(), String(time - NEAR), String(time + NEAR)]
-  await db.write(`${INSERT} ${UNLESS_NEAR}`, [...valuesOf({ ...position, assetid: assetid || 0 }), ...near])
+  return [...valuesOf({ ...position, assetid: assetid || 0 }), ...near]
 }
 
 /** Adds a position in any case; the next run of the app begins there. */

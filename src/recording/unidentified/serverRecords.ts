@@ -2,23 +2,49 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { GET_PERIODIC_DRIVING } from '../../core/commands.ts'
+import { GET_PERIODIC_DRIVING, GET_UNASSIGNED_DRIVING } from '../../core/commands.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { isSameTruck } from '../../engine/upkeep/readings.ts'
 import type { Statement } from '../../platform/storage/database.ts'
+import { setDrives, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { textOf } from '../../server/fields.ts'
-import { instant, whole } from '../../server/reader.ts'
+import { fields, instant, list, whole } from '../../server/reader.ts'
 import { isUnreached, request } from '../../server/request.ts'
+import { getApiServer } from '../../server/serverChoice.ts'
 
 export type Fetched = 'done' | 'not stored' | 'refused' | 'no answer' | 'no network'
 
 export async function getRecordsOfRouteTruck(): Promise<void> {
   if (routeData.routeTractorID > 0)
     await getMissingDrivingRecsFromServer(routeData.routeTractorID, todayMidnight())
+}
+
+const drives = list<UnassignedDrive>(
+  fields({
+    startTime: instant,
+    endTime: instant,
+    DRIVEDAY: instant,
+    assetid: whole,
+    lat: textOf,
+    lon: textOf,
+    vin: textOf,
+  }),
+)
+
+/** What the carrier counts as a truck's unidentified driving takes the place of the phone's own list. */
+export async function getUnassignedDrivingFromServer(assetid: number): Promise<void> {
+  if (!checkConnection()) return
+  const reply = await request(GET_UNASSIGNED_DRIVING, { ASSETID: assetid })
+  if (!reply.ok) {
+    if (isUnreached(reply.why)) void getApiServer()
+    return
+  }
+  const told = drives(reply.value.UDRIVE ?? [])
+  if (told) setDrives(told)
 }
 
 /** Stores all of the reply or nothing. */
@@ -49,11 +75,11 @@ type Known = Pick<PeriodicRow, 'rowid' | 'assetid' | 'transtime' | 'iosixstr'>
 
 /** Person, time, rpm, speed, odometer, hours, latitude, longitude, covered, maker. None of an unreadable line. */
 function readRecord(line: string): Told[] {
-  const fields = line.trim().split(',')
-  const [transtime, covered] = [instant(fields[1]), whole(fields[8])]
+  const values = line.trim().split(',')
+  const [transtime, covered] = [instant(values[1]), whole(values[8])]
   if (transtime === undefined || covered === undefined) return []
-  const iosixstr = [...fields.slice(2, 8), 0, 0, 0, 0, 0, transtime, 0].join(',')
-  return [{ transtime, iosixstr, covered, pluginmfg: whole(fields[9]) ?? 0 }]
+  const iosixstr = [...values.slice(2, 8), 0, 0, 0, 0, 0, transtime, 0].join(',')
+  return [{ transtime, iosixstr, covered, pluginmfg: whole(values[9]) ?? 0 }]
 }
 
 const odometerOf = ({ iosixstr }: Told | Known) => iosixstr.split(',')[2]
