@@ -44,7 +44,7 @@ export default defineConfig({
   define: { BUILD_SETTINGS: JSON.stringify(settings) },
   cacheDir: runFolder && `${runFolder}/vite`,
   server: runFolder ? { watch: null } : {},
-  plugins: [vue(), installable, simulatedCarrier()],
+  plugins: [vue(), installable, simulatedCarrier(settings.edition)],
   build: {
     target: 'es2023',
     rolldownOptions: {

@@ -1,6 +1,7 @@
 import { setToMidnightTz } from '../../src/core/clock.ts'
 import { CHECK_FOR_MUTE, CHECK_PRIMARY, GET_API_SERVER, SEND_LOG_TO_SERVER } from '../../src/core/commands.ts'
 import { BY_OFFICE } from '../../src/records/log/elogRow.ts'
+import type { RoadName } from '../truck/roads.ts'
 import { type Call, type Handler, numberOf, type Visit, zoneOf } from './call.ts'
 import { ENGINE_COMMANDS, OPEN_ENGINE } from './commands/engine.ts'
 import { FILE_COMMANDS } from './commands/files.ts'
@@ -12,10 +13,14 @@ import { OPEN_POSITIONS, POSITION_COMMANDS } from './commands/positions.ts'
 import { RECORD_COMMANDS } from './commands/records.ts'
 import { SETTINGS_COMMANDS } from './commands/settings.ts'
 import { OPEN_SIGN_IN, SIGN_IN_COMMANDS } from './commands/signIn.ts'
+import { STOP_COMMANDS } from './commands/stops.ts'
+import { VEHICLE_COMMANDS } from './commands/vehicles.ts'
 import { COMPANY, type Driver } from './company.ts'
 import { pack, unpack } from './envelope.ts'
+import { fileAt } from './files.ts'
 import { firstHoldings, type Holdings, keep, type Row } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
+import { planAnew } from './route/held.ts'
 import { type Answer, type Trouble, troubles } from './trouble.ts'
 
 /** What a driver's phone may ask. */
@@ -24,6 +29,8 @@ const COMMANDS: Record<number, Handler> = {
   ...SETTINGS_COMMANDS,
   ...LOG_COMMANDS,
   ...JOB_COMMANDS,
+  ...STOP_COMMANDS,
+  ...VEHICLE_COMMANDS,
   ...LIST_COMMANDS,
   ...RECORD_COMMANDS,
   ...ENGINE_COMMANDS,
@@ -64,8 +71,14 @@ export function openCarrier(now = Date.now()) {
       const visit: Visit = { fields, now: at, zone: zoneOf(fields), origin, carrier: holdings }
       const work = WORK[pathname] ?? (SCRIPT.test(pathname) ? carryOut : undefined)
       return trouble.through(numberOf(fields.FUNC), () =>
-        work ? pack(work(visit), compressed) : { status: 404, text: 'Not Found' },
+        work ? pack(work(visit), compressed) : (fileAt(pathname) ?? { status: 404, text: 'Not Found' }),
       )
+    },
+
+    /** All of its drivers drive along this road today, and their phones are told. */
+    sends(road: RoadName, at = Date.now()): void {
+      holdings.road = road
+      for (const driver of holdings.drivers) planAnew(holdings, driver, at)
     },
 
     driver: (name: string): Driver => {

@@ -1,9 +1,10 @@
-// The carrier that the simulated world serves: who drives for it, with what, and from where to where.
+// The carrier that the simulated world serves: who drives for it, and with what.
 import { type HomeZone, homeZoneOf } from '../../src/core/clock.ts'
 import type { RouteName } from './firstLogs.ts'
+import { OWN_COMPANY, type PlaceName } from './places.ts'
 
 export const COMPANY = {
-  CompanyID: 1184,
+  CompanyID: OWN_COMPANY,
   CompanyName: 'Spring River Freight Lines',
   CompanyAddress: '2815 W 20th St',
   CompanyCity: 'Joplin',
@@ -13,75 +14,6 @@ export const COMPANY = {
   CompanyLon: -94.542,
   DOTNum: '2749318',
 }
-
-export type Place = {
-  JobID: number
-  JobName: string
-  JobAddress: string
-  JobCity: string
-  JobState: string
-  JobZipcode: string
-  JobLat: number
-  JobLon: number
-}
-
-const place = (
-  JobID: number,
-  JobName: string,
-  JobAddress: string,
-  [JobCity, JobState, JobZipcode]: [string, string, string],
-  [JobLat, JobLon]: [number, number],
-): Place => ({ JobID, JobName, JobAddress, JobCity, JobState, JobZipcode, JobLat, JobLon })
-
-export const PLACES = {
-  yard: place(301, 'Spring River Yard', '2815 W 20th St', ['Joplin', 'MO', '64804'], [37.0655, -94.542]),
-  grocer: place(
-    302,
-    'Ozark Grocers Distribution',
-    '2130 N Le Compte Rd',
-    ['Springfield', 'MO', '65802'],
-    [37.2366, -93.2217],
-  ),
-  lumber: place(303, 'Rolla Building Supply', '1405 Hwy 72 E', ['Rolla', 'MO', '65401'], [37.943, -91.761]),
-  coldStore: place(
-    304,
-    'Gateway Cold Storage',
-    '8801 Hall St',
-    ['Saint Louis', 'MO', '63147'],
-    [38.696, -90.226],
-  ),
-  steel: place(305, 'Arkansas River Steel', '2400 W 41st St', ['Tulsa', 'OK', '74107'], [36.1045, -96.017]),
-  paper: place(
-    306,
-    'Sooner Paper Products',
-    '1020 SE 44th St',
-    ['Oklahoma City', 'OK', '73129'],
-    [35.421, -97.499],
-  ),
-  windsor: place(
-    307,
-    'Spring River Windsor Terminal',
-    '3495 Russell St',
-    ['Windsor', 'ON', 'N9C 1E7'],
-    [42.291, -83.083],
-  ),
-  dairy: place(
-    308,
-    'Thames Valley Dairy',
-    '1020 Hargrieve Rd',
-    ['London', 'ON', 'N6E 1P5'],
-    [42.9385, -81.229],
-  ),
-  produce: place(
-    309,
-    'Lakeshore Produce Terminal',
-    '165 The Queensway',
-    ['Toronto', 'ON', 'M8Y 1H8'],
-    [43.63, -79.4805],
-  ),
-} satisfies Record<string, Place>
-
-export type PlaceName = keyof typeof PLACES
 
 export const TRUCK = 1
 export const TRAILER = 2

@@ -10,8 +10,10 @@ import {
   ON_DUTY,
   RECORDED,
 } from '../../src/records/log/elogRow.ts'
-import { type Driver, PLACES, type PlaceName } from './company.ts'
+import type { Driver } from './company.ts'
 import { authorityAt, type LogRow, logRow } from './logRow.ts'
+import { PLACES, type PlaceName } from './places.ts'
+import type { Stay } from './route/trips.ts'
 
 /** From that hour of the day on, until the next leg. */
 type Leg = [hour: number, minute: number, duty: Duty, where: PlaceName, note?: string]
@@ -61,6 +63,21 @@ const ROUTES = {
 } satisfies Record<string, Leg[]>
 
 export type RouteName = keyof typeof ROUTES
+
+/** Where a driver stops on this route, between two drives. */
+export function staysOn(route: RouteName): Stay[] {
+  const legs: Leg[] = ROUTES[route]
+  return legs.flatMap(([hour, minute, duty, place], index) => {
+    const isArrival = duty !== DRIVING && legs[index - 1]?.[2] === DRIVING
+    const leaves = legs.slice(index).find((leg) => leg[2] === DRIVING)
+    return isArrival && leaves
+      ? [{ place, arrives: clock(hour, minute), leaves: clock(leaves[0], leaves[1]) }]
+      : []
+  })
+}
+
+const clock = (hour: number, minute: number) =>
+  [hour, minute].map((part) => String(part).padStart(2, '0')).join(':')
 
 const DAYS = 15
 /** The driver hasn't signed the last ones yet. */

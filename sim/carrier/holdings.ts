@@ -1,8 +1,10 @@
 import { type HomeZone, setToMidnightTz } from '../../src/core/clock.ts'
-import { type Asset, type Driver, firstAssets, firstDrivers, PLACES, type Place } from './company.ts'
+import type { RoadName } from '../truck/roads.ts'
+import { type Asset, type Driver, firstAssets, firstDrivers } from './company.ts'
 import { firstLog } from './firstLogs.ts'
 import type { LogRow } from './logRow.ts'
-import { type RouteItem, routeOf } from './route.ts'
+import { PLACES, type Place } from './places.ts'
+import type { RouteItem } from './route/routeDays.ts'
 
 /** What a phone sent, as it sent it. */
 export type Row = Record<string, unknown>
@@ -32,12 +34,22 @@ export type Holdings = {
   /** Log days in which the office's own rows must win over the phone's. */
   officeDays: Record<number, number[]>
   days: Record<number, Record<number, DayRecord>>
+  /** Every route day of a driver, from when his phone first asks. */
   routes: Record<number, RouteItem[]>
+  /** Where all trucks are sent; without it each drives his usual route. */
+  road?: RoadName
+  /** The route that each phone was sent last, as one text. */
+  knownRoutes: Record<number, string>
+  /** Whose phones are told to ask for their jobs. */
+  calledUp: number[]
   messages: Record<number, Message[]>
   /** Messages that the job list has brought. */
   announced: number[]
   /** What the carrier sets otherwise on all of its phones: any field of the settings' reply. */
   settings: Row
+  /** The same for the job list: switches that stay, and orders that go out once, each to the next phone that asks. */
+  switches: Row
+  orders: Row
   /**
    * The answer to every position. `S`: 11, the ping minutes, the ms that the engine link stays up without a driver,
    * 1 while the co-driver drives.
@@ -47,7 +59,7 @@ export type Holdings = {
   profiles: Record<number, { rules?: Row; profile?: Row; unlockCode?: string }>
   /** The phone on which each driver signed in last: its details as JSON. */
   devices: Record<number, { details: string; isSignedIn: boolean }>
-  /** What phones sent of everything else, by its kind. */
+  /** What phones sent of everything else, by its kind, and how often: `timesSent`. */
   received: Record<string, Row[]>
   lastID: number
 }
@@ -64,10 +76,14 @@ export function firstHoldings(now: number): Holdings {
     restorePoints: {},
     officeDays: {},
     days: {},
-    routes: byDriver((driver) => routeOf(driver, now)),
+    routes: {},
+    knownRoutes: {},
+    calledUp: [],
     messages: byDriver((driver) => [welcome(driver)]),
     announced: [],
     settings: {},
+    switches: {},
+    orders: {},
     positionReply: { S: '11,,,', UpdateJobs: 0 },
     profiles: {},
     devices: {},
@@ -87,11 +103,36 @@ const welcome = (driver: Driver): Message => ({
 
 export const nextID = (holdings: Holdings) => ++holdings.lastID
 
-/** Sent twice, it is held once: the key tells. */
+/** Sent twice, it is held once: the key tells. The last sent counts. */
 export function keep(holdings: Holdings, kind: string, row: Row, key: string[]): void {
   const held = holdings.received[kind] ?? []
-  const isSame = (other: Row) => key.every((field) => String(other[field]) === String(row[field]))
-  holdings.received[kind] = [...held.filter((other) => !isSame(other)), row]
+  const known = find(holdings, kind, row, key)
+  const timesSent = Number(known?.timesSent ?? 0) + 1
+  holdings.received[kind] = [...held.filter((other) => other !== known), { ...row, timesSent }]
+}
+
+const find = ({ received }: Holdings, kind: string, row: Row, key: string[]) =>
+  received[kind]?.find((other) => key.every((field) => String(other[field]) === String(row[field])))
+
+/** A request that comes again, because its answer got lost, is answered as the first time and changes nothing. */
+export function once(
+  holdings: Holdings,
+  kind: string,
+  row: Row,
+  key: string[],
+  act: () => Row | string,
+): Row | string {
+  const answer = (find(holdings, kind, row, key)?.answer as Row | undefined) ?? act()
+  if (typeof answer !== 'string') keep(holdings, kind, { ...row, answer }, key)
+  return answer
+}
+
+/** The truck's engine device; an empty text for none. A device is plugged into one truck at a time. */
+export function pair({ assets }: Holdings, truck: number, device: string): void {
+  for (const asset of assets) {
+    if (asset.ID === truck) asset.FI = device
+    else if (asset.FI === device) asset.FI = ''
+  }
 }
 
 export const declaredFor = (holdings: Holdings, person: number, day: number): DayRecord =>

@@ -4,7 +4,7 @@ import { type Call, numberOf } from './call.ts'
 import type { Asset, Driver } from './company.ts'
 import { declaredFor, type Row, rowsOfDay } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
-import { routeID } from './route.ts'
+import { routeID } from './route/routeDays.ts'
 
 const DAYS = 15
 const INSPECTIONS = [6, 7, 8, 9, 101, 102]
@@ -18,20 +18,21 @@ export const summariesOf = (call: Call) => lastDays(call).map((day) => summaryOf
 function summaryOf(call: Call, day: number): Row {
   const { carrier, driver, zone } = call
   const rows = rowsOfDay(carrier.logs[driver.id] ?? [], day, zone)
+  const record = declaredFor(carrier, driver.id, day)
   const declared = declaredOf(call, day)
   const tractor = carrier.assets.find(({ ID }) => ID === declared.TRACTORID)
   return {
     ...declared,
     ROUTEDAY: day,
     LOGID: routeID(driver, day),
-    STARTODOMETER: rows.find((row) => row.ODOMETER)?.ODOMETER ?? null,
-    ENDODOMETER: rows.findLast((row) => row.ODOMETER)?.ODOMETER ?? null,
-    EDITEDODOMETER: 0,
+    STARTODOMETER: record.STARTODOMETER ?? rows.find((row) => row.ODOMETER)?.ODOMETER ?? null,
+    ENDODOMETER: record.ENDODOMETER ?? rows.findLast((row) => row.ODOMETER)?.ODOMETER ?? null,
+    EDITEDODOMETER: numberOf(record.EDITEDODOMETER),
     TRACTORLICENSE: declared.TRACTORLICENSE || tractor?.LP || '',
     INSPECTIONS: rows.filter((row) => INSPECTIONS.includes(row.DUTYSTATUS)).map(inspectionOf),
     FMCSAAUTH: `SRF${routeID(driver, day)}`,
     DRIVINGDUTYCOUNT: rows.filter((row) => row.DUTYSTATUS === DRIVING).length,
-    CDT: declaredFor(carrier, driver.id, day).certifiedAt ?? 0,
+    CDT: record.certifiedAt ?? 0,
     PFA: driversOf(carrier.drivers, tractor),
     LI: [],
   }

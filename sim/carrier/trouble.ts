@@ -1,7 +1,8 @@
 import { wait } from '../../src/core/timers.ts'
 
 /** What the phone hears; nothing when the line is dead. */
-export type Answer = string | { status: number; text: string } | undefined
+export type Answer =
+  string | { status: number; text: string /** Of a file: what it is. */; type?: string } | undefined
 
 /** What a truck stop's Wi-Fi says to everybody who hasn't signed in to it. */
 const WIFI_LOGIN =

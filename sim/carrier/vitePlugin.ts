@@ -1,20 +1,23 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import type { Connect, Plugin } from 'vite'
+import { build, buildOf, type EditionFlags } from '../../src/core/build.ts'
+import { ROAD_NAMES, type RoadName } from '../truck/roads.ts'
 import { type Carrier, openCarrier } from './carrier.ts'
 import { WITH_ENGINE_DEVICES } from './company.ts'
 import type { Row } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
 import type { Answer, Trouble } from './trouble.ts'
 
-const CARRIER_PATHS = /^\/(getapiserver\.php|quor\/|app\/|carrier\/)/
+const CARRIER_PATHS = /^\/(getapiserver\.php|quor\/|app\/|carrier\/|tiles\/)/
 
 /**
  * The carrier's server beside the app, for a browser. It lives as long as the dev server does, whatever becomes of the
  * page. Each value of the cookie `carrier` has a carrier of its own, so that tests can run side by side. The cookie `now`
- * tells the page's time, which may run ahead of the real one.
+ * tells the page's time, which may run ahead of the real one. `edition` is the app's.
  */
-export function simulatedCarrier(): Plugin {
+export function simulatedCarrier(edition: EditionFlags): Plugin {
+  Object.assign(build, buildOf(edition))
   const carriers = new Map<string, Carrier>()
 
   const serve = (middlewares: Connect.Server) =>
@@ -28,12 +31,12 @@ export function simulatedCarrier(): Plugin {
     const now = Number(cookie(request, 'now') ?? Date.now())
     const url = new URL(request.url ?? '', `http://${request.headers.host}`)
     const body = await bodyOf(request)
-    const carrier = carriers.get(name) ?? carrierOfTheDesk(now)
+    const carrier = carriers.get(name) ?? (name ? carrierForTests(now) : carrierOfTheDesk(now))
     carriers.set(name, carrier)
     if (!url.pathname.startsWith('/carrier/')) return carrier.answer(url.href, body, now)
 
     if (url.pathname === '/carrier/reset') carriers.delete(name)
-    return SWITCHES[url.pathname]?.(carrier, body) ?? { status: 404, text: 'Not Found' }
+    return SWITCHES[url.pathname]?.(carrier, body, now) ?? { status: 404, text: 'Not Found' }
   }
 
   return {
@@ -43,19 +46,30 @@ export function simulatedCarrier(): Plugin {
   }
 }
 
-function carrierOfTheDesk(now: number): Carrier {
+/** A test's drivers have their usual routes: at a yard stop a phone begins a yard move, whatever duty is tapped. */
+function carrierForTests(now: number): Carrier {
   const carrier = openCarrier(now)
   Object.assign(carrier.holdings.settings, WITH_ENGINE_DEVICES)
   return carrier
 }
 
+function carrierOfTheDesk(now: number): Carrier {
+  const carrier = carrierForTests(now)
+  carrier.sends(ROAD_NAMES[0], now)
+  return carrier
+}
+
 /** What a browser test does to the carrier, and what it reads from it. */
-const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row) => string>> = {
+const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number) => string>> = {
   '/carrier/holds': ({ holdings }) => JSON.stringify(holdings),
   '/carrier/reset': () => 'A new carrier.',
   '/carrier/suffer'(carrier, body) {
     carrier.suffer('kind' in body ? (body as Trouble) : undefined)
     return 'As you wish.'
+  },
+  '/carrier/sends'(carrier, { road }, now) {
+    carrier.sends(road as RoadName, now)
+    return 'On their way.'
   },
   '/carrier/officeEdits'(carrier, { person, time, change }) {
     carrier.officeEdits(Number(person), Number(time), change as Partial<LogRow>)
@@ -71,8 +85,12 @@ function send(response: ServerResponse, answer: Answer): void {
     response.destroy()
     return
   }
-  const { status, text } = typeof answer === 'string' ? { status: 200, text: answer } : answer
-  response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(text)
+  const {
+    status,
+    text,
+    type = 'text/plain',
+  } = typeof answer === 'string' ? { status: 200, text: answer, type: undefined } : answer
+  response.writeHead(status, { 'Content-Type': `${type}; charset=utf-8` }).end(text)
 }
 
 async function bodyOf(request: IncomingMessage): Promise<Row> {

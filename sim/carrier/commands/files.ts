@@ -6,6 +6,7 @@ import {
 } from '../../../src/core/commands.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
 import { keep, nextID } from '../holdings.ts'
+import { findStop } from '../route/held.ts'
 import { contentOf } from './records.ts'
 
 /** The file itself isn't kept, only that it came and how long it was. */
@@ -20,6 +21,23 @@ function store(call: Call, kind: string, key: string[]): number {
   return id
 }
 
+const DELIVERY = 0
+
+/** What was received at a stop, and who signed for it. */
+function noteDelivery(call: Call, PictureID: number): void {
+  const { fields } = call
+  const item = findStop(call, fields.ROUTEDETAILID)
+  if (!item) return
+  Object.assign(item, {
+    PictureID,
+    ContactName: fields.JOBCONTACT,
+    StopNotes: fields.STOPNOTES,
+    CheckNum: fields.CHECKNUM,
+    AmountPaid: numberOf(fields.AMOUNTPAID),
+    Signed: fields.SIGNATURE_PRESENT === 'Y' ? 'Y' : item.Signed,
+  })
+}
+
 export const FILE_COMMANDS: Record<number, Handler> = {
   [STORE_IMAGE_FROM_PHONE](call) {
     const id = store(call, 'pictures', ['PICTIME', 'SAVE_FILE_TYPE'])
@@ -27,7 +45,9 @@ export const FILE_COMMANDS: Record<number, Handler> = {
   },
   [STORE_SIGNATURE_FROM_PHONE](call) {
     const { SIGNATURE_PRESENT, SIGTYPE, PICTIME } = call.fields
-    return { PICTUREID: store(call, 'signatures', ['TIMESIGNED']), SIGNATURE_PRESENT, SIGTYPE, PICTIME }
+    const PICTUREID = store(call, 'signatures', ['TIMESIGNED'])
+    if (numberOf(SIGTYPE) === DELIVERY) noteDelivery(call, PICTUREID)
+    return { PICTUREID, SIGNATURE_PRESENT, SIGTYPE, PICTIME }
   },
   [STORE_PHONE_LOG](call) {
     store(call, 'phoneLogs', ['DIAG_FILE'])

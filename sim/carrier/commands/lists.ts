@@ -1,5 +1,5 @@
+import { build } from '../../../src/core/build.ts'
 import {
-  ADD_NEW_JOB,
   GET_ACTIVE_JOBS,
   GET_ASSET_LIST,
   GET_CITY_STATE,
@@ -13,10 +13,10 @@ import {
   STORE_FOB_ID,
 } from '../../../src/core/commands.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
-import { type Asset, COMPANY, firstAssets, type Place, RATES, TRUCK } from '../company.ts'
-import { nextID } from '../holdings.ts'
-
-const COMMODITIES = '1,Livestock,1|2,Hay and feed,0|19,Home Terminal,0'
+import { type Asset, COMPANY, firstAssets, RATES, TRUCK } from '../company.ts'
+import { keep, nextID, pair } from '../holdings.ts'
+import { COMMODITIES, COMMUNITY, type Place } from '../places.ts'
+import { contentOf } from './records.ts'
 
 const milesBetween = (place: Place, lat: number, lon: number) =>
   Math.hypot(place.JobLat - lat, (place.JobLon - lon) * Math.cos((lat * Math.PI) / 180)) * 69
@@ -33,7 +33,9 @@ function nearestPlace({ carrier, fields }: Call) {
 }
 
 /** A truck or trailer that a driver created. Sent twice, it is created once. */
-function addAsset({ carrier, fields }: Call) {
+function addAsset(call: Call) {
+  const { carrier, fields } = call
+  keep(carrier, 'newAssets', contentOf(call), ['PEOPLEID', 'ASSETID', 'ASSETNAME'])
   const AN = String(fields.ASSETNAME)
   const known = carrier.assets.find((asset) => asset.AN === AN && asset.AT === numberOf(fields.ASSETTYPE))
   const asset: Asset = known ?? {
@@ -48,23 +50,6 @@ function addAsset({ carrier, fields }: Call) {
   }
   if (!known) carrier.assets.push(asset)
   return { APPASSETID: fields.ASSETID, ASSETID: asset.ID }
-}
-
-function addPlace({ carrier, fields }: Call) {
-  const JobName = String(fields.JOBNAME)
-  const known = carrier.places.find((place) => place.JobName === JobName)
-  const place: Place = known ?? {
-    JobID: nextID(carrier),
-    JobName,
-    JobAddress: String(fields.ADDRESS ?? ''),
-    JobCity: String(fields.CITY ?? ''),
-    JobState: String(fields.STATE ?? ''),
-    JobZipcode: String(fields.ZIP ?? ''),
-    JobLat: numberOf(fields.LAT),
-    JobLon: numberOf(fields.LON),
-  }
-  if (!known) carrier.places.push(place)
-  return { JOBID: fields.JOBID, NEWJOBID: place.JobID }
 }
 
 function changeAsset(call: Call, id: unknown, change: Partial<Asset>): void {
@@ -92,8 +77,11 @@ const previousInspections = ({ carrier, fields }: Call) =>
 
 export const LIST_COMMANDS: Record<number, Handler> = {
   [GET_ACTIVE_JOBS]: ({ carrier }) => ({
-    JOBS: carrier.places.map((place) => ({ ...place, CompanyID: COMPANY.CompanyID, JobDescription: '' })),
-    CTLIST: COMMODITIES,
+    JOBS: [...carrier.places, ...(build.server40 ? COMMUNITY : [])].map(({ Polygon: _, ...place }) => ({
+      ...place,
+      JobDescription: '',
+    })),
+    CTLIST: COMMODITIES.map((commodity) => commodity.join(',')).join('|'),
   }),
   [GET_ASSET_LIST]: ({ carrier }) => ({
     ASSETS: carrier.assets,
@@ -106,16 +94,13 @@ export const LIST_COMMANDS: Record<number, Handler> = {
   [GET_PRO_LOCATIONS]: (call) => ({ T: truckPositions(call) }),
   [GET_CITY_STATE]: nearestPlace,
   [SEND_NEW_ASSETS]: addAsset,
-  [ADD_NEW_JOB]: addPlace,
   [SET_ASSET_MILEAGE](call) {
     const { TRACTORID, ODSTART, DISTANCE } = call.fields
     changeAsset(call, TRACTORID, { DOD: numberOf(ODSTART), EOD: numberOf(DISTANCE) })
     return { TRACTORID }
   },
-  [STORE_FOB_ID](call) {
-    const device = String(call.fields.FOBID)
-    for (const asset of call.carrier.assets) if (asset.FI === device) asset.FI = ''
-    changeAsset(call, call.fields.ASSETID, { FI: device })
+  [STORE_FOB_ID]({ carrier, fields }) {
+    pair(carrier, numberOf(fields.ASSETID), String(fields.FOBID))
     return {}
   },
   [GET_PREVIOUS_ASSET_INSPECTIONS]: (call) => ({ PreviousInsp: previousInspections(call) }),

@@ -1,12 +1,14 @@
-import { calendarOf } from '../../../src/core/clock.ts'
 import {
   GET_DAY_GPS_FROM_SERVER,
   GET_UNASSIGNED_DRIVING,
   RESTORE_GPS_FROM_SERVER,
   SEND_GPS_PTS,
 } from '../../../src/core/commands.ts'
+import { MINUTE, SECOND } from '../../../src/core/units.ts'
+import { metersBetween } from '../../../src/platform/tracker/metersBetween.ts'
 import { type Call, type Handler, numberOf, type Visit } from '../call.ts'
 import { keep, type Row } from '../holdings.ts'
+import { clockText } from '../route/routeDays.ts'
 
 /** One position of the phone's tracker: latitude, longitude, time, heading, battery level, charging. */
 function takePosition({ fields, carrier }: Visit): Row {
@@ -18,7 +20,8 @@ function takePosition({ fields, carrier }: Visit): Row {
   const at = Date.parse(String(time)) || numberOf(time)
   const { p } = fields
   keep(carrier, 'positions', { PEOPLEID: driver?.id ?? 0, at, lat, lon, heading, p }, ['PEOPLEID', 'at'])
-  return carrier.positionReply
+  const isCalledUp = driver !== undefined && carrier.calledUp.includes(driver.id)
+  return { ...carrier.positionReply, ...(isCalledUp && { UpdateJobs: 1 }) }
 }
 
 const trackOf = ({ carrier, fields }: Call, from: number, to: number) =>
@@ -26,31 +29,45 @@ const trackOf = ({ carrier, fields }: Call, from: number, to: number) =>
     .filter((row) => row.PEOPLEID === numberOf(fields.PEOPLEID))
     .filter(({ at }) => numberOf(at) >= from && numberOf(at) < to)
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
+/** m/s: phones don't post it, so the way from the position before tells. */
+function withSpeeds(track: Row[]): Row[] {
+  const point = ({ lat, lon }: Row) => ({ lat: numberOf(lat), lon: numberOf(lon) })
+  return track.map((row, index) => {
+    const before = track[index - 1] ?? row
+    const seconds = (numberOf(row.at) - numberOf(before.at)) / SECOND
+    return { ...row, speed: seconds && metersBetween(point(before), point(row)) / seconds }
+  })
+}
 
-function pointLine({ zone }: Call, row: Row): string {
-  const { year, month, day, hour, minute, second } = calendarOf(numberOf(row.at), zone)
-  const time = `${[year, month, day].map(twoDigits).join('-')} ${[hour, minute, second].map(twoDigits).join(':')}`
-  return [time, row.lat, row.lon, 0, row.heading].join(',')
+const minuteOf = ({ at }: Row) => Math.floor(numberOf(at) / MINUTE)
+const POINTS_A_REPLY = 100
+
+/** The newest before the phone's oldest, one a minute, and how many there were to send. */
+function restoreTrack(call: Call): Row {
+  const track = withSpeeds(trackOf(call, 0, numberOf(call.fields.MIN_GPS_TIME)))
+  const points = track.filter((row, index) => index === 0 || minuteOf(row) !== minuteOf(track[index - 1]))
+  const lineOf = ({ at, lat, lon, speed, heading }: Row) =>
+    [clockText(numberOf(at), call.zone), lat, lon, numberOf(speed).toFixed(1), heading].join(',')
+  return {
+    GPS: points.slice(-POINTS_A_REPLY).map(lineOf).join('\r'),
+    GPS_RECS_REMAINING: points.length,
+  }
 }
 
 /** As the phone writes its own position backups. */
-const backupLine = ({ PEOPLEID, at, lat, lon, heading }: Row) =>
-  [0, 0, heading, 0, lat, lon, PEOPLEID, 0, 'R', at, 0].join(',')
+const backupLine = ({ PEOPLEID, at, lat, lon, heading, speed }: Row) =>
+  [0, 0, heading, 0, lat, lon, PEOPLEID, speed, 'R', at, 0].join(',')
 
 export const OPEN_POSITIONS: Record<number, Handler<Visit>> = {
   [SEND_GPS_PTS]: takePosition,
 }
 
 export const POSITION_COMMANDS: Record<number, Handler> = {
-  [RESTORE_GPS_FROM_SERVER]: (call) => ({
-    GPS: trackOf(call, 0, numberOf(call.fields.MIN_GPS_TIME))
-      .map((row) => pointLine(call, row))
-      .join('\r'),
-    GPS_RECS_REMAINING: 0,
-  }),
+  [RESTORE_GPS_FROM_SERVER]: restoreTrack,
   [GET_DAY_GPS_FROM_SERVER]: (call) => ({
-    GPSRECS: trackOf(call, numberOf(call.fields.START_GPS_TIME), numberOf(call.fields.END_GPS_TIME))
+    GPSRECS: withSpeeds(
+      trackOf(call, numberOf(call.fields.START_GPS_TIME), numberOf(call.fields.END_GPS_TIME)),
+    )
       .map(backupLine)
       .join('\r'),
   }),

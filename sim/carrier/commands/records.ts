@@ -18,12 +18,12 @@ const ENVELOPE =
 export const contentOf = ({ fields }: Call): Row =>
   Object.fromEntries(Object.entries(fields).filter(([name]) => !ENVELOPE.test(name)))
 
-/** One record a request, whose key fields the reply repeats. */
+/** One record a request. The reply repeats the fields that are its key, and the `echoed` ones. */
 const record =
-  (kind: string, key: string[]): Handler =>
+  (kind: string, key: string[], echoed: string[] = []): Handler =>
   (call) => {
     keep(call.carrier, kind, contentOf(call), ['PEOPLEID', ...key])
-    return Object.fromEntries(key.map((field) => [field, call.fields[field]]))
+    return Object.fromEntries([...key, ...echoed].map((field) => [field, call.fields[field]]))
   }
 
 function clockedDays({ fields, carrier, driver }: Call): Row {
@@ -45,7 +45,7 @@ export const RECORD_COMMANDS: Record<number, Handler> = {
   [SEND_CLOCKING_DAY]: clockedDays,
   [SEND_ASSET_LOG]: inspection,
   [SEND_INSPECTION_LOG]: inspection,
-  [SEND_JOBRATE_LOG]: record('billedTimes', ['STARTTIMER', 'STOPTIMER']),
+  [SEND_JOBRATE_LOG]: record('billedTimes', ['STARTTIMER'], ['STOPTIMER']),
   [SEND_SENDQUEUE]: record('sentLogs', ['TIMESENT']),
   [SAVE_SUPPORT_TICKET]: (call) => {
     keep(call.carrier, 'tickets', contentOf(call), ['PEOPLEID', 'TIMESTAMP'])

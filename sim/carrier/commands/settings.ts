@@ -1,7 +1,8 @@
 import { GET_MOBILE_SETTINGS } from '../../../src/core/commands.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
-import { COMPANY, type Driver, PLACES } from '../company.ts'
+import { COMPANY, type Driver } from '../company.ts'
 import type { Row } from '../holdings.ts'
+import { PLACES } from '../places.ts'
 
 /** How the position service and the uploads of the carrier's phones are tuned. Times in ms, distances in m. */
 const MOBILE_SETTINGS = {
@@ -140,7 +141,7 @@ const withoutGaps = (row: Row): Row =>
   Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined))
 
 /** What the phone sends with it counts first: the driver's own rules, profile and unlock code. */
-function mobileSettings({ fields, carrier, driver }: Call): Row {
+function mobileSettings({ fields, carrier, driver, origin }: Call): Row {
   const { DOT_INSPECT_UNLOCK_CODE: unlockCode } = (fields.MOBILE_OPTIONS ?? {}) as Row
   const sent = { rules: fields.RULES, profile: fields.LTE, unlockCode }
   const own = { ...carrier.profiles[driver.id], ...withoutGaps(sent) }
@@ -156,6 +157,7 @@ function mobileSettings({ fields, carrier, driver }: Call): Row {
     MOBILE_OPTIONS: { DOT_INSPECT_UNLOCK_CODE: own.unlockCode ?? '4471' },
     lte: { ...profileOf(driver), ...own.profile },
     DriversLicense: driver.licence,
+    OpenStreetMapPath: `${origin}/tiles/{z}/{x}/{y}.svg`,
     LTEChangesComplete: fields.LTE ? 1 : 0,
     WEB_LINKS_DEFINITION: [],
     DUAL_COMM_DEVICE_LIST: [],

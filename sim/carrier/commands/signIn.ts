@@ -7,8 +7,9 @@ import {
 } from '../../../src/core/commands.ts'
 import { OFF_DUTY } from '../../../src/records/log/elogRow.ts'
 import { type Handler, numberOf, type Visit } from '../call.ts'
-import { COMPANY, type Driver, firstDrivers, PLACES } from '../company.ts'
+import { COMPANY, type Driver, firstDrivers } from '../company.ts'
 import { nextID, type Row } from '../holdings.ts'
+import { PLACES } from '../places.ts'
 import { summariesOf } from '../summaries.ts'
 
 /** Who the driver is, for whom he works, and how his app behaves. */

@@ -1,0 +1,51 @@
+import { mapTile } from './map/tile.ts'
+import type { Answer } from './trouble.ts'
+
+/** A paper of a page, which any reader opens. */
+function paper(title: string): string {
+  const lines = [
+    'Spring River Freight Lines',
+    title,
+    'Goods received in good order:',
+    '______________________________',
+  ]
+  const text = `BT /F 16 Tf 60 720 Td 28 TL ${lines.map((line) => `(${line}) Tj T*`).join(' ')} ET`
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>',
+    `<</Length ${text.length}>>stream\n${text}\nendstream`,
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+  ]
+  let file = '%PDF-1.4\n'
+  const places = objects.map((object, index) => {
+    const place = file.length
+    file += `${index + 1} 0 obj${object}endobj\n`
+    return `${String(place).padStart(10, '0')} 00000 n \n`
+  })
+  const table = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`
+  return `${file}${table}trailer<</Size ${objects.length + 1}/Root 1 0 R>>\nstartxref\n${file.length}\n%%EOF`
+}
+
+const banner = (name: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="160"><rect width="100%" height="100%" fill="#b3541e"/>
+<text x="320" y="92" font-family="sans-serif" font-size="36" fill="#fff" text-anchor="middle">${name}</text></svg>`
+
+/** What lies on the carrier's file server. */
+const FILES: [path: RegExp, type: string, make: (...parts: string[]) => string][] = [
+  [/^\/app\/docs\/stops\/([\w-]+)\.pdf$/, 'application/pdf', (name) => paper(name.replace('-', ' '))],
+  [/^\/app\/docs\/banner\/([\w-]+)\.svg$/, 'image/svg+xml', banner],
+  [
+    /^\/tiles\/(\d{1,2})\/(\d+)\/(\d+)\.svg$/,
+    'image/svg+xml',
+    (...tile) => mapTile(...(tile.map(Number) as [number, number, number])),
+  ],
+]
+
+export function fileAt(path: string): Answer {
+  for (const [form, type, make] of FILES) {
+    const parts = form.exec(path)
+    if (parts) return { status: 200, text: make(...parts.slice(1)), type }
+  }
+  return undefined
+}

@@ -1,0 +1,69 @@
+import { dayDelta, setToMidnightTz } from '../../../src/core/clock.ts'
+import type { Call } from '../call.ts'
+import type { Driver } from '../company.ts'
+import { type Holdings, nextID } from '../holdings.ts'
+import { NO_PLACE, type Place, SOURCE } from '../places.ts'
+import { clockText, pastRoutes, planTrip, type RouteItem, stopAt } from './routeDays.ts'
+
+/** The driver's route days. Each is planned when it has come. */
+export function routeDays({ carrier, driver, now }: Pick<Call, 'carrier' | 'driver' | 'now'>): RouteItem[] {
+  const items = carrier.routes[driver.id] ?? pastRoutes(driver, now)
+  const today = setToMidnightTz(now, driver.zone)
+  for (let day = items.at(-1)!.routeDay; day < today; ) {
+    day = dayDelta(day, 1, driver.zone)
+    items.push(...planTrip(driver, day, carrier.road))
+  }
+  carrier.routes[driver.id] = items
+  return items
+}
+
+/** Today's stops give way to those of another trip; the phones are told to ask. */
+export function planAnew(carrier: Holdings, driver: Driver, now: number): void {
+  const today = setToMidnightTz(now, driver.zone)
+  const others = routeDays({ carrier, driver, now }).filter(({ routeDay }) => routeDay !== today)
+  const items = planTrip(driver, today, carrier.road, carrier.lastID + 1)
+  carrier.lastID += items.length
+  carrier.routes[driver.id] = [...others, ...items]
+  carrier.calledUp.push(driver.id)
+}
+
+export const findStop = (call: Call, id: unknown) =>
+  routeDays(call).find(({ RouteDetailID }) => RouteDetailID === Number(id))
+
+/** Between the start and the end of its day, by the time at which it is due. Undefined where the day has no route. */
+export function addStop(call: Call, place: Place, at: number, WorkName: string): RouteItem | undefined {
+  const { carrier, driver } = call
+  const items = routeDays(call)
+  const routeDay = setToMidnightTz(at, driver.zone)
+  const day = items.filter((item) => item.routeDay === routeDay)
+  if (day.length === 0) return undefined
+
+  const due = clockText(at, driver.zone).slice(11, 16)
+  const { RouteID, date } = day[0]
+  const id = nextID(carrier)
+  const stop: RouteItem = {
+    ...stopAt(place, due),
+    ...{ RouteID, routeDay, date, WorkName, RouteDetailID: id, ScheduleID: id },
+    JobLocationBased: place.JobLocationBased === NO_PLACE ? NO_PLACE : SOURCE,
+  }
+  carrier.routes[driver.id] = inOrder([...items, stop])
+  return stop
+}
+
+export const removeStop = (call: Call, id: number): void => {
+  call.carrier.routes[call.driver.id] = routeDays(call).filter(({ RouteDetailID }) => RouteDetailID !== id)
+}
+
+export function reschedule(call: Call, id: number, due: string): void {
+  const items = routeDays(call).map((item) => (item.RouteDetailID === id ? { ...item, due } : item))
+  call.carrier.routes[call.driver.id] = inOrder(items)
+}
+
+/** A day begins at 00:00 with its start and ends with its end, whatever is due then. */
+const inOrder = (items: RouteItem[]) => {
+  const place = ({ JobName, due }: RouteItem) =>
+    ({ 'Start of Route': '0', 'End of Route': '9' })[JobName] ?? `1 ${due}`
+  return items.toSorted(
+    (one, other) => one.routeDay - other.routeDay || place(one).localeCompare(place(other)),
+  )
+}

@@ -1,0 +1,184 @@
+import { calendarOf, dayDelta, type HomeZone, setToMidnightTz } from '../../../src/core/clock.ts'
+import { DAY_UNIX } from '../../../src/core/units.ts'
+import { ROADS, type RoadName } from '../../truck/roads.ts'
+import type { Driver } from '../company.ts'
+import { BORDER, CUSTOMER, LIVESTOCK, NO_PLACE, PLACES, type Place, SOURCE, YARD } from '../places.ts'
+import { isShortHaul, type Stay, staysOf } from './trips.ts'
+
+/** A stop of a driver's day. Clock times are the home terminal's; a time that hasn't come is an empty text. */
+export type RouteItem = Place & {
+  RouteID: number
+  RouteDetailID: number
+  ScheduleID: number
+  routeDay: number
+  /** "2026-06-10" */
+  date: string
+  /** "07:30" */
+  due: string
+  ScheduleDescription: string
+  /** "1" for a commodity's origin and for a reporting location. */
+  WorkName: string
+  /** The cycles that hold after a border: into the US, into Canada. */
+  USCycle?: number
+  NonUSCycle?: number
+  /** "2026-06-10 07:30:00", as all that follow. */
+  ItemStart: string
+  ItemArrive: string
+  ItemDepart: string
+  ItemEnd: string
+  /** As the driver entered it in his log. */
+  ForceArrive: string
+  ArriveLAT: string
+  ArriveLONG: string
+  JobInstructions: string
+  /** Their names on the carrier's file server. */
+  documents: string[]
+  ContactName: string
+  StopNotes: string
+  CheckNum: string
+  AmountPaid: number
+  Signed: 'Y' | 'N'
+  PictureID: number
+}
+
+/** The id of a driver's log day and of its route. */
+export const routeID = (driver: Driver, day: number) =>
+  (driver.id % 1000) * 1000 + (Math.round(day / DAY_UNIX) % 1000)
+
+const DAYS_BEFORE = 14
+const WEEKEND = [0, 6]
+
+/** The days that the first logs tell of. */
+export function pastRoutes(driver: Driver, now: number): RouteItem[] {
+  const today = setToMidnightTz(now, driver.zone)
+  return Array.from({ length: DAYS_BEFORE }, (_, index) => {
+    const day = dayDelta(today, index - DAYS_BEFORE, driver.zone)
+    const stays = WEEKEND.includes(calendarOf(day, driver.zone).weekDay) ? [] : staysOf(driver)
+    return worked(planDay(driver, day, stays, PLACES[driver.home]), stays)
+  }).flat()
+}
+
+/** A trip ends where its road does, and a usual day at home. */
+export function planTrip(driver: Driver, day: number, road?: RoadName, firstID?: number): RouteItem[] {
+  const [, JobLat, JobLon] = road ? ROADS[road].at(-1)! : []
+  const end = JobLat && JobLon ? { JobLat, JobLon } : PLACES[driver.home]
+  return planDay(driver, day, staysOf(driver, road), end, firstID)
+}
+
+type Position = Pick<Place, 'JobLat' | 'JobLon'>
+
+/** `firstID` is the first stop's: a day that is planned anew must not give old ids to other places. */
+function planDay(
+  driver: Driver,
+  routeDay: number,
+  stays: Stay[],
+  end: Position,
+  firstID = routeID(driver, routeDay) * 10,
+): RouteItem[] {
+  const RouteID = routeID(driver, routeDay)
+  const date = clockText(routeDay, driver.zone).slice(0, 10)
+  return [
+    endItem('Start of Route', '00:00', PLACES[driver.home]),
+    ...stays.map(plannedStop),
+    endItem('End of Route', '23:59', end),
+  ].map((item, index) => {
+    const RouteDetailID = firstID + index
+    return { ...item, RouteID, routeDay, date, RouteDetailID, ScheduleID: item.JobID && RouteDetailID }
+  })
+}
+
+const endItem = (name: string, due: string, { JobLat, JobLon }: Position): RouteItem => ({
+  ...EMPTY_ITEM,
+  JobLat,
+  JobLon,
+  due,
+  JobName: name,
+  ScheduleDescription: name,
+  JobLocationBased: NO_PLACE,
+})
+
+export const stopAt = (place: Place, due: string): RouteItem => ({
+  ...EMPTY_ITEM,
+  ...place,
+  due,
+  ScheduleDescription: place.JobName,
+})
+
+function plannedStop({ place, arrives }: Stay): RouteItem {
+  const known: Place = PLACES[place]
+  const kind = known.JobLocationBased
+  const reports = kind === YARD && isShortHaul()
+  return {
+    ...stopAt(known, arrives),
+    ...(reports && { JobLocationBased: SOURCE, Polygon: [] }),
+    ...(kind === BORDER && INTO_EITHER_COUNTRY),
+    ...(kind === CUSTOMER && deliveryTo(known)),
+    WorkName: reports || known.CTIDX === LIVESTOCK ? '1' : '0',
+  }
+}
+
+/** Into the US 70 hours in 8 days, into Canada cycle 1. */
+const INTO_EITHER_COUNTRY = { USCycle: 2, NonUSCycle: 3 }
+
+const deliveryTo = ({ JobID }: Place) => ({
+  ScheduleDescription: 'Delivery',
+  JobInstructions: 'Check in at the <b>receiving office</b>.',
+  documents: [`BOL-${JobID}.pdf`, `Invoice-${JobID}.pdf`],
+})
+
+/** The day as it went: every stop was reached and left on time. */
+function worked(items: RouteItem[], stays: Stay[]): RouteItem[] {
+  const end = stays.at(-1)?.leaves ?? '05:30'
+  const stops = [{ arrives: '05:00', leaves: '05:30' }, ...stays, { arrives: end, leaves: end }]
+  return items.map((item, index) => {
+    const { arrives, leaves } = stops[index]
+    const [ItemStart, ItemArrive, left] = [stops[index - 1]?.leaves ?? arrives, arrives, leaves].map(
+      (clock) => `${item.date} ${clock}:00`,
+    )
+    return { ...item, ItemStart, ItemArrive, ItemDepart: left, ItemEnd: left }
+  })
+}
+
+export function clockText(time: number, zone: HomeZone): string {
+  const { year, month, day, hour, minute, second } = calendarOf(time, zone)
+  const twoDigits = (number: number) => String(number).padStart(2, '0')
+  return `${[year, month, day].map(twoDigits).join('-')} ${[hour, minute, second].map(twoDigits).join(':')}`
+}
+
+const EMPTY_ITEM: RouteItem = {
+  RouteID: 0,
+  RouteDetailID: 0,
+  ScheduleID: 0,
+  routeDay: 0,
+  date: '',
+  due: '',
+  ScheduleDescription: '',
+  JobID: 0,
+  JobName: '',
+  JobAddress: '',
+  JobCity: '',
+  JobState: '',
+  JobZipcode: '',
+  JobLat: 0,
+  JobLon: 0,
+  JobLocationBased: CUSTOMER,
+  Polygon: [],
+  CompanyID: 0,
+  CTIDX: 0,
+  WorkName: '',
+  ItemStart: '',
+  ItemArrive: '',
+  ItemDepart: '',
+  ItemEnd: '',
+  ForceArrive: '',
+  ArriveLAT: '',
+  ArriveLONG: '',
+  JobInstructions: '',
+  documents: [],
+  ContactName: '',
+  StopNotes: '',
+  CheckNum: '',
+  AmountPaid: 0,
+  Signed: 'N',
+  PictureID: 0,
+}

@@ -1,0 +1,48 @@
+// What the carrier sends its drivers out for, in the order of the day.
+import { build } from '../../../src/core/build.ts'
+import type { RoadName } from '../../truck/roads.ts'
+import type { Driver } from '../company.ts'
+import { staysOn } from '../firstLogs.ts'
+import { BORDER, CUSTOMER, PLACES, type PlaceName, SOURCE, YARD } from '../places.ts'
+
+/** "HH:MM", by the home terminal's clock. */
+export type Stay = { place: PlaceName; arrives: string; leaves: string }
+
+const stay = (place: PlaceName, arrives: string, leaves: string): Stay => ({ place, arrives, leaves })
+
+/** Along the roads that the simulated truck drives: their customers, and the farms that lie between. */
+const ROAD_TRIPS: Record<RoadName, Stay[]> = {
+  'Joplin to Saint Louis': [
+    stay('yard', '05:30', '06:00'),
+    stay('feeders', '06:30', '07:00'),
+    stay('grocer', '07:30', '08:30'),
+    stay('hayBarn', '09:00', '09:20'),
+    stay('lumber', '10:30', '11:30'),
+    stay('stockyard', '11:45', '12:15'),
+    stay('coldStore', '13:30', '14:30'),
+  ],
+  'Toledo to London, over the border': [
+    stay('cannery', '07:00', '07:45'),
+    stay('customs', '08:45', '09:00'),
+    stay('beetFarm', '10:00', '10:30'),
+    stay('dairy', '12:00', '13:00'),
+  ],
+}
+
+/**
+ * Without a road it is the driver's usual day. An agriculture driver fetches from farms; a short-haul driver reports at
+ * his terminal first.
+ */
+export function staysOf({ drives, home }: Driver, road?: RoadName): Stay[] {
+  const isOf =
+    (...kinds: number[]) =>
+    ({ place }: Stay) =>
+      kinds.includes(PLACES[place].JobLocationBased)
+  if (build.agriculture) return ROAD_TRIPS[road ?? 'Joplin to Saint Louis'].filter(isOf(SOURCE, BORDER))
+
+  const freight = road ? ROAD_TRIPS[road].filter(isOf(YARD, CUSTOMER, BORDER)) : staysOn(drives)
+  return isShortHaul() ? [stay(home, '05:30', '06:00'), ...freight.filter(isOf(CUSTOMER, BORDER))] : freight
+}
+
+export const isShortHaul = () =>
+  [build.ogm, build.shortHaulDriver, build.construction, build.waste, build.passenger].includes(1)
