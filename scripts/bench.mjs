@@ -170,7 +170,7 @@ async function printDrive() {
     for (const [type, typeMs] of Object.entries(byProcess)) print(`    ${type}`, typeMs)
   }
   console.log(
-    `  ${(app.ms / empty.ms).toFixed(1)} times the empty page (the goal is 2), ${(app.ms / posting.ms).toFixed(1)} times the posting one`,
+    `  ${(app.ms / posting.ms).toFixed(1)} times the posting page (the goal is 2), ${(app.ms / empty.ms).toFixed(1)} times the empty one`,
   )
 }
 

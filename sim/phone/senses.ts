@@ -44,7 +44,10 @@ export function trackerInMemory(): TrackerStore {
     async save(news) {
       remembered = news
     },
-    add: async (body) => void queue.push({ id: ++count, body }),
+    async add(body) {
+      queue.push({ id: ++count, body })
+      return count
+    },
     ids: async () => queue.map(({ id }) => id),
     get: async (id) => queue.find((one) => one.id === id)?.body,
     async remove(id) {

@@ -18,6 +18,7 @@ test.each([
 ])("the track's position when the device's $when", async ({ age, isBorrowed, src, lat }) => {
   const { driver, time } = await simulatedDay()
   await driver.goes(ON_DUTY)
+  await time.passes(2 * MINUTE)
   await db.write('DELETE FROM gpslog')
   const fix = { at: Date.now() + SECOND, lat: PHONE, lon: -94.5, accuracyMeters: 6 }
   const told = { lat: DEVICE, accuracyMeters: DEVICE_ACCURACY, receivedAt: Date.now() - age, isBorrowed }

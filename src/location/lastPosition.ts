@@ -11,7 +11,7 @@ import {
 } from '../config/signIn.ts'
 import { getDistFromZip } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
-import { DAY_UNIX, SECOND } from '../core/units.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../core/units.ts'
 import { NEAR_CITY } from '../places/cityCache.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { getContinent } from '../places/outlines.ts'
@@ -43,10 +43,18 @@ export function keepAsLast(fix: Fix): boolean {
   setLastAccuracy(fix.accuracyMeters)
   setLastSpeed(fix.speedMetersPerSecond)
   setLastBearing(fix.headingDegrees)
-  // Together: a latitude of one place with the longitude of another is a third place.
-  void storeSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: getLastTimestamp() })
+  if (Math.abs(Date.now() - kept.at) >= MINUTE) keepForNextRun(fix)
   void nameTown(lat, lon)
   return true
+}
+
+const kept = record(() => ({ at: 0 }))
+
+/** A place that is a minute old is good enough to begin with. */
+function keepForNextRun({ lat, lon }: Fix): void {
+  kept.at = Date.now()
+  // Together: a latitude of one place with the longitude of another is a third place.
+  void storeSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: getLastTimestamp() })
 }
 
 const town = record(() => ({ lat: 0, lon: 0, isAsked: false }))

@@ -3,6 +3,7 @@ import { configNumber, storeSettings } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { tuning } from '../core/build.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
+import { record } from '../core/record.ts'
 import { SECOND } from '../core/units.ts'
 import { getContinent } from '../places/outlines.ts'
 import type { Fix } from '../platform/senses/position.ts'
@@ -45,13 +46,23 @@ const INSERT = `INSERT INTO gpslog
 const UNLESS_NEAR =
   'WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)'
 
+/** The position that was added last, and to whose track. */
+const added = record(() => ({ peopleID: -1, time: 0 }))
+
 /** Adds a position to the track, where the track has none within a minute and a half. */
-export const saveGisPt = (position: TrackPosition) => saveGisPts([position])
+export async function saveGisPt(position: TrackPosition): Promise<void> {
+  const peopleID = getPeopleID()
+  const { time } = position
+  // Most positions of a drive come soon after: no statement is needed to find that out.
+  if (peopleID === added.peopleID && Math.abs(time - added.time) < NEAR) return
+  const stored = await saveGisPts([position])
+  if (stored.ok && stored.value.some(({ rowsAffected }) => rowsAffected > 0))
+    Object.assign(added, { peopleID, time })
+}
 
 /** The same for many at once: for all of them, or for none. */
-export async function saveGisPts(positions: TrackPosition[]): Promise<void> {
-  await db.writeAll(`${INSERT} ${UNLESS_NEAR}`, positions.filter(isBelievable).map(valuesUnlessNear))
-}
+export const saveGisPts = (positions: TrackPosition[]) =>
+  db.writeAll(`${INSERT} ${UNLESS_NEAR}`, positions.filter(isBelievable).map(valuesUnlessNear))
 
 function valuesUnlessNear(position: TrackPosition) {
   const { time, assetid = routeData.routeTractorID } = position

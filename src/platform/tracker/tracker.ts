@@ -9,6 +9,7 @@ import { done } from '../tried.ts'
 import { metersBetween } from './metersBetween.ts'
 import { pace } from './pace.ts'
 import { type PositionQueue, posting } from './posting.ts'
+import { queueInHand } from './queueInHand.ts'
 
 type Remembered = { options: TrackerOptions; enabled: boolean; odometerMeters: number }
 export type TrackerStore = PositionQueue & {
@@ -16,6 +17,9 @@ export type TrackerStore = PositionQueue & {
   save(remembered: Remembered): Promise<void>
 }
 type Needs = Pick<Phone, 'http' | 'network' | 'device'> & { position: Position; store: TrackerStore }
+
+/** The app tells a new run the route's odometer, and that is no younger. */
+const ODOMETER_KEPT_EVERY = 60_000
 
 const DEFAULTS = {
   locationUpdateIntervalMs: 5000,
@@ -32,6 +36,7 @@ export function positionTracker({ position, store, http, network, device }: Need
   let options: TrackerOptions & typeof DEFAULTS = DEFAULTS
   let enabled = false
   let odometerMeters = 0
+  let rememberedAt = 0
   let last: Fix | undefined
   let isProviding = true
   let stopWatching: Stop = () => undefined
@@ -40,10 +45,14 @@ export function positionTracker({ position, store, http, network, device }: Need
   const failed = news<[FixFailure]>()
   const providing = news<[boolean]>()
   const movement = pace(() => options)
-  const { send, sendQueued, amendPosts, onPosted } = posting(store, http, () => options)
+  const positions = queueInHand(store)
+  const { send, sendQueued, amendPosts, onPosted } = posting(positions, http, () => options)
 
   // A phone that can keep nothing records all the same.
-  const remember = () => store.save({ options, enabled, odometerMeters }).catch(report)
+  const remember = () => {
+    rememberedAt = Date.now()
+    return store.save({ options, enabled, odometerMeters }).catch(report)
+  }
 
   /** Nothing happens before the app first asks for something. */
   const ready = once(async () => {
@@ -106,8 +115,9 @@ export function positionTracker({ position, store, http, network, device }: Need
     const battery = await device.battery()
     const { level, charging } = battery === 'not readable' ? { level: -1, charging: false } : battery
     const location = [lat, lon, new Date(at).toISOString(), headingDegrees, level, charging]
-    await Promise.all([store.add({ ...extras, location }), remember()])
+    await positions.add({ ...extras, location })
     send()
+    if (Math.abs(Date.now() - rememberedAt) >= ODOMETER_KEPT_EVERY) await remember()
   }
 
   /** The best of some samples; the first that is good enough ends the search. */
@@ -159,7 +169,7 @@ export function positionTracker({ position, store, http, network, device }: Need
       return found
     },
     amendPosts,
-    countQueued: () => store.count(),
+    countQueued: () => positions.count(),
     sendQueued: () => ready().then(sendQueued),
     runTask: (task) => task(),
     onPosition: recorded.on,

@@ -12,8 +12,10 @@ export function browserTrackerStore(): TrackerStore {
       const text = await memory.get(STATE)
       return text && JSON.parse(text)
     },
-    save: (remembered) => memory.put(JSON.stringify(remembered), STATE),
-    add: (body) => positions.put(JSON.stringify(body)),
+    async save(remembered) {
+      await memory.put(JSON.stringify(remembered), STATE)
+    },
+    add: async (body) => Number(await positions.put(JSON.stringify(body))),
     ids: async () => (await positions.keys()).map(Number),
     async get(id) {
       const text = await positions.get(id)
