@@ -3,18 +3,21 @@ import { kavrinAdmin } from '../config/facts/diagnostics.ts'
 import { hasDriver } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { formatDate } from '../core/dateTexts.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { addToLog } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
+import { noteAgriculture } from './agricultureRadius.ts'
 import { takeGpsOdometer } from './gpsOdometer.ts'
 import { DEVICE_ACCURACY, handedIn, isUsable, keepAsLast } from './lastPosition.ts'
 import { noteLeftRadius } from './leftRadius.ts'
 import { saveGPSPoint } from './motionSpeed.ts'
+import { noticeParallel } from './northernRules.ts'
 import { isBelievable, isMisdated, saveGisPt, trackPosition } from './savePosition.ts'
+import { processBorderCrossings } from './stops/borderCrossings.ts'
+import { followStops } from './stops/followStops.ts'
 import { pointOf } from './trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
@@ -28,14 +31,15 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   addToLog(`${formatDate(sample.at, 22)}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
   if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters)
-  if (build.agriculture) notBuilt('agExempt')
+  if (build.agriculture) noteAgriculture(sample)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
   if (!duty.dayClockedIn && !worksWithoutClock()) return
   keepAsLast(fix)
   if (!isExact(fix)) return
   void noteLeftRadius(fix)
-  notBuilt('processRoute')
-  notBuilt('processBorderCrossings')
+  followStops(fix)
+  void processBorderCrossings()
+  noticeParallel(fix.lat)
 }
 
 const isExact = (fix: Fix) => isBelievable(trackPosition(fix))

@@ -1,4 +1,4 @@
-import { isShortHaul100Exemption, new2020Rules } from '../config/facts/ruleChoices.ts'
+import { isShortHaul100Exemption } from '../config/facts/ruleChoices.ts'
 import { configNumber, setConfigSettingsStr } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { todayMidnight } from '../core/clock.ts'
@@ -8,31 +8,62 @@ import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { carrier } from '../records/carrier/carrier.ts'
-import { LEFT_RADIUS } from '../records/log/elogRow.ts'
+import { summaryOf } from '../records/log/eldSummaryObj.ts'
+import { type ElogRow, LEFT_RADIUS } from '../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../records/route/routeData.ts'
+import { shortHaulMiles } from './airMiles.ts'
 
-/** Miles from the terminal: 150 air miles, 100 before the rules of 2020. */
-const radius = () => (new2020Rules() ? 172.5 : 115.08)
+/** The editions with a category have the radius around the day's first stop, the others around the terminal. */
+const isAroundStop = () => build.server40 === 1 && build.cmv === 0
 
 /** Who leaves the short-haul radius around his terminal has left it for the whole day. The log says so once. */
 export async function noteLeftRadius(fix: Fix): Promise<void> {
   const today = todayMidnight()
   const isNoted = configNumber('OUTSIDE_100_NAUTICAL_TIME') >= today
-  if (isNoted || !hasRadius() || milesFromTerminal(fix) < radius() || !(await checkForEmptyElog())) return
+  if (isNoted || !hasRadius() || milesFromTerminal(fix) < shortHaulMiles() || !(await checkForEmptyElog()))
+    return
 
   void setConfigSettingsStr('OUTSIDE_100_NAUTICAL_TIME', Date.now())
-  const [odometer, assetid] = [getCurrentOdometer(), routeData.routeTractorID]
-  const [lat, lon] = [String(fix.lat), String(fix.lon)]
-  const row = newRow({ status: LEFT_RADIUS, starttime: today, endtime: today, lat, lon, odometer, assetid })
-  await changeDay(today, () => ({ ...NO_CHANGE, inserts: [row] }))
+  const left = { at: today, lat: fix.lat, lon: fix.lon }
+  await changeDay(today, () => insertOf(left, { odometer: getCurrentOdometer() }), GOES_WITH_DAY)
 }
 
-/** In the other editions it lies around the day's first stop. */
 const hasRadius = () =>
-  isShortHaul100Exemption() &&
-  (!build.server40 || build.cmv === 1) &&
-  carrier.TerminalLat !== 0 &&
-  carrier.TerminalLon !== 0
+  isShortHaul100Exemption() && !isAroundStop() && carrier.TerminalLat !== 0 && carrier.TerminalLon !== 0
 
 const milesFromTerminal = ({ lat, lon }: Fix) =>
   distance(carrier.TerminalLat, carrier.TerminalLon, lat, lon, 'M')
+
+type Left = { at: number; lat: number; lon: number }
+
+/** What the stops of a log day say: where and when the driver left the radius, or that he has stayed within it. */
+export async function tellLeftRadius(day: number, left: Left | undefined): Promise<void> {
+  if (!isAroundStop()) return
+  const isTold = ({ status }: ElogRow) => status === LEFT_RADIUS
+  if (left) {
+    const assetid = summaryOf(day)?.RouteTractorID
+    const plan = (rows: ElogRow[]) =>
+      rows.some(isTold) ? NO_CHANGE : insertOf(left, { odometer: 0, assetid })
+    await changeDay(day, plan, GOES_WITH_DAY)
+  } else await changeDay(day, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(isTold) }))
+}
+
+/** The server gets the row with the next change of the log, which isn't long in coming. */
+const GOES_WITH_DAY = { asGiven: true }
+
+function insertOf(
+  { at, lat, lon }: Left,
+  { odometer, assetid }: { odometer: number | null; assetid?: number },
+) {
+  const row = newRow({
+    status: LEFT_RADIUS,
+    starttime: at,
+    endtime: at,
+    lat: String(lat),
+    lon: String(lon),
+    uploaded: 1,
+    odometer,
+    assetid: assetid ?? routeData.routeTractorID,
+  })
+  return { ...NO_CHANGE, inserts: [row] }
+}

@@ -8,7 +8,7 @@ import { engineExtras } from '../location/postFields.ts'
 import { setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
-import { duty, NO_MOVE } from '../records/log/duty.ts'
+import { duty, IN_YARD_MOVE, NO_MOVE } from '../records/log/duty.ts'
 import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
 import { changeNow } from './changeNow.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
@@ -23,6 +23,8 @@ export type DutyChoice = {
   waitTime?: boolean
   /** On-duty time that counts as the 30-minute break. */
   restBreakOnDuty?: boolean
+  /** A yard's geofence begins a yard move with it. */
+  inYard?: boolean
 }
 
 /** Changes the duty from the present minute on. The screen shows it at once; it resolves when it is stored. */
@@ -40,7 +42,7 @@ export async function setCurrentDuty(to: Duty, choice: DutyChoice = {}): Promise
 }
 
 function takeOver(to: Duty, choice: DutyChoice): void {
-  const { eventStatus = RECORDED, waitTime = false, restBreakOnDuty = false } = choice
+  const { eventStatus = RECORDED, waitTime = false, restBreakOnDuty = false, inYard = false } = choice
   // Driving that the device records stays its own when the driver chooses it, too.
   if (to !== duty.currentDuty) duty.lastEventStatus = eventStatus
   Object.assign(duty, {
@@ -48,6 +50,7 @@ function takeOver(to: Duty, choice: DutyChoice): void {
     currentDutyWait: waitTime,
     currentDutyRestBreakOnDuty: restBreakOnDuty,
   })
+  if (inYard) Object.assign(duty, { moveType: IN_YARD_MOVE, moveTypeAuto: true, manualYardMove: false })
   if (!fitsDuty(duty.moveType))
     Object.assign(duty, { moveType: NO_MOVE, moveTypeAuto: false, manualYardMove: false })
 }

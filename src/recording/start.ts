@@ -16,6 +16,7 @@ import { startMotionTest } from '../engine/motion/motionTest.ts'
 import { dutyWished, endOfMoveWished, sleepNoticed } from '../engine/wishes.ts'
 import { getViolations, holdRulesWhile } from '../hos/violations.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
+import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
@@ -34,6 +35,7 @@ import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpd
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
 import { saveManualMove } from './moves/specialMove.ts'
+import { followYard } from './moves/yardMove.ts'
 import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
 import { checkDataForFMCSA } from './required/requiredData.ts'
@@ -60,6 +62,7 @@ export default {
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
     becameCoDriver.on(() => void saveManualMove(NO_MOVE))
+    yardNoticed.on((where) => void followYard(where))
     dutyWished.on(({ to, eventStatus }) => void setCurrentDuty(to, { eventStatus }))
     // Left open, it would hide the hours for the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())

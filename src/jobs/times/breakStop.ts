@@ -1,6 +1,34 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { getJobIDFromName, sameText } from '../../config/lookups/names.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { roundLastMin } from '../../core/clock.ts'
+
+import { joblist } from '../../records/route/jobList.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { queueRouteChanges, type RouteChange } from '../made/routeChanges.ts'
+import { uploadUnscheduledStop } from '../made/stopUpload.ts'
+import { sendDepart } from './stopReports.ts'
+
+const BREAK = '30 Minute Break'
 
 /** Where the carrier has a job for it, the 30-minute break is a stop of today's route. */
-export function followBreak(_turn: 'begins' | 'ends'): void {
-  notBuilt('followBreak')
+export async function followBreak(turn: 'begins' | 'ends'): Promise<void> {
+  if (turn === 'begins') return addBreak()
+  const stop = joblist()
+    .slice(1, -1)
+    .findLast(({ JobName, ItemDepart }) => sameText(JobName, BREAK) && !ItemDepart)
+  if (stop) await sendDepart(stop.RouteDetailID)
+}
+
+async function addBreak(): Promise<void> {
+  const jobid = getJobIDFromName(BREAK)
+  if (jobid <= 0) return
+  const here = { lat: getLastLAT(), lon: getLastLON() }
+  const stop: RouteChange = {
+    type: 'N',
+    jobid,
+    routeid: routeData.RouteID,
+    stoptime: roundLastMin(Date.now()),
+    ...here,
+  }
+  if (await queueRouteChanges([stop])) await uploadUnscheduledStop()
 }

@@ -1,6 +1,94 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { configNumber } from '../../config/settings.ts'
+import {
+  getLastAccuracy,
+  getLastBearing,
+  getLastLAT,
+  getLastLON,
+  getLastSpeed,
+  getLastTimestamp,
+} from '../../config/signIn.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { wait } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { nearestPoint } from '../../hos/track.ts'
+import { tellLeftRadius } from '../../location/leftRadius.ts'
+import { readTrack } from '../../location/pointList.ts'
+import { replayRoute } from '../../location/stops/replayRoute.ts'
+import { changeRoute, lastStopBefore, routeOf } from '../../location/stops/routeDay.ts'
+import { stopRules } from '../../location/stops/stopRules.ts'
+import type { Route } from '../../location/stops/stopTimes.ts'
+import { pointOf } from '../../location/trackPoints.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { duty } from '../../records/log/duty.ts'
+import type { GpsPoint } from '../../records/route/gpsList.ts'
+import { setRouteTimes } from './routeTimes.ts'
 
-/** Gives the stops of a log day their times anew from the position track. `send`: the carrier gets them, too. */
-export async function reprocessFullRoute(_day: number, _options: { send?: boolean } = {}): Promise<void> {
-  notBuilt('reprocessFullRoute')
+/**
+ * Gives the stops of a log day their times anew from the position track. A certified day keeps its own, and so does one
+ * of which the track knows nothing. `send`: the carrier gets them, too.
+ */
+export async function reprocessFullRoute(day: number, { send = false } = {}): Promise<void> {
+  if (await checkElogLock(day)) return
+  const stored = await readTrack(day)
+  if (!stored) return
+  const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
+  deviceLog('ProcessRoute: Start')
+  const route = replayRoute(routeOf(day), track, dayRules(day))
+  if (!route) return
+  if (changeRoute(day, route)) void storeJobState()
+  void noteRadius(day, route, track)
+  if (send || build.agriculture) void setRouteTimes(route)
+}
+
+function dayRules(day: number) {
+  return {
+    // Whatever the driver does now: his stops of that day count.
+    ...stopRules(day, { isAtWork: true }),
+    yesterdays: lastStopBefore(day),
+    isOver: day < todayMidnight() || !duty.dayClockedIn,
+    thinning: {
+      fasterThanMph: configNumber('HIGH_SPEED_GPS_THRESHOLD'),
+      milesFromStops: configNumber('DISTANCE_FROM_LOCATION_FOR_SKIP'),
+      minutesApart: configNumber('MINUTES_BETWEEN_HIGH_SPEED_GPS_PTS'),
+    },
+  }
+}
+
+/** The track ends up to two minutes ago. Without the last position, a stop that was left since would be arrived at again. */
+function presentPoint(track: GpsPoint[]): GpsPoint[] {
+  const ts = getLastTimestamp()
+  if (ts <= (track.at(-1)?.ts ?? 0)) return []
+  const [lat, lon, speed] = [getLastLAT(), getLastLON(), getLastSpeed()]
+  const row = { lat, lon, speed, accuracy: getLastAccuracy(), bearing: getLastBearing(), src: 'O' }
+  return [pointOf({ ts, row })]
+}
+
+async function noteRadius(day: number, route: Route, track: GpsPoint[]): Promise<void> {
+  const leftAt = route.length > 2 ? (route[1].outside100Nautical ?? 0) : 0
+  const point = leftAt ? nearestPoint(track, leftAt) : undefined
+  await tellLeftRadius(day, point && { at: leftAt, lat: point.lat, lon: point.lon })
+}
+
+const DAYS_BACK = 14
+
+/** Today's stops and those of the last two weeks, a day a second. A driver who does something comes first. */
+export async function setAllRouteTimes(): Promise<void> {
+  const today = todayMidnight()
+  for (let back = 0; back <= DAYS_BACK; back++) {
+    await wait(SECOND)
+    await reprocessFullRoute(dayDelta(today, -back), { send: true })
+    if (Date.now() - motion.lastUserTap <= 3 * MINUTE) return
+  }
+}
+
+/** After positions of the last two weeks have come back to the track. */
+export async function reprocessAllRouteTimes(): Promise<void> {
+  for (let back = 0; back < DAYS_BACK; back++) {
+    await reprocessFullRoute(dayDelta(todayMidnight(), -back))
+    await wait(2 * SECOND)
+  }
 }

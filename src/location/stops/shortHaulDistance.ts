@@ -1,11 +1,8 @@
 import { distance } from '../../core/geometry.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
-import { AIR_MILES_150, type Sample, type StopRules } from './stopRules.ts'
+import { AIR_MILES_150, airMiles } from '../airMiles.ts'
+import type { Sample, StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
-
-const AIR_MILE = 1.15078
-
-export const airMiles = (miles: number) => Math.round(miles / AIR_MILE)
 
 /** How far the driver is from the day's first stop, and when he first left each radius around it. */
 export function measureRadius(route: Route, sample: Sample, rules: StopRules): Route {

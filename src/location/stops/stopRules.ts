@@ -1,7 +1,8 @@
-import { isShortHaul100Exemption, new2020Rules } from '../../config/facts/ruleChoices.ts'
+import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
 import { build, stopDistances, tuning } from '../../core/build.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { shortHaulMiles } from '../airMiles.ts'
 
 /** A position as the stops see it: metres a second, and metres. */
 export type Sample = { at: number; lat: number; lon: number; speed: number; accuracy: number }
@@ -24,10 +25,6 @@ export type StopRules = ReturnType<typeof stopDistances> & {
   measuresRadius: boolean
 }
 
-/** 150 air miles, and 100. */
-export const AIR_MILES_150 = 172.5
-export const AIR_MILES_100 = 115.08
-
 export const stopRules = (routeDay: number, { isAtWork }: { isAtWork: boolean }): StopRules => ({
   ...stopDistances(),
   MAXIMUM_ACCURACY_TO_LEAVE_POLYGON: tuning.MAXIMUM_ACCURACY_TO_LEAVE_POLYGON,
@@ -36,6 +33,6 @@ export const stopRules = (routeDay: number, { isAtWork }: { isAtWork: boolean })
   isRouteLoaded: routeData.RouteID !== 0,
   goesOnWhenDone: isAtWork || build.server40 === 1,
   routeDay,
-  shortHaulMiles: isShortHaul100Exemption() ? (new2020Rules() ? AIR_MILES_150 : AIR_MILES_100) : undefined,
+  shortHaulMiles: isShortHaul100Exemption() ? shortHaulMiles() : undefined,
   measuresRadius: build.server40 === 1,
 })

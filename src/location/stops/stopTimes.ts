@@ -24,6 +24,9 @@ export const stopComplete = ({ ItemStart, ItemArrive, ItemDepart, ItemEnd }: Rou
 export const findArrival = (route: Route) => route.findIndex(isArrived)
 export const findTravel = (route: Route) => route.findIndex(isInTravel)
 
+/** All of them: there should be one at most. */
+export const countTravel = (route: Route) => [...route.keys()].filter((index) => isInTravel(route[index]))
+
 const isBetween = (route: Route, index: number) => index > 0 && index < route.length - 1
 
 /** But for the last item. */

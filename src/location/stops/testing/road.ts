@@ -1,7 +1,8 @@
 // A road that runs north, for tests: every place on it is told in miles.
 import { instantOf } from '../../../core/clock.ts'
 import { formatDate } from '../../../core/dateTexts.ts'
-import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
+import { HOUR, MINUTE, MPS_TO_MPH, SECOND } from '../../../core/units.ts'
+import type { GpsPoint } from '../../../records/route/gpsList.ts'
 import {
   END_OF_ROUTE,
   NOT_LOCATION_BASED,
@@ -114,4 +115,11 @@ export const timesOf = (route: Route): string[] =>
 function readable(time: number): string {
   if (!time) return ''
   return formatDate(time, 22).replace(/^0/, '').replace(/:00$/, '')
+}
+
+/** The same position as the stored track holds it. */
+export function tracked(text: string): GpsPoint {
+  const { at: ts, lat, lon, speed, accuracy } = seen(text)
+  const mph = Math.trunc(Math.trunc(speed) * MPS_TO_MPH)
+  return { ts, lat, lon, speed: mph, accuracy, bearing: 0, src: 'A', country: 'US', state: 'All' }
 }

@@ -1,0 +1,32 @@
+// Arrivals that the driver entered by hand in his log wait in `sendarrival` for the carrier.
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
+import { uploader, whereUnchanged } from '../../server/uploader.ts'
+import { mergeRouteTimes } from './carriersTimes.ts'
+import { sendArrival } from './sendArrival.ts'
+
+const arrivals = uploader<SendarrivalRow>({
+  // Those of another driver wait for his next sign-in.
+  select: () =>
+    db.read<SendarrivalRow>('SELECT * FROM sendarrival WHERE peopleid = ? ORDER BY id', [getPeopleID()]),
+  send: (row) =>
+    sendArrival({
+      id: row.id,
+      jobID: row.jobid,
+      jobName: row.jobname,
+      at: row.arrivaltime || null,
+      routeID: row.routeid,
+      routeDetailID: row.routdetailid,
+      lat: row.lat,
+      lon: row.lon,
+    }),
+  async acknowledge(row, reply) {
+    mergeRouteTimes(reply, row.routdetailid)
+    return (await db.transact([whereUnchanged('DELETE FROM sendarrival', row)])).ok
+  },
+  failed: ({ why, detail }) => deviceLog(`[js] Failed to set arrival Server ${detail ?? why}`),
+})
+
+export const uploadSendArrival = () => arrivals.upload()

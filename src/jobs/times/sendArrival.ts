@@ -1,0 +1,29 @@
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { SET_ARRIVAL } from '../../core/commands.ts'
+import { request } from '../../server/request.ts'
+
+/** The carrier's copy of an arrival. Without a place it is where the driver is. */
+export type Arrival = {
+  /** Of the waiting row; 0 is none. */
+  id: number
+  jobID: number
+  jobName: string
+  /** Null takes an arrival back that was entered by hand. */
+  at: number | null
+  routeID: number
+  routeDetailID: number
+  lat?: string | number
+  lon?: string | number
+}
+
+export const sendArrival = ({ id, jobID, jobName, at, routeID, routeDetailID, lat, lon }: Arrival) =>
+  request(SET_ARRIVAL, {
+    ID: id,
+    JOBID: jobID,
+    JOBNAME: jobName,
+    ARRIVAL_DATE: at,
+    ROUTEID: routeID,
+    ROUTEDETAILID: routeDetailID,
+    LAT: lat || getLastLAT(),
+    LON: lon || getLastLON(),
+  })

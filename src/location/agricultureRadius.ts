@@ -1,0 +1,63 @@
+// Within 150 air miles of a source of his day's route, a farm driver is exempt from the rules.
+
+import { distance } from '../core/geometry.ts'
+import { ownTimers } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { getViolations } from '../hos/violations.ts'
+import type { Fix } from '../platform/senses/position.ts'
+import { agExemption } from '../records/log/agExemption.ts'
+import { eLogData } from '../records/log/eLogData.ts'
+import { AG_SOURCE, joblist, type RouteItem } from '../records/route/jobList.ts'
+import { AIR_MILES_150, airMiles } from './airMiles.ts'
+
+const { after } = ownTimers()
+
+/** Statute miles. Beyond it, the way back to the radius is told from a little further out. */
+const EDGE = 172.9
+
+/** After each position: whether the driver is exempt now, and how far it is to the edge. */
+export function noteAgriculture({ at, lat, lon }: Fix): void {
+  const source = sourceInForce(joblist())
+  const wasExempt = agExemption.agExempt
+  const miles = source && distance(source.JobLat, source.JobLon, lat, lon, 'M')
+  const agExempt = miles !== undefined && miles < AIR_MILES_150
+  const toEdge = miles === undefined ? 0 : agExempt ? AIR_MILES_150 - miles : Math.abs(miles - EDGE)
+  Object.assign(agExemption, {
+    agExempt,
+    agDist: airMiles(toEdge),
+    source: source && {
+      lat: source.JobLat,
+      lon: source.JobLon,
+      at,
+      name: source.JobName,
+      jobId: source.JobID,
+    },
+  })
+  if (agExempt !== wasExempt)
+    after('rules of a farm driver', 2 * SECOND, () => getViolations(eLogData.currentLogDate))
+}
+
+const isSource = ({ JobLocationBased }: RouteItem) => JobLocationBased === AG_SOURCE
+const isExempt = (stop: RouteItem) => isSource(stop) && stop.WorkName === '1'
+
+/**
+ * The exempt source that the driver heads for, is at or came from last. There is none while he heads for one that isn't
+ * exempt, unless he comes from an exempt one.
+ */
+export function sourceInForce(route: RouteItem[]): RouteItem | undefined {
+  const stops = route.slice(1, -1)
+  if (stops.length === 1 && isExempt(stops[0])) return stops[0]
+  let cameFrom: RouteItem | undefined
+  for (const [index, stop] of stops.entries()) {
+    if (!isSource(stop)) continue
+    if (isExempt(stop)) {
+      cameFrom = stop
+      if (!stop.ItemArrive || !stop.ItemDepart) return stop
+    } else {
+      const before = stops[index - 1]
+      const followsNone = index === 0 || (isSource(before) && !isExempt(before))
+      if (!stop.ItemArrive && followsNone) return undefined
+    }
+  }
+  return cameFrom
+}

@@ -1,0 +1,17 @@
+import { record } from '../core/record.ts'
+import { SECOND } from '../core/units.ts'
+import { getViolations } from '../hos/violations.ts'
+import { eLogData } from '../records/log/eLogData.ts'
+
+const last = record(() => ({ lastProcess60: 0, lastProcess60Lat: 0 }))
+
+const isNorthern = (lat: number) => lat > 60
+
+/** Canada has other limits north of the 60th parallel: they count as soon as the driver has crossed it. */
+export function noticeParallel(lat: number): void {
+  const hasCrossed = isNorthern(lat) !== isNorthern(last.lastProcess60Lat)
+  last.lastProcess60Lat = lat
+  if (!hasCrossed || Math.abs(Date.now() - last.lastProcess60) <= 30 * SECOND) return
+  last.lastProcess60 = Date.now()
+  void getViolations(eLogData.currentLogDate, { force: true })
+}

@@ -1,0 +1,91 @@
+// The log tells when the driver crossed a border of his route, and the rules of the country that he enters count from then on.
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { roundLastMin, todayMidnight } from '../../core/clock.ts'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
+import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/units.ts'
+import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { isDutyRow, type Span } from '../../elog/rows/dayRows.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
+import { getCountryFromZip } from '../../places/locationText.ts'
+import { getCountry } from '../../places/outlines.ts'
+import { BORDER_CROSSED, type ElogRow } from '../../records/log/elogRow.ts'
+import { BORDER_CROSSING } from '../../records/route/jobList.ts'
+import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { routeOf } from './routeDay.ts'
+import { type Route, stopComplete } from './stopTimes.ts'
+
+export type Crossing = Span & { country: RuleCountry; cycle: number }
+
+/** The borders that the driver has crossed, from the country where his day began. */
+export function crossingsOf(route: Route, begunIn: RuleCountry): Crossing[] {
+  let country = begunIn
+  return route
+    .filter(({ JobLocationBased }) => JobLocationBased === BORDER_CROSSING)
+    .flatMap((stop) => {
+      country = country === US_RULES ? CANADIAN_RULES : US_RULES
+      const cycle = (country === US_RULES ? stop.USCycle : stop.NonUSCycle) ?? 0
+      if (!stopComplete(stop) || cycle === 0) return []
+      return {
+        country,
+        cycle,
+        starttime: roundLastMin(stop.ItemArrive),
+        endtime: roundLastMin(stop.ItemDepart),
+      }
+    })
+}
+
+/** The times of a stop may move by minutes when its day is replayed: a row that touches its stay is the same crossing. */
+export const isTold = (rows: ElogRow[], { cycle, starttime, endtime }: Crossing) =>
+  rows.some(
+    (row) => row.status === BORDER_CROSSED + cycle && row.starttime <= endtime && starttime <= row.endtime,
+  )
+
+const last = record(() => ({ lastProcessBorder: 0 }))
+
+export async function processBorderCrossings(): Promise<void> {
+  const today = todayMidnight()
+  const route = routeOf(today)
+  // Most days have no border, and then nobody reads the log every half a minute.
+  const isCrossed = route.some((stop) => stop.JobLocationBased === BORDER_CROSSING && stopComplete(stop))
+  if (!isCrossed || Math.abs(Date.now() - last.lastProcessBorder) <= 30 * SECOND) return
+  last.lastProcessBorder = Date.now()
+
+  const rows = await readDay(today)
+  const begunIn = await countryOf(
+    rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0 && Number(row.lon) !== 0),
+  )
+  if (begunIn === undefined) return
+  for (const crossing of crossingsOf(route, begunIn))
+    if (!isTold(rows, crossing) && (await tell(today, crossing)))
+      await setCurrentCountryRules(crossing.country, crossing.cycle)
+}
+
+async function countryOf(row: ElogRow | undefined): Promise<RuleCountry | undefined> {
+  if (!row) return undefined
+  const [lat, lon] = [Number(row.lat), Number(row.lon)]
+  const country = getCountry(lat, lon)
+  // The nearest town may lie across the border: it only tells where the outlines can't.
+  if (country === 'None') return (await getCountryFromZip(lat, lon))?.country as RuleCountry | undefined
+  return country === 'CA' ? CANADIAN_RULES : US_RULES
+}
+
+async function tell(today: number, crossing: Crossing): Promise<boolean> {
+  const [lat, lon] = [getLastLAT(), getLastLON()]
+  const town = await getCountryFromZip(lat, lon)
+  const row = newRow({
+    status: BORDER_CROSSED + crossing.cycle,
+    starttime: Math.max(today, crossing.starttime),
+    endtime: crossing.endtime,
+    lat: String(lat),
+    lon: String(lon),
+    city: town?.city ?? null,
+    state: town?.state ?? null,
+    odometer: getCurrentOdometer(),
+    assetid: routeData.routeTractorID,
+  })
+  const plan = (rows: ElogRow[]) => (isTold(rows, crossing) ? NO_CHANGE : { ...NO_CHANGE, inserts: [row] })
+  const outcome = await changeDay(today, plan, { once: true })
+  return outcome === 'changed'
+}

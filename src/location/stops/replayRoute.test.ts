@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { END_OF_ROUTE, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
+import { replayRoute } from './replayRoute.ts'
+import { clock, dayOf, latAt, RULES, stop, timesOf, tracked } from './testing/road.ts'
+
+const DAY = {
+  ...RULES,
+  isOver: false,
+  thinning: { fasterThanMph: 85, milesFromStops: 20, minutesApart: 2 },
+}
+
+const times = (start: string, arrive = '', depart = ''): Partial<RouteItem> => ({
+  ItemStart: clock(start),
+  ItemArrive: arrive ? clock(arrive) : 0,
+  ItemDepart: depart ? clock(depart) : 0,
+  ItemEnd: depart ? clock(depart) : 0,
+})
+
+const replay = (recorded: RouteItem[], track: string[], day = {}) => {
+  const replayed = replayRoute(recorded, track.map(tracked), { ...DAY, ...day })
+  return replayed && timesOf(replayed)
+}
+
+const MORNING = ['0:00 at 0', '7:00 at 0', '7:04 at 2, 25 m/s', '7:06 at 4, 25 m/s']
+
+test.each([
+  {
+    day: 'that the live positions missed',
+    mill: {},
+    track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:12 at 12, 25 m/s', '8:14 at 14, 25 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00-8:14', `${END_OF_ROUTE} 8:14`],
+  },
+  {
+    day: 'with a visit between two points',
+    mill: { ...times('7:04', '8:00:30', '8:01:10'), ArriveLAT: latAt(10), ArriveLONG: -90 },
+    track: [...MORNING, '8:00 at 9, 20 m/s', '8:02 at 11, 20 m/s'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00:30-8:01:10', `${END_OF_ROUTE} 8:01:10`],
+  },
+  {
+    day: 'whose track says that the driver never left',
+    mill: { ...times('7:04', '8:00', '8:30'), ArriveLAT: latAt(10), ArriveLONG: -90 },
+    track: [...MORNING, '8:00 at 10', '8:32 at 10', '9:00 at 10'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00', END_OF_ROUTE],
+  },
+  {
+    day: 'whose track begins at noon',
+    mill: times('7:00', '8:00', '9:00'),
+    track: ['12:00 at 30', '12:10 at 32, 25 m/s', '12:12 at 34, 25 m/s'],
+    become: [`${START_OF_ROUTE} 12:00 12:00-12:12`, 'Mill 7:00 8:00-9:00', `${END_OF_ROUTE} 12:12`],
+  },
+  {
+    day: 'of which the track has only the midnight',
+    mill: times('7:00', '8:00', '9:00'),
+    track: ['0:00 at 30'],
+    become: undefined,
+  },
+  {
+    day: 'with an arrival that was entered by hand',
+    mill: { ForceArrive: clock('7:30') },
+    track: [...MORNING, '8:00 at 30'],
+    become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 7:30-7:30', END_OF_ROUTE],
+  },
+])('the replay of a day $day', ({ mill, track, become }) => {
+  expect(replay(dayOf([stop('Mill', 10, mill)]), track)).toEqual(become)
+})
+
+test('the end of the route that was noted at the clock-out stays, until the driver works on', () => {
+  const recorded = dayOf([stop('Mill', 10)], times('18:00', '18:00', '18:00'))
+  const endOf = (isOver: boolean) => replay(recorded, MORNING, { isOver })?.at(-1)
+  expect(endOf(true)).toBe(`${END_OF_ROUTE} 18:00 18:00-18:00`)
+  expect(endOf(false)).toBe(END_OF_ROUTE)
+})

@@ -1,0 +1,148 @@
+// Works out the stops of a route day anew, from the stored track.
+import { dayDelta } from '../../core/clock.ts'
+import { distance } from '../../core/geometry.ts'
+import { MINUTE, MPS_TO_MPH } from '../../core/units.ts'
+import { pointsBetween } from '../../hos/track.ts'
+import type { GpsPoint } from '../../records/route/gpsList.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
+import { DRIVING_AWAY } from './geofences.ts'
+import { type Leaving, NOT_LEAVING, processRoute } from './processRoute.ts'
+import type { Sample, StopRules } from './stopRules.ts'
+import { isArrived, type Route, stopComplete, stopReady, withStop } from './stopTimes.ts'
+
+/** On a fast road far from every stop, the track is read in larger steps. */
+export type Thinning = { fasterThanMph: number; milesFromStops: number; minutesApart: number }
+
+type Day = StopRules & {
+  /** Nobody works on it any more. */
+  isOver: boolean
+  thinning: Thinning
+}
+
+/** Undefined when the track knows nothing of the day: then what was recorded of it stands. */
+export function replayRoute(recorded: Route, track: GpsPoint[], day: Day): Route | undefined {
+  const { routeDay } = day
+  const points = pointsBetween(track, routeDay, dayDelta(routeDay, 1) - 1)
+  // At midnight itself stands the last position of the day before.
+  const first = points.find(({ ts }) => ts > routeDay)
+  if (!first || recorded.length === 0) return undefined
+
+  const cleared = recorded.map((stop) => asOf(first.ts, stop))
+  const worked = recorded.length > 2 ? fromWork(points, recorded[0], day) : []
+  const replayed = worked.length > 0 ? walk(cleared, recorded, worked, day) : cleared
+  return withEnd(replayed, recorded, day).map(filledByHand)
+}
+
+/** What happened before the track begins, it can't tell. */
+function asOf(time: number, stop: RouteItem): RouteItem {
+  const until = (known: number) => (known < time ? known : 0)
+  const isHere = until(stop.ItemArrive) > 0
+  return {
+    ...stop,
+    ItemStart: until(stop.ItemStart),
+    ItemArrive: until(stop.ItemArrive),
+    ItemDepart: until(stop.ItemDepart),
+    ItemEnd: until(stop.ItemEnd),
+    ArriveLAT: isHere ? stop.ArriveLAT : null,
+    ArriveLONG: isHere ? stop.ArriveLONG : null,
+    outside100Nautical: stop.outside100Nautical && until(stop.outside100Nautical),
+    outsideNonCDL150Nautical: stop.outsideNonCDL150Nautical && until(stop.outsideNonCDL150Nautical),
+  }
+}
+
+/**
+ * The track knows that the truck stood there all night. The route begins with the driver's work: when the live positions
+ * saw it begin, or when the truck first moves.
+ */
+function fromWork(points: GpsPoint[], start: RouteItem, { DISTANCE_FOR_DEPARTING }: StopRules): GpsPoint[] {
+  const { lat, lon } = points[0]
+  const isAway = (point: GpsPoint) => distance(lat, lon, point.lat, point.lon, 'M') >= DISTANCE_FOR_DEPARTING
+  const away = points.findIndex(isAway)
+  const movedAt = points[away]?.ts ?? Number.POSITIVE_INFINITY
+  const { ItemArrive: begunAt, ArriveLAT, ArriveLONG } = start
+  if (begunAt && begunAt < movedAt && ArriveLAT !== null && ArriveLONG !== null) {
+    const begun = { ...points[0], ts: begunAt, lat: ArriveLAT, lon: ArriveLONG, speed: 0 }
+    return [begun, ...points.filter(({ ts }) => ts > begunAt)]
+  }
+  return away < 0 ? [] : points.slice(Math.max(0, away - 1))
+}
+
+/** A position, and whether it still says something as the stops stand by then. */
+type Seen = { sample: Sample; counts: (route: Route) => boolean }
+
+function walk(cleared: Route, recorded: Route, points: GpsPoint[], day: Day): Route {
+  const track = points.map(sampleOf)
+  const seen = [...recorded.flatMap((stop, index) => witnessed(stop, index, track)), ...thinned(points, day)]
+  let moved: { route: Route; leaving: Leaving } = { route: cleared, leaving: NOT_LEAVING }
+  for (const { sample, counts } of seen.toSorted((one, other) => one.sample.at - other.sample.at))
+    if (counts(moved.route)) moved = processRoute(moved.route, moved.leaving, sample, day)
+  return moved.route
+}
+
+/** The track has a point every few minutes. The live positions, seconds apart, know exactly when the driver came and went. */
+function witnessed(stop: RouteItem, index: number, track: Sample[]): Seen[] {
+  const { ItemArrive, ItemDepart, ForceArrive, ArriveLAT: lat, ArriveLONG: lon } = stop
+  const seen: Seen[] = []
+  if (index > 0 && ItemArrive && !ForceArrive && lat !== null && lon !== null) {
+    const sample = { at: ItemArrive, lat, lon, speed: 0, accuracy: 0 }
+    seen.push({ sample, counts: (route) => stopReady(route[index]) })
+  }
+  if (ItemDepart) {
+    // The next point must bear it out. It takes two positions to leave.
+    const next = track.find(({ at }) => at >= ItemDepart) ?? track.at(-1)!
+    const sample = { ...next, at: ItemDepart, speed: Math.max(next.speed, DRIVING_AWAY + 1) }
+    const left = { sample, counts: (route: Route) => isArrived(route[index]) }
+    seen.push(left, left)
+  }
+  return seen
+}
+
+function thinned(points: GpsPoint[], { thinning }: Day): Seen[] {
+  const { fasterThanMph, milesFromStops, minutesApart } = thinning
+  let last = 0
+  const isFarFromAll = (route: Route, { lat, lon }: GpsPoint) =>
+    route
+      .slice(1, -1)
+      .every(
+        ({ JobLat, JobLon, ItemArrive, ItemDepart }) =>
+          (!ItemArrive || ItemDepart > 0) && distance(JobLat, JobLon, lat, lon, 'M') >= milesFromStops,
+      )
+  return points.map((point) => ({
+    sample: sampleOf(point),
+    counts(route) {
+      const isSoon = point.ts - last < minutesApart * MINUTE
+      if (isSoon && point.speed > fasterThanMph && isFarFromAll(route, point)) return false
+      last = point.ts
+      return true
+    },
+  }))
+}
+
+const sampleOf = ({ ts, lat, lon, speed, accuracy }: GpsPoint): Sample => ({
+  at: ts,
+  lat,
+  lon,
+  speed: speed / MPS_TO_MPH,
+  accuracy,
+})
+
+/** No position tells the end of the route to who has clocked out: it stays as it was noted then. */
+function withEnd(route: Route, recorded: Route, { isOver }: Day): Route {
+  const end = recorded.length - 1
+  return isOver && stopComplete(recorded[end]) && !stopComplete(route[end])
+    ? withStop(route, end, recorded[end])
+    : route
+}
+
+/** A stop whose arrival was entered by hand is done, wherever the truck was. */
+function filledByHand(stop: RouteItem): RouteItem {
+  const { ForceArrive, ItemStart, ItemArrive, ItemDepart, ItemEnd } = stop
+  if (!ForceArrive) return stop
+  return {
+    ...stop,
+    ItemStart: ItemStart || ForceArrive,
+    ItemArrive: ItemArrive || ForceArrive,
+    ItemDepart: ItemDepart || ForceArrive,
+    ItemEnd: ItemEnd || ForceArrive,
+  }
+}

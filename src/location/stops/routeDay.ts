@@ -1,0 +1,31 @@
+import { toRaw } from 'vue'
+import { dayDelta } from '../../core/clock.ts'
+import { jobList, type RouteItem } from '../../records/route/jobList.ts'
+import type { Route } from './stopTimes.ts'
+
+// Every list of the app holds the same items: a stop that changes here has changed everywhere.
+
+const itemsOf = (day: number): RouteItem[] => jobList.joblistAll.filter(({ routeDay }) => routeDay === day)
+
+/** The stops of a log day as they are now. Nothing watches who reads them: a replay asks thousands of times. */
+export const routeOf = (day: number): Route => itemsOf(day).map(toRaw)
+
+/** Where the driver may have spent the night. */
+export function lastStopBefore(day: number): RouteItem | undefined {
+  const before = routeOf(dayDelta(day, -1))
+  return before.length > 2 ? before.at(-2) : undefined
+}
+
+/** Gives the day's stops what was worked out for them. False when that is what they had. */
+export function changeRoute(day: number, route: Route): boolean {
+  let isNews = false
+  for (const [index, item] of itemsOf(day).entries()) {
+    if (!isOther(toRaw(item), route[index])) continue
+    Object.assign(item, route[index])
+    isNews = true
+  }
+  return isNews
+}
+
+const isOther = (known: RouteItem, found: RouteItem) =>
+  known !== found && Object.entries(found).some(([name, value]) => known[name as keyof RouteItem] !== value)
