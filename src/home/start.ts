@@ -2,6 +2,7 @@ import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { dutyWished } from '../engine/wishes.ts'
+import { updateReady } from '../jobs/sync/wishes.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
 import { closeMenus } from './menus/menus.ts'
 import { reopenLog, returnToToday } from './returnToLog.ts'
@@ -10,6 +11,7 @@ export default {
   pages: { acknowledgments: () => import('./AcknowledgmentsPage.vue') },
   listen() {
     dutyWished.on(({ to }) => to === DRIVING && closeMenus())
+    updateReady.on(() => notBuilt('checkForAppUpdate'))
   },
   loops: [
     [5 * MINUTE, () => notBuilt('checkForNight'), SECOND],

@@ -1,35 +1,63 @@
+import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
+import { build } from '../core/build.ts'
+import { todayMidnight } from '../core/clock.ts'
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE } from '../core/units.ts'
 import { routeSaveWished } from '../engine/wishes.ts'
 import { jobListWanted } from '../location/postReply.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/restBreak.ts'
-import { beginRouteDay, endRouteDay } from './made/routeDays.ts'
+import { tabletPair } from '../records/engine/tabletPair.ts'
+import { settingsApplied } from '../server/mobileSettings.ts'
+import { bringBackMadeThings } from './made/bringBackMadeThings.ts'
+import { beginRouteDay } from './made/routeDays.ts'
+import { carrySourcesOn } from './route/carrySourcesOn.ts'
 import { setupJobListAll, setupTodayList } from './route/dayLists.ts'
-import { getJobs } from './sync/getJobs.ts'
+import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
 import { followBreak } from './times/breakStop.ts'
+import { endRouteDay } from './times/endOfRoute.ts'
+import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { saveRouteDetails } from './vehicle/saveRouteDetails.ts'
+import { bringBackBillingTimer } from './work/billing/billingTimer.ts'
 
 export default {
+  pages: {
+    jobdetails: () => import('./work/delivery/JobDetailsPage.vue'),
+    scanload: () => import('./work/delivery/ScanLoadPage.vue'),
+    billingtimer: () => import('./work/billing/BillingTimerPage.vue'),
+    job: () => import('./work/clock/JobClockPage.vue'),
+    clockin: () => import('./work/clock/JobClockPage.vue'),
+    clockout: () => import('./work/clock/JobClockPage.vue'),
+  },
   listen() {
     snapshotRestored.on(bringBackRoute)
-    breakTaken.on(followBreak)
+    breakTaken.on((turn) => void followBreak(turn))
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
     dayBegan.on(({ day }) => void beginRouteDay(day))
-    jobListWanted.on(() => void getJobs({ forceDownload: true, fullJobComm: true }))
+    jobListWanted.on(() => void getJobs(WHOLE_LIST))
+    settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeSaveWished.on(() => void saveRouteDetails())
   },
-  loops: [[5 * MINUTE, () => notBuilt('setAllRouteTimes')]],
+  driverLoops: [
+    [MINUTE, carrySourcesOn],
+    [5 * MINUTE, replayToday],
+    [30 * MINUTE, () => build.server40 && setAllRouteTimes(), 5 * MINUTE],
+  ],
   startWithDriver() {
-    notBuilt('running billing timer')
-    void getJobs()
+    void bringBackBillingTimer()
+    void getFirstJobs()
   },
 } satisfies Folder
+
+function replayToday(): Promise<void> {
+  if (tabletPair.assetID) takeTruck(tabletPair.assetID)
+  return reprocessFullRoute(todayMidnight(), { send: true })
+}
 
 function bringBackRoute(): void {
   setupJobListAll()
   setupTodayList()
+  void bringBackMadeThings()
 }

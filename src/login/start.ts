@@ -1,7 +1,10 @@
 import { isConfigTrue, setConfigSettingsStr } from '../config/settings.ts'
 import type { Folder } from '../core/folder.ts'
+import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE } from '../core/units.ts'
+import { logoutWished, restartWished } from '../jobs/sync/wishes.ts'
 import { loadMobileSettings, settingsApplied } from '../server/mobileSettings.ts'
+import { restartOnWish } from './restartOnWish.ts'
 
 export default {
   pages: {
@@ -12,6 +15,8 @@ export default {
     settingsApplied.on(({ occasion }) => {
       if (occasion === 'refresh') void setConfigSettingsStr('AWAITS_OWN_SETTINGS', 0)
     })
+    logoutWished.on(() => notBuilt('logoutRequest'))
+    restartWished.on((when) => void restartOnWish(when))
   },
   driverLoops: [
     // Until they come, his log is judged by rules that may not be his.

@@ -10,7 +10,7 @@ import { wait } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { checkForDataToUpload } from '../home/dataToUpload.ts'
 import { getLanguageStr } from '../i18n/text.ts'
-import { getJobs } from '../jobs/sync/getJobs.ts'
+import { getJobs, WHOLE_LIST } from '../jobs/sync/getJobs.ts'
 import { leaveEngineNetwork } from '../link_wifi_ble/wifi/deviceNetwork.ts'
 import { bgGeoStop } from '../location/tracker.ts'
 import { closeApp } from '../login/closeApp.ts'
@@ -33,13 +33,16 @@ export async function exitApp(): Promise<void> {
   if (!(await storeAllHeld()) && !(await acceptsLoss())) return stay()
   deviceLogWishes.g_dumpConsole = true
   void leaveEngineNetwork('onExit')
-  await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), getJobs()])
+  await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), tellCarrier()])
   const isWaiting = await hasDataToUpload()
   if (isWaiting) await upload()
   const endsPositions = appState.closeGPSOnExit && duty.currentDuty <= SLEEPER
   if (isWaiting || endsPositions) await bgGeoStop()
   await closeApp()
 }
+
+/** The last job list of the run: with it the carrier hears that the app ends. */
+const tellCarrier = () => getJobs(WHOLE_LIST)
 
 function isKeptIn(): boolean {
   if (duty.dayClockedIn) void showMessage(getLanguageStr('YouMustBeOff'), 'ON DUTY', 'Ok')

@@ -10,10 +10,14 @@ import { checkConnection, connection } from '../core/screen/connection.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
+import { uploadNewAssets } from '../jobs/made/assetUpload.ts'
 import { uploadNewJob } from '../jobs/made/locations.ts'
 import { uploadUnscheduledStop } from '../jobs/made/stopUpload.ts'
-import { getJobsInBackground } from '../jobs/sync/getJobs.ts'
+import { getJobs, type JobsWish } from '../jobs/sync/getJobs.ts'
+import { uploadSendArrival } from '../jobs/times/arrivalQueue.ts'
+import { getRouteTimes } from '../jobs/times/routeTimes.ts'
 import { uploadRouteDetails } from '../jobs/vehicle/uploadRouteDetails.ts'
+import { uploadJobRateLog } from '../jobs/work/billing/rateLog.ts'
 import { phone } from '../platform/phone.ts'
 import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
@@ -31,27 +35,30 @@ const state = record(() => ({ g_lastBackgroundProc: 0 }))
 
 /** What waits on the phone, in the order in which it sets off. Each guards itself, and none waits for another. */
 const UPLOADERS = [
+  uploadNewAssets,
   uploadRouteDetails,
   () => notBuilt('uploadManifestUpdate'),
   uploadUnscheduledStop,
   uploadNewJob,
-  () => notBuilt('uploadSendArrival'),
+  uploadSendArrival,
   () => notBuilt('uploadPics'),
   () => notBuilt('uploadSignature'),
   () => notBuilt('uploadAssetLog'),
   () => notBuilt('uploadSendQueue'),
   () => notBuilt('uploadTicketQueue'),
-  () => notBuilt('uploadJobRateLog'),
+  uploadJobRateLog,
   uploadEngineData,
   uploadEventData,
-  () => notBuilt('getRouteTimes'),
+  getRouteTimes,
 ]
+
+type Cycle = { force?: boolean; jobs?: JobsWish }
 
 /**
  * Sends whatever waits on the phone, and asks for the job list 5 seconds later. Once a minute at most, unless it is
  * forced: then the log goes, too.
  */
-export async function runBackgroundUpload({ force = false } = {}): Promise<void> {
+export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): Promise<void> {
   void updatePendingUpload()
   void updatePendingLocations()
   if (!getUserID() || !getUserKey() || !checkConnection()) return
@@ -64,7 +71,7 @@ export async function runBackgroundUpload({ force = false } = {}): Promise<void>
   for (const upload of UPLOADERS) void upload()
   if (force) void uploadELD('runBackgroundUpload')
   void probe()
-  after('job list after an upload', 5 * SECOND, getJobsInBackground)
+  after('job list after an upload', 5 * SECOND, () => void getJobs(jobs))
   void uploadClockDay({ force })
 }
 
@@ -81,8 +88,8 @@ async function probe(): Promise<void> {
 }
 
 /** In place of the loop that runs. */
-export const startUploadCycle = () =>
-  every(CYCLE, tuning.g_BackgroundUpload, () => void runBackgroundUpload())
+export const startUploadCycle = (jobs?: JobsWish) =>
+  every(CYCLE, tuning.g_BackgroundUpload, () => void runBackgroundUpload({ jobs }))
 
 export const stopUploadCycle = () => cancel(CYCLE)
 export const isUploadCycleRunning = () => isRunning(CYCLE)

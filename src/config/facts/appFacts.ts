@@ -20,7 +20,7 @@ export const getProductType = () => configText('PRODUCT_TYPE')
 export const isFleet = () => getProductType() === 'F'
 
 export const isThereWebLinks = () => build.liteVer === 1 && configText('WEB_LINKS_DEFINITION') !== ''
-export const appNeedsUpdate = () => appUpdate.APP_UPDATE_VER > getAppNumericVer()
+export const appNeedsUpdate = () => appUpdate.updateAppVer > getAppNumericVer()
 
 /** The shown log day has a rest break on duty. */
 export const isThereARestBreak = () => eLogData.items.some(({ restBreakOnDuty }) => restBreakOnDuty === 'B')

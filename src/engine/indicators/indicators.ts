@@ -81,7 +81,9 @@ const INDICATORS = {
   hardBrakingEvent: { line: 'Hard Braking Event Occurred', isOn: () => motion.hardBrakingEvent },
   multipleTruckAssigned: {
     line: 'Truck is assigned to another driver, confirm you have selected the correct asset',
-    isOn: () => malfunctions.multipleTruckAssignedCheck > 0,
+    isOn: () =>
+      malfunctions.multipleTruckAssignedCheck > 0 &&
+      malfunctions.multipleTruckAssignedCheckID === routeData.routeTractorID,
   },
 } satisfies Record<string, Indicator>
 

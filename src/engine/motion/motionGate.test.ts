@@ -96,10 +96,10 @@ test.each<{ when: string; is: () => unknown; told?: string; skipMotion?: true }>
 test('an outdated lite app leads a resting driver to the store, and lets a working one work', async () => {
   const { driver, phone, time } = await simulatedDay()
   Object.assign(build, buildOf({ liteVer: 1, vexaeld: 0 }))
-  appUpdate.APP_UPDATE_VER = getAppNumericVer()
+  appUpdate.updateAppVer = getAppNumericVer()
   expect(vehicleInMotion()).toBe(false)
 
-  appUpdate.APP_UPDATE_VER++
+  appUpdate.updateAppVer++
   expect(vehicleInMotion()).toBe(true)
   expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['APP OUT OF DATE'])
   driver.answers('Ok')

@@ -77,7 +77,7 @@ async function fetchSummaries(): Promise<void> {
 
 const isOutOfDate = () =>
   handset.isAndroid &&
-  getAppNumericVer() < appUpdate.APP_UPDATE_VER &&
+  getAppNumericVer() < appUpdate.updateAppVer &&
   duty.currentDuty === OFF_DUTY &&
   checkConnection() &&
   !connection.iOSixWifiConnection

@@ -1,13 +1,75 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import {
+  checkResponseConnectionStatus,
+  getLastJobGetTime,
+  setConnectionStatus,
+  setLastJobGetTime,
+} from '../../config/serverContact.ts'
+import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { GET_JOBS } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { wait } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { jobList } from '../../records/route/jobList.ts'
+import { exchange } from '../../server/request.ts'
+import { getApiServer } from '../../server/serverChoice.ts'
+import { createMissingJobDays } from '../made/routeDays.ts'
+import { jobsRequest } from './jobsRequest.ts'
+import { forgetRejections } from './rejectedKeys.ts'
+import { presentReport } from './report.ts'
+import { isVehicleOnItsWay } from './route/routeRecord.ts'
+import { takeReply } from './takeReply.ts'
 
-/** `forceDownload`: the whole list comes, also where nothing has changed. `fullJobComm`: asked for by itself, not by the minute. */
-export type JobsWish = { forceDownload?: boolean; fullJobComm?: boolean }
-
-/** Asks for the driver's route and jobs. Resolves when the answer has been taken in, or none came. */
-export async function getJobs(_wish: JobsWish = {}): Promise<void> {
-  notBuilt('getJobs')
+export type JobsWish = {
+  /** The whole list comes, also where nothing has changed. */
+  forceDownload?: boolean
+  /** Asked for by itself, and not by the minute. */
+  fullJobComm?: boolean
+  /** The route days of half a year come, and take the place of those that the phone holds. */
+  sixMonths?: boolean
 }
 
-export async function getJobsInBackground(): Promise<void> {
-  notBuilt('getJobsInBackground')
+/**
+ * Asks for the driver's route and jobs, and for whatever else the carrier steers the phone by. Once a minute at most, unless
+ * it is asked for by itself. Resolves when the answer has been taken in; with false when none came that counts.
+ */
+export async function getJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish = {}): Promise<boolean> {
+  // A clock that was set back must not halt it until it has caught up.
+  const isEarly = Math.abs(Date.now() - getLastJobGetTime()) < MINUTE
+  if (!isSignedIn() || (isEarly && !fullJobComm)) return false
+  setLastJobGetTime(Date.now())
+
+  const driver = getPeopleID()
+  const asked = {
+    report: presentReport(),
+    sixMonths: sixMonths || jobList.joblistAll.length === 0,
+    isVehicleTold: !(await isVehicleOnItsWay()),
+  }
+  const fields = await jobsRequest(asked, forceDownload ? 'T' : 'F')
+  // These would be the last driver's truck and jobs.
+  if (getPeopleID() !== driver) return false
+  const answer = await exchange(GET_JOBS, fields)
+  if (getPeopleID() !== driver) return false
+  if (!answer.ok) {
+    await goOnWithout(answer.detail ?? answer.why)
+    return false
+  }
+  checkResponseConnectionStatus(answer.value)
+  return takeReply(answer.value, asked)
+}
+
+export const WHOLE_LIST = { forceDownload: true, fullJobComm: true }
+
+/** The carrier may have let the driver in just now, and not know his jobs yet. */
+export async function getFirstJobs(): Promise<void> {
+  for (let tries = 0; tries < 11 && !(await getJobs(WHOLE_LIST)); tries++) await wait(5 * SECOND)
+}
+
+/** The carrier can't be reached: the driver works the route that the phone makes for him. */
+async function goOnWithout(why: string): Promise<void> {
+  setConnectionStatus(false)
+  if (build.liteVer) void getApiServer()
+  forgetRejections()
+  deviceLog(`[js] Failed getting Job Assignments ${why}`)
+  if (jobList.joblistAll.length > 0) await createMissingJobDays()
 }

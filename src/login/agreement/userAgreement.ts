@@ -12,6 +12,7 @@ import { popPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { appState } from '../../records/app/appState.ts'
 import { gateOpened, openGate } from '../../records/app/gates.ts'
+import { wizards } from '../../records/app/wizards.ts'
 import { type Lte, lte } from '../../records/carrier/lte.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { closeApp } from '../closeApp.ts'
@@ -35,6 +36,7 @@ export async function agreeToTerms(): Promise<void> {
   // A second tap, while the page slides away.
   if (topPage() !== 'useragreement') return
   void noteAgreement(Date.now())
+  wizards.firstSetup = true
   openGate('deferredAgreement')
   await popPage()
   await loadMobileSettings({ force: true })

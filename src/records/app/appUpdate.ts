@@ -2,8 +2,9 @@
 import { record } from '../../core/record.ts'
 
 export const appUpdate = record(() => ({
-  /** The version that the server offers; 0 without one. */
+  /** The version that the server offers, as its package is named, and as it compares with the app's own; 0 without one. */
   APP_UPDATE_VER: 0,
+  updateAppVer: 0,
   /** It comes as the carrier's own package, and not from the store. */
   updateAppFromServer: false,
   /** Its package lies on the phone. */

@@ -1,4 +1,4 @@
-// How the engine devices are asked. Written by server/ only.
+// How the engine devices are asked. Written by server/, and by jobs/ what comes with the job list.
 import { record } from '../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 
@@ -18,6 +18,8 @@ export type EngineTuning = {
   /** Stored records are asked for so many at a time, with a pause after each. */
   getHistoryCnt: number
   pauseBetweenHistoryRequest: number
+  /** The same of a framed J1939 device. */
+  HistoryRecordCount: number
   /** A device that is silent for so long has no power. */
   localReportPluginNotPowered: number
 }
@@ -32,5 +34,6 @@ export const engineTuning = record<EngineTuning>(() => ({
   maxHistTimeOffest: 24 * HOUR,
   getHistoryCnt: 5,
   pauseBetweenHistoryRequest: 3 * SECOND,
+  HistoryRecordCount: 8,
   localReportPluginNotPowered: 10 * MINUTE,
 }))

@@ -1,4 +1,4 @@
-// The firmware of the engine devices. The targets come from server/, the rest is written by the links.
+// The firmware of the engine devices. The targets come from jobs/, the rest is written by the links.
 
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/units.ts'
@@ -8,6 +8,8 @@ export type Firmware = {
   UPDATE_FW: string
   UPDATE_FW2: string
   UPDATE_FW5: string
+  /** The image of a framed J1939 device for which none is chosen. */
+  DEFAULT_FW: string
   /** What the connected device runs: a number, or a text with "B" in it; 0 while unknown. */
   ioSixFwVersion: number | string
   /** Since when an image is on its way to the device, which is asked nothing else meanwhile; else 0. */
@@ -34,6 +36,7 @@ export const firmware = record<Firmware>(() => ({
   UPDATE_FW: '',
   UPDATE_FW2: '',
   UPDATE_FW5: '',
+  DEFAULT_FW: '',
   ioSixFwVersion: 0,
   startiOSixSocketDownloadInProcess: 0,
   iOSixSocketDownloadInProcess: 0,

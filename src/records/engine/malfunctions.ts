@@ -22,6 +22,8 @@ export type Malfunctions = {
   pluginProgramFail: boolean
   /** How many phones claim the route's truck; 0 while it is only this one. */
   multipleTruckAssignedCheck: number
+  /** The truck that this was told of. */
+  multipleTruckAssignedCheckID: number
   lastPowerMalfunctionReport: number
   lastUnidentDriveMalfunctionReport: number
   lastSyncMalfunctionReport: number
@@ -40,6 +42,7 @@ export const malfunctions = record<Malfunctions>(() => ({
   pluginTimingErr: false,
   pluginProgramFail: false,
   multipleTruckAssignedCheck: 0,
+  multipleTruckAssignedCheckID: 0,
   lastPowerMalfunctionReport: 0,
   lastUnidentDriveMalfunctionReport: 0,
   lastSyncMalfunctionReport: 0,

@@ -91,12 +91,15 @@ export type JobList = {
   daylist: RouteDay[]
   /** The log day whose stops the driver looks at; 0 before the first list. */
   shownRouteDay: number
+  /** When he last opened the list of a day's agriculture sources, and so has settled them himself. */
+  enterCommodityList: number
 }
 
 export const jobList = record<JobList>(() => ({
   joblistAll: [],
   daylist: [],
   shownRouteDay: 0,
+  enterCommodityList: 0,
 }))
 
 export const joblist = () => jobList.joblistAll.filter((item) => item.routeDay === todayMidnight())

@@ -1,0 +1,111 @@
+import { db } from '../../../config/db.ts'
+import { diagnostics } from '../../../config/facts/diagnostics.ts'
+import { formatDate } from '../../../core/dateTexts.ts'
+import { beginDiagnosticFile, deviceLog, maxDiagLive } from '../../../core/deviceLog.ts'
+import { mydump } from '../../../core/dump.ts'
+import { notBuilt } from '../../../core/notBuilt.ts'
+import { isSecret } from '../../../core/secrets.ts'
+import { ownTimers } from '../../../core/timers.ts'
+import { SECOND } from '../../../core/units.ts'
+import { phone } from '../../../platform/phone.ts'
+import type { SqlValue } from '../../../platform/storage/database.ts'
+
+const { after } = ownTimers()
+
+type Row = Record<string, SqlValue>
+
+/** How many rows wait, or lie, in which table. */
+const COUNTED: [label: string, rows: string][] = [
+  ...[
+    'unscheduledstop',
+    'clockdaylog',
+    'gpslog',
+    'jobs',
+    'signature',
+    'routedetails',
+    'picture',
+    'assetlog',
+    'jobratelog',
+    'newassets',
+    'sendqueue',
+    'elog',
+  ].map((table): [string, string] => [`${table} TABLE DATA`, table]),
+  ['elog (not uploaded) TABLE DATA', 'elog WHERE uploaded = 0'],
+  ...['periodic', 'unassigned_reviewed', 'citylocation', 'newjob'].map((table): [string, string] => [
+    `${table} TABLE DATA`,
+    table,
+  ]),
+  ['eventlog TABLE DATA (to upload)', 'eventlog WHERE uploaded = 0'],
+  ['ecu TABLE DATA (to upload)', 'ecu'],
+]
+
+/** Writes into the device log what the phone holds, and begins a new file of it, so that this one can go up. */
+export async function dump({ isLarge }: { isLarge: boolean }): Promise<void> {
+  const most = diagnostics.showAppDiagnostics === 3 ? 5000 : 500
+  await Promise.all([
+    dumpSettings(),
+    ...COUNTED.map(([label, rows]) => dumpCount(label, rows)),
+    ...(isLarge ? [dumpLogColumns(most), dumpBackupFolders(), dumpCities()] : []),
+    dumpNewest('SEQEVENT', 'seqevent', 'eventtime', most),
+    dumpBackupFolders(),
+    ...(isLarge ? [dumpRouteChanges()] : []),
+  ])
+  if (isLarge) notBuilt('dumpTables')
+  after('next device log', 5 * SECOND, () => void beginDiagnosticFile(maxDiagLive + 1))
+}
+
+const headLine = (label: string, count: number) => deviceLog(`${label} ${'-'.repeat(38)}: (${count})`)
+
+async function read(sql: string, values: SqlValue[] = []): Promise<Row[] | undefined> {
+  const rows = await db.tryRead<Row>(sql, values)
+  return rows.ok ? rows.value : undefined
+}
+
+async function dumpSettings(): Promise<void> {
+  const rows = await read('SELECT cfgid, value FROM settings')
+  if (!rows) return
+  headLine('settings TABLE DATA', rows.length)
+  for (const row of rows.filter(({ cfgid }) => !isSecret(String(cfgid)))) deviceLog(mydump(row))
+}
+
+async function dumpCount(label: string, rows: string): Promise<void> {
+  const counted = await read(`SELECT count(*) AS count FROM ${rows}`)
+  if (counted) headLine(label, Number(counted[0].count))
+}
+
+/** How much log there is, and of what form: a driver's days are nobody's reading. */
+async function dumpLogColumns(most: number): Promise<void> {
+  const rows = await read('SELECT * FROM elog ORDER BY starttime DESC LIMIT ?', [most])
+  if (!rows) return
+  headLine('ELOG TABLE DATA', rows.length)
+  const times = ['logdatestr', 'starttimestr', 'endtimestr']
+  if (rows.length > 0) deviceLog([...times, ...Object.keys(rows[0])].join(';'))
+}
+
+/** The newest rows of a table, whose time is also told as a clock reads it. */
+async function dumpNewest(label: string, table: string, time: string, most: number): Promise<void> {
+  const rows = await read(`SELECT * FROM ${table} ORDER BY ${time} DESC LIMIT ?`, [most])
+  if (!rows) return
+  headLine(`${label} TABLE DATA`, rows.length)
+  if (rows.length === 0) return
+  deviceLog([`${time}Str`, ...Object.keys(rows[0])].join(';'))
+  for (const row of rows)
+    deviceLog([formatDate(Number(row[time]), 7), ...Object.values(row)].map(String).join(';'))
+}
+
+const dumpCities = () => dumpNewest('citylocation', 'citylocation', 'datetime', 1000)
+
+async function dumpRouteChanges(): Promise<void> {
+  const rows = await read('SELECT * FROM unscheduledstop')
+  if (!rows) return
+  headLine('unscheduledstop TABLE DATA', rows.length)
+  for (const row of rows) deviceLog(mydump(row))
+}
+
+async function dumpBackupFolders(): Promise<void> {
+  const found = await phone.files.list('storage/')
+  if (!found.ok) return
+  const folders = found.value.filter(({ name, isFolder }) => isFolder && name.includes('hosbackupdata'))
+  headLine('HOSBACKUP FOLDERS', folders.length)
+  for (const { name } of folders) deviceLog(name)
+}

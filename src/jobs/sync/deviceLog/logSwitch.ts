@@ -1,0 +1,24 @@
+import { deviceLogWishes } from '../../../core/deviceLog.ts'
+import { ownTimers } from '../../../core/timers.ts'
+import { SECOND } from '../../../core/units.ts'
+import { wholeNumber } from '../../../core/values.ts'
+import type { Reply } from '../../../server/request.ts'
+import { diagnosticsWished } from '../wishes.ts'
+import { dump } from './dump.ts'
+
+const { after } = ownTimers()
+
+/** The carrier's support switches the device log on and off, and can have the phone's tables written into it. */
+export async function switchDeviceLog({ ENABLEDEVICELOG, DUMPCONSOLE }: Reply): Promise<void> {
+  const isOn = wholeNumber(ENABLEDEVICELOG) === 1
+  const wanted = wholeNumber(DUMPCONSOLE) ?? 0
+  if (wholeNumber(ENABLEDEVICELOG) === 0) deviceLogWishes.g_dumpConsole = false
+  after('upload of finished device logs', 10 * SECOND, () => diagnosticsWished.emit())
+  // Also where the log is off: the next list may bring it.
+  if (wanted !== 0) deviceLogWishes.g_dumpConsole = true
+
+  deviceLogWishes.g_EnableDeviceLog = isOn
+  if (!isOn || !deviceLogWishes.g_dumpConsole) return
+  deviceLogWishes.g_dumpConsole = false
+  await dump({ isLarge: wanted === 2 })
+}

@@ -1,0 +1,101 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { office } from '../../../sim/office.ts'
+import { db } from '../../config/db.ts'
+import { setLoginStatus } from '../../config/signIn.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { pairingReport } from '../../records/engine/pairingReport.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { getFirstJobs, getJobs, WHOLE_LIST } from './getJobs.ts'
+import { restartWished } from './wishes.ts'
+
+test('by itself the list is asked for once a minute; by name at any time', async () => {
+  const { asked, time } = await office()
+  await getJobs()
+  await time.passes(30 * SECOND)
+  await getJobs()
+  await getJobs(WHOLE_LIST)
+  await time.passes(MINUTE)
+  await getJobs()
+  expect(asked.map(({ FORCEGET }) => FORCEGET)).toEqual(['F', 'T', 'F'])
+})
+
+test('the first list is asked for until the carrier gives one', async () => {
+  const day = await office()
+  day.says = { KEYSTATUS: 'NONE' }
+  void getFirstJobs()
+  await day.time.passes(12 * SECOND)
+  day.says = {}
+  await day.time.passes(MINUTE)
+  expect(day.asked).toHaveLength(4)
+})
+
+test('the office hears of a pairing, a rating and the debug text once, and of what came meanwhile the next time', async () => {
+  const day = await office()
+  Object.assign(pairingReport, { fobIDAssign: 'V2-0815', fobIDTruck: 41 })
+  Object.assign(officeMessages, { ratingScheduleID: 7, ratingResponse: 'Great' })
+  deviceTalk.iOSixDebugResponse = 'boot;'
+  day.meanwhile = async () => {
+    Object.assign(pairingReport, { fobIDAssign: '-1', fobIDTruck: 41 })
+    deviceTalk.iOSixDebugResponse += 'link;'
+  }
+  await getJobs(WHOLE_LIST)
+  day.meanwhile = async () => undefined
+  await getJobs(WHOLE_LIST)
+  await getJobs(WHOLE_LIST)
+
+  const told = day.asked.map((fields) => [
+    fields.FOB_ID_ASSIGN,
+    fields.RATINGID,
+    fields.IOSIX_DEBUG,
+    fields.RESET_OFFICE_LOGS,
+  ])
+  expect(told).toEqual([
+    ['V2-0815', 7, 'boot;', 1],
+    ['-1', undefined, 'link;', 0],
+    ['', undefined, '', 0],
+  ])
+  const notes = await db.read<{ msg: string }>(
+    "SELECT msg FROM eventlog WHERE msg LIKE 'Plugin%' ORDER BY rectime",
+  )
+  expect(notes.map(({ msg }) => msg)).toEqual([
+    expect.stringContaining('Plugin (V2-0815) was detected in this Tractor'),
+    expect.stringContaining('Plugin has been unpaired for'),
+  ])
+})
+
+test('a phone tells its pairing only while it has a truck', async () => {
+  const { asked } = await office()
+  await getJobs(WHOLE_LIST)
+  Object.assign(tabletPair, { loaded: true, assetID: 41, fobID: '0815' })
+  await getJobs(WHOLE_LIST)
+  expect(asked.map(({ TABLET_PAIR }) => TABLET_PAIR)).toEqual([
+    undefined,
+    expect.objectContaining({ assetID: 41, fobID: '0815' }),
+  ])
+})
+
+test('nine rejected keys in a row end the sign-in on this phone; a broken line in between begins the count anew', async () => {
+  const day = await office()
+  setLoginStatus(true)
+  mobileSettings.ResetDataOnBadUserKey = 1
+  let restarts = 0
+  onTestFinished(restartWished.on(() => restarts++))
+  const rejected = async (times: number) => {
+    day.says = { KEYSTATUS: 'FAIL' }
+    for (let time = 0; time < times; time++) await getJobs(WHOLE_LIST)
+    await day.time.settled()
+  }
+
+  await rejected(8)
+  day.says = undefined
+  await getJobs(WHOLE_LIST)
+  await rejected(8)
+  expect(await db.read('SELECT 1 FROM settings')).not.toEqual([])
+  day.phone.dialogs.answer('Ok')
+  await rejected(1)
+  await day.time.passes(SECOND)
+  expect([await db.read('SELECT 1 FROM settings'), restarts]).toEqual([[], 1])
+})

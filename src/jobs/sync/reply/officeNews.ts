@@ -1,0 +1,40 @@
+import { showAndReadMessage } from '../../../config/notices.ts'
+import { getPeopleID } from '../../../config/signIn.ts'
+import { phone } from '../../../platform/phone.ts'
+import { type OfficeMessage, officeMessages } from '../../../records/carrier/officeMessages.ts'
+import { isOn, listOf, numberOf, objectOf, textOf, wholeOf } from '../../../server/fields.ts'
+import { commandCame } from '../wishes.ts'
+
+const COMMAND = '!!CMD|'
+
+/** Notices are shown and read out; what the carrier's support orders is done. */
+export function takeMessages(sent: unknown): void {
+  const messages = listOf(sent).map(messageOf)
+  for (const message of messages.filter(isCommand)) commandCame.emit(message)
+  void checkForOfficeRequests()
+  for (const { Message, Speed } of messages.filter((message) => !isCommand(message)))
+    showAndReadMessage(Message, Speed || undefined)
+}
+
+const isCommand = ({ Message }: OfficeMessage) => Message.startsWith(COMMAND)
+
+function messageOf(sent: unknown): OfficeMessage {
+  const message = objectOf(sent)
+  return {
+    MessageID: wholeOf(message.MessageID),
+    Message: textOf(message.Message),
+    ScheduleID: wholeOf(message.ScheduleID),
+    FromID: wholeOf(message.FromID),
+    Speed: numberOf(message.Speed),
+    MessageRead: isOn(message.MessageRead),
+  }
+}
+
+/** Changes of the log that the office proposes lie among the backup files until the driver has answered. */
+export async function checkForOfficeRequests(): Promise<void> {
+  const found = await phone.files.list('storage/hosbackupdata')
+  const name = `officeelogs-${getPeopleID()}`
+  officeMessages.changeRequestCount = found.ok
+    ? found.value.filter((file) => file.name.includes(name)).length
+    : 0
+}

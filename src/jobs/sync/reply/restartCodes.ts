@@ -1,0 +1,35 @@
+import { iOSixReset } from '../../../link_wifi_ble/ble/iosixReset.ts'
+import { stopIOSix } from '../../../link_wifi_ble/engineLink.ts'
+import { startIOSixHeartBeat } from '../../../link_wifi_ble/supervisor.ts'
+import { initialReset } from '../../../link_wifi_ble/wifi/initialReset.ts'
+import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { loadLanguages } from '../../../server/languageFile.ts'
+import { restartWished } from '../wishes.ts'
+
+/** What the carrier can have started anew, by the number in `RestartApp`. */
+const RESTARTS: Record<number, () => unknown> = {
+  1: () => restartWished.emit('when idle'),
+  2() {
+    stopIOSix()
+    startIOSixHeartBeat()
+  },
+  3() {
+    engineLink.initialResetComplete = 0
+  },
+  4() {
+    deviceTalk.debugDataRequest = Date.now()
+  },
+  5() {
+    engineLink.iOSixResetBLE = true
+  },
+  6: () => restartWished.emit('now'),
+  7: loadLanguages,
+}
+
+export function restart(code: number): void {
+  RESTARTS[code]?.()
+  // Those of the engine device are tried until one has worked.
+  if (engineLink.initialResetComplete === 0) void initialReset()
+  if (engineLink.iOSixResetBLE) void iOSixReset()
+}

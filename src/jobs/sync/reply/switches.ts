@@ -1,0 +1,157 @@
+import { getRoutingMode } from '../../../config/facts/appFacts.ts'
+import { diagnostics } from '../../../config/facts/diagnostics.ts'
+import { configNumber, setConfigID, setConfigSettingsStr, storeSettings } from '../../../config/settings.ts'
+import { setLastCity, setLastState } from '../../../config/signIn.ts'
+import { build } from '../../../core/build.ts'
+import { setToMidnightTz } from '../../../core/clock.ts'
+import { formatDate } from '../../../core/dateTexts.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
+import { notBuilt } from '../../../core/notBuilt.ts'
+import { record } from '../../../core/record.ts'
+import { HOUR, MINUTE } from '../../../core/units.ts'
+import { APP_EVENT, saveEldEdits, saveEldEvent } from '../../../elog/events/eldEvents.ts'
+import { queueAgain } from '../../../elog/wholeDays.ts'
+import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
+import { getCalcSpeed } from '../../../location/motionSpeed.ts'
+import { clearCities } from '../../../places/cityCache.ts'
+import { dashboard } from '../../../records/app/dashboard.ts'
+import { carrier } from '../../../records/carrier/carrier.ts'
+import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
+import { officeMessages } from '../../../records/carrier/officeMessages.ts'
+import { uploads } from '../../../records/carrier/uploads.ts'
+import { engineTuning } from '../../../records/engine/engineTuning.ts'
+import { firmware } from '../../../records/engine/firmware.ts'
+import { malfunctions } from '../../../records/engine/malfunctions.ts'
+import { pairingReport } from '../../../records/engine/pairingReport.ts'
+import { tabletPair } from '../../../records/engine/tabletPair.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { isOn, listOf, numberOf, textOf, wholeOf } from '../../../server/fields.ts'
+import { loadMobileSettings } from '../../../server/mobileSettings.ts'
+import { instant } from '../../../server/reader.ts'
+import type { Reply } from '../../../server/request.ts'
+import { logoutWished } from '../wishes.ts'
+import { announceUpdate } from './appUpdate.ts'
+import { takeBanners } from './banners.ts'
+import { takeFirmwareTargets } from './firmwareTargets.ts'
+
+type Switch = (value: unknown, reply: Reply) => void
+
+/** What the carrier sets when it sends the field. */
+const WHEN_SENT: Record<string, Switch> = {
+  ForceLogout: (kind) => wholeOf(kind) !== 0 && requestLogout(wholeOf(kind)),
+  CURRENT_FIRMWARE(version) {
+    if (Number(firmware.ioSixFwVersion) === 0) firmware.ioSixFwVersion = textOf(version)
+  },
+  MinutesBetweenFWTries(minutes) {
+    if (wholeOf(minutes) > 10) firmware.timeBetweenTries = wholeOf(minutes) * MINUTE
+  },
+  CLEAR_CITY_LOCATION_CACHE: (wanted) => isOn(wanted) && void clearCities(),
+  zMotionThreshold: (threshold, reply) => numberOf(threshold) !== 0 && void storeAccelerometer(reply),
+  engineSpeedThreshold: (mph) =>
+    numberOf(mph) !== 0 && void setConfigSettingsStr('ENGINE_SPEED_THRESHOLD', numberOf(mph)),
+  MEF: (days) => void sendDaysAgain(listOf(days)),
+  DASHBOARDOFFSET(offset) {
+    Object.assign(dashboard, { dashBoardOffset: wholeOf(offset), dashAssetID: routeData.routeTractorID })
+  },
+  ENGINEOFFSET(offset) {
+    dashboard.engineOffset = wholeOf(offset)
+  },
+  DOTNum(number) {
+    if (textOf(number)) carrier.DOTNum = textOf(number)
+  },
+  HistoryRecordCount(count) {
+    if (wholeOf(count) > 0) engineTuning.HistoryRecordCount = wholeOf(count)
+  },
+  PELLOW_DRIVER(drivers) {
+    if (!build.pellow) return
+    void setConfigSettingsStr('PELLOW_DRIVER_MAP', textOf(drivers))
+    notBuilt('storeLoginCredentials')
+  },
+  RESETGPS: (wanted) => isOn(wanted) && resetPositions(),
+  APPMODE(mode) {
+    if (wholeOf(mode) === 1 && !getRoutingMode()) setConfigID('APP_MODE', 1)
+  },
+  city: (city) => textOf(city) && setLastCity(textOf(city)),
+  state: (state) => textOf(state) && setLastState(textOf(state)),
+}
+
+/** What also changes when the carrier doesn't send the field. */
+const ALWAYS: Record<string, Switch> = {
+  MTC: countDriversOfTruck,
+  BANNER: takeBanners,
+  waitForLogUpload(isWanted) {
+    uploads.waitForLogUpload = isOn(isWanted)
+  },
+  COMPANY_TABLET_PAIRING(pairs) {
+    pairingReport.companyTabletPairing = isOn(pairs)
+    if (!isOn(pairs) || tabletPair.assetID) return
+    const event = { diagCode: 3, eventCode: 'R', freq: 24 * HOUR }
+    void saveEldEvent('System is not able to record data - Truck is not paired', event)
+  },
+  allowPCToDrive: (isAllowed) => void setConfigSettingsStr('ALLOW_PC_TO_DRIVE', wholeOf(isAllowed)),
+  APP_UPDATE_VER: (version) => announceUpdate(textOf(version)),
+  ShowAppDiagnostics(level) {
+    diagnostics.showAppDiagnostics = wholeOf(level)
+  },
+  DEFAULT_FW: (_, reply) => takeFirmwareTargets(reply),
+  COMPANYKEY(key) {
+    carrierKeys.CompanyKey = textOf(key)
+  },
+  UNREADMESSAGECOUNT(count) {
+    officeMessages.messagesWaiting = count === undefined || count === null ? -1 : wholeOf(count)
+  },
+}
+
+/** By the fields of a job list that the carrier has accepted. */
+export function takeSwitches(reply: Reply): void {
+  for (const [field, take] of Object.entries(ALWAYS)) take(reply[field], reply)
+  for (const [field, take] of Object.entries(WHEN_SENT)) {
+    if (reply[field] !== undefined && reply[field] !== null) take(reply[field], reply)
+  }
+}
+
+/** "Truck|how many phones claim it". */
+function countDriversOfTruck(sent: unknown): void {
+  const [truck, count] = textOf(sent).split('|').map(wholeOf)
+  const isOurs = count >= 2 && truck === routeData.routeTractorID
+  Object.assign(malfunctions, {
+    multipleTruckAssignedCheck: isOurs ? count : 0,
+    multipleTruckAssignedCheckID: isOurs ? truck : 0,
+  })
+}
+
+const SLOW_MPH = 5
+
+function requestLogout(kind: number): void {
+  const isSlow = getCalcSpeed() < SLOW_MPH
+  const time = formatDate(Date.now(), 22)
+  const note = `Cannot automatically logout a driver while they are in motion at ${time}`
+  if (isSlow) logoutWished.emit({ seconds: 60, kind })
+  else void saveEldEdits(note, { type: APP_EVENT })
+}
+
+const storeAccelerometer = (reply: Reply) =>
+  storeSettings({
+    Z_MOTION_THRESHHOLD: numberOf(reply.zMotionThreshold),
+    X_MOTION_THRESHHOLD: numberOf(reply.xMotionThreshold) || configNumber('X_MOTION_THRESHHOLD'),
+    SAMPLE_ACCELEROMETER: wholeOf(reply.sampleAccelerometer) || configNumber('SAMPLE_ACCELEROMETER'),
+    MAX_G_FORCE: numberOf(reply.maxGB) || configNumber('MAX_G_FORCE'),
+  })
+
+const orders = record(() => ({ daysSentAgainAt: 0 }))
+
+/** Log days that the office misses. It goes on asking until they are there: once in four hours is enough. */
+async function sendDaysAgain(sent: unknown[]): Promise<void> {
+  const days = sent.map(instant).filter((day) => day !== undefined)
+  if (days.length === 0 || Math.abs(Date.now() - orders.daysSentAgainAt) <= 4 * HOUR) return
+  orders.daysSentAgainAt = Date.now()
+  for (const day of days.map((time) => setToMidnightTz(time))) {
+    const outcome = await queueAgain(day, day)
+    deviceLog(`Force UPdate for missing ELD Files: ${formatDate(day, 5)} ${outcome}`)
+  }
+}
+
+async function resetPositions(): Promise<void> {
+  void loadMobileSettings({ force: true })
+  await KavrinWifiWizard.setWifiEnabled(false)
+}

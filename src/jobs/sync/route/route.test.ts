@@ -1,0 +1,154 @@
+import { expect, test } from 'vitest'
+import { office } from '../../../../sim/office.ts'
+import { build, buildOf } from '../../../core/build.ts'
+import { instantOf, todayMidnight } from '../../../core/clock.ts'
+import { referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { tabletPair } from '../../../records/engine/tabletPair.ts'
+import { jobList } from '../../../records/route/jobList.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { queueRouteChanges } from '../../made/routeChanges.ts'
+import { setupJobListAll } from '../../route/dayLists.ts'
+import { routeItem } from '../../route/routeItem.ts'
+import { noteTold } from '../../times/carriersTimes.ts'
+import { timeLine } from '../../times/timeList.ts'
+import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
+import { getJobs, WHOLE_LIST } from '../getJobs.ts'
+import { odometersOf } from './routeRecord.ts'
+import { sentJobs } from './sentJobs.ts'
+
+const june = (day: number, hour = 0) => instantOf({ year: 2026, month: 6, day, hour })
+const job = (day: number, JobName: string) => ({
+  JobName,
+  RouteID: 4700 + day,
+  RouteDetailID: 10 * day,
+  ScheduleDate: `06/${String(day).padStart(2, '0')}/2026 10:00`,
+})
+const held = (day: number, JobName: string, RouteID = 4700 + day) =>
+  routeItem({ JobName, RouteID, RouteDetailID: 10 * day + 1, ScheduleDate: june(day, 9) })
+const names = () => jobList.joblistAll.map(({ JobName }) => JobName)
+
+test('agriculture servers send the values of a stop as one text, and each fence once', () => {
+  const reply = {
+    JOBFLDS: 'JobID|ScheduleDate|JobName',
+    POLY: { 7: { Polygon: ['41.1,-95.2', '41.2,-95.2', '41.2,-95.1'] } },
+    JOBS: [
+      { FLDSDATA: '7|06/10/2026 08:00|Silo|more' },
+      { FLDSDATA: '|06/10/2026 18:00|End' },
+      job(11, 'Mill'),
+    ],
+  }
+  expect(sentJobs(reply, [])).toMatchObject([
+    { JobID: 7, JobName: 'Silo', ScheduleDate: june(10, 8), Polygon: reply.POLY[7].Polygon },
+    { JobID: 0, JobName: 'End', Polygon: [] },
+    { JobName: 'Mill' },
+  ])
+})
+
+test.each([
+  { JOBS: undefined, stops: undefined },
+  { JOBS: 'none', stops: undefined },
+  { JOBS: [null, { JobName: 'on no day' }], stops: undefined },
+  { JOBS: [], stops: [] },
+])('a list of $JOBS says $stops', ({ JOBS, stops }) => {
+  expect(sentJobs({ JOBS }, [])).toEqual(stops)
+})
+
+test.each([
+  { sent: { routeODStart: '412000.4', routeODEnd: 412_100.5 }, known: [412_000, 412_101] },
+  { sent: { routeODStart: 412_000, routeODEnd: 411_000 }, known: [412_000, 412_050] },
+  { sent: { routeODStart: null, routeODEnd: null }, known: [null, null] },
+  { sent: { routeODStart: null, routeODEnd: 12 }, known: [null, 12] },
+  { sent: {}, known: [411_900, 412_050] },
+])('after $sent the odometers are $known', ({ sent, known }) => {
+  const before = { routeODStart: 411_900, routeODEnd: 412_050 }
+  expect(Object.values(odometersOf(sent, before))).toEqual(known)
+})
+
+test.each([
+  { edition: {}, asked: WHOLE_LIST, after: ['new 9', 'new 10'] },
+  { edition: { agriculture: 1 } as const, asked: WHOLE_LIST, after: ['old 8', 'new 9', 'new 10'] },
+  { edition: { construction: 1 } as const, asked: WHOLE_LIST, after: ['old 8', 'new 9', 'new 10'] },
+  {
+    edition: { agriculture: 1 } as const,
+    asked: { ...WHOLE_LIST, sixMonths: true },
+    after: ['new 9', 'new 10'],
+  },
+])('in $edition, asked for $asked, the carrier brings $after', async ({ edition, asked, after }) => {
+  const day = await office()
+  Object.assign(build, buildOf(edition))
+  setupJobListAll([held(8, 'old 8'), held(9, 'old 9')])
+  day.says = { NOCHANGE: 'F', JOBS: [job(10, 'new 10'), job(9, 'new 9')].toReversed() }
+  await getJobs(asked)
+  expect(names()).toEqual(after)
+})
+
+test('a list that says nothing of the route changes nothing of it', async () => {
+  const day = await office()
+  setupJobListAll([held(10, 'Mill')])
+  Object.assign(routeData, { RouteID: 4710, routeODStart: 412_000, routeODEnd: 412_050 })
+  for (const says of [
+    { JOBS: [] },
+    { NOCHANGE: 'T', RouteID: 5, JOBS: [] },
+    { NOCHANGE: 'F', RouteID: 'x' },
+  ]) {
+    day.says = says
+    await getJobs(WHOLE_LIST)
+  }
+  expect([names(), routeData.RouteID, routeData.routeODEnd]).toEqual([['Mill'], 4710, 412_050])
+})
+
+test.each([
+  { on: 'a route of the carrier', RouteID: 4710, after: ['Mill'] },
+  // The carrier's own route is what the changes wait for.
+  { on: 'a route of the phone', RouteID: 100_000_000, after: ['Dairy', 'Silo'] },
+])('while a stop added to $on waits, the phone holds $after', async ({ RouteID, after }) => {
+  const day = await office()
+  day.carrier.suffer({ kind: 'down' })
+  setupJobListAll([held(10, 'Mill', RouteID)])
+  referenceLists.activejobs = [{ JobID: 7, JobName: 'Silo' } as (typeof referenceLists.activejobs)[0]]
+  await queueRouteChanges([
+    { type: 'N', stoptime: june(10, 8), jobid: 7, routeid: RouteID, fld2: 100_000_001 },
+  ])
+  day.says = { NOCHANGE: 'F', JOBS: [job(10, 'Dairy')] }
+  await getJobs(WHOLE_LIST)
+  expect(names().toSorted()).toEqual(after)
+})
+
+test('a truck that the driver has just chosen stays, until the carrier has heard of it', async () => {
+  const day = await office()
+  const RouteID = todayMidnight()
+  Object.assign(routeData, { RouteID, RouteDate: RouteID, routeTractorID: 42 })
+  day.carrier.suffer({ kind: 'down' })
+  await saveRouteDetails()
+  day.says = { NOCHANGE: 'F', RouteID, routeTractorID: 41, TRUCKNUMBER: 'No 7' }
+  await getJobs(WHOLE_LIST)
+  expect([routeData.routeTractorID, routeData.truckNumber]).toEqual([42, ''])
+
+  day.carrier.suffer()
+  await saveRouteDetails()
+  await day.time.passes(1000)
+  await getJobs(WHOLE_LIST)
+  expect([routeData.routeTractorID, routeData.truckNumber]).toEqual([41, 'No 7'])
+})
+
+test('a stop that the driver has left since the carrier heard of him stays left', async () => {
+  const day = await office()
+  const yard = { ...held(10, 'Yard'), RouteDetailID: 100, ItemStart: june(10, 7), ItemArrive: june(10, 8) }
+  setupJobListAll([yard])
+  noteTold([timeLine(yard)])
+  Object.assign(jobList.joblistAll[0], { ItemDepart: june(10, 9), ItemEnd: june(10, 9) })
+  day.says = {
+    NOCHANGE: 'F',
+    JOBS: [{ ...job(10, 'Yard'), ItemStart: '2026-06-10 07:00:00', ItemArrive: '2026-06-10 08:00:00' }],
+  }
+  await getJobs(WHOLE_LIST)
+  expect(jobList.joblistAll[0]).toMatchObject({ ItemArrive: june(10, 8), ItemDepart: june(10, 9) })
+})
+
+test('a paired phone keeps its truck', async () => {
+  const day = await office()
+  tabletPair.assetID = 17
+  day.says = { NOCHANGE: 'F', RouteID: 4710, routeTractorID: 23, JOBS: [] }
+  await getJobs(WHOLE_LIST)
+  expect(routeData.routeTractorID).toBe(17)
+})

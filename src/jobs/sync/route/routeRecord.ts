@@ -1,0 +1,85 @@
+import { db } from '../../../config/db.ts'
+import { takeLiteAssets } from '../../../config/lookups/liteAssets.ts'
+import { getDriverNameFromID } from '../../../config/lookups/names.ts'
+import { takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { build } from '../../../core/build.ts'
+import { setToMidnightTz } from '../../../core/clock.ts'
+import { reFormatDateNoTimeToISO } from '../../../core/dateTexts.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
+import { cleanReason } from '../../../core/texts.ts'
+import { tabletPair } from '../../../records/engine/tabletPair.ts'
+import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
+import { type RouteData, routeData } from '../../../records/route/routeData.ts'
+import { getELDSummary } from '../../../server/daySummaries.ts'
+import { numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
+import { instant } from '../../../server/reader.ts'
+import type { Reply } from '../../../server/request.ts'
+import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
+
+/**
+ * What the driver has said of his vehicle is on its way to the carrier, whose answers still tell of the one before. What he
+ * adds to a past day is no news of this one.
+ */
+export async function isVehicleOnItsWay(): Promise<boolean> {
+  const rows = await db.tryRead('SELECT 1 FROM routedetails WHERE fld1 IS NULL LIMIT 1')
+  return !rows.ok || rows.value.length > 0
+}
+
+/** The carrier's word on the present route, and with `isVehicleNews` also on its vehicle. */
+export function takeRouteRecord(reply: Reply, { isVehicleNews }: { isVehicleNews: boolean }): void {
+  const RouteID = wholeOf(reply.RouteID)
+  if (RouteID === 0) return
+  const { routeODEnd } = routeData
+  Object.assign(routeData, { RouteID, RouteDate: dayOf(reply.RouteDate) ?? routeData.RouteDate })
+  if (isVehicleNews) {
+    if (build.liteVer) takeLiteVehicle()
+    else takeVehicle(reply)
+    Object.assign(routeData, odometersOf(reply, routeData), companionOf(reply), documentOf(reply))
+  }
+  const { routeODEnd: odometer, routeTractorID } = routeData
+  deviceLog(`route ${RouteID}: odometer ${routeODEnd} is ${odometer}, truck ${routeTractorID}`)
+}
+
+const said = (value: unknown) => (value === undefined || value === null ? undefined : textOf(value))
+
+function dayOf(date: unknown): number | undefined {
+  const time = instant(date) ?? reFormatDateNoTimeToISO(textOf(date))
+  return time === undefined ? undefined : setToMidnightTz(time)
+}
+
+/** A paired phone belongs to its truck. A truck that the carrier doesn't know yet, it learns from the phone. */
+function takeVehicle({ routeTractorID, routeTrailerID }: Reply): void {
+  const truck = tabletPair.assetID || (said(routeTractorID) && wholeOf(routeTractorID))
+  if (typeof truck === 'number') takeTruck(truck)
+  else if (routeData.routeTractorID > 0) void saveRouteDetails()
+  if (said(routeTrailerID)) takeTrailer(wholeOf(routeTrailerID))
+}
+
+function takeLiteVehicle(): void {
+  takeLiteAssets(eldSummaryObj.days.slice(0, 1))
+  if (eldSummaryObj.days.length === 0) void getELDSummary()
+}
+
+type Odometers = Pick<RouteData, 'routeODStart' | 'routeODEnd'>
+
+/** The carrier never takes an odometer back, but it may know none for this route. */
+export function odometersOf(reply: Reply, known: Odometers): Odometers {
+  const whole = (value: unknown) => {
+    const miles = numberOrNull(value)
+    return miles === null ? null : Math.round(miles)
+  }
+  const start = reply.routeODStart === undefined ? known.routeODStart : whole(reply.routeODStart)
+  const held = reply.routeODStart === null ? null : known.routeODEnd
+  const end = whole(reply.routeODEnd)
+  return { routeODStart: start, routeODEnd: end !== null && end > (held ?? 0) ? end : held }
+}
+
+const documentOf = ({ routeTrackingID }: Reply): Partial<RouteData> =>
+  said(routeTrackingID) === undefined ? {} : { routeTrackingID: cleanReason(textOf(routeTrackingID)) }
+
+/** Nobody is told as no co-driver: the phone keeps the one that it knows. */
+function companionOf({ CoDriverID, CoDriverName }: Reply): Partial<RouteData> {
+  if (build.liteVer) return said(CoDriverName) === undefined ? {} : { CoDriverName: textOf(CoDriverName) }
+  const routeCoDriverID = wholeOf(CoDriverID)
+  return routeCoDriverID === 0 ? {} : { routeCoDriverID, CoDriverName: getDriverNameFromID(routeCoDriverID) }
+}

@@ -1,0 +1,50 @@
+import { deviceLog } from '../../../core/deviceLog.ts'
+import type { RouteItem } from '../../../records/route/jobList.ts'
+import { objectOf, textOf, wholeOf } from '../../../server/fields.ts'
+import type { Reply } from '../../../server/request.ts'
+import { readRouteItem } from '../../route/readRouteItem.ts'
+import { isAheadOfCarrier } from '../../times/carriersTimes.ts'
+
+/**
+ * The stops of a reply; undefined where it tells of none: an empty list says that there are none. `held` are the stops as
+ * the phone knows them.
+ */
+export function sentJobs(reply: Reply, held: RouteItem[]): RouteItem[] | undefined {
+  const { JOBS } = reply
+  if (!Array.isArray(JOBS)) return undefined
+  const known = new Map(held.map((item) => [item.RouteDetailID, item]))
+  const items = JOBS.map((job) => {
+    const row = unpacked(objectOf(job), reply)
+    return itemOf(row, known.get(wholeOf(row.RouteDetailID) || -1))
+  }).filter((item) => item !== undefined)
+  if (items.length < JOBS.length) deviceLog(`JOBS: ${JOBS.length - items.length} not readable`)
+  return items.length > 0 || JOBS.length === 0 ? items : undefined
+}
+
+/** Of a stop where the driver has been since the carrier heard of him, the phone's times stay. */
+function itemOf(row: Reply, held: RouteItem | undefined): RouteItem | undefined {
+  const item = readRouteItem(row, held)
+  if (!item || !held || !isAheadOfCarrier(held)) return item
+  const { ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG } = held
+  return { ...item, ItemStart, ItemArrive, ItemDepart, ItemEnd, ArriveLAT, ArriveLONG }
+}
+
+/**
+ * Agriculture servers send a stop's values as one text in `FLDSDATA`, their names once in `JOBFLDS`, and the fence of each
+ * location once in `POLY`.
+ */
+function unpacked(job: Reply, { JOBFLDS, POLY }: Reply): Reply {
+  const data = textOf(job.FLDSDATA)
+  if (!textOf(JOBFLDS) || !data) return job
+  const values = data.split('|')
+  const names = textOf(JOBFLDS).split('|').slice(0, values.length)
+  const row = { ...job, ...Object.fromEntries(names.map((name, place) => [name, values[place]])) } as Reply
+  const fence = objectOf(objectOf(POLY)[textOf(row.JobID)]).Polygon
+  return fence === undefined ? row : { ...row, Polygon: fence }
+}
+
+/** A day that the carrier sends takes the place of the held one, and one that it doesn't send stays. */
+export function mergeJobs(held: RouteItem[], sent: RouteItem[]): RouteItem[] {
+  const days = new Set(sent.map(({ routeDay }) => routeDay))
+  return [...held.filter(({ routeDay }) => !days.has(routeDay)), ...sent]
+}

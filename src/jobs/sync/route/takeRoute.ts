@@ -1,0 +1,59 @@
+import { build } from '../../../core/build.ts'
+import { todayMidnight } from '../../../core/clock.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
+import { wizards } from '../../../records/app/wizards.ts'
+import { referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
+import { jobList } from '../../../records/route/jobList.ts'
+import type { Reply } from '../../../server/request.ts'
+import { isLocalID } from '../../made/ownIDs.ts'
+import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
+import { hasRouteChanges, openRouteChanges, uploadUnscheduledStop } from '../../made/stopUpload.ts'
+import { type Place, withRouteChanges } from '../../made/withRouteChanges.ts'
+import { setupJobListAll, setupTodayList } from '../../route/dayLists.ts'
+import { logCopyWished } from '../wishes.ts'
+import { createHomeTerminal } from './homeTerminal.ts'
+import { mergeJobs, sentJobs } from './sentJobs.ts'
+
+/** False where the carrier's route doesn't know yet what the driver has done with the phone's: then nothing of it counts. */
+export async function isRouteWelcome({ NOCHANGE }: Reply): Promise<boolean> {
+  if (NOCHANGE !== 'F') return false
+  const held = jobList.joblistAll
+  if (held.length === 0 || held.some(({ RouteID }) => isLocalID(RouteID))) return true
+  const isAhead = await hasRouteChanges()
+  if (isAhead) deviceLog('JOBS: the phone is ahead')
+  return !isAhead
+}
+
+/** Takes the carrier's route days. `sixMonths`: it was asked for all of them. */
+export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolean }): Promise<void> {
+  const changes = await openRouteChanges()
+  const held = jobList.joblistAll
+  const sent = sentJobs(reply, held)
+  if (sent) {
+    const items = build.server40 && !sixMonths ? mergeJobs(held, sent) : sent
+    setupJobListAll(withRouteChanges(items, changes, placeOf))
+  }
+  setupTodayList()
+
+  void settleReporting()
+  if (isSummaryOld()) logCopyWished.emit()
+  void uploadUnscheduledStop({ routeCame: sent !== undefined })
+}
+
+/** After the driver has agreed to the terms of use, the days that the carrier sends have no reporting location yet. */
+async function settleReporting(): Promise<void> {
+  const isFirst = wizards.firstSetup
+  wizards.firstSetup = false
+  await createHomeTerminal()
+  if (isFirst) await createMissingReportingLocations()
+}
+
+const placeOf = (jobID: number): Place | undefined =>
+  referenceLists.activejobs.find(({ JobID }) => JobID === jobID) ??
+  jobList.joblistAll.find(({ JobID }) => JobID === jobID)
+
+function isSummaryOld(): boolean {
+  const [newest] = eldSummaryObj.days
+  return newest !== undefined && newest.RouteDay !== todayMidnight()
+}

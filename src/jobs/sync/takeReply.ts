@@ -1,0 +1,75 @@
+import { cleanReason } from '../../core/texts.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { logLoading } from '../../records/log/logLoading.ts'
+import { type RouteData, routeData } from '../../records/route/routeData.ts'
+import { isOn, textOf, wholeOf } from '../../server/fields.ts'
+import type { Reply } from '../../server/request.ts'
+import { switchDeviceLog } from './deviceLog/logSwitch.ts'
+import { noteOfficeTold } from './jobsRequest.ts'
+import { countRejection, forgetRejections } from './rejectedKeys.ts'
+import { takeMessages } from './reply/officeNews.ts'
+import { restart } from './reply/restartCodes.ts'
+import { takeSwitches } from './reply/switches.ts'
+import { forgetReport, type Report } from './report.ts'
+import { isVehicleOnItsWay, takeRouteRecord } from './route/routeRecord.ts'
+import { isRouteWelcome, takeStops } from './route/takeRoute.ts'
+
+const { after } = ownTimers()
+
+/** What the answer must be read by. `isVehicleTold`: the carrier knew the driver's latest word on his vehicle. */
+export type Asked = { report: Report; sixMonths: boolean; isVehicleTold: boolean }
+
+/** Resolves when all of it has been taken in; with false when the carrier refuses the driver. */
+export async function takeReply(reply: Reply, asked: Asked): Promise<boolean> {
+  const { RESULT, KEYSTATUS } = reply
+  const isAccepted = RESULT === 'SUCCESS' && KEYSTATUS === 'PASS'
+  const taken = isAccepted ? accept(reply, asked) : undefined
+  if (RESULT === 'SUCCESS' && KEYSTATUS === 'FAIL') void countRejection()
+  carryOutOrders(reply)
+  await taken
+  return isAccepted
+}
+
+async function accept(reply: Reply, { report, sixMonths, isVehicleTold }: Asked): Promise<void> {
+  noteOfficeTold()
+  forgetRejections()
+  forgetReport(report)
+  takeSwitches(reply)
+  takeMessages(reply.PROMESSAGES)
+  const logged = switchDeviceLog(reply)
+
+  const isVehicleNews = isVehicleTold && !(await isVehicleOnItsWay())
+  if (isVehicleNews) Object.assign(routeData, papersIn(reply))
+  if (await isRouteWelcome(reply)) {
+    takeRouteRecord(reply, { isVehicleNews })
+    await takeStops(reply, { sixMonths })
+  }
+  await logged
+}
+
+const PAPERS = {
+  TRUCKLICENSE: 'truckLicense',
+  TRUCKNUMBER: 'truckNumber',
+  TRAILERNUMBER: 'lteTrailerNumber',
+  DRIVERENTEREDVIN: 'driverEnteredVin',
+  TRAILERLICENSE: 'trailerLicense',
+  TRAILERVIN: 'trailerVin',
+} as const
+
+function papersIn(reply: Reply): Partial<RouteData> {
+  const papers = Object.entries(PAPERS).map(([field, name]) => [name, cleanReason(textOf(reply[field]))])
+  const editedOdometer = isOn(reply.EDITEDODOMETER) ? 1 : 0
+  return { editedOdometer, ...Object.fromEntries(papers.filter(([, text]) => text)) }
+}
+
+/** Also with an answer that refuses the driver. */
+function carryOutOrders({ RestartApp, ReloadELDFromServer }: Reply): void {
+  restart(wholeOf(RestartApp))
+  if (ReloadELDFromServer === undefined || ReloadELDFromServer === null) return
+  logLoading.ReloadELDFromServer = isOn(ReloadELDFromServer)
+  // The copy comes when the phone has nothing of its own to lose.
+  if (isOn(ReloadELDFromServer))
+    after('upload before the copy', 2 * SECOND, () => logUploadWanted.emit({ source: 'Force From Server' }))
+}

@@ -1,0 +1,21 @@
+// What the carrier asks for with the job list, and a folder above this one does.
+import { signal } from '../../core/signal.ts'
+import type { OfficeMessage } from '../../records/carrier/officeMessages.ts'
+
+/** The office logs the driver out. He has so long to say no. `kind` goes with the log-out. */
+export const logoutWished = signal<{ seconds: number; kind: number }>()
+
+/** `when idle`: no log is on its way, neither up nor down. */
+export const restartWished = signal<'now' | 'when idle'>()
+
+/** The message holds a command of the carrier's support. */
+export const commandCame = signal<OfficeMessage>()
+
+/** A newer version of the app can be installed: the driver is to be asked. */
+export const updateReady = signal()
+
+/** The finished files of the device log are to go up. */
+export const diagnosticsWished = signal()
+
+/** The server's copy of the log is to be fetched. */
+export const logCopyWished = signal()

@@ -1,0 +1,32 @@
+import { storeAllHeld } from '../core/heldInMemory.ts'
+import { wait } from '../core/timers.ts'
+import { SECOND } from '../core/units.ts'
+import { startUpdateElog, stopUpdateElog } from '../recording/minute/minuteUpdate.ts'
+import { logLoading } from '../records/log/logLoading.ts'
+import { uploadELD } from '../upload/log/logUpload.ts'
+import { startUploadCycle, stopUploadCycle } from '../upload/uploadCycle.ts'
+import { restartApplication } from './restartApplication.ts'
+
+/** On the carrier's order. `when idle`: a log that is on its way, up or down, arrives first. */
+export async function restartOnWish(when: 'now' | 'when idle'): Promise<void> {
+  if (when === 'when idle' && !(await settleLog())) return
+  // What the phone can't store now would be lost: the app goes on.
+  if (await storeAllHeld()) await restartApplication()
+}
+
+const CHECKS = 10
+
+/** False when the log was still coming down at the last check: then the driver goes on with it. */
+async function settleLog(): Promise<boolean> {
+  stopUpdateElog()
+  stopUploadCycle()
+  for (let check = 0; check < CHECKS; check++) {
+    await wait(2 * SECOND)
+    if (logLoading.getElogActive) continue
+    await Promise.race([uploadELD('RestartApp'), wait(15 * SECOND)])
+    return true
+  }
+  startUploadCycle()
+  void startUpdateElog()
+  return false
+}
