@@ -1,1 +1,0 @@
-export { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../sim/day.ts'
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { type Manifest, routeData } from '../records/route/routeData.ts'
+import { getAllManifest } from './manifestDownload.ts'
+
+const line = (day: number, truck: number, plate = '') =>
+  `${day},0,0,411000,411290,0,,${truck},${plate},61,50212,Ann Ruiz,BOL 7,3151,SRF3151,118,-1`
+
+test('each day gets its manifest, and what the phone has not told yet stays', async () => {
+  const { phone } = await simulatedDay()
+  const [today, yesterday, edited] = [0, -1, -2].map((back) => dayDelta(todayMidnight(), back))
+  await db.write('DELETE FROM routedetails')
+  await db.write('INSERT INTO manifestupdate (peopleid, routeid) VALUES (?, 3150)', [getPeopleID()])
+  routeData.manifest = {
+    [edited]: { RouteDay: edited, RouteID: '3150', RouteTracktorID: 43 } as Manifest,
+    1000: { RouteDay: 1000, RouteID: '' } as Manifest,
+  }
+  const MANIFEST = [
+    line(today, 41),
+    line(yesterday, 41),
+    line(yesterday, 42, '63B "1KT'),
+    line(edited, 41),
+    '',
+  ]
+  phone.http.server = async () =>
+    JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST: MANIFEST.join('\r') })
+
+  await getAllManifest()
+  expect(Object.keys(routeData.manifest)).toHaveLength(3)
+  expect(routeData.manifest[yesterday]).toMatchObject({ RouteTracktorID: 42, LicensePlate: '63B 1KT' })
+  expect(routeData.manifest[edited].RouteTracktorID).toBe(43)
+
+  phone.http.server = async () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS' })
+  await getAllManifest()
+  expect(Object.keys(routeData.manifest)).toHaveLength(3)
+})

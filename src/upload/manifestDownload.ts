@@ -1,0 +1,76 @@
+import { db } from '../config/db.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { todayMidnight } from '../core/clock.ts'
+import { GET_ALL_MANIFEST } from '../core/commands.ts'
+import { record } from '../core/record.ts'
+import { checkConnection } from '../core/screen/connection.ts'
+import { cleanReason } from '../core/texts.ts'
+import { type Manifest, routeData } from '../records/route/routeData.ts'
+import { numberOrNull, textOf, wholeOf } from '../server/fields.ts'
+import { instant } from '../server/reader.ts'
+import { request } from '../server/request.ts'
+import { uploadELD } from './log/logUpload.ts'
+
+const state = record(() => ({ running: undefined as Promise<void> | undefined }))
+
+/** Brings what the carrier knows of the truck and load of each day. Resolves when it is there, or can't come. */
+export async function getAllManifest(): Promise<void> {
+  state.running ??= fetchManifests().finally(() => {
+    state.running = undefined
+  })
+  await state.running
+}
+
+async function fetchManifests(): Promise<void> {
+  void uploadELD('getAllManifest')
+  if (!checkConnection()) return
+  const before = await ownDays()
+  const reply = await request(GET_ALL_MANIFEST, {})
+  if (!reply.ok || typeof reply.value.MANIFEST !== 'string') return
+  const own = [...before, ...(await ownDays())]
+  const sent = reply.value.MANIFEST.split('\r').flatMap(readManifest)
+  const kept = Object.values(routeData.manifest).filter(({ RouteDay }) => own.includes(RouteDay))
+  routeData.manifest = Object.fromEntries([...sent, ...kept].map((manifest) => [manifest.RouteDay, manifest]))
+}
+
+/** Days of which the phone has news that the carrier may not know yet. */
+async function ownDays(): Promise<number[]> {
+  const waiting = await db.read<{ routeid: number }>(
+    'SELECT routeid FROM manifestupdate WHERE peopleid = ?',
+    [getPeopleID()],
+  )
+  const ids = waiting.map(({ routeid }) => routeid)
+  const days = Object.values(routeData.manifest)
+    .filter(({ RouteDay, RouteID }) => ids.includes(RouteDay) || ids.includes(Number(RouteID)))
+    .map(({ RouteDay }) => RouteDay)
+  const isRouteWaiting = (await db.read('SELECT 1 FROM routedetails LIMIT 1')).length > 0
+  return isRouteWaiting ? [...days, todayMidnight()] : days
+}
+
+/** Seventeen fields. None of a line that names no day. */
+function readManifest(line: string): Manifest[] {
+  const fields = line.split(',')
+  const RouteDay = instant(fields[0])
+  if (RouteDay === undefined) return []
+  return [
+    {
+      RouteDay,
+      StartOdometerAOBRD: numberOrNull(fields[1]),
+      EndOdometerAOBRD: numberOrNull(fields[2]),
+      RouteODStart: numberOrNull(fields[3]),
+      RouteODEnd: numberOrNull(fields[4]),
+      EditedOdometer: wholeOf(fields[5]),
+      LteTrailerNumber: textOf(fields[6]),
+      RouteTracktorID: wholeOf(fields[7]),
+      LicensePlate: cleanReason(textOf(fields[8])),
+      RouteTrailerID: [wholeOf(fields[9])],
+      CoDriverID: wholeOf(fields[10]),
+      CoDriverName: textOf(fields[11]),
+      RouteTrackingID: cleanReason(textOf(fields[12])),
+      RouteID: textOf(fields[13]),
+      FMCSAAuthentication: textOf(fields[14]),
+      TruckNumber: textOf(fields[15]),
+      AllowDriveUpdate: wholeOf(fields[16]),
+    },
+  ]
+}
