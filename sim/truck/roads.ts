@@ -3,7 +3,7 @@ import { metersBetween } from '../../src/platform/tracker/metersBetween.ts'
 /** A place on the road, by the town that it passes. */
 type Waypoint = [town: string, lat: number, lon: number]
 
-/** From end to end. Between two waypoints the road is straight. */
+/** From end to end, past the doors of the carrier's stops. Between two waypoints the road is straight. */
 export const ROADS = {
   'Joplin to Saint Louis': [
     ['Joplin, MO', 37.0655, -94.542],
@@ -13,6 +13,7 @@ export const ROADS = {
     ['Mount Vernon, MO', 37.099, -93.815],
     ['Halltown, MO', 37.193, -93.628],
     ['Springfield, MO', 37.252, -93.311],
+    ['Springfield, MO', 37.2366, -93.2217],
     ['Strafford, MO', 37.272, -93.118],
     ['Marshfield, MO', 37.345, -92.918],
     ['Conway, MO', 37.507, -92.821],
@@ -23,6 +24,7 @@ export const ROADS = {
     ['Jerome, MO', 37.919, -91.98],
     ['Doolittle, MO', 37.942, -91.882],
     ['Rolla, MO', 37.964, -91.764],
+    ['Rolla, MO', 37.943, -91.761],
     ['Saint James, MO', 38.006, -91.613],
     ['Cuba, MO', 38.074, -91.403],
     ['Bourbon, MO', 38.157, -91.244],
@@ -34,6 +36,7 @@ export const ROADS = {
     ['Fenton, MO', 38.548, -90.445],
     ['Saint Louis, MO', 38.617, -90.2],
     ['Saint Louis, MO', 38.696, -90.226],
+    ['Saint Louis, MO', 38.709, -90.215],
   ],
   'Toledo to London, over the border': [
     ['Toledo, OH', 41.66, -83.543],
@@ -53,6 +56,7 @@ export const ROADS = {
     ['Dutton, ON', 42.664, -81.502],
     ['London, ON', 42.887, -81.298],
     ['London, ON', 42.9385, -81.229],
+    ['London, ON', 42.927, -81.215],
   ],
 } satisfies Record<string, Waypoint[]>
 
@@ -60,7 +64,12 @@ export type RoadName = keyof typeof ROADS
 export const ROAD_NAMES = Object.keys(ROADS) as RoadName[]
 
 export type Spot = { town: string; lat: number; lon: number; headingDegrees: number }
-export type Road = { lengthKm: number; at(km: number): Spot }
+export type Road = {
+  lengthKm: number
+  at(km: number): Spot
+  /** Where the road passes this waypoint. */
+  kmOf(lat: number, lon: number): number
+}
 
 export function road(name: RoadName): Road {
   const legs: { from: Waypoint; to: Waypoint; startKm: number; km: number }[] = []
@@ -73,6 +82,7 @@ export function road(name: RoadName): Road {
   }
   return {
     lengthKm,
+    kmOf: (lat, lon) => legs.find(({ from }) => from[1] === lat && from[2] === lon)?.startKm ?? lengthKm,
     at(km) {
       const { from, to, startKm, km: length } = legs.findLast((leg) => leg.startKm <= km) ?? legs[0]
       const share = (km - startKm) / length

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
-import { HOUR, MINUTE } from '../../src/core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
 import { nearestPlace } from '../../src/data/gazetteer/gazetteer.ts'
 import { getCountry } from '../../src/places/outlines.ts'
 import type { Fix } from '../../src/platform/senses/position.ts'
+import { PLACES } from '../carrier/places.ts'
+import { staysAlong } from '../carrier/route/trips.ts'
 import { steppedTime } from '../time.ts'
 import { ROAD_NAMES, ROADS } from './roads.ts'
 import { simulatedTruck } from './truck.ts'
@@ -39,4 +41,22 @@ test('a truck drives at the speed of its road, counts what it drove, and crosses
   truck.stopEngine()
   await time.passes(HOUR)
   expect(truck.state.engineHours - engineHours).toBeCloseTo(4 + 1 / 60, 1)
+})
+
+test.each(ROAD_NAMES)("along the road %s the truck halts at each of the carrier's doors", (name) => {
+  steppedTime('2026-05-04T06:00')
+  const truck = simulatedTruck(() => undefined)
+  truck.take(name)
+  for (const { place } of staysAlong(name).filter((stay) => stay.place !== 'yard')) {
+    truck.driveToNextStop()
+    let [before, hardestBraking] = [0, 0]
+    do {
+      before = truck.state.speedKmh
+      truck.runsAhead(SECOND)
+      hardestBraking = Math.max(hardestBraking, before - truck.state.speedKmh)
+    } while (truck.state.speedKmh > 0)
+    const { JobLat: lat, JobLon: lon } = PLACES[place]
+    expect(truck.state.spot).toMatchObject({ lat, lon })
+    expect(hardestBraking).toBeLessThan(7)
+  }
 })

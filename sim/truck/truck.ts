@@ -2,6 +2,8 @@ import { reactive } from 'vue'
 import { signal } from '../../src/core/signal.ts'
 import { SECOND } from '../../src/core/units.ts'
 import type { Fix } from '../../src/platform/senses/position.ts'
+import { PLACES } from '../carrier/places.ts'
+import { staysAlong } from '../carrier/route/trips.ts'
 import { ROAD_NAMES, type RoadName, road, type Spot } from './roads.ts'
 
 /** What the truck's own computers know, for the devices that read them. */
@@ -18,7 +20,7 @@ export type TruckState = {
 }
 
 export type SavedTruck = Partial<
-  Omit<TruckState, 'spot'> & { km: number; direction: 1 | -1; isDriving: boolean }
+  Omit<TruckState, 'spot'> & { km: number; direction: 1 | -1; isDriving: boolean; haltKm: number }
 >
 export type Truck = ReturnType<typeof simulatedTruck>
 
@@ -26,12 +28,16 @@ const IDLE_RPM = 650
 /** Km/h more or less in a second. */
 const ACCELERATION = 2
 const BRAKING = 6
+/** Before a stop that the driver sees coming. */
+const EASY_BRAKING = 3
+const ROLLING_KMH = 4
 const HARD_BRAKING = 20
 
 /** Lives from when it is made: second by second it moves on, and tells the phone on its dashboard where they are. */
 export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}) {
   // `km` along the road, and which way: a truck at the end of its road comes back.
-  let { km = 0, direction = 1, isDriving = false, ...known } = saved
+  // `haltKm` is the stop ahead at which it will halt.
+  let { km = 0, direction = 1, isDriving = false, haltKm, ...known } = saved
   let way = road(known.road ?? ROAD_NAMES[0])
   let topSpeedKmh = Infinity
   let braking = BRAKING
@@ -52,24 +58,37 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
   })
 
   function moveOn(): void {
-    const wanted = isDriving ? Math.min(trafficSpeed(km), topSpeedKmh) : 0
+    const wanted = isDriving ? Math.min(trafficSpeed(km), topSpeedKmh, speedBeforeHalt()) : 0
     const change = Math.min(Math.max(wanted - state.speedKmh, -braking), ACCELERATION)
     state.speedKmh = Math.max(state.speedKmh + change, 0)
     state.rpm = state.ignition ? IDLE_RPM + state.speedKmh * 8 : 0
     if (state.ignition) state.engineHours += 1 / 3600
 
     const driven = state.speedKmh / 3600
-    km = Math.min(Math.max(km + driven * direction, 0), way.lengthKm)
+    const isThere = haltKm !== undefined && driven >= (haltKm - km) * direction
+    km = isThere ? haltKm! : Math.min(Math.max(km + driven * direction, 0), way.lengthKm)
     state.odometerKm += driven
     state.spot = way.at(km)
     if (isDriving && km === (direction === 1 ? way.lengthKm : 0)) arrive()
+    if (isDriving && isThere) halt()
     secondPassed.emit()
   }
 
-  function arrive(): void {
+  function speedBeforeHalt(): number {
+    if (haltKm === undefined) return Infinity
+    const left = Math.max((haltKm - km) * direction - state.speedKmh / 3600, 0)
+    return Math.max(Math.sqrt(2 * EASY_BRAKING * 3600 * left), ROLLING_KMH)
+  }
+
+  function halt(): void {
     isDriving = false
-    direction = direction === 1 ? -1 : 1
+    haltKm = undefined
     state.speedKmh = 0
+  }
+
+  function arrive(): void {
+    halt()
+    direction = direction === 1 ? -1 : 1
   }
 
   const heading = () => (state.spot.headingDegrees + (direction === 1 ? 0 : 180)) % 360
@@ -98,10 +117,20 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     tellPhone()
   }
 
-  function driveAt(speedKmh: number): void {
+  function driveAt(speedKmh: number, halt?: number): void {
     state.ignition = isDriving = true
     topSpeedKmh = speedKmh
     braking = BRAKING
+    haltKm = halt
+  }
+
+  /** The next of the carrier's stops; at the end of the road it turns. */
+  function nextStop(): number {
+    const stops = staysAlong(state.road).map(({ place }) =>
+      way.kmOf(PLACES[place].JobLat, PLACES[place].JobLon),
+    )
+    const ahead = stops.filter((stop) => (stop - km) * direction > 0.05)
+    return direction === 1 ? Math.min(...ahead, way.lengthKm) : Math.max(...ahead, 0)
   }
 
   livesOn()
@@ -120,13 +149,15 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     },
     saved(): SavedTruck {
       const { spot: _, ...rest } = state
-      return { ...rest, km, direction, isDriving }
+      return { ...rest, km, direction, isDriving, haltKm }
     },
     startEngine(): void {
       state.ignition = true
     },
     drive: () => driveAt(Infinity),
-    driveAt,
+    driveAt: (speedKmh: number) => driveAt(speedKmh),
+    /** Slows down in time, and halts at its door. */
+    driveToNextStop: () => driveAt(Infinity, nextStop()),
     /** Fast enough for driving to go on, too slow for the phone alone to begin it. */
     crawl: () => driveAt(15),
     brakeHard(): void {
@@ -146,6 +177,7 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
       km = state.speedKmh = 0
       direction = 1
       isDriving = false
+      haltKm = undefined
       state.road = name
       state.spot = way.at(0)
     },
