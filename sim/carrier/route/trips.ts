@@ -29,18 +29,19 @@ const ROAD_TRIPS: Record<RoadName, Stay[]> = {
   ],
 }
 
-/**
- * Without a road it is the driver's usual day. An agriculture driver fetches from farms; a short-haul driver reports at
- * his terminal first.
- */
-export function staysOf({ drives, home }: Driver, road?: RoadName): Stay[] {
-  const isOf =
-    (...kinds: number[]) =>
-    ({ place }: Stay) =>
-      kinds.includes(PLACES[place].JobLocationBased)
-  if (build.agriculture) return ROAD_TRIPS[road ?? 'Joplin to Saint Louis'].filter(isOf(SOURCE, BORDER))
+const isOf =
+  (...kinds: number[]) =>
+  ({ place }: Stay) =>
+    kinds.includes(PLACES[place].JobLocationBased)
 
-  const freight = road ? ROAD_TRIPS[road].filter(isOf(YARD, CUSTOMER, BORDER)) : staysOn(drives)
+/** An agriculture driver fetches from the farms, the others serve the customers. */
+export const staysAlong = (road: RoadName): Stay[] =>
+  ROAD_TRIPS[road].filter(build.agriculture ? isOf(SOURCE, BORDER) : isOf(YARD, CUSTOMER, BORDER))
+
+/** Without a road it is the driver's usual day. A short-haul driver reports at his terminal first. */
+export function staysOf({ drives, home }: Driver, road?: RoadName): Stay[] {
+  if (build.agriculture) return staysAlong(road ?? 'Joplin to Saint Louis')
+  const freight = road ? staysAlong(road) : staysOn(drives)
   return isShortHaul() ? [stay(home, '05:30', '06:00'), ...freight.filter(isOf(CUSTOMER, BORDER))] : freight
 }
 
