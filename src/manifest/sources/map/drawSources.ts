@@ -1,6 +1,5 @@
 import { type Circle, type LatLngTuple, type Map as LeafletMap, marker } from 'leaflet'
 import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
-import { dayDelta } from '../../../core/clock.ts'
 import { formatDate } from '../../../core/dateTexts.ts'
 import type { GpsPoint } from '../../../records/route/gpsList.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
@@ -44,10 +43,4 @@ export function showCommodityOnMap(map: LeafletMap, sources: RouteItem[], track:
   const last = track.at(-1)
   if (last) map.setView([last.lat, last.lon], STATE_ZOOM)
   return areas
-}
-
-/** Each time once. The first instant of a day is on no map. */
-export function trackOfDay(points: GpsPoint[], day: number): GpsPoint[] {
-  const nextDay = dayDelta(day, 1)
-  return points.filter(({ ts }, index) => ts > day && ts < nextDay && ts !== points[index - 1]?.ts)
 }

@@ -1,4 +1,5 @@
 import { type DivIcon, divIcon } from 'leaflet'
+import { ARROW_ANGLES, arrowAngle } from './track.ts'
 
 /** On a sheet of 24 by 24. */
 const PICTURES = {
@@ -22,32 +23,7 @@ const icon = (picture: Picture, anchor: number, turn = 0): DivIcon =>
 export const pinIcon = icon('pin', 21)
 export const barnIcon = icon('barn', 12)
 
-/** Below so many degrees, the arrow of that angle. */
-const ARROWS: [below: number, angle: number][] = [
-  [14, 0],
-  [36, 27],
-  [59, 45],
-  [81, 72],
-  [104, 90],
-  [126, 117],
-  [146, 135],
-  [169, 157],
-  [194, 180],
-  [221, 207],
-  [246, 235],
-  [264, 257],
-  [284, 270],
-  [306, 297],
-  [326, 315],
-  [347, 337],
-  [360, 0],
-]
-
-/** Undefined for a bearing that is none. */
-export const arrowAngle = (bearing: number): number | undefined =>
-  bearing < 0 ? undefined : ARROWS.find(([below]) => bearing < below)?.[1]
-
-const arrowIcons = new Map(ARROWS.map(([, angle]) => [angle, icon('arrow', 21, angle)]))
+const arrowIcons = new Map(ARROW_ANGLES.map((angle) => [angle, icon('arrow', 21, angle)]))
 const noDirection = icon('dot', 21)
 
 export const arrowIcon = (bearing: number): DivIcon =>

@@ -1,0 +1,44 @@
+import { db } from '../src/config/db.ts'
+import { build, buildOf, type EditionFlags } from '../src/core/build.ts'
+import { todayMidnight } from '../src/core/clock.ts'
+import { pageStack } from '../src/core/screen/pageStack.ts'
+import { setupJobListAll } from '../src/jobs/route/dayLists.ts'
+import { emptyRouteDay } from '../src/jobs/route/routeItem.ts'
+import { referenceLists } from '../src/records/carrier/referenceLists.ts'
+import { eLogData } from '../src/records/log/eLogData.ts'
+import { logLoading } from '../src/records/log/logLoading.ts'
+import { filterWeekDays, jobList } from '../src/records/route/jobList.ts'
+import { routeData } from '../src/records/route/routeData.ts'
+import { getActiveJobs } from '../src/server/companyLists.ts'
+import { openCarrier } from './carrier/carrier.ts'
+import { driverPhone, signIn } from './carrier/driverPhone.ts'
+import { steppedTime } from './time.ts'
+
+/** Nine in the morning in an edition of the app: the day has no stops yet, and the carrier's locations are here. */
+export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: string[] = []) {
+  const time = steppedTime('2026-06-10T09:00')
+  const carrier = openCarrier()
+  const phone = await driverPhone(carrier)
+  Object.assign(build, buildOf(edition))
+  signIn(carrier.driver('Dale'))
+  time.is('2026-06-10T09:00')
+  logLoading.downloadEldDay = -1
+  const today = todayMidnight()
+  Object.assign(eLogData, { currentLogDate: today, loadedDay: today })
+  jobList.shownRouteDay = today
+  routeData.RouteID = 1
+  setupJobListAll(emptyRouteDay(today, [4, 21]))
+  await getActiveJobs()
+  pageStack.pages = ['home', ...pages].map((name) => ({ name, options: {} }))
+
+  return {
+    time,
+    phone,
+    carrier,
+    location: (name: string) => referenceLists.activejobs.find(({ JobName }) => JobName === name)!,
+    openPages: () => pageStack.pages.map(({ name }) => name),
+    sources: () => filterWeekDays().map(({ JobName, WorkName }) => `${JobName} ${WorkName}`),
+    notes: async () =>
+      (await db.read<{ msg: string }>('SELECT * FROM eventlog ORDER BY rowid')).map(({ msg }) => msg),
+  }
+}

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { sourcesDay } from '../../../../sim/sourcesDay.ts'
+import { MINUTE, SECOND } from '../../../core/units.ts'
+import { addToUnscheduledStop } from '../../../jobs/made/stops.ts'
+import { saveGisPt, trackPosition } from '../../../location/savePosition.ts'
+import { filterWeekDays } from '../../../records/route/jobList.ts'
+import { ROUTE_PATTERNS } from './routePatterns.ts'
+import { openWizard } from './wizard.ts'
+
+const LAST = ROUTE_PATTERNS[5]
+
+test('the sources of the pattern take the place of the day’s own, each of its kind and in its order', async () => {
+  const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
+  for (const name of ['Spring River Yard', 'Essex Sugar Beets'])
+    await addToUnscheduledStop(day.location(name), { fullEmpty: 1 })
+
+  const { page, chooseASource, chooseJob, doneExWizard } = openWizard(LAST)
+  const names = ['Rolla Building Supply', 'Gateway Cold Storage', 'Webster County Hay', 'Webster County Hay']
+  for (const [index, name] of names.entries()) {
+    day.phone.dialogs.answer('Ok')
+    await doneExWizard()
+    chooseASource(index)
+    day.phone.dialogs.answer('Yes')
+    await chooseJob(day.location(name))
+  }
+  expect([page.exNum, day.sources()]).toEqual([undefined, ['Spring River Yard 1', 'Essex Sugar Beets 1']])
+
+  await doneExWizard()
+  expect(day.openPages()).toEqual(['home'])
+  expect(day.sources()).toEqual([
+    'Rolla Building Supply 0',
+    'Gateway Cold Storage 0',
+    'Webster County Hay 1',
+    'Webster County Hay 0',
+  ])
+  expect(await day.notes()).toContain(
+    'Adding the Origin source WEBSTER COUNTY HAY from the Wizard at 09:00 for 06/10/2026',
+  )
+})
+
+test('sources where the truck has been already count as reached, the last one too', async () => {
+  const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
+  for (const [name, minutesAgo] of [
+    ['Spring River Yard', 180],
+    ['Rolla Building Supply', 120],
+    ['Webster County Hay', 40],
+    ['Webster County Hay', 30],
+    ['Webster County Hay', 20],
+  ] as const) {
+    const { JobLat: lat, JobLon: lon } = day.location(name)
+    await saveGisPt(trackPosition({ at: Date.now() - minutesAgo * MINUTE, lat, lon, accuracyMeters: 5 }))
+  }
+  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0])
+  for (const [index, name] of ['Rolla Building Supply', 'Webster County Hay'].entries()) {
+    chooseASource(index)
+    day.phone.dialogs.answer('Yes')
+    await chooseJob(day.location(name))
+  }
+  await doneExWizard()
+  await day.time.passes(SECOND)
+  expect(filterWeekDays().map(({ ItemArrive }) => ItemArrive > 0)).toEqual([true, true])
+})
+
+test('a location that the driver declines is neither taken nor noted', async () => {
+  const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
+  const { page, chooseASource, chooseJob } = openWizard(LAST)
+  chooseASource(0)
+  day.phone.dialogs.answer('Cancel')
+  await chooseJob(day.location('Webster County Hay'))
+  expect(page.stopList[0].location).toBeUndefined()
+  expect(await day.notes()).toEqual([])
+})
