@@ -69,6 +69,8 @@ const servers = {
   bestServer: 'find.',
   engineSamples: 'engine.',
   accessoryLog: 'accessories.',
+  /** Names positions and finds addresses. */
+  mapVendor: 'maps.',
 }
 
 /** The check value of a block of engine samples. They must be the engine-sample server's own: these are stand-ins. */
@@ -98,6 +100,8 @@ const secrets = {
   /** Of the fuel-additive doser. */
   DOSER_PASSWORD: 'u3860495',
   DOSER_ADMIN_PASSWORD: 'a5092831',
+  /** Of the map vendor, who gives each customer his own. */
+  MAP_API_KEY: '',
 }
 
 export const DEFAULTS = { edition, product, servers, sampleCheck, hosting, secrets }

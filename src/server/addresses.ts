@@ -47,4 +47,5 @@ export const getAccessoryLogAPI = () => `${baseOf(carrierServers.accessoryLog)}/
 export const getAccountPage = () => `${baseOf(carrierServers.webServer)}/webapp/index.php`
 /** Where a carrier's locations are entered. */
 export const getJobEditPage = () => `${baseOf(carrierServers.agriculture)}/hos/route/app3_job_edit.php`
+export const getGeocoder = () => `${baseOf(carrierServers.mapVendor)}/maps/api/geocode/json`
 export const getBestServerAPI = () => `${baseOf(carrierServers.bestServer)}/getapiserver.php`

@@ -25,6 +25,7 @@ export function useOneServer(host: string): void {
     bestServer: host,
     engineSamples: host,
     accessoryLog: host,
+    mapVendor: host,
   })
 }
 

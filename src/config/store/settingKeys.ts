@@ -314,6 +314,7 @@ const OF_THE_PHONE = {
   RUN_COMMAND_PASSWORD: text(buildSettings.secrets.RUN_COMMAND_PASSWORD),
   DOSER_PASSWORD: text(buildSettings.secrets.DOSER_PASSWORD),
   DOSER_ADMIN_PASSWORD: text(buildSettings.secrets.DOSER_ADMIN_PASSWORD),
+  MAP_API_KEY: text(buildSettings.secrets.MAP_API_KEY),
 } satisfies Record<string, Setting>
 
 /**
