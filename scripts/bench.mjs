@@ -92,6 +92,38 @@ const LINES = [
     beside: { 'a frame': () => 1000 / 60 },
   },
   {
+    name: 'locations',
+    what: 'A keystroke in a list of 5,000 locations, until the driver sees what it finds',
+    ms: () =>
+      inApp(async () => {
+        const { medianTime } = await import('/src/hos/testing/bench.ts')
+        const { getCompanyID } = await import('/src/config/signIn.ts')
+        const { pushPage } = await import('/src/core/screen/pageStack.ts')
+        const { setActivejobs } = await import('/src/records/carrier/referenceLists.ts')
+        await pushPage('unscheduledstop')
+        // The page asks the carrier for its own few.
+        await new Promise((done) => setTimeout(done, 2000))
+        const towns = ['Joplin', 'Tulsa', 'Rolla', 'Windsor']
+        const location = (id) => ({
+          JobID: id,
+          JobName: `Customer ${id}`,
+          JobCity: towns[id % 4],
+          JobState: 'MO',
+          CompanyID: getCompanyID(),
+        })
+        setActivejobs(Array.from({ length: 5000 }, (_, index) => location(index + 1)))
+        const field = document.querySelector('input[type="search"]')
+        const shown = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+        let typed = 0
+        return medianTime(async () => {
+          field.value = 'tulsa'.slice(0, 1 + (typed++ % 5))
+          field.dispatchEvent(new Event('input'))
+          await shown()
+        })
+      }),
+    beside: { 'two frames': () => 2000 / 60 },
+  },
+  {
     name: 'statement',
     what: 'A statement through exeDBSQL',
     ms: () =>
