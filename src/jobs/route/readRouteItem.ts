@@ -31,15 +31,20 @@ export type StopTimes = Pick<
   'ItemStart' | 'ItemArrive' | 'ItemDepart' | 'ItemEnd' | 'ArriveLAT' | 'ArriveLONG' | 'ForceArrive'
 >
 
-export const stopTimesOf = (sent: Reply, held?: RouteItem): StopTimes => ({
-  ItemStart: stopTimeOf(sent.ItemStart, held?.ItemStart),
-  ItemArrive: stopTimeOf(sent.ItemArrive, held?.ItemArrive),
-  ItemDepart: stopTimeOf(sent.ItemDepart, held?.ItemDepart),
-  ItemEnd: stopTimeOf(sent.ItemEnd, held?.ItemEnd),
-  ArriveLAT: numberOrNull(sent.ArriveLAT),
-  ArriveLONG: numberOrNull(sent.ArriveLONG),
-  ForceArrive: stopTimeOf(sent.ForceArrive, held?.ForceArrive),
-})
+export function stopTimesOf(sent: Reply, held?: RouteItem): StopTimes {
+  const ItemArrive = stopTimeOf(sent.ItemArrive, held?.ItemArrive)
+  // The phone tells the carrier when it arrived, and not where: that it must remember itself.
+  const place = held?.ItemArrive === ItemArrive ? held : undefined
+  return {
+    ItemStart: stopTimeOf(sent.ItemStart, held?.ItemStart),
+    ItemArrive,
+    ItemDepart: stopTimeOf(sent.ItemDepart, held?.ItemDepart),
+    ItemEnd: stopTimeOf(sent.ItemEnd, held?.ItemEnd),
+    ArriveLAT: numberOrNull(sent.ArriveLAT) ?? place?.ArriveLAT ?? null,
+    ArriveLONG: numberOrNull(sent.ArriveLONG) ?? place?.ArriveLONG ?? null,
+    ForceArrive: stopTimeOf(sent.ForceArrive, held?.ForceArrive),
+  }
+}
 
 /** The carrier's word for a stop; undefined when it names no day. `held` is the same stop as the phone knows it. */
 export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undefined {

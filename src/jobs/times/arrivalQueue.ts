@@ -4,7 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
-import { mergeRouteTimes } from './carriersTimes.ts'
+import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
 
 const arrivals = uploader<SendarrivalRow>({

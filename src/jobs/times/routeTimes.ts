@@ -10,7 +10,8 @@ import { joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { checkForInvoiceFile } from '../../server/documents.ts'
 import { request } from '../../server/request.ts'
-import { mergeRouteTimes, noteTold } from './carriersTimes.ts'
+import { noteTold } from './carriersTimes.ts'
+import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { timeList } from './timeList.ts'
 
 const last = record(() => ({ lastSetRouteTime: 0 }))

@@ -13,7 +13,7 @@ import type { Tried } from '../../platform/tried.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { type Reply, type RequestFailure, request } from '../../server/request.ts'
-import { mergeRouteTimes } from './carriersTimes.ts'
+import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
 
 const TRY_AGAIN = 'Make sure you have a data connections and try again.'

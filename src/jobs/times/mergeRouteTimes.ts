@@ -1,0 +1,24 @@
+import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
+import { listOf, objectOf, wholeOf } from '../../server/fields.ts'
+import type { Reply } from '../../server/request.ts'
+import { stopTimesOf } from '../route/readRouteItem.ts'
+import { isAheadOfCarrier, noteTold } from './carriersTimes.ts'
+import { timeLine } from './timeList.ts'
+
+/**
+ * Takes the carrier's times of the stops, where the phone has no newer ones. Of the stop that the driver has just
+ * `reported` they count in any case.
+ */
+export function mergeRouteTimes({ JOBS }: Reply, reported = 0): void {
+  for (const row of listOf(JOBS).map(objectOf)) {
+    const stop = stopOf(wholeOf(row.RouteDetailID))
+    if (stop && (stop.RouteDetailID === reported || !isAheadOfCarrier(stop))) takeTimes(stop, row)
+  }
+}
+
+function takeTimes(stop: RouteItem, row: Reply): void {
+  const { ForceArrive: _, ...times } = stopTimesOf(row, stop)
+  // Without its start, no search would find the stop where the driver is.
+  Object.assign(stop, { ...times, ItemStart: times.ItemStart || times.ItemArrive })
+  noteTold([timeLine(stop)])
+}
