@@ -1,8 +1,4 @@
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
-import { createMissingReportingLocations } from '../jobs/made/reportingLocations.ts'
-import { firstRouteCame } from '../jobs/sync/wishes.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { updateManifestFromSummary } from './past/missingDays.ts'
 
@@ -22,7 +18,5 @@ export default {
   },
   listen() {
     dayBegan.on(updateManifestFromSummary)
-    firstRouteCame.on(() => void createMissingReportingLocations())
   },
-  driverLoops: [[30 * MINUTE, () => notBuilt('getAllManifest'), SECOND]],
 } satisfies Folder

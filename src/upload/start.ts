@@ -6,13 +6,17 @@ import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { isEmptyObj } from '../core/values.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { sampleUploadWished } from '../engine/wishes.ts'
+import { logCopyWished } from '../jobs/sync/wishes.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
+import { jobClocked } from '../jobs/work/clock/jobClock.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dutyChosen } from '../recording/popup/dutyPopup.ts'
 import { areHoursKnown } from '../records/log/hoursLeft.ts'
+import { routeData } from '../records/route/routeData.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { syncWanted } from '../server/syncWanted.ts'
 import { uploadClockDay } from './clockDays.ts'
@@ -20,8 +24,9 @@ import { uploadNewEvents } from './engine/events.ts'
 import { startUploadEcu, uploadEcuRecords } from './engine/samples.ts'
 import { uploadEngineData } from './engine/transitions.ts'
 import { forgetLogJoined } from './log/joinedLog.ts'
-import { startGetEldTimerCnt } from './log/logDownload.ts'
+import { getELogData, startGetEldTimerCnt } from './log/logDownload.ts'
 import { correctHoursAtOffice, uploadELD } from './log/logUpload.ts'
+import { getAllManifest } from './manifestDownload.ts'
 import { syncNow } from './syncNow.ts'
 import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
 
@@ -38,8 +43,16 @@ export default {
     [15 * SECOND, () => notBuilt('uploadSendQueue')],
     [MINUTE, uploadNewEvents],
   ],
-  startWithDriver: startGetEldTimerCnt,
+  startWithDriver() {
+    startGetEldTimerCnt()
+    after('manifests at the start', SECOND, getAllManifest)
+  },
+  driverLoops: [[30 * MINUTE, fetchLostManifests]],
 } satisfies Folder
+
+function fetchLostManifests(): void {
+  if (isEmptyObj(routeData.manifest)) void getAllManifest()
+}
 
 /** Once a run: from now on everything leaves the phone by itself. */
 function startUploads(): void {
@@ -50,16 +63,20 @@ function startUploads(): void {
   })
   every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
   logUploadWanted.on(sendLog)
+  logCopyWished.on(() => void getELogData())
   syncWanted.on(syncNow)
   watch(areHoursKnown, (areKnown) => areKnown && correctHoursAtOffice())
   logChanged.on(noteDroppedDay)
   sampleUploadWished.on(() => void uploadEcuRecords({ force: true }))
   dayClocked.on(sendClockDay)
+  jobClocked.on((way) =>
+    after('upload cycle after a job', JOB_CYCLE_AFTER[way], () => void runBackgroundUpload({ force: true })),
+  )
   routeStored.on(() => notBuilt('uploadAssetLog'))
   dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
   settingsApplied.on(({ uploadCycle, engineSamples, logUploadPeriod = 0 }) => {
     if (engineSamples) startUploadEcu()
-    if (uploadCycle) startUploadCycle()
+    if (uploadCycle) startUploadCycle({ forceDownload: true })
     if (build.liteVer || logUploadPeriod < SHORTEST_LOG_PERIOD) return
     every('log upload of the carrier', logUploadPeriod, () => void uploadELD('In Startup'))
   })
@@ -70,6 +87,8 @@ const sendLog = ({ source, batch }: { source: string; batch?: boolean }) => void
 function noteDroppedDay({ rows }: { rows: unknown[] }): void {
   if (rows.length === 0) void forgetLogJoined(getPeopleID())
 }
+
+const JOB_CYCLE_AFTER = { in: 2 * SECOND, out: SECOND }
 
 /** So long after the driver's clocking an upload cycle runs. */
 const CYCLES_AFTER = { in: [SECOND, 6.5 * SECOND], out: [10 * SECOND] }

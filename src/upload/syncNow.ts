@@ -1,11 +1,12 @@
 import { getGPSStatus } from '../config/serverContact.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { showMessage } from '../core/screen/messages.ts'
 import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
+import { WHOLE_LIST } from '../jobs/sync/getJobs.ts'
 import { appState } from '../records/app/appState.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import type { Sync } from '../server/syncWanted.ts'
+import { getAllManifest } from './manifestDownload.ts'
 import {
   isUploadCycleRunning,
   runBackgroundUpload,
@@ -26,9 +27,9 @@ export function syncNow({ quiet, force, logout }: Sync = {}): void {
   if (!isUploadCycleRunning()) return
 
   stopUploadCycle()
-  void runBackgroundUpload({ force })
+  void runBackgroundUpload({ force, jobs: WHOLE_LIST })
   after('upload cycle after a sync', 5 * SECOND, () => {
-    startUploadCycle()
-    if (!logout) notBuilt('getAllManifest')
+    startUploadCycle(WHOLE_LIST)
+    if (!logout) void getAllManifest()
   })
 }

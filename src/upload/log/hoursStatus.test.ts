@@ -73,9 +73,12 @@ test.each([
 
 test('a farm driver who is exempt owes no break, and the office reads why', () => {
   build.agriculture = 1
-  Object.assign(agExemption, { manualExemption: true, agDist: 40 })
+  const source = { lat: 37.1, lon: -94.5, at: NOON, name: 'Ott, Sons | Grain', jobId: 314 }
+  Object.assign(agExemption, { manualExemption: true, agDist: 40, source })
   hoursLeft.nextBreak = HOUR
-  expect(hoursStatus().split('|')[0]).toMatch(/hours remaining: 61:00, Agriculture Exemption - 40 Air Miles$/)
+  const parts = hoursStatus().split('|')
+  expect(parts[0]).toMatch(/hours remaining: 61:00, Agriculture Exemption - 40 Air Miles$/)
+  expect(parts[6]).toBe(`40,37.1,-94.5,${NOON},Ott  Sons   Grain,314,`)
 })
 
 test('who needs no Canadian cycle has none left to tell', () => {

@@ -66,5 +66,6 @@ const violationsOf = (country: 0 | 1) =>
 function agricultureDistance(): string {
   const { agDist = NO_DISTANCE, source } = agExemption
   const { lat = '', lon = '', at = '', name = '', jobId = '' } = source ?? {}
-  return [agDist, lat, lon, at, name, jobId, ''].join(',')
+  const agDistSrc = ''
+  return [agDist, lat, lon, at, name.replace(/[,|]/g, ' '), jobId, agDistSrc].join(',')
 }
