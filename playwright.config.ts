@@ -31,7 +31,8 @@ export default defineConfig({
     viewport: { width: 412, height: 915 },
   },
   webServer: {
-    command: 'npx vite --port 0',
+    // It runs beside `npm start` and beside other test runs.
+    command: 'npx vite --port 0 --bypass-lock',
     wait: { stdout: /localhost:(?<app_port>\d+)/ },
   },
 })
