@@ -33,16 +33,16 @@ export async function exitApp(): Promise<void> {
   if (!(await storeAllHeld()) && !(await acceptsLoss())) return stay()
   deviceLogWishes.g_dumpConsole = true
   void leaveEngineNetwork('onExit')
-  await Promise.all([storeJobState('forced'), saveGpsPtsToFile(), tellCarrier()])
+  await Promise.all([storeJobState('forced'), saveGpsPtsToFile()])
   const isWaiting = await hasDataToUpload()
-  if (isWaiting) await upload()
+  await Promise.all([tellCarrier(), isWaiting && upload()])
   const endsPositions = appState.closeGPSOnExit && duty.currentDuty <= SLEEPER
   if (isWaiting || endsPositions) await bgGeoStop()
   await closeApp()
 }
 
-/** The last job list of the run: with it the carrier hears that the app ends. */
-const tellCarrier = () => getJobs(WHOLE_LIST)
+/** With the last job list of the run the carrier hears that the app ends. */
+const tellCarrier = () => Promise.race([getJobs(WHOLE_LIST), wait(TIME_TO_UPLOAD)])
 
 function isKeptIn(): boolean {
   if (duty.dayClockedIn) void showMessage(getLanguageStr('YouMustBeOff'), 'ON DUTY', 'Ok')

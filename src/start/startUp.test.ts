@@ -149,7 +149,8 @@ test('two drivers of one tablet see and send only their own', async () => {
 
 test('however long the login page waits, the next driver gets nothing of the last one', async () => {
   const { app, carrier, restart, time, signIn } = await workingDay()
-  app.routeData.driverEnteredVin = '1XKYD49X0MJ123456'
+  const typed = '1XKYD49X0MJ123456'
+  app.routeData.driverEnteredVin = typed
   await time.passes(10 * MINUTE)
   carrier.suffer({ kind: 'rejects keys' })
   await restart()
@@ -159,7 +160,7 @@ test('however long the login page waits, the next driver gets nothing of the las
   const next = await restart()
   await time.passes(HOUR)
   await signIn(next, 'Renee')
-  expect(next.routeData.driverEnteredVin).toBe('')
+  expect(next.routeData.driverEnteredVin).not.toBe(typed)
 })
 
 test('a driver whose log has a hole waits for the server, but not for ever', async () => {

@@ -1,13 +1,15 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
-import { setLoginStatus } from '../../config/signIn.ts'
+import { isSignedIn, setLoginStatus } from '../../config/signIn.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import type { Reply } from '../../server/request.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './getJobs.ts'
 import { restartWished } from './wishes.ts'
 
@@ -77,25 +79,25 @@ test('a phone tells its pairing only while it has a truck', async () => {
   ])
 })
 
-test('nine rejected keys in a row end the sign-in on this phone; a broken line in between begins the count anew', async () => {
+test('whose key is rejected nine times in a row signs in again, unless the carrier knows him again before he reads it', async () => {
   const day = await office()
   setLoginStatus(true)
   mobileSettings.ResetDataOnBadUserKey = 1
   let restarts = 0
   onTestFinished(restartWished.on(() => restarts++))
-  const rejected = async (times: number) => {
-    day.says = { KEYSTATUS: 'FAIL' }
+  const answers = async (says: Reply | undefined, times = 1) => {
+    day.says = says
     for (let time = 0; time < times; time++) await getJobs(WHOLE_LIST)
-    await day.time.settled()
+    return prompt.shown?.modalTitle
   }
 
-  await rejected(8)
-  day.says = undefined
-  await getJobs(WHOLE_LIST)
-  await rejected(8)
-  expect(await db.read('SELECT 1 FROM settings')).not.toEqual([])
-  day.phone.dialogs.answer('Ok')
-  await rejected(1)
-  await day.time.passes(SECOND)
-  expect([await db.read('SELECT 1 FROM settings'), restarts]).toEqual([[], 1])
+  expect(await answers({ KEYSTATUS: 'FAIL' }, 8)).toBeUndefined()
+  expect(await answers(undefined)).toBeUndefined()
+  expect(await answers({ KEYSTATUS: 'FAIL' }, 9)).toBe('!!! DEVICE CHANGED !!!')
+  expect(await answers({})).toBeUndefined()
+  await answers({ KEYSTATUS: 'FAIL' }, 9)
+  expect(isSignedIn()).toBe(true)
+  modalButton(1)
+  await day.time.settled()
+  expect([isSignedIn(), restarts]).toEqual([false, 1])
 })

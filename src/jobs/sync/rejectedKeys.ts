@@ -1,7 +1,6 @@
-import { clearAllUserData } from '../../config/database/clearAllUserData.ts'
-import { getLoginStatus } from '../../config/signIn.ts'
+import { clearSignIn, getLoginStatus } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
-import { showMessage } from '../../core/screen/messages.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { restartWished } from './wishes.ts'
 
@@ -11,19 +10,28 @@ const MOST_REJECTIONS = 8
 const MESSAGE =
   'The credentials for this device have been revoked or changed please login again. To prevent this in the future always logout of a device before logging into another one.'
 
-const state = record(() => ({ rejections: 0, isClearing: false }))
+const state = record(() => ({ rejections: 0, notice: undefined as RaisedPrompt | undefined }))
 
+/** Only what comes in a row counts. */
 export function forgetRejections(): void {
   state.rejections = 0
 }
 
-/** A phone whose driver has signed in elsewhere, or is one no longer, forgets his work and asks anew who drives. */
+/** The carrier knows the driver's key again. */
+export function noteAcceptance(): void {
+  forgetRejections()
+  state.notice?.withdraw()
+}
+
+/** Whose key stays rejected must sign in again. What he hasn't sent waits for him: the carrier wouldn't take it now. */
 export async function countRejection(): Promise<void> {
-  if (!getLoginStatus() || !mobileSettings.ResetDataOnBadUserKey || state.isClearing) return
+  if (!getLoginStatus() || !mobileSettings.ResetDataOnBadUserKey || state.notice) return
   state.rejections++
   if (state.rejections <= MOST_REJECTIONS) return
-  state.isClearing = true
-  await clearAllUserData()
-  await showMessage(MESSAGE, '!!! DEVICE CHANGED !!!', 'Ok')
+  state.notice = raisePrompt({ title: '!!! DEVICE CHANGED !!!', msg: MESSAGE, buttons: ['Ok'] })
+  const { button } = await state.notice.answer
+  state.notice = undefined
+  if (button === 0) return
+  await clearSignIn()
   restartWished.emit('now')
 }

@@ -8,7 +8,7 @@ import { isOn, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 import { switchDeviceLog } from './deviceLog/logSwitch.ts'
 import { noteOfficeTold } from './jobsRequest.ts'
-import { countRejection, forgetRejections } from './rejectedKeys.ts'
+import { countRejection, noteAcceptance } from './rejectedKeys.ts'
 import { takeMessages } from './reply/officeNews.ts'
 import { restart } from './reply/restartCodes.ts'
 import { takeSwitches } from './reply/switches.ts'
@@ -34,7 +34,7 @@ export async function takeReply(reply: Reply, asked: Asked): Promise<boolean> {
 
 async function accept(reply: Reply, { report, sixMonths, isVehicleTold }: Asked): Promise<void> {
   noteOfficeTold()
-  forgetRejections()
+  noteAcceptance()
   forgetReport(report)
   takeSwitches(reply)
   takeMessages(reply.PROMESSAGES)

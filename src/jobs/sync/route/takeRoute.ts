@@ -4,6 +4,7 @@ import { deviceLog } from '../../../core/deviceLog.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
+import { logLoading } from '../../../records/log/logLoading.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import type { Reply } from '../../../server/request.ts'
 import { isLocalID } from '../../made/ownIDs.ts'
@@ -53,7 +54,8 @@ const placeOf = (jobID: number): Place | undefined =>
   referenceLists.activejobs.find(({ JobID }) => JobID === jobID) ??
   jobList.joblistAll.find(({ JobID }) => JobID === jobID)
 
+/** While the log is still coming, the summaries come with it. */
 function isSummaryOld(): boolean {
   const [newest] = eldSummaryObj.days
-  return newest !== undefined && newest.RouteDay !== todayMidnight()
+  return logLoading.downloadEldDay === -1 && newest !== undefined && newest.RouteDay !== todayMidnight()
 }
