@@ -1,5 +1,6 @@
 import { onTestFinished } from 'vitest'
 import { storeSettings } from '../src/config/settings.ts'
+import { build, buildOf, type EditionFlags } from '../src/core/build.ts'
 import { setHomeTimeZone, todayMidnight } from '../src/core/clock.ts'
 import { cancelAll } from '../src/core/timers.ts'
 import { MINUTE } from '../src/core/units.ts'
@@ -33,6 +34,7 @@ export async function simulatedDay({
   from = '2026-06-10T07:00',
   engineDevice = false as DeviceWish,
   settings = {},
+  edition = {} as Partial<EditionFlags>,
 } = {}) {
   const { zone } = firstDrivers().find(({ name }) => name.startsWith(who))!
   setHomeTimeZone(zone.standardOffset, zone.noDst)
@@ -45,6 +47,7 @@ export async function simulatedDay({
   Object.assign(server.holdings.settings, settings)
   const person = server.driver(who)
   const phone = await driverPhone(server)
+  Object.assign(build, buildOf(edition))
   signIn(person)
   const chosen = timezoneList.find(({ standardOffset }) => standardOffset === zone.standardOffset)!
   await storeSettings({ HOME_TIMEZONE: chosen.tzSetting })

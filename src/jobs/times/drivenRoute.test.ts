@@ -1,14 +1,18 @@
 import { expect, test } from 'vitest'
+import type { RouteItem } from '../../../sim/carrier/route/routeDays.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { type RoadName, road } from '../../../sim/truck/roads.ts'
-import { configNumber } from '../../config/settings.ts'
+import { configNumber, setConfigID } from '../../config/settings.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { distance } from '../../core/geometry.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { BORDER_CROSSED, ON_DUTY, YARD_MOVE } from '../../records/log/elogRow.ts'
+import { isOutsideShortHaul100Exemption } from '../../hos/exemptions/exemptions.ts'
+import { agExemptRanges, getViolations } from '../../hos/violations.ts'
+import { generateAgExemptStr } from '../../manifest/sources/agExemptText.ts'
+import { BORDER_CROSSED, LEFT_RADIUS, ON_DUTY, YARD_MOVE } from '../../records/log/elogRow.ts'
 import { joblist } from '../../records/route/jobList.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { reprocessFullRoute } from './replay.ts'
@@ -17,25 +21,29 @@ import { timeList } from './timeList.ts'
 const MISSOURI = 'Joplin to Saint Louis'
 const ONTARIO = 'Toledo to London, over the border'
 
-/** The driver goes on duty at 7. Some of the carrier's stops lie at these kilometres of the road. */
-async function dayOnTheRoad(name: RoadName, stops: Record<string, number>) {
-  const day = await simulatedDay()
+/** So far along the road. */
+function at(km: number, name: RoadName = MISSOURI) {
+  const { lat: JobLat, lon: JobLon } = road(name).at(km)
+  return { JobLat, JobLon, Polygon: [] }
+}
+
+/** The driver goes on duty at 7, with these of the carrier's stops in other places. */
+async function dayOnTheRoad(
+  stops: Record<string, Partial<RouteItem>>,
+  { name = MISSOURI as RoadName, edition = {} } = {},
+) {
+  const day = await simulatedDay({ edition })
   const { server, time, truck, driver } = day
-  const way = road(name)
   truck.take(name)
   server.sends(name)
-  for (const item of Object.values(server.holdings.routes).flat()) {
-    if (!stops[item.JobName]) continue
-    const { lat, lon } = way.at(stops[item.JobName])
-    Object.assign(item, { JobLat: lat, JobLon: lon, Polygon: [] })
-  }
+  for (const item of Object.values(server.holdings.routes).flat()) Object.assign(item, stops[item.JobName])
   await getJobs(WHOLE_LIST)
   await driver.goes(ON_DUTY)
 
   /** He stands there for so many minutes. */
   async function drivesTo(km: number, minutes: number) {
     // It takes that long to brake.
-    const { lat, lon } = way.at(km - 0.25)
+    const { lat, lon } = road(name).at(km - 0.25)
     const left = () => distance(truck.state.spot.lat, truck.state.spot.lon, lat, lon, 'K')
     truck.drive()
     while (left() > 0.03) await time.passes(SECOND)
@@ -58,7 +66,7 @@ const rowsOf = async (...statuses: number[]) =>
 const [GROCER, YARD, LUMBER] = ['Ozark Grocers Distribution', 'Spring River Yard', 'Rolla Building Supply']
 
 test('the live stop times and the replay of the same drive agree, and a yard switches the yard move', async () => {
-  const day = await dayOnTheRoad(MISSOURI, { [GROCER]: 5, [YARD]: 12, [LUMBER]: 20 })
+  const day = await dayOnTheRoad({ [GROCER]: at(5), [YARD]: at(12), [LUMBER]: at(20) })
   const { drivesTo, server } = day
   await drivesTo(5, 1)
   await drivesTo(12, 9)
@@ -76,13 +84,44 @@ test('the live stop times and the replay of the same drive agree, and a yard swi
 })
 
 test('a border on the route is told once, and brings the rules of the other country', async () => {
-  const { drivesTo } = await dayOnTheRoad(ONTARIO, {
-    'Windsor border crossing': 5,
-    'River Raisin Cannery': 60,
-  })
+  const stops = { 'Windsor border crossing': at(5, ONTARIO), 'River Raisin Cannery': at(60, ONTARIO) }
+  const { drivesTo } = await dayOnTheRoad(stops, { name: ONTARIO })
   await drivesTo(5, 4)
   await drivesTo(12, 20)
   expect(stayAt('Windsor border crossing')).toEqual(['07:03', '07:08'])
   expect(await rowsOf(BORDER_CROSSED + 3)).toEqual([['07:03', '07:08']])
   expect([configNumber('RULE_COUNTRY'), configNumber('CYCLE')]).toEqual([CANADIAN_RULES, 3])
+})
+
+test('a farm driver is exempt until he leaves a source that is none for another', async () => {
+  const [CATTLE, HAY, STOCKYARD] = [
+    'Center Creek Feeder Cattle',
+    'Webster County Hay',
+    'Phelps County Stockyard',
+  ]
+  const stops = { [CATTLE]: at(5), [HAY]: at(12), [STOCKYARD]: { ...at(60), WorkName: '0' } }
+  const { drivesTo, driver } = await dayOnTheRoad(stops, { edition: { agriculture: 1 } })
+  await drivesTo(5, 5)
+  expect(generateAgExemptStr()).toBe('Agriculture Exemption - 150 Air Miles')
+  await drivesTo(12, 5)
+  await drivesTo(20, 5)
+  await driver.goes(ON_DUTY)
+  expect(generateAgExemptStr()).toBe('No Agriculture Exemption - 0 Air Miles')
+
+  await getViolations(todayMidnight())
+  const ranges = agExemptRanges.ranges.map(({ name, endExempt }) => [name, formatDate(endExempt, 9)])
+  expect([stayAt(HAY), ranges]).toEqual([['07:13', '07:19'], [[CATTLE, '07:21']]])
+})
+
+test('a short-haul driver who leaves the radius around his first stop has left it for the day', async () => {
+  const { JobLat, JobLon } = at(0)
+  const west = 170 / (69.09 * Math.cos((JobLat / 180) * Math.PI))
+  const stops = { [YARD]: { JobLat, JobLon: JobLon - west } }
+  const { drivesTo } = await dayOnTheRoad(stops, { edition: { waste: 1 } })
+  setConfigID('SHORT_HAUL_100_EXCEPTION', 1)
+  await drivesTo(2, 1)
+  expect(isOutsideShortHaul100Exemption()).toMatchObject({ isOutside: false, airMiles: 149 })
+  await drivesTo(10, 10)
+  expect(isOutsideShortHaul100Exemption()).toMatchObject({ isOutside: true, airMiles: 153 })
+  expect(await rowsOf(LEFT_RADIUS)).toEqual([['07:04', '07:04']])
 })
