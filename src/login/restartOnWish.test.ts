@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../sim/day.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { ON_DUTY } from '../records/log/elogRow.ts'
+import { logLoading } from '../records/log/logLoading.ts'
+import { isUploadCycleRunning } from '../upload/uploadCycle.ts'
+import { restartOnWish } from './restartOnWish.ts'
+
+test('the carrier restarts the app when the log is at the office', async () => {
+  const { driver, phone, server, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  void restartOnWish('when idle')
+  await time.passes(MINUTE)
+  expect([phone.lifeCycle.reloads, server.duties().at(-1)]).toEqual([1, ON_DUTY])
+})
+
+test('while the log keeps coming down, the app goes on and so does the log', async () => {
+  const { driver, phone, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  logLoading.getElogActive = true
+  void restartOnWish('when idle')
+  await time.passes(25 * SECOND)
+  logLoading.getElogActive = false
+  await time.passes(10 * MINUTE)
+  expect([phone.lifeCycle.reloads, isUploadCycleRunning()]).toEqual([0, true])
+  expect(await driver.log()).toMatch(/on\*? 7-7:1\d$/)
+})
