@@ -79,6 +79,13 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
         await workSinceMorning(page)
         await look('home')
+        await page.getByRole('button', { name: /Ozark Grocers/ }).click()
+        await expect(page.getByText('receiving office')).toBeVisible()
+        await look('home-with-stop')
+        await page.getByRole('button', { name: 'Details', exact: true }).click()
+        await expect(page.getByLabel('Check number')).toBeVisible()
+        await look('stop')
+        await closePage(page)
         for (const [name, button] of Object.entries(PANELS)) {
           await page.getByRole('button', { name: button }).click()
           await expect(page.getByRole('button', { name: 'Close' })).toBeVisible()

@@ -7,15 +7,17 @@ import {
   getLastLON,
   getLastState,
   getPeopleID,
-  getStartClockTime,
+  isStartClockTimeSet,
 } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { formatDate } from '../core/dateTexts.ts'
+import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { type PageOptions, pushPage } from '../core/screen/pageStack.ts'
-import { SECOND } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
 import { vehicleInMotion } from '../engine/motion/motionGate.ts'
+import { text } from '../i18n/text.ts'
 import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
@@ -27,6 +29,7 @@ import { routeData } from '../records/route/routeData.ts'
 import { getAccountPage } from '../server/addresses.ts'
 import { getAssetList } from '../server/companyLists.ts'
 import { closeMenus } from './menus/menus.ts'
+import type { HomeItem } from './panels/homeItems.ts'
 
 /** Opens a page from the home page or a menu. A moving truck keeps it shut, and the driver is told so. */
 export async function openPage(name: string, options?: PageOptions): Promise<void> {
@@ -34,10 +37,13 @@ export async function openPage(name: string, options?: PageOptions): Promise<voi
   if (!vehicleInMotion()) await pushPage(name, options)
 }
 
-export function goToRouteDetails(): Promise<void> {
+export async function goToRouteDetails(): Promise<void> {
   // The page offers the trucks that are found meanwhile.
   void findTrucksNearbyTimer(10)
-  return openPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
+  closeMenus()
+  if (vehicleInMotion()) return
+  modalDisplay(text('Loading Manifest . . .'), MINUTE)
+  await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails').finally(modalHideTry)
 }
 
 export const goToInspection = () =>
@@ -47,7 +53,9 @@ export const goToInspection = () =>
 
 export const goToAssets = () => openPage('assets')
 export const showMessages = () => openPage('messages')
-export const jobDetails = (item: RouteItem) => openPage('jobdetails', { item })
+export const jobDetails = ({ RouteDetailID }: RouteItem) => openPage('jobdetails', { RouteDetailID })
+export const goToBillingTimer = () => openPage('billingtimer')
+export const goScan = () => openPage('scanload')
 
 export const goToFieldMaintenance = () =>
   openPage('fieldmaint2', { fldMaintAssetId: -1, scheduleType: 1, inspectionTime: Date.now() })
@@ -99,11 +107,20 @@ async function navigateHere(): Promise<void> {
 
 const refuseOffline = (message: string) => showMessage(message, 'NO INTERNET', 'Close')
 
+export async function showClockIn(): Promise<void> {
+  closeMenus()
+  if (isStartClockTimeSet()) return showMessage('You are already Clocked In', 'Clocked In', 'Close')
+  await pushPage('clockin', { title: text('clock.in') })
+}
+
 export async function showClockOut(): Promise<void> {
   closeMenus()
-  if (getStartClockTime() === 0) return showMessage('You are not Clocked In', 'Clocked In', 'Close')
-  await pushPage('clockout')
+  if (!isStartClockTimeSet()) return showMessage('You are not Clocked In', 'Clocked In', 'Close')
+  await pushPage('clockout', { title: text('clock.out') })
 }
+
+/** One of the things that the home page offers. */
+export const showDetail = ({ page, title }: HomeItem) => openPage(page, { title: text(title) })
 
 /** The carrier's web pages for this driver. */
 export async function getPastRoutes(): Promise<void> {

@@ -1,4 +1,5 @@
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { isStartClockTimeSet } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { notBuilt } from '../../core/notBuilt.ts'
@@ -24,11 +25,14 @@ import { syncNow } from '../../upload/syncNow.ts'
 import { addNewElog, goToELogPage } from '../logPages.ts'
 import {
   getPastRoutes,
+  goScan,
   goToAssets,
+  goToBillingTimer,
   goToInspection,
   goToRouteDetails,
   goToUnscheduledStop,
   openPage,
+  showClockIn,
   showClockOut,
   showMap,
   showMessages,
@@ -54,12 +58,16 @@ export function sideMenu(): MenuGroups {
         { name: 'menu.otherDay', page: 'elogedit', act: addNewElog },
         { name: 'menu.logTools', act: () => toggleMenu('tools') },
         { name: 'menu.startDay', page: 'startmyday', act: menuStartMyDay },
-        { name: 'menu.clockOut', page: 'clockout', act: showClockOut },
+        isStartClockTimeSet()
+          ? { name: 'menu.clockOut', page: 'clockout', act: showClockOut }
+          : { name: 'menu.clockIn', page: 'clockin', act: showClockIn },
       ],
       [
         { name: 'menu.vehicle', page: 'routedetails', act: goToRouteDetails },
         { name: 'menu.inspection', page: 'inspection', act: goToInspection },
         { name: 'menu.stop', page: 'unscheduledstop', act: () => goToUnscheduledStop() },
+        { name: 'menu.scan', page: 'scanload', act: goScan },
+        { name: 'menu.billing', page: 'billingtimer', act: goToBillingTimer },
         { name: 'menu.fuel', page: 'assets', act: goToAssets },
         { name: 'menu.map', page: 'map', act: showMap },
         {

@@ -1,6 +1,10 @@
 import { getRoutingMode } from '../../config/facts/appFacts.ts'
+import { timeOfDay } from '../../core/dateTexts.ts'
 import { record } from '../../core/record.ts'
+import { getFormatedElapsed } from '../../core/screen/elapsed.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { setArrival, setDepart, setTravel } from '../../jobs/times/stopReports.ts'
+import { isArrived, stopActive, stopReady } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 
 /** The stop of today's list that is unfolded, by an id that outlives a new list from the server; -1 without one. */
@@ -13,4 +17,19 @@ export const isExpanded = (item: RouteItem) => idOf(item) === list.openItem
 /** Unfolds the stop and folds the others; one that is open closes. */
 export function expandItemClick(item: RouteItem): void {
   if (!vehicleInMotion()) list.openItem = isExpanded(item) ? -1 : idOf(item)
+}
+
+/** What the driver can say of a stop, the likeliest first. */
+export function reportsOf(stop: RouteItem): { name: string; act: () => unknown }[] {
+  const { RouteDetailID } = stop
+  if (isArrived(stop)) return [{ name: 'home.depart', act: () => setDepart(RouteDetailID) }]
+  if (!stopReady(stop)) return []
+  const arrive = { name: 'home.arrive', act: () => setArrival(RouteDetailID) }
+  return stopActive(stop) ? [arrive, { name: 'home.travel', act: () => setTravel(RouteDetailID) }] : [arrive]
+}
+
+export function timesOf({ ItemArrive, ItemDepart, ScheduleDate }: RouteItem): string {
+  if (!ItemArrive) return timeOfDay(ScheduleDate)
+  const arrival = timeOfDay(ItemArrive)
+  return ItemDepart ? `${arrival} · ${getFormatedElapsed(ItemArrive, ItemDepart)}` : arrival
 }

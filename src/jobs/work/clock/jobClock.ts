@@ -68,7 +68,7 @@ export async function selectJob(job: Job): Promise<boolean> {
 }
 
 async function selectJobNow(job: Job): Promise<boolean> {
-  if (isClockedInto(job)) return (await agrees('Do you want to clock out?', 'CLOCK OUT')) && clockOut()
+  if (isClockedInto(job)) return leaveJob()
   if (!isSetCurrentJobID()) {
     noteDistance(job)
     return (await agrees('Do you want to clock in?', 'CLOCK IN')) && clockIn(job)
@@ -83,6 +83,9 @@ async function selectJobNow(job: Job): Promise<boolean> {
   noteDistance(job)
   return (await clockOut()) && clockIn(job)
 }
+
+/** Also out of a job that is no longer on the list. */
+export const leaveJob = async () => (await agrees('Do you want to clock out?', 'CLOCK OUT')) && clockOut()
 
 const agrees = async (question: string, title: string) =>
   (await confirmMessage(question, title, ['Yes', 'No'])) === 1
