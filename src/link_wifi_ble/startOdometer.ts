@@ -1,4 +1,5 @@
 import { convertOdometerToCountry, getDistText } from '../config/facts/measures.ts'
+import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { showMessage } from '../core/screen/messages.ts'
 import { hasPage, pushPage } from '../core/screen/pageStack.ts'
@@ -12,8 +13,9 @@ import { routeData } from '../records/route/routeData.ts'
 const { after } = ownTimers()
 const TITLE = 'ODOMETER AND ASSET'
 
-/** A driver whom the start finds at work, on a route without a first odometer, gets the engine's. */
+/** A driver whom the start finds at work, on a route without a first odometer, gets the engine's. A courier needs none. */
 export function takeStartOdometer(): void {
+  if (isConfigTrue('COURIER_MODE')) return
   const { RouteID, routeODStart, routeTractorID } = routeData
   if (RouteID && !(routeODStart && routeTractorID) && duty.currentDuty >= DRIVING) waitForEngine(30)
 }

@@ -62,7 +62,6 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
     routeDay: setToMidnightTz(ScheduleDate),
     ScheduleDate,
     ScheduleDescription: textOf(sent.ScheduleDescription),
-    ScheduleDone: wholeOf(sent.ScheduleDone) !== 0,
     JobID: wholeOf(sent.JobID),
     JobName: textOf(sent.JobName),
     JobAddress: textOf(sent.JobAddress),

@@ -14,7 +14,6 @@ export const routeItem = (known: Partial<RouteItem>): RouteItem => ({
   routeDay: 0,
   ScheduleDate: 0,
   ScheduleDescription: '',
-  ScheduleDone: false,
   JobID: 0,
   JobName: '',
   JobAddress: '',

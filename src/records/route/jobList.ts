@@ -25,8 +25,6 @@ export type RouteItem = {
   /** When the stop is due. */
   ScheduleDate: number
   ScheduleDescription: string
-  /** The carrier counts the job as done. */
-  ScheduleDone: boolean
   /** 0 on the first and the last item of a day, which are no places. */
   JobID: number
   JobName: string

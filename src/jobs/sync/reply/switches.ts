@@ -50,9 +50,6 @@ const WHEN_SENT: Record<string, Switch> = {
   engineSpeedThreshold: (mph) =>
     numberOf(mph) !== 0 && void setConfigSettingsStr('ENGINE_SPEED_THRESHOLD', numberOf(mph)),
   MEF: (days) => void sendDaysAgain(listOf(days)),
-  DASHBOARDOFFSET(offset) {
-    Object.assign(dashboard, { dashBoardOffset: wholeOf(offset), dashAssetID: routeData.routeTractorID })
-  },
   ENGINEOFFSET(offset) {
     dashboard.engineOffset = wholeOf(offset)
   },
@@ -87,6 +84,11 @@ const ALWAYS: Record<string, Switch> = {
     if (!isOn(pairs) || tabletPair.assetID) return
     const event = { diagCode: 3, eventCode: 'R', freq: 24 * HOUR }
     void saveEldEvent('System is not able to record data - Truck is not paired', event)
+  },
+  DASHBOARDOFFSET(offset) {
+    const isKnown = offset !== undefined && offset !== null
+    dashboard.dashAssetID = isKnown ? routeData.routeTractorID : 0
+    if (isKnown) dashboard.dashBoardOffset = wholeOf(offset)
   },
   allowPCToDrive: (isAllowed) => void setConfigSettingsStr('ALLOW_PC_TO_DRIVE', wholeOf(isAllowed)),
   APP_UPDATE_VER: (version) => announceUpdate(textOf(version)),

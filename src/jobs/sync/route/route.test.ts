@@ -82,6 +82,15 @@ test.each([
   expect(names()).toEqual(after)
 })
 
+test('half a year of route days is asked for, and those on the phone stay until it is there', async () => {
+  const day = await office()
+  Object.assign(build, buildOf({ agriculture: 1 }))
+  setupJobListAll([held(10, 'Silo')])
+  day.says = undefined
+  await getJobs({ ...WHOLE_LIST, sixMonths: true })
+  expect([day.asked[0].GET_SIX_MONTHS, names()]).toEqual([1, ['Silo']])
+})
+
 test('a list that says nothing of the route changes nothing of it', async () => {
   const day = await office()
   setupJobListAll([held(10, 'Mill')])
