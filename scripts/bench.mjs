@@ -147,6 +147,7 @@ const LINES = [
 const CASES = {
   ...Object.fromEntries(LINES.map(({ name }) => [name, () => printLines(name)])),
   history: printHistory,
+  replay: printReplay,
   start: printStarts,
   drive: printDrive,
 }
@@ -180,6 +181,15 @@ async function printHistory() {
   print("The longest that a loop over half a year of the engine's records holds the screen", longest)
   print('  the most that it may', 50)
   for (const { name, heldMs, ms } of holds) print(`  ${name} (${Math.round(ms)} ms in all)`, heldMs)
+}
+
+async function printReplay() {
+  const { heldMs, ms } = await inApp(async () =>
+    (await import('/src/jobs/times/testing/replayBench.ts')).timeOfReplay(),
+  )
+  print('The longest that the replay of 15 route days holds the screen', heldMs)
+  print('  the most that it may', 50)
+  print('  all of it', ms)
 }
 
 async function printStarts() {

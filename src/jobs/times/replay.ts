@@ -18,7 +18,7 @@ import { nearestPoint } from '../../hos/track.ts'
 import { tellLeftRadius } from '../../location/leftRadius.ts'
 import { readTrack } from '../../location/pointList.ts'
 import { replayRoute } from '../../location/stops/replayRoute.ts'
-import { changeRoute, lastStopBefore, routeOf } from '../../location/stops/routeDay.ts'
+import { changeRoute, copyOfRoute, isStillSo, lastStopBefore } from '../../location/stops/routeDay.ts'
 import { stopRules } from '../../location/stops/stopRules.ts'
 import type { Route } from '../../location/stops/stopTimes.ts'
 import { pointOf } from '../../location/trackPoints.ts'
@@ -31,17 +31,20 @@ import { setRouteTimes } from './routeTimes.ts'
  * Gives the stops of a log day their times anew from the position track. A certified day keeps its own, and so does one
  * of which the track knows nothing. `send`: the carrier gets them, too.
  */
-export async function reprocessFullRoute(day: number, { send = false } = {}): Promise<void> {
+export async function reprocessFullRoute(day: number, options: { send?: boolean } = {}): Promise<void> {
   if (await checkElogLock(day)) return
   const stored = await readTrack(day)
   if (!stored) return
   const track = day === todayMidnight() ? [...stored, ...presentPoint(stored)] : stored
   deviceLog('ProcessRoute: Start')
-  const route = replayRoute(routeOf(day), track, dayRules(day))
+  const recorded = copyOfRoute(day)
+  const route = await replayRoute(recorded, track, dayRules(day))
   if (!route) return
+  // The driver has arrived somewhere meanwhile, or the carrier has sent another route.
+  if (!isStillSo(day, recorded)) return reprocessFullRoute(day, options)
   if (changeRoute(day, route)) void storeJobState()
   void noteRadius(day, route, track)
-  if (send || build.agriculture) void setRouteTimes(route)
+  if (options.send || build.agriculture) void setRouteTimes(route)
 }
 
 function dayRules(day: number) {

@@ -16,8 +16,8 @@ const times = (start: string, arrive = '', depart = ''): Partial<RouteItem> => (
   ItemEnd: depart ? clock(depart) : 0,
 })
 
-const replay = (recorded: RouteItem[], track: string[], day = {}) => {
-  const replayed = replayRoute(recorded, track.map(tracked), { ...DAY, ...day })
+const replay = async (recorded: RouteItem[], track: string[], day = {}) => {
+  const replayed = await replayRoute(recorded, track.map(tracked), { ...DAY, ...day })
   return replayed && timesOf(replayed)
 }
 
@@ -60,13 +60,13 @@ test.each([
     track: [...MORNING, '8:00 at 30'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 7:30-7:30', END_OF_ROUTE],
   },
-])('the replay of a day $day', ({ mill, track, become }) => {
-  expect(replay(dayOf([stop('Mill', 10, mill)]), track)).toEqual(become)
+])('the replay of a day $day', async ({ mill, track, become }) => {
+  expect(await replay(dayOf([stop('Mill', 10, mill)]), track)).toEqual(become)
 })
 
-test('the end of the route that was noted at the clock-out stays, until the driver works on', () => {
+test('the end of the route that was noted at the clock-out stays, until the driver works on', async () => {
   const recorded = dayOf([stop('Mill', 10)], times('18:00', '18:00', '18:00'))
-  const endOf = (isOver: boolean) => replay(recorded, MORNING, { isOver })?.at(-1)
-  expect(endOf(true)).toBe(`${END_OF_ROUTE} 18:00 18:00-18:00`)
-  expect(endOf(false)).toBe(END_OF_ROUTE)
+  const endOf = async (isOver: boolean) => (await replay(recorded, MORNING, { isOver }))?.at(-1)
+  expect(await endOf(true)).toBe(`${END_OF_ROUTE} 18:00 18:00-18:00`)
+  expect(await endOf(false)).toBe(END_OF_ROUTE)
 })

@@ -1,6 +1,7 @@
 // Works out the stops of a route day anew, from the stored track.
 import { dayDelta } from '../../core/clock.ts'
 import { distance } from '../../core/geometry.ts'
+import { wait } from '../../core/timers.ts'
 import { MINUTE, MPS_TO_MPH } from '../../core/units.ts'
 import { pointsBetween } from '../../hos/track.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
@@ -19,8 +20,11 @@ type Day = StopRules & {
   thinning: Thinning
 }
 
-/** Undefined when the track knows nothing of the day: then what was recorded of it stands. */
-export function replayRoute(recorded: Route, track: GpsPoint[], day: Day): Route | undefined {
+/**
+ * Undefined when the track knows nothing of the day: then what was recorded of it stands. It takes its time, and the
+ * driver may arrive somewhere meanwhile.
+ */
+export async function replayRoute(recorded: Route, track: GpsPoint[], day: Day): Promise<Route | undefined> {
   const { routeDay } = day
   const points = pointsBetween(track, routeDay, dayDelta(routeDay, 1) - 1)
   // At midnight itself stands the last position of the day before.
@@ -29,7 +33,7 @@ export function replayRoute(recorded: Route, track: GpsPoint[], day: Day): Route
 
   const cleared = recorded.map((stop) => asOf(first.ts, stop))
   const worked = recorded.length > 2 ? fromWork(points, recorded[0], day) : []
-  const replayed = worked.length > 0 ? walk(cleared, recorded, worked, day) : cleared
+  const replayed = worked.length > 0 ? await walk(cleared, recorded, worked, day) : cleared
   return withEnd(replayed, recorded, day).map(filledByHand)
 }
 
@@ -70,12 +74,18 @@ function fromWork(points: GpsPoint[], start: RouteItem, { DISTANCE_FOR_DEPARTING
 /** A position, and whether it still says something as the stops stand by then. */
 type Seen = { sample: Sample; counts: (route: Route) => boolean }
 
-function walk(cleared: Route, recorded: Route, points: GpsPoint[], day: Day): Route {
+/** So many positions move the stops before the screen gets its turn. */
+const SLICE = 100
+
+async function walk(cleared: Route, recorded: Route, points: GpsPoint[], day: Day): Promise<Route> {
   const track = points.map(sampleOf)
   const seen = [...recorded.flatMap((stop, index) => witnessed(stop, index, track)), ...thinned(points, day)]
   let moved: { route: Route; leaving: Leaving } = { route: cleared, leaving: NOT_LEAVING }
-  for (const { sample, counts } of seen.toSorted((one, other) => one.sample.at - other.sample.at))
+  const inOrder = seen.toSorted((one, other) => one.sample.at - other.sample.at)
+  for (const [index, { sample, counts }] of inOrder.entries()) {
+    if (index % SLICE === SLICE - 1) await wait(0)
     if (counts(moved.route)) moved = processRoute(moved.route, moved.leaving, sample, day)
+  }
   return moved.route
 }
 

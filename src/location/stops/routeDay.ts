@@ -16,6 +16,14 @@ export function lastStopBefore(day: number): RouteItem | undefined {
   return before.length > 2 ? before.at(-2) : undefined
 }
 
+/** A copy of the day's stops, for who takes longer over them. */
+export const copyOfRoute = (day: number): Route => routeOf(day).map((stop) => ({ ...stop }))
+
+export function isStillSo(day: number, copy: Route): boolean {
+  const route = routeOf(day)
+  return route.length === copy.length && !route.some((stop, index) => isOther(stop, copy[index]))
+}
+
 /** Gives the day's stops what was worked out for them. False when that is what they had. */
 export function changeRoute(day: number, route: Route): boolean {
   let isNews = false

@@ -3,6 +3,7 @@ import { setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/clock.ts'
+import { holdOf } from '../../core/testing/holdOf.ts'
 import { wait } from '../../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import type { Stored } from '../../engine/engineRows.ts'
@@ -94,18 +95,4 @@ async function storeHalfAYear(): Promise<void> {
      SELECT ?, printf('%d', ${now} - n * ${MINUTE}), 37.08, -94.51, 'A', '6', '24', '90' FROM past WHERE n % 360 >= 60`,
     [14 * 1440, getPeopleID()],
   )
-}
-
-/** The longest that a timer had to wait while it ran. */
-async function holdOf(loop: () => Promise<unknown>): Promise<number> {
-  let [last, longest] = [performance.now(), 0]
-  const tick = () => {
-    longest = Math.max(longest, performance.now() - last)
-    last = performance.now()
-  }
-  const ticking = setInterval(tick, 1)
-  await loop()
-  tick()
-  clearInterval(ticking)
-  return longest
 }
