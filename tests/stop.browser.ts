@@ -95,6 +95,10 @@ test('the driver opens a stop, reads, scans a check, has it signed, and clocks i
   await press('Clock Out')
   await press('Yes')
   await expect(stop).not.toContainText('Clocked in')
+
+  await press('Arrive')
+  await press('Depart')
+  await expect(stop.getByRole('button', { name: 'Depart' })).toHaveCount(0)
 })
 
 test("a carrier's instructions show their form, and nothing in them runs", async ({ page }) => {

@@ -72,7 +72,7 @@ function unscheduledStopPage(): string {
 }
 
 /** A picture for a stop of today. */
-export async function takePic(item: RouteItem): Promise<void> {
+export async function takePic({ RouteDetailID }: RouteItem): Promise<void> {
   if (vehicleInMotion()) return
   void getBackgroundPoint()
   if (getGPSStatus()) {
@@ -82,7 +82,7 @@ export async function takePic(item: RouteItem): Promise<void> {
       'Close',
     )
   }
-  await pushPage('camera', { item, dVIRPic: false, picTime: Date.now(), tapSignature: true })
+  await pushPage('camera', { RouteDetailID, dVIRPic: false, picTime: Date.now(), tapSignature: true })
 }
 
 export async function showMap(): Promise<void> {

@@ -106,6 +106,12 @@ test("a stop made on the phone that gets the carrier's id while its page is open
   expect(await waiting()).toMatchObject([{ routedetailid: STOP }])
 })
 
+test("reading tomorrow's stop delivers nothing", async () => {
+  setupJobListAll([asSent(), { ...asSent(), RouteDetailID: 172, ScheduleDate: todayMidnight() + 30 * HOUR }])
+  await (await opens(172)).saveJobDetails()
+  expect(await waiting()).toEqual([])
+})
+
 test('a stop without documents is not signed for', async () => {
   setupJobListAll([{ ...asSent(), documents: [] }])
   const details = await opens()

@@ -35,6 +35,7 @@ export function openJobDetails(opened: RouteItem) {
   })
   const loaded = waitingDelivery(opened.RouteDetailID).then((waiting) => {
     Object.assign(page, waiting, { isLoaded: true })
+    return JSON.stringify(entered())
   })
   // Fetched ahead: at the customer's there may be no network.
   for (const address of opened.documents) if (address) void checkForInvoiceFile(address)
@@ -92,11 +93,14 @@ export function openJobDetails(opened: RouteItem) {
   }
 
   async function saveJobDetails(): Promise<void> {
-    await loaded
+    const found = await loaded
     const delivery = entered()
+    const isToday = stop().routeDay === todayMidnight()
+    // Who looks at tomorrow's stops has delivered nothing there.
+    if (!isToday && JSON.stringify(delivery) === found) return
     Object.assign(stop(), delivery)
     void storeJobState()
-    if (stop().routeDay === todayMidnight()) addShippingDocument(delivery.CheckNum)
+    if (isToday) addShippingDocument(delivery.CheckNum)
     if (!(await storeDelivery(stop(), delivery))) return
     deviceLog('Wrote Sig Data to DB')
     deliveryStored.emit()
