@@ -13,6 +13,8 @@ addTexts({
   'details.documents': 'Documents',
   'details.signFor': 'Sign for {0}',
   'details.open': 'Open',
+  'details.notLoaded':
+    'This document is not on the phone yet. It opens once you have an internet connection.',
   'details.delivery': 'Proof of delivery',
   'details.checkNumber': 'Check number',
   'details.scan': 'Scan',

@@ -2,11 +2,13 @@ import { reactive } from 'vue'
 import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { todayMidnight } from '../../../core/clock.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
+import { checkConnection } from '../../../core/screen/connection.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
 import { popPage } from '../../../core/screen/pageStack.ts'
 import { askForSignature } from '../../../core/screen/signature.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { text } from '../../../i18n/text.ts'
 import { phone } from '../../../platform/phone.ts'
 import { type RouteItem, stopOf } from '../../../records/route/jobList.ts'
 import { checkForInvoiceFile, openDocument } from '../../../server/documents.ts'
@@ -16,6 +18,7 @@ import { uploadUnscheduledStop } from '../../made/stopUpload.ts'
 import { getJobs, WHOLE_LIST } from '../../sync/getJobs.ts'
 import { type Delivery, deliveryStored, storeDelivery, waitingDelivery } from './deliveryRow.ts'
 import { addShippingDocument } from './shippingDocument.ts'
+import '../texts.ts'
 
 const YES = 1
 
@@ -34,7 +37,7 @@ export function openJobDetails(opened: RouteItem) {
     isLoaded: false,
   })
   const loaded = waitingDelivery(opened.RouteDetailID).then((waiting) => {
-    Object.assign(page, waiting, { isLoaded: true })
+    Object.assign(page, enteredAt({ ...opened, ...waiting }), { isLoaded: true })
     return JSON.stringify(entered())
   })
   // Fetched ahead: at the customer's there may be no network.
@@ -64,6 +67,7 @@ export function openJobDetails(opened: RouteItem) {
   async function showInvoice(address: string): Promise<void> {
     if (!address) return showMessage('This stop does not have a document assigned.', 'NO DOCUMENT', 'close')
     const file = await checkForInvoiceFile(address)
+    if (!file && !checkConnection()) return showMessage(text('details.notLoaded'), 'NO INTERNET', 'Close')
     // Not every server hands its files to an app, but a browser shows them.
     if (!file || !(await openDocument(file))) phone.browser.openOutside(address)
   }
@@ -101,7 +105,7 @@ export function openJobDetails(opened: RouteItem) {
     Object.assign(stop(), delivery)
     void storeJobState()
     if (isToday) addShippingDocument(delivery.CheckNum)
-    if (!(await storeDelivery(stop(), delivery))) return
+    if (!(await storeDelivery(stop(), delivery))) return showMessage(text('work.notStored'))
     deviceLog('Wrote Sig Data to DB')
     deliveryStored.emit()
   }
