@@ -45,10 +45,16 @@ export async function ownIDs(): Promise<OwnIDs> {
   return new Map(rows.map(({ localid, ownid }) => [localid, ownid]))
 }
 
-/** Made on the phone, and not refused by the carrier so far. A record that names one of them waits for its own id. */
+/** Made on the phone, and not refused by the carrier so far. */
 export async function idsUnderWay(): Promise<Set<number>> {
   const rows = await db.read<{ id: number }>(WAITING)
   return new Set(rows.map(({ id }) => id).filter((id) => isLocalID(id) && !refusals.ids.has(id)))
+}
+
+/** A record that tells of something made on the phone waits until the carrier has named that. */
+export async function tellable<Row>(rows: Row[], idsOf: (row: Row) => (number | null)[]): Promise<Row[]> {
+  const underWay = await idsUnderWay()
+  return rows.filter((row) => !idsOf(row).some((id) => id !== null && underWay.has(id)))
 }
 
 const refusals = record(() => ({ ids: new Set<number>() }))

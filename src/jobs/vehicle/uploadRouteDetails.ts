@@ -13,10 +13,14 @@ import { numberOrNull, objectOf } from '../../server/fields.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
+import { tellable } from '../made/ownIDs.ts'
 import { routeKey } from './routeRows.ts'
 
 const routes = uploader<RoutedetailsRow>({
-  select: () => db.read<RoutedetailsRow>('SELECT rowid, * FROM routedetails ORDER BY rowid'),
+  async select() {
+    const rows = await db.read<RoutedetailsRow>('SELECT rowid, * FROM routedetails ORDER BY rowid')
+    return tellable(rows, ({ routetractorid, routetrailerid }) => [routetractorid, routetrailerid])
+  },
   send: (row) => request(SET_ROUTE_DETAILS, fieldsOf(row)),
   async acknowledge(row, reply) {
     if (!isAbout(row, reply)) return false
@@ -28,7 +32,7 @@ const routes = uploader<RoutedetailsRow>({
   },
 })
 
-/** Sends every route that waits, each as it was last saved. */
+/** Sends every route that waits, each as it was last saved. One with a trailer made on the phone waits for the carrier's id. */
 export const uploadRouteDetails = () => routes.upload()
 
 const fieldsOf = (row: RoutedetailsRow): Reply => ({
