@@ -87,6 +87,8 @@ export type Driver = {
   truck: number
   trailer: number
   coDriver: number
+  /** The shipping document of what he hauls. */
+  document: string
   drives: RouteName
   /** When he accepted the user agreement; 0 while he hasn't. */
   agreedAt: number
@@ -111,6 +113,7 @@ export const firstDrivers = (): Driver[] => [
     truck: 41,
     trailer: 61,
     coDriver: 0,
+    document: 'BOL 48213',
     drives: 'regional',
   },
   {
@@ -124,6 +127,7 @@ export const firstDrivers = (): Driver[] => [
     truck: 42,
     trailer: 62,
     coDriver: 50225,
+    document: 'BOL 48306',
     drives: 'teamDay',
   },
   {
@@ -137,6 +141,7 @@ export const firstDrivers = (): Driver[] => [
     truck: 42,
     trailer: 62,
     coDriver: 50224,
+    document: 'BOL 48306',
     drives: 'teamNight',
     agreedAt: 0,
   },
@@ -154,6 +159,7 @@ export const firstDrivers = (): Driver[] => [
     truck: 43,
     trailer: 63,
     coDriver: 0,
+    document: 'BOL 48377',
     drives: 'ontario',
   },
 ]

@@ -38,7 +38,7 @@ function summaryOf(call: Call, day: number): Row {
   }
 }
 
-/** What the driver said about the day; the truck and trailer that he usually has stand in for it. */
+/** What the driver said about the day; what he usually takes along stands in for it. */
 function declaredOf({ carrier, driver }: Call, day: number) {
   const declared = declaredFor(carrier, driver.id, day)
   const coDriver = numberOf(declared.CODRIVERID ?? driver.coDriver)
@@ -51,7 +51,7 @@ function declaredOf({ carrier, driver }: Call, day: number) {
     LTETRAILERNUMBER: String(declared.LTETRAILERNUMBER ?? ''),
     CODRIVERID: coDriver,
     CODRIVERNAME: carrier.drivers.find(({ id }) => id === coDriver)?.name ?? '',
-    ROUTETRACKINGID: String(declared.ROUTETRACKINGID ?? ''),
+    ROUTETRACKINGID: String(declared.ROUTETRACKINGID ?? driver.document),
     STARTODOMETERAOBRD: numberOf(declared.STARTODOMETERAOBRD),
     ENDODOMETERAOBRD: numberOf(declared.ENDODOMETERAOBRD),
     DEV: String(declared.DEV ?? ''),

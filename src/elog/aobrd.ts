@@ -1,6 +1,7 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { todayMidnight } from '../core/clock.ts'
+import { lte } from '../records/carrier/lte.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 
 const ALLOWED = 1
@@ -17,6 +18,9 @@ export function isDateAOBRD(day: number): boolean {
     allowDriveUpdate && (AllowDriveUpdate === AS_THE_CARRIER_SAYS || day === todayMidnight())
   return AllowDriveUpdate === ALLOWED || isAllowedNow || hasOwnOdometer(manifest)
 }
+
+/** Whether the carrier has the driver enter the day's first and last odometer himself. */
+export const entersOdometers = (day: number) => lte.enterOdometerAOBRD !== 0 && isDateAOBRD(day)
 
 /** Whether every day of the period was kept under the ELD rule. */
 export const isAllELD = (): boolean =>

@@ -1,6 +1,7 @@
 import type { Folder } from '../core/folder.ts'
+import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
-import { updateManifestFromSummary } from './past/missingDays.ts'
+import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
 
 const unscheduledStop = () => import('./sources/stop/UnscheduledStopPage.vue')
 
@@ -18,5 +19,6 @@ export default {
   },
   listen() {
     dayBegan.on(updateManifestFromSummary)
+    routeStored.on(keepTodaysManifest)
   },
 } satisfies Folder

@@ -36,13 +36,15 @@ test('the carrier knows today and the 14 days before it', async () => {
 const DALE_WAITS = 'INSERT INTO assetlog (peopleid) VALUES (50211)'
 const OTHERS_WAIT = 'INSERT INTO assetlog (peopleid) VALUES (50224)'
 const ROUTE_WAITS = 'INSERT INTO routedetails (routeid) VALUES (1)'
-const MANIFEST_WAITS = 'INSERT INTO manifestupdate (routeid) VALUES (1)'
+const manifestWaits = (driver: number) =>
+  `INSERT INTO manifestupdate (peopleid, routeid) VALUES (${driver}, 1)`
 
 test.each([
   ['an inspection of the driver', DALE_WAITS, 0, 'old'],
   ['an inspection of another driver', OTHERS_WAIT, 0, 'new'],
   ['a route change', ROUTE_WAITS, 0, 'old'],
-  ["a past day's manifest", MANIFEST_WAITS, 0, 'old'],
+  ["a past day's manifest", manifestWaits(50211), 0, 'old'],
+  ["another driver's manifest", manifestWaits(50224), 0, 'new'],
   ['an inspection, and the summaries are of yesterday', DALE_WAITS, -1, 'new'],
 ])('while %s waits for the server', async (_, waits, back, plate) => {
   await storeEldSummary(news('old', dayDelta(todayMidnight(), back)))

@@ -45,8 +45,9 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
   if (wholeOf(sent[0]?.ROUTEDAY) >= todayMidnight()) takeToday(sent[0])
 }
 
-const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?
-  UNION ALL SELECT 1 FROM routedetails UNION ALL SELECT 1 FROM manifestupdate LIMIT 1`
+const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1
+  UNION ALL SELECT 1 FROM routedetails
+  UNION ALL SELECT 1 FROM manifestupdate WHERE peopleid = ?1 LIMIT 1`
 
 const hasOwnNews = async (driver: number) => (await db.read(OWN_NEWS, [driver])).length > 0
 

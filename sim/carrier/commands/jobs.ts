@@ -56,8 +56,8 @@ function routeNews(call: Call): Row {
     routeODStart: declared.STARTODOMETER ?? null,
     routeODEnd: declared.ENDODOMETER ?? null,
     routeTractorID: numberOf(TRACTORID) || driver.truck,
-    routeTrailerID: numberOf(TRAILERID) || driver.trailer,
-    routeTrackingID: declared.ROUTETRACKINGID ?? null,
+    routeTrailerID: numberOf(TRAILERID ?? driver.trailer),
+    routeTrackingID: declared.ROUTETRACKINGID ?? driver.document,
     CoDriverID: numberOf(declared.CODRIVERID ?? driver.coDriver),
     ...jobsOf(items, `${origin}/app/docs/stops/`),
   }

@@ -23,6 +23,7 @@ beforeEach(() => {
 test.each([
   { ask: () => assets.getAssetNameFromID(5), answer: 'Truck 5' },
   { ask: () => assets.getAssetNameFromID(99), answer: '' },
+  { ask: () => assets.getAssetNameFromID(0), answer: '' },
   { ask: () => assets.getAssetVinFromID(5), answer: '1M8GDM9AXKP042788' },
   { ask: () => assets.getAssetOVinDVinFromID(5), answer: '-1M8GDM9AXKP042788' },
   { ask: () => assets.getAssetOVinDVinFromID(99), answer: '-' },

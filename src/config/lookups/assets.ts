@@ -8,7 +8,9 @@ import { sameText } from './names.ts'
 // What the phone creates and what the server sends may meet under one id or name: a text comes from the earliest entry,
 // an id or a switch from the latest.
 
-const assetOf = (id: number): Partial<Asset> => referenceLists.assetList.find(({ ID }) => ID === id) ?? {}
+/** 0 is none: the entry that adds a new one bears it. */
+const assetOf = (id: number): Partial<Asset> =>
+  (id && referenceLists.assetList.find(({ ID }) => ID === id)) || {}
 const latestOf = (id: number): Partial<Asset> =>
   (id && referenceLists.assetList.findLast(({ ID }) => ID === id)) || {}
 

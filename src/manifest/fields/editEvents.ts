@@ -1,0 +1,35 @@
+import { formatDate } from '../../core/dateTexts.ts'
+import { noneStr } from '../../core/texts.ts'
+
+/** What the office calls the fields of a manifest. "#" is the kind of vehicle: Tractor, Bus or Limo. */
+const LABELS = {
+  truck: '# ID',
+  document: 'Manifest document',
+  truckLicense: '# license',
+  trailerLicense: 'Trailer license',
+  driverEnteredVin: 'Driver Entered Vin',
+  trailerVin: 'Trailer VIN',
+  coDriver: 'Co-Driver',
+  truckNumber: '# Number',
+  trailerNumber: 'Trailer Number',
+  trailer: 'Trailer name',
+  startOdometer: 'Start daily Odometer',
+  endOdometer: 'End daily Odometer',
+}
+
+/** As the driver reads it. A page leaves out what it doesn't show. */
+export type Entries = Partial<Record<keyof typeof LABELS, string | number>>
+
+/** What the office reads of an edit: a text for each field that it changed. */
+export function editEvents(before: Entries, after: Entries, day: number, vehicle: string): string[] {
+  const fields = Object.keys(LABELS) as (keyof Entries)[]
+  return fields
+    .filter((field) => before[field] !== after[field])
+    .map((field) => {
+      const label = LABELS[field].replace('#', vehicle)
+      return `${label} changed from ${oldValue(before[field])} to ${after[field]} for ${formatDate(day, 5)}`
+    })
+}
+
+const oldValue = (value: string | number = '') =>
+  noneStr(value === 0 || value === 'null' ? '' : String(value))

@@ -1,0 +1,46 @@
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { hasPage, pushPage } from '../../core/screen/pageStack.ts'
+import { getLanguageStr } from '../../i18n/language.ts'
+import type { Choice } from '../../platform/handset/dialogs.ts'
+import { phone } from '../../platform/phone.ts'
+import { ADD_NEW, type Asset, referenceLists, TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
+
+const NEW_ASSET_PAGE = 'newasset'
+export const NO_CO_DRIVER = 'NO CO-DRIVER'
+
+/** The value of the picked item; undefined when the driver leaves it as it is. */
+async function pick(title: string, items: Choice[], preset?: number): Promise<number | undefined> {
+  const labels = { done: getLanguageStr('Done'), cancel: getLanguageStr('Cancel') }
+  const list = { title: getLanguageStr(title), items, preset: String(preset ?? ''), ...labels }
+  const picked = await phone.dialogs.pick(list).answer
+  return picked === 'cancelled' ? undefined : Number(picked)
+}
+
+const choiceOf = ({ ID, AN }: Asset): Choice => ({ text: AN, value: String(ID) })
+
+const truckAssetFilter = ({ AT }: Asset) =>
+  AT === TRUCK || (AT === ADD_NEW && configNumber('HIDE_NEW_TRACTOR') === 0 && hasPage(NEW_ASSET_PAGE))
+
+/** The id of a truck. For one that the carrier doesn't list yet, its page opens. */
+export async function pickTruck(present: number): Promise<number | undefined> {
+  const trucks = referenceLists.assetList.filter(truckAssetFilter)
+  const picked = await pick(`Choose a ${getVehicleType()}`, trucks.map(choiceOf), present)
+  if (picked !== 0) return picked
+  void pushPage(NEW_ASSET_PAGE, { newAssetType: TRUCK })
+  return undefined
+}
+
+export async function pickTrailer(present: number): Promise<Asset | undefined> {
+  const trailers = referenceLists.assetList.filter(({ AT }) => AT === TRAILER)
+  const picked = await pick('Choose a Trailer', trailers.map(choiceOf), present)
+  return trailers.find(({ ID }) => ID === picked)
+}
+
+/** 0 is none. */
+export async function pickCoDriver(): Promise<number | undefined> {
+  const others = referenceLists.driverList.filter(({ ID }) => ID !== getPeopleID())
+  const items = others.map(({ ID, DR }) => ({ text: DR, value: String(ID) }))
+  return pick('Choose a Co-Driver', [{ text: getLanguageStr(NO_CO_DRIVER), value: '0' }, ...items])
+}

@@ -1,0 +1,80 @@
+// The past days' manifests that wait for the carrier, one row a day.
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
+import { idsUnderWay } from '../../jobs/made/ownIDs.ts'
+import { type Manifest, routeData } from '../../records/route/routeData.ts'
+import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
+import { storeEldSummary } from '../../server/daySummaries.ts'
+import { whole } from '../../server/reader.ts'
+import { type Reply, request } from '../../server/request.ts'
+import { uploader, whereUnchanged } from '../../server/uploader.ts'
+
+/** In place of the day's last row. False when the phone didn't take it. */
+export async function storeManifestRow(manifest: Manifest): Promise<boolean> {
+  const row = rowOf(manifest)
+  const places = Object.keys(row).map(() => '?')
+  const stored = await db.transact([
+    {
+      sql: 'DELETE FROM manifestupdate WHERE peopleid = ? AND routeid IN (?, ?)',
+      values: [row.peopleid, row.routeid, manifest.RouteDay],
+    },
+    {
+      sql: `INSERT INTO manifestupdate (${Object.keys(row).join(', ')}) VALUES (${places.join(', ')})`,
+      values: Object.values(row),
+    },
+  ])
+  return stored.ok
+}
+
+const rowOf = (manifest: Manifest): Omit<ManifestupdateRow, 'rowid'> => ({
+  peopleid: getPeopleID(),
+  // A day that the server has no id for goes by its start.
+  routeid: Number(manifest.RouteID) || manifest.RouteDay,
+  tractorid: manifest.RouteTracktorID || routeData.routeTractorID || null,
+  trucklicense: manifest.LicensePlate,
+  trailerid: manifest.RouteTrailerID[0] ?? 0,
+  shippingdoc: manifest.RouteTrackingID,
+  trucknumber: manifest.TruckNumber,
+  startodometeraobrd: manifest.StartOdometerAOBRD,
+  endodometeraobrd: manifest.EndOdometerAOBRD,
+  ltetrailernum: manifest.LteTrailerNumber,
+  codrivername: manifest.CoDriverName,
+  codriverid: manifest.CoDriverID ? String(manifest.CoDriverID) : null,
+})
+
+const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER BY rowid'
+
+const manifests = uploader<ManifestupdateRow>({
+  async select() {
+    const unnamed = await idsUnderWay()
+    const rows = await db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
+    return rows.filter(
+      ({ tractorid, trailerid }) => !unnamed.has(tractorid ?? 0) && !unnamed.has(trailerid ?? 0),
+    )
+  },
+  send: (row) => request(UPDATE_DAILY_MANIFEST, fieldsOf(row)),
+  async acknowledge(row, reply) {
+    if (whole(reply.ROUTEID) !== row.routeid) return false
+    const deleted = await db.transact([whereUnchanged('DELETE FROM manifestupdate', row)])
+    await storeEldSummary(reply)
+    return deleted.ok && deleted.value[0].rowsAffected > 0
+  },
+})
+
+/** Sends what the driver has changed in the manifests of past days. */
+export const uploadManifestUpdate = () => manifests.upload()
+
+const fieldsOf = (row: ManifestupdateRow): Reply => ({
+  ROUTEID: row.routeid,
+  ROUTETRACTORID: row.tractorid ?? 'NULL',
+  TRUCKLICENSE: row.trucklicense,
+  ROUTETRAILERID: row.trailerid,
+  LTETRAILERNUM: row.ltetrailernum,
+  SHIPPINGDOC: row.shippingdoc,
+  TRUCKNUMBER: row.trucknumber,
+  STARTODOMETERAOBRD: row.startodometeraobrd,
+  ENDODOMETERAOBRD: row.endodometeraobrd,
+  CODRIVERNAME: row.codrivername,
+  CODRIVERID: row.codriverid ?? 'NULL',
+})

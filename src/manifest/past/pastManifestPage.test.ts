@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { lockElog } from '../../elog/certification.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { getELDSummary } from '../../server/daySummaries.ts'
+import { uploadManifestUpdate } from './manifestRow.ts'
+import { openPastManifest } from './pastManifestPage.ts'
+
+async function atDay(back: number) {
+  const day = await simulatedDay()
+  await day.time.passes(10 * SECOND)
+  const date = dayDelta(todayMidnight(), -back)
+  await setCurrentLogDate(date)
+  const open = async () => {
+    await pushPage('manifestupdate')
+    const manifest = openPastManifest()
+    const type = (field: Parameters<typeof manifest.fieldOf>[0], value: string) =>
+      manifest.fieldOf(field)['onUpdate:modelValue'](value)
+    const leaves = async () => {
+      void manifest.exitManifestUpdate()
+      await day.time.passes(10 * SECOND)
+      if (topPage() === 'home') manifest.close()
+      return topPage()
+    }
+    return { ...manifest, type, leaves }
+  }
+  const declared = () => day.server.holdings.days[day.server.driver('Dale').id]?.[date]
+  return { ...day, date, open, declared }
+}
+
+const notes = async () => {
+  const rows = await db.read<{ msg: string }>('SELECT msg FROM eventlog WHERE eventtype = 4 ORDER BY rectime')
+  return rows.map(({ msg }) => msg)
+}
+const waiting = () => db.read('SELECT routeid, shippingdoc FROM manifestupdate')
+
+test.each([1, 20])(
+  '%i days back, the office learns what the driver corrects, and the rest stays',
+  async (back) => {
+    const { date, declared, driver, open, time } = await atDay(back)
+    const summary = summaryOf(date)
+    if (summary) summary.RouteTrailerID = [61, 62]
+    const first = await open()
+    expect(await first.leaves()).toBe('home')
+    expect([await waiting(), declared()]).toEqual([[], undefined])
+
+    const { leaves, selectCoDriver, type } = await open()
+    type('document', 'BOL 9')
+    driver.answers('Marcus Webb')
+    await selectCoDriver()
+    await leaves()
+    await time.passes(MINUTE)
+    expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 9', CODRIVERID: '50225', TRACTORID: 41 })
+    expect(await waiting()).toEqual([])
+    expect((await notes()).map((note) => note.replace(/ for .*/, ''))).toEqual([
+      `Manifest document changed from ${summary ? 'BOL 48213' : 'NONE'} to BOL 9`,
+      'Co-Driver changed from NONE to Marcus Webb',
+    ])
+    expect(routeData.manifest[date].RouteTrailerID).toEqual(summary ? [61, 62] : [])
+  },
+)
+
+test('without a network the last word on a day waits, and another driver neither sends nor minds it', async () => {
+  const { date, declared, open, server, time } = await atDay(2)
+  server.goesAway()
+  for (const document of ['BOL 1', 'BOL 2']) {
+    const { leaves, type } = await open()
+    type('document', document)
+    await leaves()
+  }
+  expect(await waiting()).toMatchObject([{ shippingdoc: 'BOL 2' }])
+  await db.write('UPDATE manifestupdate SET peopleid = 50224')
+  server.comesBack()
+  await uploadManifestUpdate()
+  summaryOf(date)!.RouteTrackingID = ''
+  await getELDSummary()
+  expect([declared(), summaryOf(date)?.RouteTrackingID]).toEqual([undefined, 'BOL 48213'])
+
+  await db.write('UPDATE manifestupdate SET peopleid = 50211')
+  await uploadManifestUpdate()
+  await time.passes(SECOND)
+  expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 2' })
+})
+
+test('a day that is certified meanwhile stays as it is', async () => {
+  const { date, open, phone } = await atDay(1)
+  const { leaves, type } = await open()
+  type('document', 'BOL 3')
+  await lockElog(date)
+  expect(await leaves()).toBe('home')
+  expect(phone.dialogs.open.at(-1)?.title).toBe('LOG IS CERTIFIED')
+  expect([await notes(), await waiting()]).toEqual([[], []])
+})

@@ -1,0 +1,133 @@
+import { reactive } from 'vue'
+import { convertOdometerToMiles } from '../../config/facts/measures.ts'
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { getAssetLPFromID } from '../../config/lookups/assets.ts'
+import { getDriverNameFromID } from '../../config/lookups/names.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { build } from '../../core/build.ts'
+import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { popPage, topPage } from '../../core/screen/pageStack.ts'
+import { SECOND } from '../../core/units.ts'
+import { entersOdometers } from '../../elog/aobrd.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
+import { MANIFEST_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { queueAgain } from '../../elog/wholeDays.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
+import { storeTrailer } from '../../jobs/made/trailers.ts'
+import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
+import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { getAssetList } from '../../server/companyLists.ts'
+import { editEvents } from '../fields/editEvents.ts'
+import { isBackwards } from '../fields/odometerOrder.ts'
+import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
+import { cleanEntry, typedOver } from '../fields/typedOver.ts'
+import type { Declared } from './dayManifest.ts'
+import { declare, declaredFor, entriesOf, type Shown, shownOf } from './declaredDay.ts'
+import { storeManifestRow, uploadManifestUpdate } from './manifestRow.ts'
+
+export const PAST_MANIFEST_PAGE = 'manifestupdate'
+
+/** The manifest of the log day that is shown, in place of today's. */
+export function openPastManifest() {
+  const day = currentLogDate()
+  const page = reactive({ isSaving: false })
+  const { typed, shown, fieldOf } = typedOver(() => shownOf(declaredFor(day)))
+  void getAssetList()
+  void leaveIfCertified()
+
+  async function leaveIfCertified(): Promise<boolean> {
+    const isCertified = await checkElogLock(day)
+    if (!isCertified || topPage() !== PAST_MANIFEST_PAGE) return isCertified
+    void popPage()
+    const message = 'To correct your missing information you must uncertify your log'
+    void showMessage(message, 'LOG IS CERTIFIED', 'Close')
+    return true
+  }
+
+  async function selectTruck(): Promise<void> {
+    const truck = await pickTruck(shown('truck'))
+    if (truck !== undefined && truck !== shown('truck'))
+      Object.assign(typed, { truck, truckLicense: getAssetLPFromID(truck), trailers: '' })
+  }
+
+  async function selectTrailer(): Promise<void> {
+    const trailer = await pickTrailer(declaredFor(day).RouteTrailerID[0] ?? 0)
+    if (trailer) typed.trailers = trailer.AN
+  }
+
+  async function selectCoDriver(): Promise<void> {
+    const coDriver = await pickCoDriver()
+    if (coDriver !== undefined)
+      Object.assign(typed, { coDriver, coDriverName: getDriverNameFromID(coDriver) })
+  }
+
+  async function exitManifestUpdate(): Promise<void> {
+    if (page.isSaving || vehicleInMotion()) return
+    page.isSaving = true
+    modalDisplay(text('Saving . . .'), 10 * SECOND)
+    try {
+      if (await leaveIfCertified()) return
+      if (Object.keys(typed).length > 0 && !(await saveManifestUpdate())) return
+    } finally {
+      page.isSaving = false
+      modalHideTry()
+    }
+    await popPage()
+  }
+
+  /** False when the driver has to correct it first. */
+  async function saveManifestUpdate(): Promise<boolean> {
+    const [start, end] = [Number(shown('startOdometer')), Number(shown('endOdometer'))]
+    if (entersOdometers(day) && (await isBackwards(start, end))) return false
+    const changes = await changesOf({ ...typed, truckLicense: shown('truckLicense') })
+    const before = entriesOf(day)
+    declare(day, changes)
+    for (const event of editEvents(before, entriesOf(day), day, getVehicleType()))
+      void saveEldEdits(event, { type: MANIFEST_EDIT, logDate: day })
+    void storeManifestRow(routeData.manifest[day]).then(uploadManifestUpdate)
+    // The day goes up again whole: its rows name the truck.
+    void queueAgain(day, day)
+    void storeJobState()
+    return true
+  }
+
+  return {
+    day,
+    shown,
+    fieldOf,
+    selectTruck,
+    selectTrailer,
+    selectCoDriver,
+    exitManifestUpdate,
+    close() {
+      checkDataForFMCSA()
+      void getTruckLogData()
+      void getUnassignedDrivingFromLocal()
+    },
+  }
+}
+
+/** Only what the driver has touched. */
+async function changesOf(typed: Partial<Shown>): Promise<Partial<Declared>> {
+  const entry = (text?: string) => (text === undefined ? undefined : cleanEntry(text))
+  // An emptied field holds no number.
+  const miles = (shown?: number) => (shown === undefined ? undefined : convertOdometerToMiles(Number(shown)))
+  const trailers = entry(typed.trailers)
+  const changes = {
+    RouteTractorID: typed.truck,
+    RouteTractorLicense: entry(typed.truckLicense),
+    RouteTruckNumber: entry(typed.truckNumber),
+    RouteTrailerID: trailers === undefined || build.liteVer ? undefined : await storeTrailer(trailers),
+    LteTrailerNumber: trailers,
+    CoDriverID: typed.coDriver,
+    CoDriverName: entry(typed.coDriverName),
+    RouteTrackingID: entry(typed.document),
+    StartOdometerAOBRD: miles(typed.startOdometer),
+    EndOdometerAOBRD: miles(typed.endOdometer),
+  }
+  return Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined))
+}

@@ -1,0 +1,49 @@
+import { convertOdometerToCountry } from '../../config/facts/measures.ts'
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { cleanReason, noneStr } from '../../core/texts.ts'
+import { entersOdometers } from '../../elog/aobrd.ts'
+import { MANIFEST_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
+import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { type Entries, editEvents } from '../fields/editEvents.ts'
+
+/**
+ * A change that the driver makes to today's vehicle and load. It is noted and stored at once: the carrier's next answer
+ * would take it back.
+ */
+export function editManifest(edit: () => void): void {
+  const today = todayMidnight()
+  const before = entriesOfRoute()
+  edit()
+  storeELDSummary(today, {
+    RouteTruckNumber: cleanReason(routeData.truckNumber),
+    LteTrailerNumber: cleanReason(routeData.lteTrailerNumber),
+    RouteTractorLicense: cleanReason(routeData.truckLicense),
+  })
+  for (const text of editEvents(before, entriesOfRoute(), today, getVehicleType()))
+    void saveEldEdits(text, { type: MANIFEST_EDIT, logDate: today })
+  void saveRouteDetails()
+}
+
+function entriesOfRoute(): Entries {
+  const { startOdometerAOBRD, endOdometerAOBRD } = routeData
+  return {
+    truck: noneStr(getAssetNameFromID(routeData.routeTractorID)),
+    document: routeData.routeTrackingID,
+    truckLicense: routeData.truckLicense,
+    trailerLicense: routeData.trailerLicense,
+    driverEnteredVin: routeData.driverEnteredVin,
+    trailerVin: routeData.trailerVin,
+    coDriver: routeData.CoDriverName,
+    truckNumber: routeData.truckNumber,
+    trailerNumber: routeData.lteTrailerNumber,
+    trailer: getAssetNameFromID(routeData.routeTrailerID),
+    ...(entersOdometers(todayMidnight()) && {
+      startOdometer: convertOdometerToCountry(startOdometerAOBRD ?? 0),
+      endOdometer: convertOdometerToCountry(endOdometerAOBRD ?? 0),
+    }),
+  }
+}

@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { configText, storeSettings } from '../../config/settings.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { openManifest } from './manifestPage.ts'
+
+/** Dale in Truck 118, with Trailer 5302 and without a co-driver. */
+async function atManifest(wish: Parameters<typeof simulatedDay>[0] = {}) {
+  const day = await simulatedDay(wish)
+  await day.time.passes(10 * SECOND)
+  const open = async () => {
+    await pushPage('routedetails')
+    const manifest = openManifest()
+    const type = (field: Parameters<typeof manifest.fieldOf>[0], text: string) =>
+      manifest.fieldOf(field)['onUpdate:modelValue'](text)
+    const leaves = async () => {
+      void manifest.exitRouteDetails()
+      await day.time.passes(10 * SECOND)
+      if (topPage() === 'home') manifest.close()
+      return topPage()
+    }
+    return { ...manifest, type, leaves }
+  }
+  const declared = () => day.server.holdings.days[day.server.driver('Dale').id][todayMidnight()]
+  return { ...day, open, declared }
+}
+
+const notes = async () => {
+  const rows = await db.read<{ msg: string }>('SELECT msg FROM eventlog WHERE eventtype = 4 ORDER BY rectime')
+  return rows.map(({ msg }) => msg.replace(' for 06/10/2026', ''))
+}
+
+test('the office learns what the driver takes along today, and what he has changed', async () => {
+  const { declared, driver, open, server, time } = await atManifest()
+  const { changeTrailername, leaves, selectCoDriver, selectTruck, type } = await open()
+  driver.answers('Truck 207')
+  await selectTruck()
+  driver.answers('Marcus Webb')
+  await selectCoDriver()
+  // Meanwhile the carrier's job list comes, which names the truck that it knows.
+  await time.passes(2 * MINUTE)
+  type('trailerName', "Rental '88")
+  await time.settled()
+  changeTrailername()
+  type('routeTrackingID', 'BOL 77120-4')
+  expect(await leaves()).toBe('home')
+
+  await time.passes(MINUTE)
+  expect(declared()).toMatchObject({
+    TRACTORID: 43,
+    TRACTORLICENSE: 'PB 41 207',
+    TRAILERID: server.holdings.assets.find(({ AN }) => AN === 'Rental 88')?.ID,
+    CODRIVERID: '50225',
+    ROUTETRACKINGID: 'BOL 77120-4',
+  })
+  expect(await notes()).toEqual([
+    'Tractor ID changed from Truck 118 to Truck 207',
+    'Tractor license changed from 63B 1KT to PB 41 207',
+    'Trailer license changed from 24T 902X to ',
+    'Driver Entered Vin changed from 1XKYDP9X1KJ253118 to 4V4NC9EH5LN226207',
+    'Trailer VIN changed from 1UYVS253XKM605302 to ',
+    'Trailer name changed from Trailer 5302 to ',
+    'Co-Driver changed from NONE to Marcus Webb',
+    'Manifest document changed from BOL 48213 to BOL 77120-4',
+    'Trailer name changed from NONE to Rental 88',
+  ])
+})
+
+test('what the driver leaves alone stays, also where the carrier knows no VIN or plate', async () => {
+  const { declared, open, server, time } = await atManifest()
+  for (const assets of [server.holdings.assets, referenceLists.assetList])
+    Object.assign(assets.find(({ ID }) => ID === 41)!, { VIN: '', LP: '' })
+  const first = await open()
+  first.type('driverEnteredVin', '1m8-gdm9a xkp042788')
+  first.type('truckLicense', 'null')
+  expect(await first.leaves()).toBe('home')
+
+  expect(await (await open()).leaves()).toBe('home')
+  await time.passes(MINUTE)
+  expect(declared()).toMatchObject({ TRAILERID: 61, TRACTORLICENSE: '', DEV: '1M8GDM9AXKP042788' })
+  expect(await notes()).toHaveLength(2)
+  expect(configText('MY_VIN_LIST').split(';').at(-1)).toBe('1M8GDM9AXKP042788')
+})
+
+test.each([
+  { typed: '', leaves: 'home' },
+  { typed: '1M8GDM9AXKP042788', leaves: 'home' },
+  { typed: '1M8GDM9AXKP042789', leaves: 'routedetails' },
+  { typed: undefined, leaves: 'home' },
+])('with the VIN "$typed" he comes to $leaves', async ({ typed, leaves }) => {
+  const { open } = await atManifest()
+  // As the carrier has it, with a digit that doesn't fit.
+  referenceLists.assetList.find(({ ID }) => ID === 41)!.VIN = '1XKYDP9X1KJ253110'
+  const manifest = await open()
+  if (typed !== undefined) manifest.type('driverEnteredVin', typed)
+  expect([await manifest.leaves(), manifest.page.vinError !== '']).toEqual([leaves, leaves !== 'home'])
+})
+
+test('the day of an AOBRD driver ends no earlier than it began', async () => {
+  const { driver, open } = await atManifest()
+  await storeSettings({ ALLOW_DRIVE_UPDATE: 1 })
+  lte.enterOdometerAOBRD = 1
+  const { leaves, odometers } = await open()
+  Object.assign(odometers.page, { startOdometerAOBRD: 500, endOdometerAOBRD: 400 })
+  driver.answers('Ok')
+  expect(await leaves()).toBe('routedetails')
+  odometers.page.endOdometerAOBRD = 0
+  expect(await leaves()).toBe('home')
+  expect(routeData.startOdometerAOBRD).toBe(500)
+  expect(await notes()).toEqual(['Start daily Odometer changed from NONE to 500'])
+})
+
+test('the only truck around is offered, until the page is closed', async () => {
+  const { cab, declared, open, time } = await atManifest()
+  cab.neighbourParks()
+  const closed = await open()
+  await time.passes(2 * SECOND)
+  await closed.leaves()
+  expect(prompt.shown).toBeUndefined()
+
+  const { leaves, finder } = await open()
+  await time.passes(6 * SECOND)
+  expect(prompt.shown?.modalMsg).toContain('We found Tractor Truck 124 nearby.')
+  modalButton(1)
+  await time.settled()
+  expect([routeData.routeTractorID, routeData.routeTrailerID, finder.page.searchInitiated]).toEqual([
+    42,
+    61,
+    false,
+  ])
+  await leaves()
+  await time.passes(MINUTE)
+  expect(declared().TRACTORID).toBe(42)
+})

@@ -1,0 +1,143 @@
+import { reactive } from 'vue'
+import { companyHasFobs } from '../../config/lookups/assets.ts'
+import { getDriverNameFromID, sameText } from '../../config/lookups/names.ts'
+import { selectVin } from '../../config/lookups/pickers.ts'
+import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { build } from '../../core/build.ts'
+import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { SECOND } from '../../core/units.ts'
+import { validateVin } from '../../core/validation.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
+import { openManifestOdometers } from '../../jobs/vehicle/manifestOdometers.ts'
+import { phone } from '../../platform/phone.ts'
+import { type Asset, JUST_MADE, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { getActiveJobs, getAssetList } from '../../server/companyLists.ts'
+import { syncWanted } from '../../server/syncWanted.ts'
+import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
+import { typedOver } from '../fields/typedOver.ts'
+import { closeManifest } from './closeManifest.ts'
+import { giveDeviceTime } from './deviceTime.ts'
+import { editManifest } from './editManifest.ts'
+import { knownTexts, saveRouteDetails } from './saveManifest.ts'
+import { openTruckFinder } from './truckFinder.ts'
+import { takeWaitingRoute } from './waitingRoute.ts'
+
+/** Today's truck, trailer, co-driver and document. What the driver picks counts at once, what he types when he leaves. */
+export function openManifest() {
+  takeTruck(tabletPair.assetID || routeData.routeTractorID)
+  takeTrailer(routeData.routeTrailerID)
+  void takeWaitingRoute()
+  void getAssetList()
+  void getActiveJobs()
+
+  const truckBefore = routeData.routeTractorID
+  const page = reactive({ vinError: '', isSaving: false })
+  const { typed, shown, fieldOf, forget } = typedOver(knownTexts)
+  const odometers = openManifestOdometers()
+  const finder = openTruckFinder((truck) => changeTruck(truck))
+  const endDeviceTime = giveDeviceTime()
+  if (companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
+
+  function changeTruck(truck: number, { trailer = routeData.routeTrailerID } = {}): void {
+    forget('truckLicense', 'driverEnteredVin', 'truckNumber')
+    page.vinError = ''
+    editManifest(() => {
+      routeData.truckNumber = ''
+      takeTruck(truck)
+      takeTrailer(trailer)
+    })
+  }
+
+  async function selectTruck(): Promise<void> {
+    const truck = await pickTruck(routeData.routeTractorID)
+    if (truck === undefined || truck === routeData.routeTractorID) return
+    finder.stop()
+    forget('trailerName', 'trailerLicense', 'trailerVin')
+    // The trailer stays where the other truck is.
+    changeTruck(truck, { trailer: 0 })
+  }
+
+  async function selectTrailer(): Promise<void> {
+    const trailer = await pickTrailer(routeData.routeTrailerID)
+    if (!trailer) return
+    typed.trailerName = trailer.AN
+    changeTrailername()
+  }
+
+  /** Another trailer has papers of its own. */
+  function changeTrailername(): void {
+    const trailer = trailerNamed(shown('trailerName'))
+    Object.assign(typed, { trailerLicense: trailer?.LP ?? '', trailerVin: trailer?.VIN ?? '' })
+  }
+
+  async function selectCoDriver(): Promise<void> {
+    const coDriver = await pickCoDriver()
+    if (coDriver === undefined || coDriver === routeData.routeCoDriverID) return
+    editManifest(() =>
+      Object.assign(routeData, { routeCoDriverID: coDriver, CoDriverName: getDriverNameFromID(coDriver) }),
+    )
+  }
+
+  async function chooseVin(): Promise<void> {
+    const vin = await selectVin()
+    if (vin !== undefined) typed.driverEnteredVin = vin
+  }
+
+  async function barcodeScanTrackingID(): Promise<void> {
+    syncWanted.emit({ quiet: true, force: true })
+    const scanned = await phone.scanner?.scan()
+    if (scanned?.ok) typed.routeTrackingID = scanned.value.trim()
+    else if (scanned && scanned.why !== 'cancelled')
+      await showMessage(`Scanning failed: ${scanned.detail ?? scanned.why}`, 'BAR CODE', 'Ok')
+  }
+
+  /** The carrier's own list isn't doubted, nor what the driver leaves alone: he could never leave. */
+  function isVinRefused(): boolean {
+    const vin = typed.driverEnteredVin?.toUpperCase().replace(/[^0-9A-Z]/g, '')
+    if (vin !== undefined) typed.driverEnteredVin = vin
+    page.vinError = vin && !validateVin(vin) ? text('You have entered an invalid vehicle VIN') : ''
+    return page.vinError !== ''
+  }
+
+  async function exitRouteDetails(): Promise<void> {
+    if (page.isSaving || isVinRefused() || vehicleInMotion()) return
+    page.isSaving = true
+    modalDisplay(text('Saving . . .'), 10 * SECOND)
+    try {
+      if (!(await saveRouteDetails(typed, odometers.page))) return
+    } finally {
+      page.isSaving = false
+      modalHideTry()
+    }
+    await popPage()
+  }
+
+  return {
+    page,
+    odometers,
+    finder,
+    fieldOf,
+    selectTruck,
+    selectTrailer,
+    changeTrailername,
+    selectCoDriver,
+    chooseVin,
+    barcodeScanTrackingID,
+    exitRouteDetails,
+    close() {
+      finder.stop()
+      endDeviceTime()
+      closeManifest({ isOtherTruck: routeData.routeTractorID !== truckBefore })
+    },
+  }
+}
+
+const trailerNamed = (name: string): Asset | undefined =>
+  referenceLists.assetList.findLast(
+    ({ AN, AT }) => (AT === TRAILER || AT === JUST_MADE) && sameText(AN, name),
+  )

@@ -1,0 +1,78 @@
+import { reactive } from 'vue'
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { cmpTrucksNearby, findTrucksNearby } from '../../link_wifi_ble/nearbyTrucks.ts'
+import { engineLink, type TruckNearby } from '../../records/engine/engineLink.ts'
+import { routeData } from '../../records/route/routeData.ts'
+
+const { after, every, cancel } = ownTimers()
+
+const REFRESH = 'trucks nearby'
+const END = 'end of the search'
+
+/** Offers the carrier's trucks around the phone for as long as its page is open. `take` hears which one the driver wants. */
+export function openTruckFinder(take: (truckID: number) => void) {
+  const page = reactive({
+    trucksFound: [] as TruckNearby[],
+    searchInitiated: false,
+    /** The driver hasn't asked for it: he is told only of what was found. */
+    findInBackground: false,
+    truckSearchResult: '',
+  })
+  let question: RaisedPrompt | undefined
+
+  function findTrucks({ inBackground = false } = {}): void {
+    const seconds = inBackground ? 5 : 10
+    Object.assign(page, {
+      searchInitiated: true,
+      findInBackground: inBackground,
+      truckSearchResult: `Looking for a ${getVehicleType()} . . .`,
+    })
+    void findTrucksNearby(seconds)
+    every(REFRESH, SECOND, show)
+    after(END, seconds * SECOND, end)
+  }
+
+  function show(): void {
+    page.trucksFound = engineLink.trucksNearby.toSorted(cmpTrucksNearby)
+  }
+
+  function end(): void {
+    cancel(REFRESH)
+    show()
+    page.truckSearchResult = `No ${getVehicleType()} Found`
+    const [only, ...others] = page.trucksFound
+    if (only && others.length === 0 && only.truckID !== routeData.routeTractorID) void offer(only)
+  }
+
+  async function offer({ truckID, truckName }: TruckNearby): Promise<void> {
+    const vehicle = getVehicleType()
+    question = raisePrompt({
+      title: `ASSIGN ${vehicle.toUpperCase()}`,
+      msg: `We found ${vehicle} ${truckName} nearby. Would you like to assign this ${vehicle}?`,
+      buttons: ['Yes', 'No'],
+    })
+    const { button } = await question.answer
+    question = undefined
+    if (button === 1) selectFoundTruck(truckID)
+    else if (button === 2) forget()
+  }
+
+  function selectFoundTruck(truckID: number): void {
+    stop()
+    forget()
+    take(truckID)
+  }
+
+  const forget = () => Object.assign(page, { trucksFound: [], searchInitiated: false })
+
+  function stop(): void {
+    cancel(REFRESH)
+    cancel(END)
+    question?.withdraw()
+  }
+
+  return { page, findTrucks, selectFoundTruck, stop }
+}
