@@ -76,7 +76,7 @@ function startUploads(): void {
   dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
   settingsApplied.on(({ uploadCycle, engineSamples, logUploadPeriod = 0 }) => {
     if (engineSamples) startUploadEcu()
-    if (uploadCycle) startUploadCycle({ forceDownload: true })
+    if (uploadCycle) startUploadCycle()
     if (build.liteVer || logUploadPeriod < SHORTEST_LOG_PERIOD) return
     every('log upload of the carrier', logUploadPeriod, () => void uploadELD('In Startup'))
   })

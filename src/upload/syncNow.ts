@@ -29,7 +29,7 @@ export function syncNow({ quiet, force, logout }: Sync = {}): void {
   stopUploadCycle()
   void runBackgroundUpload({ force, jobs: WHOLE_LIST })
   after('upload cycle after a sync', 5 * SECOND, () => {
-    startUploadCycle(WHOLE_LIST)
+    startUploadCycle()
     if (!logout) void getAllManifest()
   })
 }

@@ -38,6 +38,7 @@ test('without an engine link only what doesn’t concern it shows, and only malf
     synchronizeError: 4,
     pluginProgramFail: true,
     multipleTruckAssignedCheck: 2,
+    multipleTruckAssignedCheckID: routeData.routeTractorID,
     unableToRecordData: Date.now() - 2 * MINUTE,
   })
   expect(names()).toEqual(['multipleTruckAssigned'])

@@ -49,6 +49,7 @@ test('a new phone finds its truck on the first drive, and knows it after it was 
   const time = steppedTime('2026-06-10T07:00')
   onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
+  carrier.driver('Dale').truck = 0
   const app = await startApp(handset, carrier, { engineDevice: true })
   void app.signIn(carrier.driver('Dale'))
   await time.passes(5 * SECOND)

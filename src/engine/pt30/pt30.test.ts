@@ -43,9 +43,14 @@ test('joined history records are stored once each and acknowledged each time, an
 
 test("a record isn't acknowledged before it is stored, nor taken for another truck's", async () => {
   const { says, written } = await linked()
-  vi.spyOn(db, 'transact').mockResolvedValueOnce(refused('failed', 'disk full'))
+  const { transact } = db
+  const disk = vi.spyOn(db, 'transact').mockImplementation(async (statements) => {
+    const isRecord = statements.some(({ sql }) => sql.includes('INTO periodic'))
+    return isRecord ? refused('failed', 'disk full') : transact(statements)
+  })
   await says(past('PER', 1))
   expect(written).toEqual([])
+  disk.mockRestore()
   await says(past('PER', 1))
   routeData.routeTractorID = 8
   await says(past('PER', 1))

@@ -128,7 +128,7 @@ test("today's rows take the engine's values once; a certified day's take no posi
   const { time, driver } = await simulatedDay()
   await driver.goes(3)
   await time.passes(3 * MINUTE)
-  await storeRecords(recordsOf('7:01', { lat: 37.2, lon: -93.3 }))
+  await storeRecords(recordsOf('7:01', { lat: 37.2, lon: -93.3, assetid: routeData.routeTractorID }))
   await lockElog(YESTERDAY)
   const certified = (await readDay(YESTERDAY)).filter(isDutyRow)
   await storeRecords(

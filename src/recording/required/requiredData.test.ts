@@ -78,6 +78,8 @@ test('a driver whose profile is lost works on without a network', async () => {
 
 test('driving asks for papers; they hold the driver back only where he can enter them, a trailer never', async () => {
   const { time } = await afterDriving()
+  Object.assign(routeData, { routeTractorID: 0, driverEnteredVin: '', routeTrackingID: '' })
+  checkDataForFMCSA()
   expect(missing()).toEqual(['Missing VIN', 'Missing Manifest Documents'])
   onTestFinished(() => void vi.mocked(hasPage).mockReset())
   vi.mocked(hasPage).mockReturnValue(false)
@@ -93,6 +95,7 @@ test('driving asks for papers; they hold the driver back only where he can enter
   pauseMissingCheck()
   checkDataForFMCSA()
   expect(missing()).toEqual([])
+  eldSummaryObj.days[1].RouteTrackingID = ''
   await time.passes(15 * SECOND)
   await setCurrentLogDate(dayDelta(todayMidnight(), -1))
   expect(missing()).toEqual(['Missing Manifest Documents'])

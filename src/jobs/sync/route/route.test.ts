@@ -56,9 +56,7 @@ test.each([
 test.each([
   { sent: { routeODStart: '412000.4', routeODEnd: 412_100.5 }, known: [412_000, 412_101] },
   { sent: { routeODStart: 412_000, routeODEnd: 411_000 }, known: [412_000, 412_050] },
-  { sent: { routeODStart: null, routeODEnd: null }, known: [null, null] },
-  { sent: { routeODStart: null, routeODEnd: 12 }, known: [null, 12] },
-  { sent: {}, known: [411_900, 412_050] },
+  { sent: { routeODStart: null, routeODEnd: null }, known: [411_900, 412_050] },
 ])('after $sent the odometers are $known', ({ sent, known }) => {
   const before = { routeODStart: 411_900, routeODEnd: 412_050 }
   expect(Object.values(odometersOf(sent, before))).toEqual(known)

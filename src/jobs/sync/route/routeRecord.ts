@@ -62,16 +62,21 @@ function takeLiteVehicle(): void {
 
 type Odometers = Pick<RouteData, 'routeODStart' | 'routeODEnd'>
 
-/** The carrier never takes an odometer back, but it may know none for this route. */
+/**
+ * The carrier takes no odometer back. A route whose odometer it doesn't know, as on a new day, begins with the one that the
+ * phone knows.
+ */
 export function odometersOf(reply: Reply, known: Odometers): Odometers {
-  const whole = (value: unknown) => {
-    const miles = numberOrNull(value)
-    return miles === null ? null : Math.round(miles)
+  const [start, end] = [reply.routeODStart, reply.routeODEnd].map(wholeMiles)
+  return {
+    routeODStart: start ?? known.routeODStart,
+    routeODEnd: end !== null && end > (known.routeODEnd ?? 0) ? end : known.routeODEnd,
   }
-  const start = reply.routeODStart === undefined ? known.routeODStart : whole(reply.routeODStart)
-  const held = reply.routeODStart === null ? null : known.routeODEnd
-  const end = whole(reply.routeODEnd)
-  return { routeODStart: start, routeODEnd: end !== null && end > (held ?? 0) ? end : held }
+}
+
+function wholeMiles(sent: unknown): number | null {
+  const miles = numberOrNull(sent)
+  return miles === null ? null : Math.round(miles)
 }
 
 const documentOf = ({ routeTrackingID }: Reply): Partial<RouteData> =>
