@@ -67,6 +67,7 @@ function lastingCab(): Cab {
   const saved = localStorage.getItem(CAB)
   const cab = simulatedCab(saved ? JSON.parse(saved) : undefined)
   if (!saved) cab.fit('IOSiX')
+  cab.truck.keepsUpWithClock()
   window.addEventListener('pagehide', () => localStorage.setItem(CAB, JSON.stringify(cab.saved())))
   return cab
 }

@@ -128,6 +128,14 @@ export const PLACES = {
     [42.306, -83.07],
     { JobLocationBased: BORDER },
   ),
+  crossDock: place(
+    312,
+    'Spring River Cross-Dock',
+    '3902 S Range Line Rd',
+    ['Joplin', 'MO', '64804'],
+    [37.0405, -94.478],
+    { JobLocationBased: YARD, Polygon: fenceAround(37.0405, -94.478) },
+  ),
   feeders: place(
     321,
     'Center Creek Feeder Cattle',

@@ -31,7 +31,7 @@ export function simulatedCarrier(edition: EditionFlags): Plugin {
     const now = Number(cookie(request, 'now') ?? Date.now())
     const url = new URL(request.url ?? '', `http://${request.headers.host}`)
     const body = await bodyOf(request)
-    const carrier = carriers.get(name) ?? (name ? carrierForTests(now) : carrierOfTheDesk(now))
+    const carrier = carriers.get(name) ?? carrierOfTheDesk(now)
     carriers.set(name, carrier)
     if (!url.pathname.startsWith('/carrier/')) return carrier.answer(url.href, body, now)
 
@@ -46,15 +46,9 @@ export function simulatedCarrier(edition: EditionFlags): Plugin {
   }
 }
 
-/** A test's drivers have their usual routes: at a yard stop a phone begins a yard move, whatever duty is tapped. */
-function carrierForTests(now: number): Carrier {
+function carrierOfTheDesk(now: number): Carrier {
   const carrier = openCarrier(now)
   Object.assign(carrier.holdings.settings, WITH_ENGINE_DEVICES)
-  return carrier
-}
-
-function carrierOfTheDesk(now: number): Carrier {
-  const carrier = carrierForTests(now)
   carrier.sends(ROAD_NAMES[0], now)
   return carrier
 }

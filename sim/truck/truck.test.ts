@@ -47,7 +47,7 @@ test.each(ROAD_NAMES)("along the road %s the truck halts at each of the carrier'
   steppedTime('2026-05-04T06:00')
   const truck = simulatedTruck(() => undefined)
   truck.take(name)
-  for (const { place } of staysAlong(name).filter((stay) => stay.place !== 'yard')) {
+  for (const { place } of staysAlong(name)) {
     truck.driveToNextStop()
     let [before, hardestBraking] = [0, 0]
     do {

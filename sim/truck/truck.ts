@@ -32,6 +32,8 @@ const BRAKING = 6
 const EASY_BRAKING = 3
 const ROLLING_KMH = 4
 const HARD_BRAKING = 20
+/** A page that slept for longer was closed. */
+const MOST_MISSED = 600
 
 /** Lives from when it is made: second by second it moves on, and tells the phone on its dashboard where they are. */
 export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}) {
@@ -42,6 +44,8 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
   let topSpeedKmh = Infinity
   let braking = BRAKING
   let aheadBy = 0
+  let keepsUp = false
+  let beatAt = Date.now()
   let heartbeat: ReturnType<typeof setInterval> | undefined
   const secondPassed = signal()
 
@@ -110,10 +114,16 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
 
   function livesOn(): void {
     clearInterval(heartbeat)
-    heartbeat = setInterval(() => {
-      moveOn()
-      tellPhone()
-    }, SECOND)
+    heartbeat = setInterval(beat, SECOND)
+    tellPhone()
+  }
+
+  function beat(): void {
+    const missed = keepsUp ? Math.floor((Date.now() - beatAt) / SECOND) - 1 : 0
+    beatAt = Date.now()
+    for (aheadBy = -Math.min(missed, MOST_MISSED) * SECOND; aheadBy < 0; aheadBy += SECOND) moveOn()
+    aheadBy = 0
+    moveOn()
     tellPhone()
   }
 
@@ -142,6 +152,10 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     now: () => Date.now() + aheadBy,
     /** After its timer was cleared with those of a killed app. */
     livesOn,
+    /** On a page whose clock runs fast, its timer rings too seldom: it makes up for the seconds that it missed. */
+    keepsUpWithClock(): void {
+      keepsUp = true
+    },
     /** Lives through the coming time at once, and tells no phone. The caller then sets the clock on by as much. */
     runsAhead(ms: number): void {
       for (aheadBy = SECOND; aheadBy <= ms; aheadBy += SECOND) moveOn()

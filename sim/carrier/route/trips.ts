@@ -10,10 +10,13 @@ export type Stay = { place: PlaceName; arrives: string; leaves: string }
 
 const stay = (place: PlaceName, arrives: string, leaves: string): Stay => ({ place, arrives, leaves })
 
-/** Along the roads that the simulated truck drives: their customers, and the farms that lie between. */
+/**
+ * Along the roads that the simulated truck drives: a yard, customers, the farms that lie between, a border. Where the truck
+ * sets out is no stop: a phone takes the start of a route for the place where it is first seen.
+ */
 const ROAD_TRIPS: Record<RoadName, Stay[]> = {
   'Joplin to Saint Louis': [
-    stay('yard', '05:30', '06:00'),
+    stay('crossDock', '05:45', '06:15'),
     stay('feeders', '06:30', '07:00'),
     stay('grocer', '07:30', '08:30'),
     stay('hayBarn', '09:00', '09:20'),

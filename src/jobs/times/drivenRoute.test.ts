@@ -63,7 +63,11 @@ const rowsOf = async (...statuses: number[]) =>
     .filter(({ status }) => statuses.includes(status))
     .map(({ starttime, endtime }) => [starttime, endtime].map((time) => formatDate(time, 9)))
 
-const [GROCER, YARD, LUMBER] = ['Ozark Grocers Distribution', 'Spring River Yard', 'Rolla Building Supply']
+const [GROCER, YARD, LUMBER] = [
+  'Ozark Grocers Distribution',
+  'Spring River Cross-Dock',
+  'Rolla Building Supply',
+]
 
 test('the live stop times and the replay of the same drive agree, and a yard switches the yard move', async () => {
   const day = await dayOnTheRoad({ [GROCER]: at(5), [YARD]: at(12), [LUMBER]: at(20) })
@@ -116,7 +120,7 @@ test('a farm driver is exempt until he leaves a source that is none for another'
 test('a short-haul driver who leaves the radius around his first stop has left it for the day', async () => {
   const { JobLat, JobLon } = at(0)
   const west = 170 / (69.09 * Math.cos((JobLat / 180) * Math.PI))
-  const stops = { [YARD]: { JobLat, JobLon: JobLon - west } }
+  const stops = { 'Spring River Yard': { JobLat, JobLon: JobLon - west } }
   const { drivesTo } = await dayOnTheRoad(stops, { edition: { waste: 1 } })
   setConfigID('SHORT_HAUL_100_EXCEPTION', 1)
   await drivesTo(2, 1)
