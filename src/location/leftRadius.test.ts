@@ -30,6 +30,8 @@ test('a short-haul driver leaves the radius around his terminal once a day', asy
   expect(await timesLeft(200)).toBe(0)
   Object.assign(company, { TerminalLat: 37, TerminalLon: -94 })
   expect([await timesLeft(172), await timesLeft(173), await timesLeft(300)]).toEqual([0, 1, 1])
+  // It waits for no upload of its own.
+  expect((await readDay(today)).find(({ status }) => status === LEFT_RADIUS)?.uploaded).toBe(1)
   time.sleeps(DAY_UNIX)
   expect([await timesLeft(100), await timesLeft(200)]).toEqual([0, 1])
 })

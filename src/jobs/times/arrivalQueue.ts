@@ -4,13 +4,17 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
+import { tellable } from '../made/ownIDs.ts'
 import { mergeRouteTimes } from './mergeRouteTimes.ts'
 import { sendArrival } from './sendArrival.ts'
 
 const arrivals = uploader<SendarrivalRow>({
   // Those of another driver wait for his next sign-in.
-  select: () =>
-    db.read<SendarrivalRow>('SELECT * FROM sendarrival WHERE peopleid = ? ORDER BY id', [getPeopleID()]),
+  async select() {
+    const own = 'SELECT * FROM sendarrival WHERE peopleid = ? ORDER BY id'
+    const rows = await db.read<SendarrivalRow>(own, [getPeopleID()])
+    return tellable(rows, ({ jobid, routdetailid }) => [jobid, routdetailid])
+  },
   send: (row) =>
     sendArrival({
       id: row.id,

@@ -7,18 +7,23 @@ import { timeLine } from './timeList.ts'
 
 /**
  * Takes the carrier's times of the stops, where the phone has no newer ones. Of the stop that the driver has just
- * `reported` they count in any case.
+ * `reported` they count in any case. False when they are what the phone has.
  */
-export function mergeRouteTimes({ JOBS }: Reply, reported = 0): void {
+export function mergeRouteTimes({ JOBS }: Reply, reported = 0): boolean {
+  let isNews = false
   for (const row of listOf(JOBS).map(objectOf)) {
     const stop = stopOf(wholeOf(row.RouteDetailID))
-    if (stop && (stop.RouteDetailID === reported || !isAheadOfCarrier(stop))) takeTimes(stop, row)
+    if (!stop || (stop.RouteDetailID !== reported && isAheadOfCarrier(stop))) continue
+    if (takeTimes(stop, row)) isNews = true
   }
+  return isNews
 }
 
-function takeTimes(stop: RouteItem, row: Reply): void {
+function takeTimes(stop: RouteItem, row: Reply): boolean {
+  const before = timeLine(stop)
   const { ForceArrive: _, ...times } = stopTimesOf(row, stop)
   // Without its start, no search would find the stop where the driver is.
   Object.assign(stop, { ...times, ItemStart: times.ItemStart || times.ItemArrive })
   noteTold([timeLine(stop)])
+  return timeLine(stop) !== before
 }

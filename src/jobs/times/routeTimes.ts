@@ -46,10 +46,9 @@ export async function getRouteTimes(): Promise<void> {
     return
   }
   if (!Array.isArray(reply.value.JOBS)) return
-  mergeRouteTimes(reply.value)
+  if (mergeRouteTimes(reply.value)) void storeJobState()
   for (const paper of joblist()
     .filter(isArrived)
     .flatMap(({ documents }) => documents))
     void checkForInvoiceFile(paper)
-  void storeJobState()
 }

@@ -54,7 +54,10 @@ async function report(
   const stop = stopOf(id)
   if (!stop) return
   const reply = await send(stop)
-  if (reply.ok) return mergeRouteTimes(reply.value, id)
+  if (reply.ok) {
+    mergeRouteTimes(reply.value, id)
+    return
+  }
   deviceLog(`[js] Failed to set ${what} Server ${reply.detail ?? reply.why}`)
   showToast(`Failed to set ${what}. ${TRY_AGAIN}`, 'long', 'center')
 }

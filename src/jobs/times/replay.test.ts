@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { setConfigID } from '../../config/settings.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { HOUR, MINUTE } from '../../core/units.ts'
+import { lockElog } from '../../elog/certification.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { noteLeftRadius } from '../../location/leftRadius.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { LEFT_RADIUS, ON_DUTY } from '../../records/log/elogRow.ts'
+import { jobList, joblist } from '../../records/route/jobList.ts'
+import { reprocessFullRoute } from './replay.ts'
+
+test('a day keeps its stop times once it is certified, or when the track knows nothing of it', async () => {
+  const { server, time, truck, driver } = await simulatedDay()
+  const today = todayMidnight()
+  await driver.goes(ON_DUTY)
+  truck.crawl()
+  await time.passes(6 * MINUTE)
+  truck.brake()
+  const visit = {
+    ItemStart: today + HOUR,
+    ItemArrive: today + HOUR,
+    ItemDepart: today + 2 * HOUR,
+    ItemEnd: today + 2 * HOUR,
+  }
+  const timesOf = () => jobList.joblistAll.slice(1, 2).map(({ ItemArrive }) => ItemArrive)
+  const sent = () => server.holdings.received.routeTimes?.length
+  const before = sent()
+
+  for (const item of joblist()) Object.assign(item, { ...visit, routeDay: dayDelta(today, -1) })
+  await reprocessFullRoute(dayDelta(today, -1), { send: true })
+  expect([timesOf(), sent()]).toEqual([[visit.ItemArrive], before])
+
+  for (const item of jobList.joblistAll) item.routeDay = today
+  await lockElog(today)
+  await reprocessFullRoute(today, { send: true })
+  expect([timesOf(), sent()]).toEqual([[visit.ItemArrive], before])
+})
+
+test('who left the radius around his terminal has left it after a replay, too', async () => {
+  const { driver, time, truck } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  truck.crawl()
+  await time.passes(3 * MINUTE)
+  setConfigID('SHORT_HAUL_100_EXCEPTION', 1)
+  Object.assign(carrier, { TerminalLat: 30, TerminalLon: -94 })
+  await noteLeftRadius({ at: Date.now(), lat: 37, lon: -94, accuracyMeters: 6 })
+  await reprocessFullRoute(todayMidnight())
+  await time.settled()
+  expect((await readDay(todayMidnight())).some(({ status }) => status === LEFT_RADIUS)).toBe(true)
+})

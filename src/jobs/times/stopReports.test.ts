@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { BREAK_PLACE } from '../../../sim/carrier/places.ts'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { SET_ARRIVAL } from '../../core/commands.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { busy } from '../../core/screen/busy.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { breakTaken } from '../../recording/popup/restBreak.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { jobList, joblist } from '../../records/route/jobList.ts'
+import { getActiveJobs } from '../../server/companyLists.ts'
+import { setupJobListAll } from '../route/dayLists.ts'
+import { emptyRouteDay } from '../route/routeItem.ts'
+import { uploadSendArrival } from './arrivalQueue.ts'
+import { getRouteTimes, setRouteTimes } from './routeTimes.ts'
+import { setArrival, setDepart } from './stopReports.ts'
+
+const customer = () => joblist()[1]
+const clock = (time: number) => time && formatDate(time, 9)
+
+test('the driver says that he has arrived, without a position, and that he has left', async () => {
+  const { phone, time, server } = await simulatedDay()
+  phone.position.trouble = 'no fix'
+  const arriving = setArrival(customer().RouteDetailID)
+  expect(busy).toMatchObject({ isShown: true, modalMessage: 'Setting Arrival Location' })
+  await time.passes(MINUTE)
+  await arriving
+  expect([busy.isShown, clock(customer().ItemArrive)]).toEqual([false, '07:00'])
+  expect(server.holdings.received.arrivals).toMatchObject([
+    { ROUTEDETAILID: customer().RouteDetailID, ID: 0 },
+  ])
+
+  const leaving = setDepart(customer().RouteDetailID)
+  await time.passes(MINUTE)
+  await leaving
+  expect(clock(customer().ItemDepart)).toBe('07:01')
+})
+
+test("the carrier's old times don't bring the driver back to a stop that he has left", async () => {
+  await simulatedDay()
+  const [arrivedAt, leftAt] = [Date.now() - 30 * MINUTE, Date.now() - 10 * SECOND]
+  Object.assign(customer(), { ItemStart: arrivedAt, ItemArrive: arrivedAt })
+  await setRouteTimes(joblist(), { force: true })
+  Object.assign(customer(), { ItemDepart: leftAt, ItemEnd: leftAt })
+  await getRouteTimes()
+  expect(customer()).toMatchObject({ ItemArrive: arrivedAt, ItemDepart: leftAt })
+})
+
+test("an arrival by hand waits until the carrier has taken it, and another driver's until he is back", async () => {
+  const { server, time } = await simulatedDay()
+  const { RouteID, RouteDetailID, JobID, JobName } = customer()
+  const at = Date.now() - 20 * MINUTE
+  const queue = (driver: number) =>
+    db.write(
+      'INSERT INTO sendarrival (peopleid, jobid, arrivaltime, jobname, routeid, routdetailid) VALUES (?, ?, ?, ?, ?, ?)',
+      [driver, JobID, at, JobName, RouteID, RouteDetailID],
+    )
+  const waiting = async () =>
+    (await db.read<{ peopleid: number }>('SELECT peopleid FROM sendarrival')).map(({ peopleid }) => peopleid)
+  await queue(getPeopleID())
+  await queue(7)
+
+  server.suffer({ kind: 'refuses', command: SET_ARRIVAL })
+  await uploadSendArrival()
+  expect(await waiting()).toEqual([getPeopleID(), 7])
+  server.suffer()
+  await time.passes(2 * MINUTE)
+  expect(await waiting()).toEqual([7])
+  expect(customer().ItemArrive).toBe(at)
+})
+
+test('clocking out ends the route of today, and of no other day', async () => {
+  const { driver, time } = await simulatedDay()
+  const yesterday = dayDelta(todayMidnight(), -1)
+  setupJobListAll([...emptyRouteDay(yesterday, [6, 18]), ...emptyRouteDay(todayMidnight(), [6, 18])])
+  await driver.goes(ON_DUTY)
+  await driver.goes(OFF_DUTY)
+  await time.passes(SECOND)
+  expect(jobList.joblistAll.map(({ ItemEnd }) => clock(ItemEnd))).toEqual([0, 0, 0, '07:00'])
+})
+
+test('the 30-minute break is a stop of the route, which the driver leaves when he is back at work', async () => {
+  const { time, server } = await simulatedDay()
+  server.holdings.places.push(BREAK_PLACE)
+  await getActiveJobs()
+  const pause = () => joblist().find(({ JobName }) => JobName === '30 Minute Break')
+  breakTaken.emit('begins')
+  await time.passes(3 * MINUTE)
+  expect(pause()).toMatchObject({ ItemDepart: 0 })
+  breakTaken.emit('ends')
+  await time.passes(SECOND)
+  expect(clock(pause()!.ItemDepart)).toBe('07:03')
+})

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { AG_SOURCE, type RouteItem } from '../records/route/jobList.ts'
+import { sourceInForce } from './agricultureRadius.ts'
+import { dayOf, stop } from './stops/testing/road.ts'
+
+const source = (name: string, WorkName: string, times: Partial<RouteItem> = {}) =>
+  stop(name, 0, { JobLocationBased: AG_SOURCE, WorkName, ...times })
+
+const THERE = { ItemArrive: 1 }
+const GONE = { ItemArrive: 1, ItemDepart: 2 }
+
+test.each([
+  { when: 'he heads for the only source', stops: [source('Field', '1')], counts: 'Field' },
+  { when: 'he has left the only source', stops: [source('Field', '1', GONE)], counts: 'Field' },
+  {
+    when: 'he is at the first of two',
+    stops: [source('Field', '1', THERE), source('Farm', '1')],
+    counts: 'Field',
+  },
+  {
+    when: 'he has left the first of two',
+    stops: [source('Field', '1', GONE), source('Farm', '1')],
+    counts: 'Farm',
+  },
+  {
+    when: 'he brings the harvest to the mill',
+    stops: [source('Field', '1', GONE), source('Mill', '0')],
+    counts: 'Field',
+  },
+  {
+    when: 'he goes on from the mill to the store',
+    stops: [source('Field', '1', GONE), source('Mill', '0', GONE), source('Store', '0')],
+    counts: undefined,
+  },
+  {
+    when: 'the day begins with the mill',
+    stops: [source('Mill', '0'), source('Field', '1')],
+    counts: undefined,
+  },
+  { when: 'he has no source', stops: [stop('Customer', 0)], counts: undefined },
+])('the distance counts from $counts when $when', ({ stops, counts }) => {
+  expect(sourceInForce(dayOf(stops))?.JobName).toBe(counts)
+})

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { BORDER_CROSSED, type ElogRow } from '../../records/log/elogRow.ts'
+import { BORDER_CROSSING, type RouteItem } from '../../records/route/jobList.ts'
+import { crossingsOf, isTold } from './borderCrossings.ts'
+import { clock, dayOf, stop } from './testing/road.ts'
+
+const border = (name: string, arrives: string, leaves = '') => {
+  const [ItemArrive, left] = [clock(arrives), leaves ? clock(leaves) : 0]
+  const times: Partial<RouteItem> = { ItemStart: ItemArrive, ItemArrive, ItemDepart: left, ItemEnd: left }
+  return stop(name, 0, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
+}
+
+test.each([
+  { from: US_RULES, into: [CANADIAN_RULES, US_RULES] },
+  { from: CANADIAN_RULES, into: [US_RULES, CANADIAN_RULES] },
+] as const)('a day that begins in country $from crosses into $into', ({ from, into }) => {
+  const route = dayOf([
+    border('Windsor', '8:00', '8:10'),
+    stop('Dairy', 9),
+    border('Sarnia', '15:00', '15:05'),
+  ])
+  expect(crossingsOf(route, from).map(({ country }) => country)).toEqual(into)
+})
+
+test('a border that he has not left yet counts for the next one only', () => {
+  const route = dayOf([border('Windsor', '8:00'), border('Sarnia', '9:00:40', '9:10:20')])
+  const times = { starttime: clock('9:00'), endtime: clock('9:10') }
+  expect(crossingsOf(route, US_RULES)).toEqual([{ country: US_RULES, cycle: 2, ...times }])
+})
+
+test.each([
+  { row: ['8:02', '8:05'], status: 3, isKnown: true },
+  { row: ['8:00', '8:03'], status: 3, isKnown: true },
+  { row: ['7:30', '7:40'], status: 3, isKnown: false },
+  { row: ['8:02', '8:05'], status: 2, isKnown: false },
+])(
+  'a crossing from 8:03 to 8:08 is told by a row of cycle $status at $row: $isKnown',
+  ({ row, status, isKnown }) => {
+    const [starttime, endtime] = row.map(clock)
+    const stored = newRow({ status: BORDER_CROSSED + status, starttime, endtime }) as ElogRow
+    const crossing = {
+      country: CANADIAN_RULES,
+      cycle: 3,
+      starttime: clock('8:03'),
+      endtime: clock('8:08'),
+    } as const
+    expect(isTold([stored], crossing)).toBe(isKnown)
+  },
+)
