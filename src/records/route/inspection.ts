@@ -1,5 +1,4 @@
-// The vehicle inspection that the driver fills in. Written by inspection/ only.
-import { record } from '../../core/record.ts'
+// What a vehicle inspection is made of. The form itself belongs to the page that is open.
 
 type CheckItem = {
   /** Not its place in the list. */
@@ -9,8 +8,8 @@ type CheckItem = {
   ok: boolean
   /** Only the first item of a group has one. */
   sectionHeader: string
-  /** 1 of the power unit, 2 of the trailer. */
-  assetType: 1 | 2
+  /** 1 of the power unit, 2 of the trailer, 3 of both together. */
+  assetType: 1 | 2 | 3
 }
 
 export type UsCheckItem = CheckItem & {
@@ -18,8 +17,6 @@ export type UsCheckItem = CheckItem & {
   /** Its code in the stored inspection; a blank at its end belongs to it. */
   dbfield: string
   hideItem: boolean
-  iLow: boolean
-  iHigh: boolean
 }
 
 export type CanadianCheckItem = CheckItem & {
@@ -45,5 +42,3 @@ export type Inspection = {
   /** 0 may be driven, 1 needs a mechanic within 30 days, 2 must not be driven. */
   postInspection?: 0 | 1 | 2
 }
-
-export const inspection = record<Inspection>(() => ({ checkList: [], comments: '' }))
