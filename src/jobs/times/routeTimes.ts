@@ -16,11 +16,11 @@ import { timeList } from './timeList.ts'
 
 const last = record(() => ({ lastSetRouteTime: 0 }))
 
-/** Tells the carrier the stop times of a log day: today's every half a minute at most, unless forced. */
-export async function setRouteTimes(stops: readonly RouteItem[], { force = false } = {}): Promise<void> {
+/** Tells the carrier the stop times of a log day: today's every half a minute at most. */
+export async function setRouteTimes(stops: readonly RouteItem[]): Promise<void> {
   if (stops.length === 0) return
   if (stops[0].routeDay === todayMidnight()) {
-    if (!force && Math.abs(Date.now() - last.lastSetRouteTime) < 30 * SECOND) return
+    if (Math.abs(Date.now() - last.lastSetRouteTime) < 30 * SECOND) return
     last.lastSetRouteTime = Date.now()
   }
   const TIMELIST = timeList(stops)

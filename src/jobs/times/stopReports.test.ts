@@ -43,7 +43,7 @@ test("the carrier's old times don't bring the driver back to a stop that he has 
   await simulatedDay()
   const [arrivedAt, leftAt] = [Date.now() - 30 * MINUTE, Date.now() - 10 * SECOND]
   Object.assign(customer(), { ItemStart: arrivedAt, ItemArrive: arrivedAt })
-  await setRouteTimes(joblist(), { force: true })
+  await setRouteTimes(joblist())
   Object.assign(customer(), { ItemDepart: leftAt, ItemEnd: leftAt })
   await getRouteTimes()
   expect(customer()).toMatchObject({ ItemArrive: arrivedAt, ItemDepart: leftAt })

@@ -27,7 +27,7 @@ test.each([
   {
     day: 'that the live positions missed',
     mill: {},
-    track: [...MORNING, '8:00 at 10', '8:10 at 10', '8:12 at 12, 25 m/s', '8:14 at 14, 25 m/s'],
+    track: [...MORNING, '8:00 at 10, 2 m/s', '8:10 at 10', '8:12 at 12, 25 m/s', '8:14 at 14, 25 m/s'],
     become: [`${START_OF_ROUTE} 7:00 7:00-7:06`, 'Mill 7:06 8:00-8:14', `${END_OF_ROUTE} 8:14`],
   },
   {
