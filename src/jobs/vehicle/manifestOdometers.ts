@@ -7,6 +7,7 @@ import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { shownOnDash, typedFromDash } from './odometerScales.ts'
+import { saveRouteDetails } from './saveRouteDetails.ts'
 
 /** A number field is '' while it is empty. */
 type Typed = number | ''
@@ -63,4 +64,6 @@ function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
   routeData[odometer] = typedFromDash(typed, routeData.routeTractorID)
   routeData.editedOdometer = 1
+  // The carrier's next answer would take it back.
+  void saveRouteDetails()
 }

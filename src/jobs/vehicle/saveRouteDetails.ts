@@ -72,5 +72,3 @@ function vehicleOfToday(route: RouteData, pastRoute: PastRoute | undefined): Par
 }
 
 const rounded = (odometer: number | null) => (odometer === null ? null : Math.round(odometer))
-
-export { uploadRouteDetails }
