@@ -1,6 +1,7 @@
 import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
+import { hasDriver } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { signal } from '../../core/signal.ts'
@@ -20,6 +21,8 @@ export const routeStored = signal()
  * what the driver adds to a past day. False when the phone couldn't store it.
  */
 export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } = {}): Promise<boolean> {
+  // An engine may go on talking when nobody is signed in: the next driver has a route of his own.
+  if (!hasDriver()) return false
   if (build.liteVer) {
     if (!eldSummaryObj.days[0]) return false
     takeLiteAssets(eldSummaryObj.days.slice(0, 1))
