@@ -68,6 +68,8 @@ export type ChangeOptions = {
   mayCutDriving?: DrivingRight
   /** The plan also sees the rows that nobody owns. Those that it updates become the driver's. */
   withOwnerless?: boolean
+  /** What is stored elsewhere with the change, or not at all. */
+  alongside?: Statement[]
 }
 
 /** For what keeps the phone's log and the server's in step. It gives no right to cut driving. */
@@ -226,7 +228,7 @@ function tell(days: number[], read: SqlResult[]): void {
 }
 
 function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]): Statement[] {
-  const { table = 'elog', evenCertified, asGiven } = options
+  const { table = 'elog', evenCertified, asGiven, alongside = [] } = options
   const inserts = asGiven ? plan.inserts : plan.inserts.map(completed)
   const locks = days.map((day) => ({
     ...certificationOf(table, driver, day),
@@ -238,6 +240,7 @@ function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]
     ...plan.updates.map((row) => updateRow(table, { ...row, peopleid: driver })),
     ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: getCurrTimeZone() })),
     ...(asGiven ? [] : days.map((day) => queueDay(table, driver, day))),
+    ...alongside,
     // Whoever shows the day need not ask again.
     ...days.map((day) => readRows(table, { driver, from: day, to: day })),
   ]

@@ -1,11 +1,168 @@
-import { notBuilt } from '../../core/notBuilt.ts'
-import type { InspectionForm } from './form.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { showMessage, showToast } from '../../core/screen/messages.ts'
+import { signal } from '../../core/signal.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
+import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
+import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { getLanguageStr } from '../../i18n/language.ts'
+import { text } from '../../i18n/text.ts'
+import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
+import { isLocalID, NAME_IN_TABLES, ownIDs } from '../../jobs/made/ownIDs.ts'
+import { storeTrailer } from '../../jobs/made/trailers.ts'
+import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
+import { setGpsOdometerValue } from '../../location/gpsOdometer.ts'
+import { unLockELog } from '../../recording/popup/certificationGates.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import { type ElogRow, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { getELDSummary } from '../../server/daySummaries.ts'
+import { isCanadianForm } from './comment.ts'
+import { type InspectionForm, lastPlace, type Place } from './form.ts'
+import {
+  assetRecord,
+  isEntryOf,
+  planInspection,
+  type ReadyInspection,
+  statusOf,
+  summaryEntry,
+} from './inspectionRows.ts'
+import { missingItems } from './missingItems.ts'
+import { TRAILER_ALONE } from './usCheckList.ts'
+import './texts.ts'
+
+const { after } = ownTimers()
+
+/** A record about a vehicle waits to be sent. */
+export const assetRecordStored = signal()
 
 /**
  * Stores the inspection: in the log, in the day's summary and for the carrier. False when the driver has to complete it
  * first, or the phone couldn't store it; he has been told then, and his page stays as it is. True: the page closes.
  */
-export async function saveInspection(_form: InspectionForm): Promise<boolean> {
-  notBuilt('saveInspection')
-  return false
+export async function saveInspection(filled: InspectionForm): Promise<boolean> {
+  const form = { ...filled, inspectionID: filled.inspectionID || routeData.routeTractorID }
+  const missing = missingItems(form)
+  if (missing.length > 0) {
+    await tellMissing(missing)
+    return false
+  }
+
+  const ready = await readyToStore(form)
+  if (!ready) {
+    await showMessage(text('inspection.notStored'))
+    return false
+  }
+  const day = setToMidnightTz(form.dutyRow?.starttime ?? form.inspectionTime)
+  const { outcome, plan } = await store(day, ready)
+  if (outcome !== 'changed') {
+    if (outcome !== 'locked') await showMessage(text('inspection.notStored'))
+    return false
+  }
+
+  tellInSummary(day, ready, plan)
+  if (day === todayMidnight()) takeVehicle(ready)
+  tellEverybody(day, plan)
+  if (isLocalID(ready.assetID) || isLocalID(ready.trailerID)) void nameMadeThings()
+  return true
+}
+
+function tellMissing(missing: string[]): Promise<void> {
+  const heading = getLanguageStr('Your inspection is incomplete. The following items are missing')
+  const lines = missing.map((item) => `\n${getLanguageStr(item)}`).join('')
+  return showMessage(`${heading}:\n${lines}`, 'INCOMPLETE INSPECTION', 'Ok')
+}
+
+/** Undefined when the phone couldn't store the trailer that the driver named. */
+async function readyToStore(form: InspectionForm): Promise<ReadyInspection | undefined> {
+  const name = form.trailerAssetName.trim()
+  const inspectsTrailer = form.assetType === TRAILER_ALONE
+  const namesTrailer = name !== '' && (inspectsTrailer || isCanadianForm(form))
+  const [trailerID = 0] = namesTrailer ? await storeTrailer(name) : []
+  if (namesTrailer && !trailerID) return undefined
+
+  // The carrier may have named a new truck while the form was open.
+  const truckID = (await ownIDs()).get(form.inspectionID ?? 0) ?? form.inspectionID ?? 0
+  const day = setToMidnightTz(form.dutyRow?.starttime ?? form.inspectionTime)
+  const isToday = day === todayMidnight()
+  const logID = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)?.LogID
+  return {
+    form,
+    assetID: inspectsTrailer ? trailerID : truckID,
+    trailerID,
+    place: withoutApostrophes(form.place ?? lastPlace()),
+    routeTractorID: isToday && !inspectsTrailer ? truckID : routeData.routeTractorID,
+    routeID: isToday ? routeData.RouteID : logID || routeData.RouteID,
+    peopleID: getPeopleID(),
+    sigPicTime: routeData.sigPicTime,
+    PictureID: routeData.PictureID,
+    trailerLicense: routeData.trailerLicense,
+  }
+}
+
+const withoutApostrophes = ({ city, state, ...position }: Place): Place => ({
+  ...position,
+  city: city.replaceAll("'", '').trim(),
+  state: state.replaceAll("'", '').trim(),
+})
+
+/** The log and the carrier's record get it together, or neither. */
+async function store(day: number, ready: ReadyInspection): Promise<{ outcome: DayChange; plan: DayPlan }> {
+  let plan = NO_CHANGE
+  const isMadeHere = isLocalID(ready.assetID) || isLocalID(ready.trailerID)
+  // The carrier may name a vehicle while the driver is asked something.
+  const alongside = [assetRecord(ready), ...(isMadeHere ? NAME_IN_TABLES : [])]
+  const planned = (rows: ElogRow[]) => {
+    plan = planInspection(rows, ready)
+    return plan
+  }
+  const change = () => changeDay(day, planned, { once: true, alongside })
+  const outcome = await change()
+  if (outcome !== 'locked' || (await unLockELog(day)) !== 'unlocked') return { outcome, plan }
+  return { outcome: await change(), plan }
+}
+
+function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan): void {
+  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
+  if (!summary) return
+  const staying = summary.Inspections.filter((entry) => !deletes.some((row) => isEntryOf(row)(entry)))
+  storeELDSummary(day, { Inspections: [...staying, summaryEntry(ready)] })
+}
+
+/** Who inspects a vehicle today drives it. */
+function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
+  const before = routeData.routeTractorID
+  if (form.assetType === TRAILER_ALONE) {
+    if (statusOf(form) === TRAILER_PRE_TRIP) takeTrailer(trailerID)
+  } else {
+    takeTruck(assetID)
+    takeOdometer(form.inspectOD ?? 0)
+  }
+  if (!isCanadianForm(form) || routeData.routeTractorID !== before) void saveRouteDetails()
+}
+
+function takeOdometer(miles: number): void {
+  // Another truck begins anew.
+  if (!routeData.routeODEnd) Object.assign(routeData, { routeODStart: miles, routeODEnd: miles })
+  if (!obdData.odometerBroadcasting && miles >= (routeData.routeODEnd ?? 0)) void setGpsOdometerValue(miles)
+}
+
+function tellEverybody(day: number, { inserts: [{ starttime, assetid }] }: DayPlan): void {
+  const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(assetid ?? 0)}`
+  void saveEldEdits(note, { logDate: currentLogDate() })
+  // It takes the comment from the summary.
+  if (day === currentLogDate()) void getTruckLogData()
+  void storeJobState()
+  logUploadWanted.emit({ source: 'saveInsp' })
+  assetRecordStored.emit()
+  after('day summaries', 10 * SECOND, () => void getELDSummary())
+  showToast('Your inspection was saved.', 'long', 'center')
 }

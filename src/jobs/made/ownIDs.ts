@@ -77,7 +77,7 @@ const NAMED_IN: Record<string, string[]> = {
 }
 
 /** The waiting rows name by the carrier's ids whatever it has named. */
-const NAME_IN_TABLES: Statement[] = [
+export const NAME_IN_TABLES: Statement[] = [
   ...Object.entries(NAMED_IN).flatMap(([table, columns]) =>
     columns.map((column) => ({
       sql: `UPDATE ${table} SET ${column} = ownid FROM ownids WHERE ${column} = localid`,

@@ -1,0 +1,35 @@
+import { cleanKeepCRLF } from '../../core/texts.ts'
+import { defectsOf } from './defects.ts'
+import type { InspectionForm } from './form.ts'
+
+const US_CONDITIONS = [
+  'Acceptable: Vehicle can be driven',
+  'Requires Attention: Mechanic in the next 30 days',
+  'Requires Immediate Attention: Should not be driven',
+] as const
+const CANADIAN_CONDITIONS = ['No Defects Found', 'Minor Defects Found', 'Major Defects Found'] as const
+
+const BOTH = 3
+export const isCanadianForm = ({ assetType }: Pick<InspectionForm, 'assetType'>) => assetType === BOTH
+
+const SCHEDULE = 'This vehicle has been inspected to Schedule 1, 2 or 3 as applicable\n\n'
+
+/** What an officer reads. His view of the log finds the defects between the two headings. */
+export function commentOf(form: InspectionForm): string {
+  const entered = cleanKeepCRLF(form.comments)
+  const remarks = isCanadianForm(form)
+    ? `${form.resolutionPage ? 'Resolution:\n\n' : ''}${SCHEDULE}${entered}`
+    : entered
+  const conditions = isCanadianForm(form) ? CANADIAN_CONDITIONS : US_CONDITIONS
+  return [
+    remarks && `${remarks}\n`,
+    defectBlock(form),
+    `Vehicle Condition Post Inspection:\n  ${conditions[form.postInspection ?? 0]}`,
+  ].join('')
+}
+
+function defectBlock(form: InspectionForm): string {
+  const lines = defectsOf(form).map(({ name }) => `  ${name}\n`)
+  if (lines.length === 0) return ''
+  return `\n\nCheck List Items that Need Repair ----------\n${lines.join('')}\n`
+}

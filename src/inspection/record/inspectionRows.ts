@@ -1,0 +1,146 @@
+// What an inspection becomes: a row of the log, an entry of the day's summary, and a record for the carrier's workshop.
+import { cleanKeepCRLF, cleanReason } from '../../core/texts.ts'
+import { MINUTE } from '../../core/units.ts'
+import { type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
+import { covers, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import type { SqlValue, Statement } from '../../platform/storage/database.ts'
+import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
+import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
+import type { CanadianCheckItem, UsCheckItem } from '../../records/route/inspection.ts'
+import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
+import { commentOf, isCanadianForm } from './comment.ts'
+import { countNeedsAttention, defectsOf, inspectedItems } from './defects.ts'
+import type { InspectionForm, Place } from './form.ts'
+import { TRAILER_ALONE } from './usCheckList.ts'
+
+/** A complete form whose vehicles are known by their ids, and what the page doesn't know of its surroundings. */
+export type ReadyInspection = {
+  form: InspectionForm
+  assetID: number
+  /** Of the Canadian form; 0 is none. */
+  trailerID: number
+  place: Place
+  /** The truck of the route. */
+  routeTractorID: number
+  routeID: number
+  peopleID: number
+  sigPicTime: number
+  PictureID: string
+  trailerLicense: string
+}
+
+/** Its status in the log. */
+export function statusOf(form: InspectionForm): number {
+  const trip = form.trip ?? 0
+  if (isCanadianForm(form)) return trip + 100
+  return trip + (form.assetType === TRAILER_ALONE ? 6 : 4)
+}
+
+/** The duty that the driver did then. On a day without any, the minute of the inspection. */
+function dutyOf(rows: ElogRow[], { dutyRow, inspectionTime }: InspectionForm): Span {
+  return (
+    dutyRow ??
+    rows.filter(tellsTime).findLast(({ starttime }) => starttime <= inspectionTime) ?? {
+      starttime: inspectionTime,
+      endtime: inspectionTime + MINUTE,
+    }
+  )
+}
+
+/** The row lies over a duty. A second inspection of the vehicle in that time replaces the first. */
+export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan {
+  const { form, assetID, place } = ready
+  const status = statusOf(form)
+  const duty = dutyOf(rows, form)
+  const over = rows.filter((row) => INSPECTIONS.includes(row.status) && covers(row, duty))
+  // The server tells two of one duty apart by their ends.
+  const endtime = over.length > 0 ? Math.max(...over.map((row) => row.endtime)) + MINUTE : duty.endtime
+  const isReplaced = (row: ElogRow) =>
+    row.status === status &&
+    row.inspectionassetid === assetID &&
+    row.starttime === duty.starttime &&
+    row.starttime <= form.inspectionTime &&
+    form.inspectionTime < row.endtime
+
+  const row = newRow({
+    status,
+    starttime: duty.starttime,
+    endtime,
+    inspectiontime: String(form.inspectionTime),
+    inspectionassetid: assetID,
+    assetid: ready.routeTractorID,
+    odometer: form.inspectOD ?? 0,
+    defects: String(countNeedsAttention(form)),
+    lat: String(place.lat),
+    lon: String(place.lon),
+    city: place.city,
+    state: place.state,
+  })
+  return { ...NO_CHANGE, inserts: [row], deletes: form.resolutionPage ? [] : rows.filter(isReplaced) }
+}
+
+export function summaryEntry({ form, assetID, trailerID, place }: ReadyInspection): DayInspection {
+  const ofCanada = { AssetID2: trailerID, DefectList: defectsOf(form).map(({ ID }) => ID) }
+  return {
+    InspTime: form.inspectionTime,
+    DutyStatus: statusOf(form),
+    AssetID: assetID,
+    AssetType: form.assetType ?? 0,
+    ODReading: form.inspectOD ?? 0,
+    Defects: countNeedsAttention(form),
+    Comment: commentOf(form),
+    TrailerName: form.trailerAssetNameLite,
+    Location: `${place.city}, ${place.state}`,
+    Lat: String(place.lat),
+    Lon: String(place.lon),
+    ...(isCanadianForm(form) && ofCanada),
+  }
+}
+
+/** It belongs to this row of the log. */
+export const isEntryOf =
+  ({ inspectiontime, inspectionassetid, status }: ElogRow) =>
+  ({ InspTime, AssetID, DutyStatus }: DayInspection) =>
+    InspTime === Number(inspectiontime) && AssetID === inspectionassetid && DutyStatus === status
+
+export function assetRecord(ready: ReadyInspection): Statement {
+  const { form, place } = ready
+  const isCanadian = isCanadianForm(form)
+  const record: Partial<Record<keyof AssetlogRow, SqlValue>> = {
+    assetid: ready.assetID,
+    ...(isCanadian && { assetid2: ready.trailerID || null }),
+    peopleid: ready.peopleID,
+    type: isCanadian ? statusOf(form) : (form.trip ?? 0),
+    odometer: form.inspectOD ?? 0,
+    logtime: form.inspectionTime,
+    lat: place.lat,
+    lon: place.lon,
+    routeid: ready.routeID || null,
+    inspectitems: inspectitems(form, place),
+    pictureid: ready.PictureID,
+    dvirsigtime: ready.sigPicTime,
+    trailername: cleanReason(form.trailerAssetNameLite),
+    trailerlicense: cleanReason(ready.trailerLicense),
+  }
+  const columns = Object.keys(record)
+  return {
+    sql: `INSERT INTO assetlog (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
+    values: Object.values(record),
+  }
+}
+
+/** The carrier's server reads it as it is written here, without the colons of the comment. */
+const inspectitems = (form: InspectionForm, { city, state }: Place) =>
+  JSON.stringify({
+    checkList: inspectedItems(form).map(checked),
+    comments: cleanKeepCRLF(commentOf(form)),
+    postInspection: form.postInspection,
+    trip: form.trip,
+    ...(city && { inspectionLoc: `${city}, ${state}` }),
+  })
+
+const checked = (item: UsCheckItem | CanadianCheckItem) =>
+  item.country === 1
+    ? { ok: Number(item.ok), dbfield: item.dbfield }
+    : { ok: Number(item.ok), ID: item.ID, defectLevel: item.defectLevel }

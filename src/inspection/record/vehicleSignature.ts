@@ -1,0 +1,42 @@
+import { db } from '../../config/db.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { askForSignature } from '../../core/screen/signature.ts'
+import { signal } from '../../core/signal.ts'
+import { routeData } from '../../records/route/routeData.ts'
+
+/** The signature of a vehicle's record, among those of deliveries, log days and photos. */
+const OF_VEHICLE = '3'
+
+/** It waits to be sent. */
+export const vehicleRecordSigned = signal()
+
+/**
+ * Has the record signed that is being written: an inspection, a purchase of fuel, a repair. Its time `rectime` and, in
+ * `routeData`, the time of the signature tie the two together. False when nobody signed or the phone couldn't store it.
+ */
+export async function signVehicleRecord(rectime: number, signer = ''): Promise<boolean> {
+  const signature = await askForSignature({ elogSignature: !signer, sigJobContact: signer })
+  if (!signature) return false
+
+  const pictime = Date.now()
+  const stored = await db.write(
+    `INSERT INTO signature (sigtype, timesigned, pictime, signlat, signlon, filepath, status, jobcontact, rectime)
+     VALUES ('${OF_VEHICLE}', ?1, ?1, ?2, ?3, ?4, 'N', ?5, ?6)`,
+    [pictime, getLastLAT(), getLastLON(), signature.filePath, signature.sigJobContact, rectime],
+  )
+  if (!stored.ok) {
+    await showMessage(
+      'There was a problem saving your signature, please try again.',
+      'SIGNATURE PROBLEM',
+      'Close',
+    )
+    return false
+  }
+  // The carrier's id for an earlier signature isn't this one's.
+  Object.assign(routeData, { sigPicTime: pictime, PictureID: '' })
+  deviceLog('Wrote Pro Sig to DB from sig page for inspection')
+  vehicleRecordSigned.emit()
+  return true
+}
