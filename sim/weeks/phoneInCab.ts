@@ -10,6 +10,8 @@ const [, , CENTRAL] = timezoneList
 const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, headingDegrees: 0 }
 /** M/s: fast enough for driving to go on, too slow to begin it. */
 const CRAWLING = 4
+/** As far as he crawls in half a minute: a phone that never leaves its place tells no speed. */
+const FAR_END = YARD.lat + (30 * CRAWLING) / 111_111
 
 /** Starts the app on the phone in use, with a driver in front of it and satellites above. */
 export async function switchOn(week: Omit<Week, 'app'>): Promise<App> {
@@ -21,12 +23,17 @@ export async function switchOn(week: Omit<Week, 'app'>): Promise<App> {
 }
 
 function tellPositions(week: Omit<Week, 'app'>, { phone: { position } }: App): void {
-  // Satellites know the right time.
-  const here = () => ({
-    ...YARD,
-    at: Date.now() - week.clock.aheadBy,
-    speedMetersPerSecond: week.duty === DRIVING ? CRAWLING : 0,
-  })
+  const here = () => {
+    const isDriving = week.duty === DRIVING
+    const isAtFarEnd = isDriving && Math.floor(Date.now() / (30 * SECOND)) % 2 === 1
+    return {
+      ...YARD,
+      lat: isAtFarEnd ? FAR_END : YARD.lat,
+      // Satellites know the right time.
+      at: Date.now() - week.clock.aheadBy,
+      speedMetersPerSecond: isDriving ? CRAWLING : 0,
+    }
+  }
   position.current = async () => done(here())
   setInterval(() => position.moveTo(here()), 30 * SECOND)
 }
