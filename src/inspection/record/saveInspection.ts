@@ -49,19 +49,13 @@ export const assetRecordStored = signal()
  * first, or the phone couldn't store it; he has been told then, and his page stays as it is. True: the page closes.
  */
 export async function saveInspection(filled: InspectionForm): Promise<boolean> {
-  const form = { ...filled, inspectionID: filled.inspectionID || routeData.routeTractorID }
-  const missing = missingItems(form)
-  if (missing.length > 0) {
-    await tellMissing(missing)
-    return false
-  }
-
-  const ready = await readyToStore(form)
+  if (!(await isComplete(filled))) return false
+  const ready = await readyToStore(withTruck(filled))
   if (!ready) {
     await showMessage(text('inspection.notStored'))
     return false
   }
-  const day = setToMidnightTz(form.dutyRow?.starttime ?? form.inspectionTime)
+  const day = dayOf(filled)
   const { outcome, plan } = await store(day, ready)
   if (outcome !== 'changed') {
     if (outcome !== 'locked') await showMessage(text('inspection.notStored'))
@@ -75,10 +69,24 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   return true
 }
 
-function tellMissing(missing: string[]): Promise<void> {
+/** The log day: an inspection that is done anew belongs to that of the first one. */
+const dayOf = ({ dutyRow, inspectionTime }: InspectionForm) =>
+  setToMidnightTz(dutyRow?.starttime ?? inspectionTime)
+
+/** The route's, unless the driver has chosen one. */
+const withTruck = (form: InspectionForm): InspectionForm => ({
+  ...form,
+  inspectionID: form.inspectionID || routeData.routeTractorID,
+})
+
+/** Or the driver is told what is missing. */
+export async function isComplete(form: InspectionForm): Promise<boolean> {
+  const missing = missingItems(withTruck(form))
+  if (missing.length === 0) return true
   const heading = getLanguageStr('Your inspection is incomplete. The following items are missing')
   const lines = missing.map((item) => `\n${getLanguageStr(item)}`).join('')
-  return showMessage(`${heading}:\n${lines}`, 'INCOMPLETE INSPECTION', 'Ok')
+  await showMessage(`${heading}:\n${lines}`, 'INCOMPLETE INSPECTION', 'Ok')
+  return false
 }
 
 /** Undefined when the phone couldn't store the trailer that the driver named. */
@@ -91,7 +99,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
 
   // The carrier may have named a new truck while the form was open.
   const truckID = (await ownIDs()).get(form.inspectionID ?? 0) ?? form.inspectionID ?? 0
-  const day = setToMidnightTz(form.dutyRow?.starttime ?? form.inspectionTime)
+  const day = dayOf(form)
   const isToday = day === todayMidnight()
   const logID = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)?.LogID
   return {

@@ -1,0 +1,136 @@
+// What the US and the Canadian page have in common: pictures, the signature, and the ways out.
+import { reactive } from 'vue'
+import { getDistText, getMetricMultiplier } from '../../config/facts/measures.ts'
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { getOdometerOffsetsFromAssetID } from '../../config/lookups/assets.ts'
+import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
+import { confirmMessage, showToast } from '../../core/screen/messages.ts'
+import { popPage, pushPage } from '../../core/screen/pageStack.ts'
+import { MINUTE } from '../../core/units.ts'
+import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
+import { initDashBoard } from '../../jobs/vehicle/initDashBoard.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import type { InspectionForm, InspectionOptions } from './form.ts'
+import { isComplete, saveInspection } from './saveInspection.ts'
+import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
+import { signVehicleRecord } from './vehicleSignature.ts'
+
+const [YES, , NEVER_AGAIN] = [1, 2, 3]
+
+/** `filled` is the form as the driver has it at that moment. */
+export function openInspectionPage(
+  { inspTime, doneInspection }: Pick<InspectionOptions, 'inspTime' | 'doneInspection'>,
+  filled: () => InspectionForm,
+) {
+  const page = reactive({ signatureAdded: false, savingIt: false, numDVIRPics: 0 })
+  let savedTheInsp: 0 | 1 = 0
+  Object.assign(routeData, { sigPicTime: 0, PictureID: '' })
+
+  const takeDVIRPicture = () =>
+    pushPage('camera', {
+      itemIndex: -1,
+      dVIRPic: true,
+      picTime: inspTime,
+      pictureSaved: () => page.numDVIRPics++,
+    })
+
+  async function getDVIRSignature(): Promise<void> {
+    if (await signVehicleRecord(inspTime)) page.signatureAdded = true
+  }
+
+  async function exitInspection(): Promise<void> {
+    if (page.savingIt) return
+    page.savingIt = true
+    try {
+      if (!(await isComplete(filled()))) return
+      await askForDashboard(filled())
+      if (!(await hasPictures()) || !(await isSigned())) return
+      modalDisplay(text('Saving Inspection . . .'), 2 * MINUTE)
+      if (!(await saveInspection(filled()).finally(modalHideTry))) return
+      savedTheInsp = 1
+      await popPage()
+    } finally {
+      page.savingIt = false
+    }
+  }
+
+  async function hasPictures(): Promise<boolean> {
+    const needed = configNumber('REQUIRED_PICS_FOR_TRACTOR')
+    if (filled().assetType !== POWER_UNIT || page.numDVIRPics >= needed) return true
+    const message = `You must include at least ${needed} pictures for your DVIR`
+    if ((await confirmMessage(message, 'NOT SIGNED', ['Ok', 'Camera Not Working'])) !== 2) return false
+    await note(`Save DVIR camera not working ${getCurrentLogDate()}`)
+    return true
+  }
+
+  /** Or the driver saves it all the same. */
+  async function isSigned(): Promise<boolean> {
+    if (page.signatureAdded || build.liteVer) return true
+    const isRequired = configNumber('REQUIRE_DVIR_SIGNATURE') !== 0
+    const [question, buttons] = isRequired
+      ? ['You must sign the DVIR to save it. Would you like to sign it now?', ['Sign It', 'Cancel']]
+      : ['You have not signed the DVIR do you still want to save it?', ['Yes', 'Sign It', 'Cancel']]
+    const answer = buttons[(await confirmMessage(question, 'NOT SIGNED', buttons)) - 1]
+    if (answer === 'Sign It') await getDVIRSignature()
+    if (answer !== 'Yes') return false
+    await note(`Save DVIR with no signature ${getCurrentLogDate()}`)
+    return true
+  }
+
+  async function backButtonInspection(): Promise<void> {
+    if (page.savingIt || vehicleInMotion()) return
+    const question = 'Do you want to cancel this DVIR?'
+    if ((await confirmMessage(question, 'CANCEL DVIR', ['Cancel', 'Back'])) !== 1) return
+    showToast('Inspection cancelled.', 'long', 'center')
+    void note('Driver cancelled inspection')
+    await popPage()
+  }
+
+  return {
+    page,
+    takeDVIRPicture,
+    getDVIRSignature,
+    exitInspection,
+    backButtonInspection,
+    /** When the page has left the screen. */
+    close: () => doneInspection?.(savedTheInsp),
+  }
+}
+
+const note = (message: string) => saveEldEdits(message, { type: AUDIT_NOTE })
+
+/** The driver has read another odometer than the engine tells: the truck's dashboard may count otherwise. */
+async function askForDashboard(form: InspectionForm): Promise<void> {
+  const difference = differenceToEngine(form)
+  const tolerated = dashboard.localMileDiffDashBoardOffset
+  if (difference === undefined || tolerated === undefined || difference <= tolerated) return
+
+  const vehicle = getVehicleType()
+  const question = `There is a difference of ${difference} ${getDistText()} between what your engine is reporting and the entry you have made from your dashboard. Would you like to set up a dashboard offset for this ${vehicle}?`
+  const answer = await confirmMessage(question, 'ODOMETER MISMATCH', ['Yes', 'No', "Don't Ask Me Again"])
+  if (answer === YES) await initDashBoard(form.inspectOD ?? 0, obdData.lastTruckDistance)
+  if (answer === NEVER_AGAIN) await setConfigSettingsStr('ASK_DASHBOARD_IN_DVIR', 0)
+}
+
+/** Undefined where the two can't be compared: the engine is heard only now, and only that of the route's truck. */
+function differenceToEngine(form: InspectionForm): number | undefined {
+  const { assetType, inspectionID = 0, inspectOD = 0, inspectionTime } = form
+  const isHeard = engineLink.deviceConnected && obdData.lastTruckDistance > 0
+  const isRoutes = assetType !== TRAILER_ALONE && inspectionID === routeData.routeTractorID
+  const isNow =
+    eLogData.loadedDay === todayMidnight() && inspectionTime >= (eLogData.items.at(-1)?.startTime ?? 0)
+  const offsets = getOdometerOffsetsFromAssetID(inspectionID)
+  const isAsked = configNumber('ASK_DASHBOARD_IN_DVIR') === 1 && offsets?.dash === offsets?.engine
+  if (!isHeard || !isRoutes || !isNow || !isAsked) return undefined
+  return Math.round(Math.abs(inspectOD - (routeData.routeODEnd ?? 0)) * getMetricMultiplier())
+}
