@@ -1,6 +1,6 @@
 import { distance } from '../../core/geometry.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
-import { AIR_MILES_150, airMiles } from '../airMiles.ts'
+import { AIR_MILES_150, airMiles } from '../radius/airMiles.ts'
 import type { Sample, StopRules } from './stopRules.ts'
 import { type Route, withStop } from './stopTimes.ts'
 

@@ -2,7 +2,7 @@ import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
 import { build, stopDistances, tuning } from '../../core/build.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { shortHaulMiles } from '../airMiles.ts'
+import { shortHaulMiles } from '../radius/airMiles.ts'
 
 /** A position as the stops see it: metres a second, and metres. */
 export type Sample = { at: number; lat: number; lon: number; speed: number; accuracy: number }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { AG_SOURCE, type RouteItem } from '../records/route/jobList.ts'
+import { AG_SOURCE, type RouteItem } from '../../records/route/jobList.ts'
+import { dayOf, stop } from '../stops/testing/road.ts'
 import { sourceInForce } from './agricultureRadius.ts'
-import { dayOf, stop } from './stops/testing/road.ts'
 
 const source = (name: string, WorkName: string, times: Partial<RouteItem> = {}) =>
   stop(name, 0, { JobLocationBased: AG_SOURCE, WorkName, ...times })

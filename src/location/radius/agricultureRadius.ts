@@ -1,13 +1,13 @@
 // Within 150 air miles of a source of his day's route, a farm driver is exempt from the rules.
 
-import { distance } from '../core/geometry.ts'
-import { ownTimers } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
-import { getViolations } from '../hos/violations.ts'
-import type { Fix } from '../platform/senses/position.ts'
-import { agExemption } from '../records/log/agExemption.ts'
-import { eLogData } from '../records/log/eLogData.ts'
-import { AG_SOURCE, joblist, type RouteItem } from '../records/route/jobList.ts'
+import { distance } from '../../core/geometry.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { getViolations } from '../../hos/violations.ts'
+import type { Fix } from '../../platform/senses/position.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { AG_SOURCE, joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { AIR_MILES_150, airMiles } from './airMiles.ts'
 
 const { after } = ownTimers()

@@ -1,5 +1,5 @@
 // The exemptions count in air miles, the distances of the app in statute miles.
-import { new2020Rules } from '../config/facts/ruleChoices.ts'
+import { new2020Rules } from '../../config/facts/ruleChoices.ts'
 
 const AIR_MILE = 1.15078
 
