@@ -45,3 +45,15 @@ export function routeOf(
   const day = setToMidnightTz(stoptime)
   return items.find((item) => item.routeDay === day && !isLocalID(item.RouteID))?.RouteID
 }
+
+/**
+ * A new stop that the carrier's route has already: the office planned the same for the day that the phone made meanwhile, or
+ * its answer was lost.
+ */
+export const twinOf = ({ type, jobid, stoptime, fld2 }: UnscheduledstopRow, items: RouteItem[]) =>
+  type === 'N' && isLocalID(fld2)
+    ? items.find(
+        ({ JobID, ScheduleDate, RouteDetailID }) =>
+          JobID === jobid && ScheduleDate === stoptime && RouteDetailID > 0 && !isLocalID(RouteDetailID),
+      )
+    : undefined

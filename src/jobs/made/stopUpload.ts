@@ -13,7 +13,7 @@ import { noteRoute, seekRoutes } from './lostChanges.ts'
 import { nameMadeThings } from './nameMadeThings.ts'
 import { idsUnderWay, isLocalID, nameByCarrier, noteRefusal, ownID } from './ownIDs.ts'
 import { waitingRouteChanges } from './routeChanges.ts'
-import { routeOf, type Standing, standingsOf } from './standing.ts'
+import { routeOf, type Standing, standingsOf, twinOf } from './standing.ts'
 
 type Change = { row: UnscheduledstopRow; isLast: boolean }
 
@@ -27,6 +27,7 @@ const state = record(() => ({
 /** One change a request, the oldest first: the next one may need the id that the carrier answers. */
 const changes = uploader<Change>({
   async select() {
+    await dropTwins()
     const { rows, standings } = await readChanges(state.sent)
     const those = (wanted: Standing) => rows.filter((_, place) => standings[place] === wanted)
     await seekRoutes(those('no route'))
@@ -92,6 +93,13 @@ const fieldsOf = (row: UnscheduledstopRow, isLast: boolean): Reply => ({
   LAST_REC: isLast ? 1 : 0,
   RECTIME: row.fld5 || 0,
 })
+
+async function dropTwins(): Promise<void> {
+  for (const row of await waitingRouteChanges()) {
+    const twin = twinOf(row, jobList.joblistAll)
+    if (twin) await acknowledge(row, { NEWROUTEDETAILID: twin.RouteDetailID })
+  }
+}
 
 async function acknowledge(row: UnscheduledstopRow, { NEWROUTEDETAILID }: Reply): Promise<boolean> {
   const own = row.type === 'N' && isLocalID(row.fld2) ? ownID(NEWROUTEDETAILID) : undefined

@@ -35,7 +35,7 @@ async function store(names: string): Promise<number[]> {
 }
 
 /** A truck may bear the same name. */
-const trailerNamed = (name: string): Asset | undefined =>
+export const trailerNamed = (name: string): Asset | undefined =>
   referenceLists.assetList.findLast(
     ({ AN, AT }) => (AT === TRAILER || AT === JUST_MADE) && sameText(AN, name),
   )
