@@ -2,12 +2,12 @@ import { cleanKeepCRLF } from '../../core/texts.ts'
 import { defectsOf } from './defects.ts'
 import type { InspectionForm } from './form.ts'
 
-const US_CONDITIONS = [
+export const US_CONDITIONS = [
   'Acceptable: Vehicle can be driven',
   'Requires Attention: Mechanic in the next 30 days',
   'Requires Immediate Attention: Should not be driven',
 ] as const
-const CANADIAN_CONDITIONS = ['No Defects Found', 'Minor Defects Found', 'Major Defects Found'] as const
+export const CANADIAN_CONDITIONS = ['No Defects Found', 'Minor Defects Found', 'Major Defects Found'] as const
 
 const BOTH = 3
 export const isCanadianForm = ({ assetType }: Pick<InspectionForm, 'assetType'>) => assetType === BOTH
