@@ -1,0 +1,134 @@
+import { expect, test, vi } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { insertDuty } from '../../elog/insertDuty.ts'
+import { refused } from '../../platform/tried.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
+import { openUsInspection, type UsInspectionOptions } from './usInspection.ts'
+
+/** Dale, on duty beside Truck 118 and Trailer 5302. */
+async function atTruck() {
+  const day = await simulatedDay()
+  await day.driver.goes(ON_DUTY)
+  await day.time.passes(10 * MINUTE)
+  const opens = async (options: Partial<UsInspectionOptions> = {}) => {
+    await pushPage('inspection')
+    const page = openUsInspection({ inspTime: Date.now(), ...options })
+    await day.time.settled()
+    return page
+  }
+  /** The answers come in the order of the questions. */
+  const saves = async (page: Awaited<ReturnType<typeof opens>>, ...answers: string[]) => {
+    for (const answer of answers) day.driver.answers(answer)
+    void page.exitInspection()
+    await day.time.passes(8 * SECOND)
+    return topPage()
+  }
+  return { ...day, opens, saves }
+}
+
+const records = () => db.read<AssetlogRow>('SELECT * FROM assetlog ORDER BY rowid')
+const inLog = () =>
+  eLogData.elogInspItems.map(({ status, inspectionassetid, odometer, comment, city }) => ({
+    status,
+    inspectionassetid,
+    odometer,
+    comment: comment.split('\n')[0],
+    city,
+  }))
+const PRE_TRIP = { assetType: 1, trip: 2, postInspection: 0 } as const
+
+test('a pre-trip inspection is in the log at once, and its record waits for the carrier', async () => {
+  const { opens, saves } = await atTruck()
+  const done = vi.fn()
+  const page = await opens({ doneInspection: done })
+  Object.assign(page.form, PRE_TRIP)
+  page.shownOdometer.value = 184_200
+  expect(await saves(page, 'Yes')).toBe('home')
+  page.close()
+
+  expect(done).toHaveBeenCalledWith(1)
+  expect(inLog()).toMatchObject([
+    { status: 6, inspectionassetid: routeData.routeTractorID, odometer: 184_200 },
+  ])
+  expect(await records()).toMatchObject([{ type: 2, odometer: 184_200, dvirsigtime: 0, pictureid: '' }])
+})
+
+test('a refused inspection changes nothing, and a corrected trailer name makes one trailer', async () => {
+  const { opens, saves } = await atTruck()
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP, { assetType: 2, trailerAssetName: 'Rentl 9' })
+  page.form.checkList.find(({ name }) => name === 'Landing Gear')!.ok = false
+  expect(await saves(page, 'Ok')).toBe('inspection')
+
+  Object.assign(page.form, { trailerAssetName: 'Rental 9', comments: 'Crank is bent' })
+  expect(await saves(page, 'Yes')).toBe('home')
+  const made = referenceLists.assetList.filter(({ AN }) => AN.startsWith('Rent'))
+  expect(made.map(({ AN }) => AN)).toEqual(['Rental 9'])
+  expect(routeData.routeTrailerID).toBe(made[0].ID)
+  expect(inLog()).toMatchObject([{ status: 8, inspectionassetid: made[0].ID, comment: 'Crank is bent' }])
+})
+
+test('a phone that can’t store it says so and keeps what was entered', async () => {
+  const { opens, phone, saves } = await atTruck()
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP, { comments: 'All in order' })
+  page.shownOdometer.value = 184_200
+  const transact = db.transact
+  vi.spyOn(db, 'transact').mockImplementation(async (statements) =>
+    statements.some(({ sql }) => sql.includes('INTO assetlog')) ? refused('failed') : transact(statements),
+  )
+  expect(await saves(page, 'Yes', 'OK')).toBe('inspection')
+  expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Your inspection was saved.')
+  expect([inLog(), await records(), page.form.comments]).toEqual([[], [], 'All in order'])
+
+  vi.restoreAllMocks()
+  expect(await saves(page, 'Yes')).toBe('home')
+  expect(await records()).toHaveLength(1)
+})
+
+test('yesterday’s inspection that is done anew stays yesterday’s, and so does its truck', async () => {
+  const { opens, saves } = await atTruck()
+  const yesterday = dayDelta(Date.now(), -1)
+  const duty = { starttime: yesterday + 8 * 60 * MINUTE, endtime: yesterday + 10 * 60 * MINUTE }
+  await insertDuty({ status: ON_DUTY, ...duty, city: 'Joplin', state: 'MO' })
+  await setCurrentLogDate(yesterday)
+  const [truck, other] = [routeData.routeTractorID, 43]
+
+  const page = await opens({
+    dutyRow: duty,
+    replaceType: 6,
+    replaceassetid: other,
+    replaceOdometer: 100_000,
+    replaceCity: 'Tulsa',
+    replaceState: 'OK',
+  })
+  page.form.postInspection = 0
+  expect(await saves(page, 'Yes')).toBe('home')
+  expect(inLog()).toMatchObject([{ status: 6, inspectionassetid: other, odometer: 100_000, city: 'Tulsa' }])
+  expect(routeData.routeTractorID).toBe(truck)
+  expect(summaryOf(todayMidnight())?.Inspections).toEqual([])
+})
+
+test('the post-trip inspection leaves the pre-trip one in the summary, and a second one takes its place', async () => {
+  const { opens, saves, time } = await atTruck()
+  for (const trip of [2, 3, 3] as const) {
+    const page = await opens()
+    Object.assign(page.form, PRE_TRIP, { trip })
+    page.shownOdometer.value = 184_200
+    await saves(page, 'Yes')
+    page.close()
+  }
+  expect(summaryOf(todayMidnight())?.Inspections.map(({ DutyStatus }) => DutyStatus)).toEqual([6, 7])
+  await time.passes(MINUTE)
+  expect(inLog().map(({ status }) => status)).toEqual([6, 7])
+})
