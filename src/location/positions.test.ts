@@ -66,7 +66,7 @@ test('an hour on the road: the log names the towns, and the carrier and the rule
   await time.passes(2 * MINUTE)
 
   const today = (await readDay(todayMidnight())).filter(isDutyRow)
-  expect(today.map(({ city }) => city).slice(-2)).toEqual(['Joplin', 'Springfield'])
+  expect(today.map(({ city }) => city).slice(-2)).toEqual(['Joplin', 'Bois D Arc'])
   expect(gpsList.points.length).toBeGreaterThan(25)
   expect(server.holdings.received.positions.length).toBeGreaterThan(600)
 })

@@ -15,21 +15,15 @@ import {
 import { type Call, type Handler, numberOf } from '../call.ts'
 import { type Asset, COMPANY, firstAssets, RATES, TRUCK } from '../company.ts'
 import { keep, nextID, pair } from '../holdings.ts'
-import { COMMODITIES, COMMUNITY, type Place } from '../places.ts'
+import { nearestArea } from '../map/towns.ts'
+import { COMMODITIES, COMMUNITY } from '../places.ts'
 import { contentOf } from './records.ts'
 
-const milesBetween = (place: Place, lat: number, lon: number) =>
-  Math.hypot(place.JobLat - lat, (place.JobLon - lon) * Math.cos((lat * Math.PI) / 180)) * 69
+const CANADIAN = /^(AB|BC|MB|N[BLSTU]|ON|PE|QC|SK|YT)$/
 
-/** The nearest of the places that the carrier knows. */
-function nearestPlace({ carrier, fields }: Call) {
-  const [lat, lon] = [numberOf(fields.LAT), numberOf(fields.LON)]
-  const [nearest] = carrier.places.toSorted(
-    (first, second) => milesBetween(first, lat, lon) - milesBetween(second, lat, lon),
-  )
-  const { JobCity, JobState, JobLat, JobLon } = nearest
-  const COUNTRY = JobState === 'ON' ? 'CA' : 'US'
-  return { CITY: JobCity, STATE: JobState, LAT: JobLat, LON: JobLon, COUNTRY }
+function nearestTown({ fields }: Call) {
+  const { city, state, lat, lon } = nearestArea(numberOf(fields.LAT), numberOf(fields.LON))
+  return { CITY: city, STATE: state, LAT: lat, LON: lon, COUNTRY: CANADIAN.test(state) ? 'CA' : 'US' }
 }
 
 /** A truck or trailer that a driver created. Sent twice, it is created once. */
@@ -92,7 +86,7 @@ export const LIST_COMMANDS: Record<number, Handler> = {
     DRIVERS: carrier.drivers.map(({ id, name }) => ({ ID: id, N: name })),
   }),
   [GET_PRO_LOCATIONS]: (call) => ({ T: truckPositions(call) }),
-  [GET_CITY_STATE]: nearestPlace,
+  [GET_CITY_STATE]: nearestTown,
   [SEND_NEW_ASSETS]: addAsset,
   [SET_ASSET_MILEAGE](call) {
     const { TRACTORID, ODSTART, DISTANCE } = call.fields

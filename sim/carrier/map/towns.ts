@@ -1,5 +1,7 @@
 import { readFileSync } from 'node:fs'
 
+type PostalArea = { city: string; state: string; lat: number; lon: number }
+
 export type Town = {
   /** "Joplin, MO" */
   name: string
@@ -11,23 +13,39 @@ export type Town = {
 
 const TABLE = new URL('../../../src/data/gazetteer/places.generated.txt', import.meta.url)
 
+let areas: PostalArea[] | undefined
 let towns: Map<string, Town> | undefined
+
+function postalAreas(): PostalArea[] {
+  // Postal code, town, state, latitude, longitude. An empty field repeats the one above.
+  let fields = ['', '', '', '', '']
+  areas ??= readFileSync(TABLE, 'utf8')
+    .split('\n')
+    .map((line) => {
+      const given = line.split('|')
+      fields = fields.map((above, column) => given[column] || above)
+      const [, city, state, lat, lon] = fields
+      return { city, state, lat: Number(lat), lon: Number(lon) }
+    })
+  return areas
+}
 
 export function allTowns(): Map<string, Town> {
   if (towns) return towns
   towns = new Map()
-  // Postal code, town, state, latitude, longitude. An empty field repeats the one above.
-  let fields = ['', '', '', '', '']
-  for (const line of readFileSync(TABLE, 'utf8').split('\n')) {
-    const given = line.split('|')
-    fields = fields.map((above, column) => given[column] || above)
-    const [, city, state, lat, lon] = fields
+  for (const { city, state, lat, lon } of postalAreas()) {
     const name = `${city}, ${state}`
     const known = towns.get(name)
     if (known) known.size++
-    else towns.set(name, { name, lat: Number(lat), lon: Number(lon), size: 1 })
+    else towns.set(name, { name, lat, lon, size: 1 })
   }
   return towns
+}
+
+export function nearestArea(lat: number, lon: number): PostalArea {
+  const narrower = Math.cos((lat * Math.PI) / 180)
+  const farness = (area: PostalArea) => Math.hypot(area.lat - lat, (area.lon - lon) * narrower)
+  return postalAreas().reduce((nearest, area) => (farness(area) < farness(nearest) ? area : nearest))
 }
 
 /** 0, 0 for a town that the table doesn't know. */
