@@ -31,7 +31,7 @@ test('a driver adds a stop of his own, also without a network, and the carrier h
   await page.getByRole('button', { name: 'Add Stop' }).click()
   await expect(page.getByText('Please select a location.')).toBeVisible()
   await page.getByRole('button', { name: 'Ok', exact: true }).click()
-  await page.getByLabel('Source Filter').fill('tulsa')
+  await page.getByLabel('Find').fill('tulsa')
   await page.getByRole('button', { name: 'Arkansas River Steel' }).click()
   await page.getByRole('button', { name: 'Add Stop' }).click()
   await expect(stops(page)).toHaveCount(before + 1)

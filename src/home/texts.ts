@@ -39,6 +39,7 @@ addTexts({
   'menu.vehicle': 'Manifest',
   'menu.inspection': 'Inspection',
   'menu.stop': 'Unscheduled Stop',
+  'menu.locations': 'Locations',
   'menu.billing': 'Billing Timer',
   'menu.scan': 'Scan Load',
   'menu.fuel': 'Fuel Log',

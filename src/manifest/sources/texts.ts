@@ -8,6 +8,7 @@ addTexts({
   'sources.filter': 'Source Filter',
   'sources.startEntering': 'Start Entering Source',
   'sources.noMatch': 'No Matching Commodity Sources',
+  'sources.noPlace': 'No matching locations',
   'sources.ofDay': 'Pickup list for the day',
   'sources.noneOfDay': 'No Commodity Sources',
   'sources.terminal': 'Reporting Location',
