@@ -1,5 +1,6 @@
 // Loaded anew for each run, and with it all of the app: a test reaches that run only through what this hands out.
 import { db } from '../../src/config/db.ts'
+import { takeTrailer } from '../../src/config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../src/config/settings.ts'
 import { busy } from '../../src/core/screen/busy.ts'
 import { pageStack, topPage } from '../../src/core/screen/pageStack.ts'
@@ -7,6 +8,10 @@ import { modalButton, prompt } from '../../src/core/screen/prompt.ts'
 import { lockElog } from '../../src/elog/certification.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
 import { queueAgain } from '../../src/elog/wholeDays.ts'
+import { createAJobFromLocation } from '../../src/jobs/made/locations.ts'
+import { addToUnscheduledStop, removeRouteStopAg } from '../../src/jobs/made/stops.ts'
+import { storeTrailer } from '../../src/jobs/made/trailers.ts'
+import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
 import { askToLogin } from '../../src/login/login.ts'
 import { signInWith } from '../../src/login/signIn.ts'
 import { type Phone, usePhone } from '../../src/platform/phone.ts'
@@ -15,8 +20,10 @@ import { saveManualMove } from '../../src/recording/moves/specialMove.ts'
 import { getUnassignedDrivingFromLocal } from '../../src/recording/unidentified/unidentifiedDriving.ts'
 import { appState } from '../../src/records/app/appState.ts'
 import type { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { referenceLists } from '../../src/records/carrier/referenceLists.ts'
 import { duty } from '../../src/records/log/duty.ts'
 import { unassignedDriving } from '../../src/records/log/unassignedDriving.ts'
+import { jobList } from '../../src/records/route/jobList.ts'
 import { routeData } from '../../src/records/route/routeData.ts'
 import { connectParts } from '../../src/start/connectParts.ts'
 import { openLog } from '../../src/start/openLog.ts'
@@ -38,6 +45,8 @@ export async function runApp(phone: Phone) {
     ...{ appState, busy, duty, prompt, routeData },
     ...{ db, lockElog, modalButton, queueAgain, readDay, setCurrentDuty, storeSettings, topPage },
     ...{ getUnassignedDrivingFromLocal, saveManualMove, unassignedDriving, uploadEngineData },
+    ...{ addToUnscheduledStop, createAJobFromLocation, jobList, referenceLists, removeRouteStopAg },
+    ...{ saveRouteDetails, storeTrailer, takeTrailer },
     ...{ signIn, choosesZone, unsentDays, uploadELD },
   }
 }
