@@ -4,8 +4,11 @@ import { deliveryStored } from '../jobs/work/delivery/deliveryRow.ts'
 
 export default {
   pages: {
+    newasset: () => import('./assets/NewAssetPage.vue'),
     signature: () => import('./signature/SignaturePage.vue'),
     inspection: () => import('./us/UsInspectionPage.vue'),
+    inspectionca: () => import('./canadian/CanadianInspectionPage.vue'),
+    ica_items: () => import('./canadian/DefectListPage.vue'),
   },
   listen: () => void deliveryStored.on(() => notBuilt('uploadSignature')),
 } satisfies Folder

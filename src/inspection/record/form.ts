@@ -1,4 +1,5 @@
 import { getLastCity, getLastLAT, getLastLON, getLastState } from '../../config/signIn.ts'
+import { setToMidnightTz } from '../../core/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
 
@@ -58,6 +59,10 @@ function placeOf(replaced: Partial<InspectionOptions>): Place | undefined {
     state: replaceState,
   }
 }
+
+/** The log day: an inspection that is done anew belongs to that of the first one. */
+export const dayOf = ({ dutyRow, inspectionTime }: InspectionForm) =>
+  setToMidnightTz(dutyRow?.starttime ?? inspectionTime)
 
 export const lastPlace = (): Place => ({
   lat: getLastLAT(),

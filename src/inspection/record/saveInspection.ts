@@ -2,7 +2,7 @@ import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { showMessage, showToast } from '../../core/screen/messages.ts'
 import { signal } from '../../core/signal.ts'
@@ -26,7 +26,7 @@ import { type ElogRow, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/daySummaries.ts'
 import { isCanadianForm } from './comment.ts'
-import { type InspectionForm, lastPlace, type Place } from './form.ts'
+import { dayOf, type InspectionForm, lastPlace, type Place } from './form.ts'
 import {
   assetRecord,
   isEntryOf,
@@ -65,13 +65,9 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   tellInSummary(day, ready, plan)
   if (day === todayMidnight()) takeVehicle(ready)
   tellEverybody(day, plan)
-  if (isLocalID(ready.assetID) || isLocalID(ready.trailerID)) void nameMadeThings()
+  if (hasMadeVehicle(ready)) void nameMadeThings()
   return true
 }
-
-/** The log day: an inspection that is done anew belongs to that of the first one. */
-const dayOf = ({ dutyRow, inspectionTime }: InspectionForm) =>
-  setToMidnightTz(dutyRow?.starttime ?? inspectionTime)
 
 /** The route's, unless the driver has chosen one. */
 const withTruck = (form: InspectionForm): InspectionForm => ({
@@ -122,12 +118,13 @@ const withoutApostrophes = ({ city, state, ...position }: Place): Place => ({
   state: state.replaceAll("'", '').trim(),
 })
 
+const hasMadeVehicle = ({ assetID, trailerID }: ReadyInspection) => isLocalID(assetID) || isLocalID(trailerID)
+
 /** The log and the carrier's record get it together, or neither. */
 async function store(day: number, ready: ReadyInspection): Promise<{ outcome: DayChange; plan: DayPlan }> {
   let plan = NO_CHANGE
-  const isMadeHere = isLocalID(ready.assetID) || isLocalID(ready.trailerID)
   // The carrier may name a vehicle while the driver is asked something.
-  const alongside = [assetRecord(ready), ...(isMadeHere ? NAME_IN_TABLES : [])]
+  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? NAME_IN_TABLES : [])]
   const planned = (rows: ElogRow[]) => {
     plan = planInspection(rows, ready)
     return plan

@@ -1,13 +1,19 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { storeSettings } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { insertDuty } from '../../elog/insertDuty.ts'
 import { refused } from '../../platform/tried.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
@@ -131,4 +137,60 @@ test('the post-trip inspection leaves the pre-trip one in the summary, and a sec
   expect(summaryOf(todayMidnight())?.Inspections.map(({ DutyStatus }) => DutyStatus)).toEqual([6, 7])
   await time.passes(MINUTE)
   expect(inLog().map(({ status }) => status)).toEqual([6, 7])
+})
+
+test('the driver reads and types his dashboard, the log keeps the engine’s miles', async () => {
+  const { opens, saves } = await atTruck()
+  await storeSettings({ METRIC: 1 })
+  setDODAndEODForAssetID(routeData.routeTractorID, { DOD: 150_000, EOD: 100_000 })
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  // 150,010 miles.
+  page.shownOdometer.value = 241_418
+  await saves(page, 'Yes')
+  expect(inLog()).toMatchObject([{ odometer: 100_010 }])
+
+  const [{ odometer }] = eLogData.elogInspItems
+  const again = await opens({ replaceType: 6, replaceOdometer: odometer ?? 0 })
+  expect(again.shownOdometer.value).toBe(241_418)
+})
+
+test.each([
+  { when: 'the engine tells otherwise', distance: 100_000, truck: 0, offset: { DOD: 184_200, EOD: 100_000 } },
+  { when: 'the engine has told no odometer', distance: -1, truck: 0, offset: undefined },
+  { when: 'it is another truck', distance: 100_000, truck: 43, offset: undefined },
+])('the dashboard’s offset is offered only for the truck whose engine is heard: $when', async (found) => {
+  const { driver, opens, phone, saves } = await atTruck()
+  const truck = routeData.routeTractorID
+  setDODAndEODForAssetID(truck, { DOD: null, EOD: null })
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  if (found.truck) {
+    driver.answers('Truck 207')
+    await page.selectTruck()
+  }
+  page.shownOdometer.value = 184_200
+  dashboard.localMileDiffDashBoardOffset = 50
+  engineLink.deviceConnected = true
+  obdData.lastTruckDistance = found.distance
+  routeData.routeODEnd = 100_000
+
+  expect(await saves(page, ...(found.offset ? ['Yes', 'Yes'] : ['Yes']))).toBe('home')
+  expect(phone.dialogs.open).toEqual([])
+  expect(await db.read('SELECT tractorid, odometer, distance FROM initodometer')).toEqual(
+    found.offset ? [{ tractorid: truck, odometer: 184_200, distance: 100_000 }] : [],
+  )
+  expect(inLog()).toMatchObject([{ odometer: found.offset ? 100_000 : 184_200 }])
+})
+
+test('a certified day is opened again if the driver wants it', async () => {
+  const { opens, saves } = await atTruck()
+  await lockElog(todayMidnight())
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  page.shownOdometer.value = 184_200
+  expect(await saves(page, 'Yes', 'No')).toBe('inspection')
+  expect(await records()).toEqual([])
+  expect(await saves(page, 'Yes', 'Yes')).toBe('home')
+  expect(await records()).toHaveLength(1)
 })

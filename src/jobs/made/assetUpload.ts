@@ -1,13 +1,15 @@
 import { db } from '../../config/db.ts'
 import { SEND_NEW_ASSETS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { JUST_MADE, referenceLists } from '../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../records/rows/route/newassets.ts'
 import { getAssetList } from '../../server/companyLists.ts'
+import { assetOfRow } from '../../server/madeOnPhone.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { nameMadeThings } from './nameMadeThings.ts'
-import { nameByCarrier, noteRefusal, ownID } from './ownIDs.ts'
+import { nameByCarrier, newLocalID, noteRefusal, ownID } from './ownIDs.ts'
 
 const COLUMNS = [
   'assetid',
@@ -19,16 +21,23 @@ const COLUMNS = [
   'assettype',
 ] as const
 
-/** False when the phone didn't take it. Whoever is done calls `uploadNewAssets`. */
-export async function queueNewAsset(asset: Omit<NewassetsRow, 'rowid'>): Promise<boolean> {
-  deviceLog(`Insert new asset rec for ${asset.assetname}, ${asset.assetid}`)
+export type NewAsset = Omit<NewassetsRow, 'rowid' | 'assetid'>
+
+/** The phone's id of it; undefined when the phone didn't take it. Whoever is done calls `uploadNewAssets`. */
+export async function makeAsset(asset: NewAsset): Promise<number | undefined> {
+  const assetid = await newLocalID()
+  if (assetid === undefined) return undefined
+  deviceLog(`Insert new asset rec for ${asset.assetname}, ${assetid}`)
+  const row = { ...asset, assetid }
   const places = COLUMNS.map(() => '?').join(', ')
   const stored = await db.write(
     `INSERT INTO newassets (${COLUMNS.join(', ')}) VALUES (${places})`,
-    COLUMNS.map((column) => asset[column]),
+    COLUMNS.map((column) => row[column]),
   )
-  if (stored.ok) deviceLog('Done insert new asset rec')
-  return stored.ok
+  if (!stored.ok) return undefined
+  deviceLog('Done insert new asset rec')
+  referenceLists.assetList.push({ ...assetOfRow(row), AT: JUST_MADE })
+  return assetid
 }
 
 const assets = uploader<NewassetsRow>({

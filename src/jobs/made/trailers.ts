@@ -3,9 +3,8 @@ import { wait } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { turns } from '../../platform/turns.ts'
 import { type Asset, JUST_MADE, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
-import { assetOfRow } from '../../server/madeOnPhone.ts'
-import { queueNewAsset, uploadNewAssets } from './assetUpload.ts'
-import { newLocalID, ownIDs } from './ownIDs.ts'
+import { makeAsset, uploadNewAssets } from './assetUpload.ts'
+import { ownIDs } from './ownIDs.ts'
 
 /** A driver who saves his manifest doesn't wait longer for the carrier's id: it comes into the manifest by itself. */
 const LONGEST_WAIT = 5 * SECOND
@@ -40,17 +39,5 @@ export const trailerNamed = (name: string): Asset | undefined =>
     ({ AN, AT }) => (AT === TRAILER || AT === JUST_MADE) && sameText(AN, name),
   )
 
-async function makeTrailer(assetname: string): Promise<void> {
-  const assetid = await newLocalID()
-  if (assetid === undefined) return
-  const row = {
-    assetid,
-    assetname,
-    assetmake: '',
-    assetmodel: '',
-    assetyear: '',
-    assetinfo: '',
-    assettype: TRAILER,
-  } as const
-  if (await queueNewAsset(row)) referenceLists.assetList.push({ ...assetOfRow(row), AT: JUST_MADE })
-}
+const makeTrailer = (assetname: string) =>
+  makeAsset({ assetname, assetmake: '', assetmodel: '', assetyear: '', assetinfo: '', assettype: TRAILER })

@@ -1,9 +1,10 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { hasPage, pushPage } from '../../core/screen/pageStack.ts'
+import { hasPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import type { Choice } from '../../platform/handset/dialogs.ts'
+import { pending } from '../../platform/pending.ts'
 import { phone } from '../../platform/phone.ts'
 import { ADD_NEW, type Asset, referenceLists, TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 
@@ -27,9 +28,15 @@ const truckAssetFilter = ({ AT }: Asset) =>
 export async function pickTruck(present: number): Promise<number | undefined> {
   const trucks = referenceLists.assetList.filter(truckAssetFilter)
   const picked = await pick(`Choose a ${getVehicleType()}`, trucks.map(choiceOf), present)
-  if (picked !== 0) return picked
-  void pushPage(NEW_ASSET_PAGE, { newAssetType: TRUCK })
-  return undefined
+  return picked === 0 ? askForNewAsset(TRUCK) : picked
+}
+
+/** The id of a truck or trailer that the driver makes on its page; undefined when he makes none. */
+async function askForNewAsset(newAssetType: typeof TRUCK | typeof TRAILER): Promise<number | undefined> {
+  const { promise, settle } = pending<number | undefined>()
+  await pushPage(NEW_ASSET_PAGE, { newAssetType, saveAssetName: settle })
+  if (topPage() !== NEW_ASSET_PAGE) settle(undefined)
+  return promise
 }
 
 export async function pickTrailer(present: number): Promise<Asset | undefined> {

@@ -1,0 +1,39 @@
+import { expect, test, vi } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { pageStack, popPage } from '../../core/screen/pageStack.ts'
+import type { Signature } from '../../core/screen/signature.ts'
+import { MINUTE } from '../../core/units.ts'
+import { refused } from '../../platform/tried.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { signVehicleRecord } from './vehicleSignature.ts'
+
+test('the record belongs to its last signature that the phone has stored', async () => {
+  const { driver, time } = await simulatedDay()
+  const opened = Date.now()
+  /** Without ink, the driver leaves the pad. */
+  const signs = async (filePath?: Signature['filePath']) => {
+    const signing = signVehicleRecord(opened)
+    await time.passes(MINUTE)
+    const { signed } = pageStack.pages.at(-1)!.options as { signed: (signature?: Signature) => void }
+    await popPage()
+    signed(filePath && { dataURL: '', filePath, sigJobContact: '' })
+    return signing
+  }
+  expect(await signs('storage/tempfiles/1.png')).toBe(true)
+  const first = routeData.sigPicTime
+  routeData.PictureID = '771'
+
+  vi.spyOn(db, 'transact').mockResolvedValueOnce(refused('failed'))
+  driver.answers('Close')
+  expect(await signs('storage/tempfiles/2.png')).toBe(false)
+  expect(await signs()).toBe(false)
+  expect(routeData).toMatchObject({ sigPicTime: first, PictureID: '771' })
+
+  expect(await signs('storage/tempfiles/3.png')).toBe(true)
+  expect(routeData.PictureID).toBe('')
+  expect(await db.read('SELECT sigtype, pictime, rectime, filepath FROM signature')).toEqual([
+    { sigtype: '3', pictime: first, rectime: opened, filepath: 'storage/tempfiles/1.png' },
+    { sigtype: '3', pictime: routeData.sigPicTime, rectime: opened, filepath: 'storage/tempfiles/3.png' },
+  ])
+})

@@ -1,0 +1,82 @@
+// The truck and the trailer on an inspection's page.
+import { computed, reactive } from 'vue'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { configNumber } from '../../config/settings.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { entersOdometers } from '../../elog/aobrd.ts'
+import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
+import { pickTrailer, pickTruck } from '../../manifest/fields/pickers.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { dayOf, type InspectionForm } from './form.ts'
+import { odometerAt } from './odometerAt.ts'
+
+/** The form begins with the truck of its day, or with `replaced`, and has an odometer as the driver reads it. */
+export function openVehicles(form: InspectionForm, replaced: { truck?: number; odometer?: number } = {}) {
+  const { inspectionTime, dutyRow } = form
+  const day = dayOf(form)
+  const isToday = day === todayMidnight()
+  // A past day's inspection may be done anew today.
+  const workedAt = isToday ? inspectionTime : (dutyRow?.starttime ?? inspectionTime)
+  const truckOfDay = () => (!isToday && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID
+
+  form.inspectionID = replaced.truck || truckOfDay()
+  form.inspectOD = replaced.odometer || odometerAt(workedAt)
+  const own = reactive({
+    /** In the driver's unit, from his dashboard; undefined while he leaves it alone. */
+    typedOdometer: undefined as number | '' | undefined,
+    pickedName: '',
+  })
+
+  const shownOdometer = computed({
+    get(): number | '' {
+      if (own.typedOdometer !== undefined) return own.typedOdometer
+      if (entersOdometers(day) || !form.inspectOD) return ''
+      return shownOnDash(form.inspectOD, form.inspectionID ?? 0)
+    },
+    set(typed) {
+      own.typedOdometer = typed
+    },
+  })
+
+  /** The form as it would be stored now. */
+  function filled(): InspectionForm {
+    const { typedOdometer: typed } = own
+    if (typed === undefined) return { ...form }
+    return { ...form, inspectOD: typed === '' ? 0 : typedFromDash(typed, form.inspectionID ?? 0) }
+  }
+
+  /** Of another truck than the day's no odometer is known. */
+  function takeInspected(truck: number): void {
+    if (truck === form.inspectionID) return
+    form.inspectionID = truck
+    form.inspectOD = truck === truckOfDay() ? odometerAt(workedAt) : 0
+    Object.assign(own, { typedOdometer: undefined, pickedName: getAssetNameFromID(truck) })
+  }
+
+  /** Whether the driver has picked one. */
+  async function selectTruck(): Promise<boolean> {
+    const truck = await pickTruck(form.inspectionID ?? 0)
+    if (truck !== undefined) takeInspected(truck)
+    return truck !== undefined
+  }
+
+  async function selectTrailer(): Promise<void> {
+    form.trailerAssetName = (await pickTrailer(routeData.routeTrailerID))?.AN ?? form.trailerAssetName
+  }
+
+  return {
+    isToday,
+    /** A new truck goes by another id as soon as the carrier has given its own. */
+    truckAssetName: computed(() => getAssetNameFromID(form.inspectionID ?? 0) || own.pickedName),
+    shownOdometer,
+    filled,
+    truckOfDay,
+    takeInspected,
+    selectTruck,
+    selectTrailer,
+  }
+}
+
+export const trailerOfRoute = () =>
+  configNumber('CLEAR_TRAILER') === 1 ? '' : getAssetNameFromID(routeData.routeTrailerID)
