@@ -2,7 +2,8 @@ import { dayDelta, setToMidnightTz } from '../../src/core/clock.ts'
 import { DRIVING } from '../../src/records/log/elogRow.ts'
 import { type Call, numberOf } from './call.ts'
 import type { Asset, Driver } from './company.ts'
-import { declaredFor, type Row, rowsOfDay } from './holdings.ts'
+import { declaredFor, type Holdings, type Row, rowsOfDay } from './holdings.ts'
+import { canadianPart } from './inspections.ts'
 import type { LogRow } from './logRow.ts'
 import { routeID } from './route/routeDays.ts'
 
@@ -29,7 +30,9 @@ function summaryOf(call: Call, day: number): Row {
     ENDODOMETER: record.ENDODOMETER ?? rows.findLast((row) => row.ODOMETER)?.ODOMETER ?? null,
     EDITEDODOMETER: numberOf(record.EDITEDODOMETER),
     TRACTORLICENSE: declared.TRACTORLICENSE || tractor?.LP || '',
-    INSPECTIONS: rows.filter((row) => INSPECTIONS.includes(row.DUTYSTATUS)).map(inspectionOf),
+    INSPECTIONS: rows
+      .filter((row) => INSPECTIONS.includes(row.DUTYSTATUS))
+      .map((row) => inspectionOf(carrier, row)),
     FMCSAAUTH: `SRF${routeID(driver, day)}`,
     DRIVINGDUTYCOUNT: rows.filter((row) => row.DUTYSTATUS === DRIVING).length,
     CDT: record.certifiedAt ?? 0,
@@ -61,7 +64,7 @@ function declaredOf({ carrier, driver }: Call, day: number) {
 const driversOf = (drivers: Driver[], tractor: Asset | undefined) =>
   drivers.filter(({ truck }) => truck === tractor?.ID).map(({ id }) => id)
 
-const inspectionOf = (row: LogRow) => ({
+const inspectionOf = (carrier: Holdings, row: LogRow) => ({
   InspTime: row.INSPECTIONTIME,
   DutyStatus: row.DUTYSTATUS,
   StartTime: row.STARTTIME,
@@ -70,6 +73,7 @@ const inspectionOf = (row: LogRow) => ({
   Defects: row.DEFECTS,
   ODReading: row.ODOMETER,
   Comment: row.REASON,
+  ...canadianPart(carrier, row.INSPECTION_ASSETID, row.INSPECTIONTIME, row.DUTYSTATUS),
 })
 
 /** A line a log day, its fields in the order in which the phone counts them. */

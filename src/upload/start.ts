@@ -10,6 +10,8 @@ import { isEmptyObj } from '../core/values.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { sampleUploadWished } from '../engine/wishes.ts'
+import { uploadAssetLog } from '../inspection/assets/assetLogUpload.ts'
+import { assetRecordStored } from '../inspection/record/saveInspection.ts'
 import { logCopyWished } from '../jobs/sync/wishes.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { jobClocked } from '../jobs/work/clock/jobClock.ts'
@@ -72,7 +74,8 @@ function startUploads(): void {
   jobClocked.on((way) =>
     after('upload cycle after a job', JOB_CYCLE_AFTER[way], () => void runBackgroundUpload({ force: true })),
   )
-  routeStored.on(() => notBuilt('uploadAssetLog'))
+  routeStored.on(() => void uploadAssetLog())
+  assetRecordStored.on(() => void uploadAssetLog())
   dutyChosen.on(() => after('upload cycle after a duty change', MINUTE, () => void runBackgroundUpload()))
   settingsApplied.on(({ uploadCycle, engineSamples, logUploadPeriod = 0 }) => {
     if (engineSamples) startUploadEcu()

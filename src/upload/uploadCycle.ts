@@ -10,6 +10,7 @@ import { checkConnection, connection } from '../core/screen/connection.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
+import { uploadAssetLog } from '../inspection/assets/assetLogUpload.ts'
 import { uploadNewAssets } from '../jobs/made/assetUpload.ts'
 import { uploadNewJob } from '../jobs/made/locations.ts'
 import { uploadUnscheduledStop } from '../jobs/made/stopUpload.ts'
@@ -18,6 +19,7 @@ import { uploadSendArrival } from '../jobs/times/arrivalQueue.ts'
 import { getRouteTimes } from '../jobs/times/routeTimes.ts'
 import { uploadRouteDetails } from '../jobs/vehicle/uploadRouteDetails.ts'
 import { uploadJobRateLog } from '../jobs/work/billing/rateLog.ts'
+import { uploadManifestUpdate } from '../manifest/past/manifestRow.ts'
 import { phone } from '../platform/phone.ts'
 import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
@@ -37,13 +39,13 @@ const state = record(() => ({ g_lastBackgroundProc: 0 }))
 const UPLOADERS = [
   uploadNewAssets,
   uploadRouteDetails,
-  () => notBuilt('uploadManifestUpdate'),
+  uploadManifestUpdate,
   uploadUnscheduledStop,
   uploadNewJob,
   uploadSendArrival,
   () => notBuilt('uploadPics'),
   () => notBuilt('uploadSignature'),
-  () => notBuilt('uploadAssetLog'),
+  uploadAssetLog,
   () => notBuilt('uploadSendQueue'),
   () => notBuilt('uploadTicketQueue'),
   uploadJobRateLog,
@@ -88,8 +90,8 @@ async function probe(): Promise<void> {
 }
 
 /** In place of the loop that runs. */
-export const startUploadCycle = (jobs?: JobsWish) =>
-  every(CYCLE, tuning.g_BackgroundUpload, () => void runBackgroundUpload({ jobs }))
+export const startUploadCycle = () =>
+  every(CYCLE, tuning.g_BackgroundUpload, () => void runBackgroundUpload())
 
 export const stopUploadCycle = () => cancel(CYCLE)
 export const isUploadCycleRunning = () => isRunning(CYCLE)

@@ -15,6 +15,7 @@ import {
 import { type Call, type Handler, numberOf } from '../call.ts'
 import { type Asset, COMPANY, firstAssets, RATES, TRUCK } from '../company.ts'
 import { keep, nextID, pair } from '../holdings.ts'
+import { previousInspections } from '../inspections.ts'
 import { nearestArea } from '../map/towns.ts'
 import { COMMODITIES, COMMUNITY } from '../places.ts'
 import { contentOf } from './records.ts'
@@ -63,12 +64,6 @@ function truckPositions({ carrier }: Call) {
     })
 }
 
-const previousInspections = ({ carrier, fields }: Call) =>
-  (carrier.received.vehicleRecords ?? [])
-    .filter(({ ASSETID }) => numberOf(ASSETID) === numberOf(fields.ASSETID))
-    .filter(({ LOGTIME }) => numberOf(LOGTIME) >= numberOf(fields.STARTDATE))
-    .map(({ NOTES }) => ({ InspectComments: NOTES ?? '', defects: [] }))
-
 export const LIST_COMMANDS: Record<number, Handler> = {
   [GET_ACTIVE_JOBS]: ({ carrier }) => ({
     JOBS: [...carrier.places, ...(build.server40 ? COMMUNITY : [])].map(({ Polygon: _, ...place }) => ({
@@ -97,7 +92,9 @@ export const LIST_COMMANDS: Record<number, Handler> = {
     pair(carrier, numberOf(fields.ASSETID), String(fields.FOBID))
     return {}
   },
-  [GET_PREVIOUS_ASSET_INSPECTIONS]: (call) => ({ PreviousInsp: previousInspections(call) }),
+  [GET_PREVIOUS_ASSET_INSPECTIONS]: ({ carrier, fields }) => ({
+    PreviousInsp: previousInspections(carrier, fields.ASSETID, numberOf(fields.STARTDATE)),
+  }),
   [GET_DOT_INSPECTION_UNLOCK_CODE]: () => ({ DOT_INSPECT_UNLOCK_CODE: '4471' }),
   [GET_MOBILE_VIDEOS]: () => ({
     TRAINING_VIDEOS: [

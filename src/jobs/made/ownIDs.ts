@@ -72,6 +72,7 @@ const NAMED_IN: Record<string, string[]> = {
   signature: ['routedetailid'],
   picture: ['jobid', 'routedetailid'],
   assetlog: ['assetid', 'assetid2'],
+  initodometer: ['tractorid'],
   manifestupdate: ['tractorid', 'trailerid'],
   routedetails: ['routetractorid', 'routetrailerid'],
 }

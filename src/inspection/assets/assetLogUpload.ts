@@ -1,0 +1,117 @@
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { SEND_ASSET_LOG, SEND_INSPECTION_LOG, SET_ASSET_MILEAGE } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { uploadNewAssets } from '../../jobs/made/assetUpload.ts'
+import { isLocalID } from '../../jobs/made/ownIDs.ts'
+import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
+import { CANADIAN_POST_TRIP, CANADIAN_PRE_TRIP } from '../../records/log/elogRow.ts'
+import type { InitodometerRow } from '../../records/rows/engine/initodometer.ts'
+import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
+import { storeEldSummary } from '../../server/daySummaries.ts'
+import { whole } from '../../server/reader.ts'
+import { type Reply, request } from '../../server/request.ts'
+import { uploader, whereUnchanged } from '../../server/uploader.ts'
+
+const CANADIAN = [
+  'assetid',
+  'assetid2',
+  'type',
+  'odometer',
+  'logtime',
+  'routeid',
+  'notes',
+  'lat',
+  'lon',
+  'inspectitems',
+  'pictureid',
+] as const
+const OTHERS = [
+  'assetid',
+  'type',
+  'fuelgallons',
+  'odometer',
+  'logtime',
+  'fuelcost',
+  'routeid',
+  'notes',
+  'lat',
+  'lon',
+  'inspectitems',
+  'pictureid',
+  'resolution',
+  'resolvedby',
+  'parts',
+  'scheduletype',
+] as const
+
+/**
+ * A record that was signed goes with the carrier's id of its signature, which comes with the signature's own upload. An
+ * inspection doesn't wait for that: its id is an empty text.
+ */
+const READY = `SELECT rowid, * FROM assetlog WHERE peopleid = ? AND (
+    coalesce(dvirsigtime, 0) IN (0, '') OR pictureid <> 0
+    OR NOT EXISTS (SELECT 1 FROM signature WHERE pictime = dvirsigtime))
+  ORDER BY rowid`
+
+const records = uploader<AssetlogRow>({
+  async select() {
+    const rows = await db.read<AssetlogRow>(READY, [getPeopleID()])
+    // The carrier doesn't know yet what was made on the phone.
+    const tellable = rows.filter(({ assetid, assetid2 }) => !isLocalID(assetid) && !isLocalID(assetid2))
+    deviceLog(`uploadAssetLog: AssetLog Rec Count = ${tellable.length}`)
+    return tellable
+  },
+  send: (row) => request(isCanadian(row) ? SEND_INSPECTION_LOG : SEND_ASSET_LOG, fieldsOf(row)),
+  async acknowledge(row, reply) {
+    if (whole(reply.LOGTIME) !== row.logtime || whole(reply.TYPE) !== row.type) return false
+    const { ok } = await db.transact([whereUnchanged('DELETE FROM assetlog', row)])
+    await storeEldSummary(reply)
+    return ok
+  },
+  goesOn({ acknowledged }) {
+    if (acknowledged > 0) void getJobs(WHOLE_LIST)
+    return false
+  },
+})
+
+const isCanadian = ({ type }: AssetlogRow) => type === CANADIAN_PRE_TRIP || type === CANADIAN_POST_TRIP
+
+const fieldsOf = (row: AssetlogRow): Reply => ({
+  ...Object.fromEntries(
+    (isCanadian(row) ? CANADIAN : OTHERS).map((column) => [column.toUpperCase(), row[column]]),
+  ),
+  ...(!isCanadian(row) && { SCHEDULE_TYPE: row.scheduletype }),
+  MAINT_DATE: row.maindate,
+  TRAILER_NAME: cleanReason(row.trailername),
+  TRAILER_LICENSE: cleanReason(row.trailerlicense),
+})
+
+/** What the driver has set for a truck's dashboard. */
+const odometers = uploader<InitodometerRow>({
+  async select() {
+    const sql = 'SELECT rowid, * FROM initodometer WHERE peopleid = ? ORDER BY rowid'
+    const rows = await db.read<InitodometerRow>(sql, [getPeopleID()])
+    return rows.filter(({ tractorid }) => !isLocalID(tractorid))
+  },
+  send: (row) =>
+    request(SET_ASSET_MILEAGE, {
+      CALCULATED_MODE: row.calcodometer,
+      TRACTORID: row.tractorid,
+      ODSTART: row.odometer,
+      DISTANCE: row.distance,
+    }),
+  async acknowledge(row, { TRACTORID }) {
+    if (whole(TRACTORID) !== row.tractorid) return false
+    return (await db.transact([whereUnchanged('DELETE FROM initodometer', row)])).ok
+  },
+})
+
+/** Sends the inspections, fuel purchases and repairs that wait, and before them the vehicles that they may name. */
+export async function uploadAssetLog(): Promise<void> {
+  deviceLog('uploadAssetLog: Uploading AssetLog')
+  void odometers.upload()
+  await uploadNewAssets()
+  await records.upload()
+}
