@@ -7,7 +7,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { HOUR, SECOND } from '../core/units.ts'
 import { lockElog } from '../elog/certification.ts'
-import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
+import { type DayInspection, eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { getELDSummary, storeEldSummary } from './daySummaries.ts'
 
@@ -73,6 +73,24 @@ test('an inspection that the driver has deleted is gone, even while the server s
   const INSPECTIONS = [kept, { ...kept, StartTime: day + 1 }, null]
   await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS }] })
   expect(eldSummaryObj.days[0].Inspections).toEqual([kept])
+})
+
+test('a new inspection stays in the summary until the server hears of it with the log', async () => {
+  const day = todayMidnight()
+  const own = { InspTime: day + HOUR, DutyStatus: 6, AssetID: 41, Comment: 'Horn is weak' } as DayInspection
+  const answer = (INSPECTIONS: unknown[]) => storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS }] })
+  await answer([])
+  eldSummaryObj.days[0].Inspections = [own, { ...own, InspTime: day }]
+  await db.write(
+    `INSERT INTO elog (peopleid, logdate, status, starttime, inspectiontime, inspectionassetid, uploaded)
+     VALUES (?, ?, 6, ?, ?, 41, 0)`,
+    [getPeopleID(), day, day, String(day + HOUR)],
+  )
+  await answer([])
+  expect(eldSummaryObj.days[0].Inspections).toEqual([own])
+  const known = { ...own, StartTime: day, Comment: 'Horn is weak.' }
+  await answer([known])
+  expect(eldSummaryObj.days[0].Inspections).toEqual([known])
 })
 
 test.each([

@@ -40,7 +40,7 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
   if (driver !== getPeopleID()) return
   eldSummaryObj.days = sent
     .map((day) => withoutDeletedInspections(summaryOf(day, driver), inspections))
-    .map((day) => (changedDays.includes(day.RouteDay) ? withOwnCertification(day) : day))
+    .map((day) => (changedDays.includes(day.RouteDay) ? withOwnNews(day, inspections) : day))
   // What left the server before midnight says nothing of the new day.
   if (wholeOf(sent[0]?.ROUTEDAY) >= todayMidnight()) takeToday(sent[0])
 }
@@ -116,6 +116,11 @@ async function loggedInspections(driver: number): Promise<LoggedInspection[] | u
   return rows.ok ? rows.value : undefined
 }
 
+const isOf = (row: LoggedInspection, inspection: DayInspection) =>
+  wholeOf(row.inspectiontime) === wholeOf(inspection.InspTime) &&
+  row.status === wholeOf(inspection.DutyStatus) &&
+  wholeOf(row.inspectionassetid) === wholeOf(inspection.AssetID)
+
 /** The server lists an inspection until it hears that the driver has deleted it. */
 function withoutDeletedInspections(day: DaySummary, logged: LoggedInspection[] | undefined): DaySummary {
   if (!logged) return day
@@ -123,10 +128,8 @@ function withoutDeletedInspections(day: DaySummary, logged: LoggedInspection[] |
     logged.some(
       (row) =>
         row.logdate === day.RouteDay &&
-        wholeOf(row.inspectiontime) === wholeOf(inspection.InspTime) &&
-        row.status === wholeOf(inspection.DutyStatus) &&
         row.starttime === wholeOf(inspection.StartTime) &&
-        wholeOf(row.inspectionassetid) === wholeOf(inspection.AssetID),
+        isOf(row, inspection),
     )
   return { ...day, Inspections: day.Inspections.filter(isLogged) }
 }
@@ -136,8 +139,14 @@ async function unsentDays(driver: number): Promise<number[]> {
   return (await db.read<Pick<ElogRow, 'logdate'>>(sql, [driver])).map(({ logdate }) => logdate)
 }
 
-/** The server hears with the log that the driver has certified a day, or has taken that back. */
-function withOwnCertification(day: DaySummary): DaySummary {
+/** The server hears with the log of a new inspection, and that the driver has certified a day or has taken that back. */
+function withOwnNews(day: DaySummary, logged: LoggedInspection[] = []): DaySummary {
   const own = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day.RouteDay)
-  return { ...day, CertDateTime: own?.CertDateTime ?? day.CertDateTime }
+  if (!own) return day
+  const isNew = (inspection: DayInspection) => {
+    const row = logged.find((row) => row.logdate === day.RouteDay && isOf(row, inspection))
+    return row !== undefined && !day.Inspections.some((known) => isOf(row, known))
+  }
+  const Inspections = [...day.Inspections, ...own.Inspections.filter(isNew)]
+  return { ...day, CertDateTime: own.CertDateTime, Inspections }
 }

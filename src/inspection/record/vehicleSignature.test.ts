@@ -17,16 +17,22 @@ test('the record belongs to its last signature that the phone has stored', async
     await time.passes(MINUTE)
     const { signed } = pageStack.pages.at(-1)!.options as { signed: (signature?: Signature) => void }
     await popPage()
-    signed(filePath && { dataURL: '', filePath, sigJobContact: '' })
+    signed(filePath ? { dataURL: '', filePath, sigJobContact: '' } : undefined)
     return signing
   }
   expect(await signs('storage/tempfiles/1.png')).toBe(true)
   const first = routeData.sigPicTime
   routeData.PictureID = '771'
 
-  vi.spyOn(db, 'transact').mockResolvedValueOnce(refused('failed'))
+  const { transact } = db
+  const full = vi
+    .spyOn(db, 'transact')
+    .mockImplementation(async (statements) =>
+      statements.some(({ sql }) => sql.includes('INTO signature')) ? refused('failed') : transact(statements),
+    )
   driver.answers('Close')
   expect(await signs('storage/tempfiles/2.png')).toBe(false)
+  full.mockRestore()
   expect(await signs()).toBe(false)
   expect(routeData).toMatchObject({ sigPicTime: first, PictureID: '771' })
 

@@ -21,11 +21,12 @@ import { routeData } from '../../records/route/routeData.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
 import { openUsInspection, type UsInspectionOptions } from './usInspection.ts'
 
-/** Dale, on duty beside Truck 118 and Trailer 5302. */
-async function atTruck() {
+/** Dale, on duty beside Truck 118 and Trailer 5302. Without the carrier his records wait on the phone. */
+async function atTruck({ offline = false } = {}) {
   const day = await simulatedDay()
   await day.driver.goes(ON_DUTY)
   await day.time.passes(10 * MINUTE)
+  if (offline) day.server.goesAway()
   const opens = async (options: Partial<UsInspectionOptions> = {}) => {
     await pushPage('inspection')
     const page = openUsInspection({ inspTime: Date.now(), ...options })
@@ -54,7 +55,7 @@ const inLog = () =>
 const PRE_TRIP = { assetType: 1, trip: 2, postInspection: 0 } as const
 
 test('a pre-trip inspection is in the log at once, and its record waits for the carrier', async () => {
-  const { opens, saves } = await atTruck()
+  const { opens, saves } = await atTruck({ offline: true })
   const done = vi.fn()
   const page = await opens({ doneInspection: done })
   Object.assign(page.form, PRE_TRIP)
@@ -85,7 +86,7 @@ test('a refused inspection changes nothing, and a corrected trailer name makes o
 })
 
 test('a phone that can’t store it says so and keeps what was entered', async () => {
-  const { opens, phone, saves } = await atTruck()
+  const { opens, phone, saves } = await atTruck({ offline: true })
   const page = await opens()
   Object.assign(page.form, PRE_TRIP, { comments: 'All in order' })
   page.shownOdometer.value = 184_200
@@ -140,7 +141,7 @@ test('the post-trip inspection leaves the pre-trip one in the summary, and a sec
 })
 
 test('the driver reads and types his dashboard, the log keeps the engine’s miles', async () => {
-  const { opens, saves } = await atTruck()
+  const { opens, saves } = await atTruck({ offline: true })
   await storeSettings({ METRIC: 1 })
   setDODAndEODForAssetID(routeData.routeTractorID, { DOD: 150_000, EOD: 100_000 })
   const page = await opens()
@@ -160,7 +161,7 @@ test.each([
   { when: 'the engine has told no odometer', distance: -1, truck: 0, offset: undefined },
   { when: 'it is another truck', distance: 100_000, truck: 43, offset: undefined },
 ])('the dashboard’s offset is offered only for the truck whose engine is heard: $when', async (found) => {
-  const { driver, opens, phone, saves } = await atTruck()
+  const { driver, opens, phone, saves } = await atTruck({ offline: true })
   const truck = routeData.routeTractorID
   setDODAndEODForAssetID(truck, { DOD: null, EOD: null })
   const page = await opens()
@@ -184,7 +185,7 @@ test.each([
 })
 
 test('a certified day is opened again if the driver wants it', async () => {
-  const { opens, saves } = await atTruck()
+  const { opens, saves } = await atTruck({ offline: true })
   await lockElog(todayMidnight())
   const page = await opens()
   Object.assign(page.form, PRE_TRIP)
