@@ -184,11 +184,12 @@ async function printHistory() {
 }
 
 async function printReplay() {
-  const { heldMs, ms } = await inApp(async () =>
+  const { heldMs, idleMs, ms } = await inApp(async () =>
     (await import('/src/jobs/times/testing/replayBench.ts')).timeOfReplay(),
   )
   print('The longest that the replay of 15 route days holds the screen', heldMs)
   print('  the most that it may', 50)
+  print('  as long a time in which nothing is replayed', idleMs)
   print('  all of it', ms)
 }
 

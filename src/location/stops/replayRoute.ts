@@ -75,7 +75,7 @@ function fromWork(points: GpsPoint[], start: RouteItem, { DISTANCE_FOR_DEPARTING
 type Seen = { sample: Sample; counts: (route: Route) => boolean }
 
 /** So many positions move the stops before the screen gets its turn. */
-const SLICE = 100
+const SLICE = 50
 
 async function walk(cleared: Route, recorded: Route, points: GpsPoint[], day: Day): Promise<Route> {
   const track = points.map(sampleOf)

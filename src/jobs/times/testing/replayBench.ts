@@ -1,7 +1,8 @@
 import { db } from '../../../config/db.ts'
 import { dayDelta, todayMidnight } from '../../../core/clock.ts'
 import { holdOf } from '../../../core/testing/holdOf.ts'
-import { HOUR, MINUTE } from '../../../core/units.ts'
+import { wait } from '../../../core/timers.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
 import { getPtsForDate } from '../../../location/pointList.ts'
 import { pointOf } from '../../../location/trackPoints.ts'
 import { CERTIFIED } from '../../../records/log/elogRow.ts'
@@ -21,7 +22,7 @@ const FENCE_CORNERS = 24
 const DAYS = Array.from({ length: 15 }, (_, back) => dayDelta(todayMidnight(), -back))
 
 /** Two weeks and today, each with 20 stops and a point every two minutes. */
-export async function timeOfReplay(): Promise<{ heldMs: number; ms: number }> {
+export async function timeOfReplay(): Promise<{ heldMs: number; idleMs: number; ms: number }> {
   routeData.RouteID = 1
   // A certified day keeps its stop times.
   await db.write('DELETE FROM elog WHERE status = ?', [CERTIFIED])
@@ -29,13 +30,17 @@ export async function timeOfReplay(): Promise<{ heldMs: number; ms: number }> {
   setupJobListAll(DAYS.toReversed().flatMap(routeOn))
   setGpsPoints(DAYS.toReversed().flatMap(trackOn))
 
+  // The sign-in's own work would count for it.
+  await wait(5 * SECOND)
+
   const begin = performance.now()
   const heldMs = await holdOf(async () => {
     for (const day of DAYS) await reprocessFullRoute(day)
   })
   const done = jobList.joblistAll.filter(({ ItemDepart, JobID }) => JobID > 0 && ItemDepart > 0)
   if (done.length < DAYS.length * (STOPS - 1)) throw new Error(`Only ${done.length} stops were left`)
-  return { heldMs, ms: performance.now() - begin }
+  const ms = performance.now() - begin
+  return { heldMs, ms, idleMs: await holdOf(() => wait(ms)) }
 }
 
 function routeOn(day: number): RouteItem[] {
