@@ -7,11 +7,12 @@ import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 
 const { after } = ownTimers()
 
-/** What the driver has changed on the page outlasts the app. A moving truck keeps the page open. */
-export function leavePage(): void {
-  if (vehicleInMotion()) return
+/** What the driver has changed on the page outlasts the app. False while a moving truck keeps the page open. */
+export function leavePage(): boolean {
+  if (vehicleInMotion()) return false
   void storeJobState()
   void popPage()
+  return true
 }
 
 /** The shown log day may be judged otherwise by now. */

@@ -56,8 +56,7 @@ export function openNewLocation() {
 
   async function createTheLocation(): Promise<void> {
     if (!page.newJobName) return askForName()
-    leavePage()
-    await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)
+    if (leavePage()) await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)
   }
 
   return {

@@ -3,7 +3,7 @@ import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { build } from '../../../core/build.ts'
 import { todayMidnight } from '../../../core/clock.ts'
 import { formatDate, padNum2 } from '../../../core/dateTexts.ts'
-import { confirmMessage, showMessage, showToast } from '../../../core/screen/messages.ts'
+import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
 import { popPage, pushPage } from '../../../core/screen/pageStack.ts'
 import { ownTimers } from '../../../core/timers.ts'
 import { SECOND } from '../../../core/units.ts'
@@ -22,6 +22,7 @@ import { kindOfStop } from '../kindOfStop.ts'
 import { redrawLogSoon } from '../leavePage.ts'
 import { deleteStop } from '../locations/deleteLocation.ts'
 import { isOwn } from '../locations/filters.ts'
+import { tellNotStored } from '../tellNotStored.ts'
 
 const { after } = ownTimers()
 
@@ -64,7 +65,8 @@ export function openUnscheduledStop(jobName: string) {
     const name = location.JobName.toUpperCase()
     if ((await confirmMessage(`Add ${name}`, 'ADD REPORTING LOCATION', ['Yes', 'Cancel'])) !== 1) return
     await noteAdding(`Terminal Location ${name}`)
-    for (const item of filterWeekDays()) await removeRouteStopAg(item, { quiet: true })
+    for (const item of filterWeekDays())
+      if (!(await removeRouteStopAg(item, { quiet: true }))) return tellNotStored()
     await addAStop(location, { fullEmpty: 1 })
   }
 
@@ -81,7 +83,7 @@ export function openUnscheduledStop(jobName: string) {
     refreshPosition()
     if (await addToUnscheduledStop(location, stop)) return popPage()
     page.isAdding = false
-    showToast(text('sources.notStored'))
+    tellNotStored()
   }
 
   async function editStopTime(): Promise<void> {

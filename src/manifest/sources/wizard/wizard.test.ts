@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../../sim/sourcesDay.ts'
+import { db } from '../../../config/db.ts'
 import { MINUTE, SECOND } from '../../../core/units.ts'
 import { addToUnscheduledStop } from '../../../jobs/made/stops.ts'
 import { saveGisPt, trackPosition } from '../../../location/savePosition.ts'
@@ -59,6 +60,21 @@ test('sources where the truck has been already count as reached, the last one to
   await doneExWizard()
   await day.time.passes(SECOND)
   expect(filterWeekDays().map(({ ItemArrive }) => ItemArrive > 0)).toEqual([true, true])
+})
+
+test('a full phone keeps the sources that it has, and the driver is told', async () => {
+  const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
+  await addToUnscheduledStop(day.location('Essex Sugar Beets'), { fullEmpty: 1 })
+  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0])
+  for (const index of [0, 1]) {
+    chooseASource(index)
+    day.phone.dialogs.answer('Yes')
+    await chooseJob(day.location('Webster County Hay'))
+  }
+  await db.write('PRAGMA query_only = 1')
+  await doneExWizard()
+  expect(day.sources()).toEqual(['Essex Sugar Beets 1'])
+  expect(day.phone.dialogs.toasts).toHaveLength(1)
 })
 
 test('a location that the driver declines is neither taken nor noted', async () => {

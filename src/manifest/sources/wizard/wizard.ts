@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { padNum2 } from '../../../core/dateTexts.ts'
 import { notBuilt } from '../../../core/notBuilt.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
 import { popPage } from '../../../core/screen/pageStack.ts'
@@ -8,6 +9,7 @@ import { addToUnscheduledStop, removeRouteStopAg } from '../../../jobs/made/stop
 import { reprocessFullRoute } from '../../../jobs/times/replay.ts'
 import type { Location } from '../../../records/carrier/referenceLists.ts'
 import { filterWeekDays, getTodayList } from '../../../records/route/jobList.ts'
+import { tellNotStored } from '../tellNotStored.ts'
 import { letterOf, type RoutePattern } from './routePatterns.ts'
 
 /** A stop of the pattern, and the location that the driver has given it. */
@@ -52,17 +54,18 @@ type AssignedStop = WizardStop & { location: Location }
 
 const isAssigned = (stop: WizardStop): stop is AssignedStop => stop.location !== undefined
 
-/** The shown day keeps no other source than these. */
+/** The shown day keeps no other source than these. Nothing goes on after a change that the phone couldn't store. */
 async function replaceSources(stops: AssignedStop[]): Promise<void> {
-  for (const item of filterWeekDays()) await removeRouteStopAg(item, { quiet: true })
+  for (const item of filterWeekDays())
+    if (!(await removeRouteStopAg(item, { quiet: true }))) return tellNotStored()
   for (const [index, { location, fullEmpty }] of stops.entries()) {
-    const stopTime = `${String(7 + index).padStart(2, '0')}:00`
+    const stopTime = `${padNum2(7 + index)}:00`
     const kind = fullEmpty ? 'Origin source' : 'Non-Exempt source'
     await saveEldEdits(
       `Adding the ${kind} ${location.JobName.toUpperCase()} from the Wizard at ${stopTime} for ${getCurrentLogDate()}`,
       { type: APP_EVENT },
     )
-    await addToUnscheduledStop(location, { stopTime, fullEmpty })
+    if (!(await addToUnscheduledStop(location, { stopTime, fullEmpty }))) return tellNotStored()
   }
   const day = getTodayList()?.routeDay
   if (day) void reprocessFullRoute(day, { send: true })
