@@ -1,6 +1,7 @@
 import type { Folder } from '../core/folder.ts'
 import { notBuilt } from '../core/notBuilt.ts'
 import { deliveryStored } from '../jobs/work/delivery/deliveryRow.ts'
+import { vehicleRecordSigned } from './record/vehicleSignature.ts'
 
 export default {
   pages: {
@@ -10,5 +11,7 @@ export default {
     inspectionca: () => import('./canadian/CanadianInspectionPage.vue'),
     ica_items: () => import('./canadian/DefectListPage.vue'),
   },
-  listen: () => void deliveryStored.on(() => notBuilt('uploadSignature')),
+  listen() {
+    for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => notBuilt('uploadSignature'))
+  },
 } satisfies Folder
