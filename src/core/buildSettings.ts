@@ -38,6 +38,8 @@ const product = {
   productName: 'Vexa ELD for CMV',
   /** The application id in the stores. */
   fullProductName: 'com.vexaeld.cmv',
+  /** By which the server knows the part of the app that pairs trucks: the same in every build. */
+  truckFinderID: 'vaz.ovevaruzodad.ezezevu',
   whiteLabelUrl: 'https://www.vexaeld.example',
   loginLogo: 'LogoLogin.png',
   homeLogo: 'LogoLogin.png',

@@ -72,7 +72,7 @@ export async function getAssetListAdmin(): Promise<void> {
     COMPANYID: companyID,
     LASTUPDATE: sinceEver(),
     ASSETNAMELIST: [],
-    SELF_DEVICEDETAILS: build.fullProductName,
+    SELF_DEVICEDETAILS: build.truckFinderID,
   }
   const form = { common: ['LiteVer', 'TIMEZONE'], compressed: false, timeoutMs: 30 * SECOND } as const
   const reply = await request(GET_ASSET_LIST, fields, form)

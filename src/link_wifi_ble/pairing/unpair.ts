@@ -20,7 +20,7 @@ export async function storeFobID(FOBID: string, ASSETID: number): Promise<void> 
     USERNAME: getPeopleID(),
     FOBID,
     ASSETID,
-    SELF_DEVICEDETAILS: build.fullProductName,
+    SELF_DEVICEDETAILS: build.truckFinderID,
     ...(tabletPair.assetID ? { TABLET_PAIR: { ...tabletPair } } : {}),
   }
   const reply = await request(STORE_FOB_ID, fields, { timeoutMs: 30 * SECOND })
