@@ -6,6 +6,7 @@ import { signIn, startApp } from './app.ts'
 import { beginAt } from './workingDay.ts'
 
 const DALE = 50211
+const TRUCK_118 = 41
 const KM_A_MILE = 1.609344
 const PATIENT = { timeout: 3 * MINUTE }
 
@@ -68,6 +69,5 @@ test('the engine drives the log, and the carrier hears of it', async ({ page }) 
   await expect
     .poll(kinds, PATIENT)
     .toEqual(expect.arrayContaining(['events', 'engineEvents', 'engineRecords']))
-  const messages = (await holds()).received.events.map(({ message }) => message)
-  expect(messages).toContain('Assigning Tractor Truck 118 based on the installed ELD.')
+  expect([driving.ASSETID, stopped.ASSETID]).toEqual([TRUCK_118, TRUCK_118])
 })

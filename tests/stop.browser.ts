@@ -103,13 +103,9 @@ test('the driver opens a stop, reads, scans a check, has it signed, and clocks i
 
 test("a carrier's instructions show their form, and nothing in them runs", async ({ page }) => {
   await startApp(page)
+  await page.request.post('/carrier/instructs', { data: { text: HOSTILE } })
   await signIn(page)
   const stop = page.getByRole('listitem').filter({ hasText: 'Ozark Grocers' })
-  await expect(stop).toBeVisible()
-  await page.evaluate(async (JobInstructions) => {
-    const { jobList } = await import('/src/records/route/jobList.ts' as string)
-    for (const item of jobList.joblistAll) item.JobInstructions = JobInstructions
-  }, HOSTILE)
   await stop.getByRole('button').first().click()
   await expect(stop.locator('b', { hasText: 'dock 4' })).toBeVisible()
   await stop.getByText('Map').click()

@@ -81,6 +81,11 @@ export function openCarrier(now = Date.now()) {
       for (const driver of holdings.drivers) planAnew(holdings, driver, at)
     },
 
+    /** The office writes these instructions, markup and all, to every stop that is planned. */
+    instructs(JobInstructions: string): void {
+      for (const item of Object.values(holdings.routes).flat()) Object.assign(item, { JobInstructions })
+    },
+
     driver: (name: string): Driver => {
       const found = holdings.drivers.find((driver) => driver.name.startsWith(name))
       if (!found) throw new Error(`${name} doesn't drive for this carrier`)

@@ -65,6 +65,10 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
     carrier.sends(road as RoadName, now)
     return 'On their way.'
   },
+  '/carrier/instructs'(carrier, { text }) {
+    carrier.instructs(String(text))
+    return 'Written.'
+  },
   '/carrier/officeEdits'(carrier, { person, time, change }) {
     carrier.officeEdits(Number(person), Number(time), change as Partial<LogRow>)
     return 'Changed.'
