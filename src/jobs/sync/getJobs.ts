@@ -14,6 +14,7 @@ import { jobList } from '../../records/route/jobList.ts'
 import { exchange } from '../../server/request.ts'
 import { getApiServer } from '../../server/serverChoice.ts'
 import { createMissingJobDays } from '../made/routeDays.ts'
+import { routeSaves } from '../vehicle/routeRows.ts'
 import { jobsRequest } from './jobsRequest.ts'
 import { forgetRejections } from './rejectedKeys.ts'
 import { presentReport } from './report.ts'
@@ -43,6 +44,7 @@ export async function getJobs({ forceDownload, fullJobComm, sixMonths }: JobsWis
   const asked = {
     report: presentReport(),
     sixMonths: sixMonths || jobList.joblistAll.length === 0,
+    routeSaves: routeSaves.count,
     isVehicleTold: !(await isVehicleOnItsWay()),
   }
   const fields = await jobsRequest(asked, forceDownload ? 'T' : 'F')

@@ -6,6 +6,7 @@ import { logLoading } from '../../records/log/logLoading.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isOn, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
+import { routeSaves } from '../vehicle/routeRows.ts'
 import { switchDeviceLog } from './deviceLog/logSwitch.ts'
 import { noteOfficeTold } from './jobsRequest.ts'
 import { countRejection, noteAcceptance } from './rejectedKeys.ts'
@@ -18,8 +19,11 @@ import { isRouteWelcome, takeStops } from './route/takeRoute.ts'
 
 const { after } = ownTimers()
 
-/** What the answer must be read by. `isVehicleTold`: the carrier knew the driver's latest word on his vehicle. */
-export type Asked = { report: Report; sixMonths: boolean; isVehicleTold: boolean }
+/**
+ * What the answer must be read by. `isVehicleTold`: the carrier knew the driver's latest word on his vehicle.
+ * `routeSaves`: how many there were by then.
+ */
+export type Asked = { report: Report; sixMonths: boolean; isVehicleTold: boolean; routeSaves: number }
 
 /** Resolves when all of it has been taken in; with false when the carrier refuses the driver. */
 export async function takeReply(reply: Reply, asked: Asked): Promise<boolean> {
@@ -32,7 +36,7 @@ export async function takeReply(reply: Reply, asked: Asked): Promise<boolean> {
   return isAccepted
 }
 
-async function accept(reply: Reply, { report, sixMonths, isVehicleTold }: Asked): Promise<void> {
+async function accept(reply: Reply, { report, sixMonths, ...asked }: Asked): Promise<void> {
   noteOfficeTold()
   noteAcceptance()
   forgetReport(report)
@@ -40,10 +44,12 @@ async function accept(reply: Reply, { report, sixMonths, isVehicleTold }: Asked)
   takeMessages(reply.PROMESSAGES)
   const logged = switchDeviceLog(reply)
 
-  const isVehicleNews = isVehicleTold && !(await isVehicleOnItsWay())
-  if (isVehicleNews) Object.assign(routeData, papersIn(reply))
+  const wasTold = asked.isVehicleTold && !(await isVehicleOnItsWay())
+  // The carrier may have heard of another truck after it wrote this answer.
+  const isVehicleNews = () => wasTold && asked.routeSaves === routeSaves.count
+  if (isVehicleNews()) Object.assign(routeData, papersIn(reply))
   if (await isRouteWelcome(reply)) {
-    takeRouteRecord(reply, { isVehicleNews })
+    takeRouteRecord(reply, { isVehicleNews: isVehicleNews() })
     await takeStops(reply, { sixMonths })
   }
   await logged

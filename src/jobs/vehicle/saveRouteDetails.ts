@@ -6,12 +6,18 @@ import { build } from '../../core/build.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { signal } from '../../core/signal.ts'
 import { cleanReason } from '../../core/texts.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
 import { gpsOdometer, tellGpsOdometer } from '../../location/gpsOdometer.ts'
 import { restartBgGeo } from '../../location/tracker.ts'
 import { type DaySummary, eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
-import { storeRoute } from './routeRows.ts'
+import { routeSaves, storeRoute } from './routeRows.ts'
 import { uploadRouteDetails } from './uploadRouteDetails.ts'
+
+const { after } = ownTimers()
+
+const RETRY = 10 * SECOND
 
 /** The route waits for the server. Other queues about the truck may go along. */
 export const routeStored = signal()
@@ -23,6 +29,7 @@ export const routeStored = signal()
 export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } = {}): Promise<boolean> {
   // An engine may go on talking when nobody is signed in: the next driver has a route of his own.
   if (!hasDriver()) return false
+  routeSaves.count++
   if (build.liteVer) {
     if (!eldSummaryObj.days[0]) return false
     takeLiteAssets(eldSummaryObj.days.slice(0, 1))
@@ -35,6 +42,8 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   void restartBgGeo()
 
   const isStored = await storing
+  routeSaves.isOwed = !isStored
+  if (!isStored) after('route that the phone did not take', RETRY, () => saveRouteDetails())
   void uploadRouteDetails()
   routeStored.emit()
   return isStored

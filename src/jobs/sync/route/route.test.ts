@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { office } from '../../../../sim/office.ts'
+import { db } from '../../../config/db.ts'
+import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { build, buildOf } from '../../../core/build.ts'
 import { instantOf, todayMidnight } from '../../../core/clock.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
@@ -12,6 +14,7 @@ import { routeItem } from '../../route/routeItem.ts'
 import { noteTold } from '../../times/carriersTimes.ts'
 import { timeLine } from '../../times/timeList.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
+import { uploadRouteDetails } from '../../vehicle/uploadRouteDetails.ts'
 import { getJobs, WHOLE_LIST } from '../getJobs.ts'
 import { odometersOf } from './routeRecord.ts'
 import { sentJobs } from './sentJobs.ts'
@@ -136,6 +139,48 @@ test('a truck that the driver has just chosen stays, until the carrier has heard
   await day.time.passes(1000)
   await getJobs(WHOLE_LIST)
   expect([routeData.routeTractorID, routeData.truckNumber]).toEqual([41, 'No 7'])
+})
+
+test('a truck that he chose while the answer was on its way stays, though the carrier has heard of it meanwhile', async () => {
+  const day = await office()
+  const RouteID = todayMidnight()
+  Object.assign(routeData, { RouteID, RouteDate: RouteID, routeTractorID: 41 })
+  day.says = { NOCHANGE: 'F', RouteID, routeTractorID: 41, TRUCKNUMBER: 'No 7' }
+  day.meanwhile = async () => {
+    takeTruck(42)
+    await saveRouteDetails()
+    await uploadRouteDetails()
+  }
+  await getJobs(WHOLE_LIST)
+  expect([
+    await db.read('SELECT 1 FROM routedetails'),
+    routeData.routeTractorID,
+    routeData.truckNumber,
+  ]).toEqual([[], 42, ''])
+})
+
+test('a truck that a full phone could not store stays', async () => {
+  const day = await office()
+  const RouteID = todayMidnight()
+  Object.assign(routeData, { RouteID, RouteDate: RouteID, routeTractorID: 42 })
+  const transact = db.transact
+  const refusal = vi.spyOn(db, 'transact')
+  refusal.mockImplementation(async (statements) =>
+    statements.every(({ sql }) => sql.startsWith('SELECT'))
+      ? transact(statements)
+      : { ok: false, why: 'failed', detail: 'disk is full' },
+  )
+  onTestFinished(() => refusal.mockRestore())
+  await saveRouteDetails()
+  day.says = { NOCHANGE: 'F', RouteID, routeTractorID: 41 }
+  await getJobs(WHOLE_LIST)
+  expect(routeData.routeTractorID).toBe(42)
+
+  // As soon as there is room, the carrier hears of it.
+  refusal.mockRestore()
+  await day.time.passes(11_000)
+  expect(routeData.routeTractorID).toBe(42)
+  expect(Object.values(day.carrier.holdings.days).map((days) => days[RouteID]?.TRACTORID)).toContain(42)
 })
 
 test('a stop that the driver has left since the carrier heard of him stays left', async () => {

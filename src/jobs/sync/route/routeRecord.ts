@@ -14,6 +14,7 @@ import { getELDSummary } from '../../../server/daySummaries.ts'
 import { numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
 import { instant } from '../../../server/reader.ts'
 import type { Reply } from '../../../server/request.ts'
+import { routeSaves } from '../../vehicle/routeRows.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 
 /**
@@ -21,6 +22,7 @@ import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
  * adds to a past day is no news of this one.
  */
 export async function isVehicleOnItsWay(): Promise<boolean> {
+  if (routeSaves.isOwed) return true
   const rows = await db.tryRead('SELECT 1 FROM routedetails WHERE fld1 IS NULL LIMIT 1')
   return !rows.ok || rows.value.length > 0
 }
