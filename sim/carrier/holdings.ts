@@ -50,6 +50,8 @@ export type Holdings = {
   /** The same for the job list: switches that stay, and orders that go out once, each to the next phone that asks. */
   switches: Row
   orders: Row
+  /** How many pictures it takes. */
+  pictureLimit: number
   /**
    * The answer to every position. `S`: 11, the ping minutes, the ms that the engine link stays up without a driver,
    * 1 while the co-driver drives.
@@ -84,6 +86,7 @@ export function firstHoldings(now: number): Holdings {
     settings: {},
     switches: {},
     orders: {},
+    pictureLimit: 10_000,
     positionReply: { S: '11,,,', UpdateJobs: 0 },
     profiles: {},
     devices: {},

@@ -5,7 +5,7 @@ import type { FilePath, Files } from '../../src/platform/storage/files.ts'
 /** A text comes with code 200; nothing means that the line is dead. A promise that stays open runs into the time-out. */
 export type ServerAnswer = string | { status: number; text: string } | undefined
 
-/** The body of a form or of an upload is its fields; an upload's file comes as the field `file`. */
+/** The body of a form or of an upload is its fields; an upload's file comes as the fields `file` and `fileName`. */
 export type Server = (url: string, body?: unknown) => ServerAnswer | Promise<ServerAnswer>
 
 export type SimulatedHttp = Http & { server: Server }
@@ -19,10 +19,10 @@ export function simulatedHttp(network: Network, files: Files): SimulatedHttp {
     // The simulated carrier has no clock but the phone's: a test that knows the true time tells it here.
     timeAt: async () => undefined,
     postForm: (url, fields, timeoutMs) => ask(url, fields, timeoutMs),
-    async upload(url, { file, fields }, timeoutMs) {
+    async upload(url, { file, fileName, fields }, timeoutMs) {
       const content = await files.readBytes(file)
       if (!content.ok) return refusal('no file', content.why)
-      return ask(url, { ...Object.fromEntries(fields), file: content.value }, timeoutMs)
+      return ask(url, { ...Object.fromEntries(fields), file: content.value, fileName }, timeoutMs)
     },
     async download(url, to: FilePath, timeoutMs, progress) {
       const reply = await ask(url, undefined, timeoutMs)

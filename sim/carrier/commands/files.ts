@@ -40,6 +40,10 @@ function noteDelivery(call: Call, PictureID: number): void {
 
 export const FILE_COMMANDS: Record<number, Handler> = {
   [STORE_IMAGE_FROM_PHONE](call) {
+    const { pictureLimit: limit, received } = call.carrier
+    if ((received.pictures ?? []).length >= limit) {
+      return { RESULT: 'FAIL', MAX_PICS: limit, MSG: `Your carrier keeps ${limit} pictures.` }
+    }
     const id = store(call, 'pictures', ['PICTIME', 'SAVE_FILE_TYPE'])
     return { PICTUREID: numberOf(call.fields.MAIN_PICID) || id, FILENAME: call.fields.fileName }
   },
