@@ -25,7 +25,8 @@ test('a truck in order takes a few taps, one with a defect a remark and a signat
   await openInspection(page)
   await page.getByText('Tractor', { exact: true }).click()
   await page.getByText('Pre-Trip', { exact: true }).click()
-  await page.getByLabel('Odometer').fill('184200')
+  // The engine tells it.
+  await expect(page.getByLabel('Odometer')).not.toHaveValue('')
   await page.getByText('Acceptable').click()
   await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/inspection-filled.png` })
   await page.getByRole('button', { name: 'Save' }).click()

@@ -21,18 +21,21 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   const truckOfDay = () => (!isToday && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID
 
   form.inspectionID = replaced.truck || truckOfDay()
-  form.inspectOD = replaced.odometer || odometerAt(workedAt)
+  form.inspectOD = replaced.odometer
   const own = reactive({
     /** In the driver's unit, from his dashboard; undefined while he leaves it alone. */
     typedOdometer: undefined as number | '' | undefined,
     pickedName: '',
   })
 
+  /** The engine may tell it while the page is open. Of another truck than the day's none is known. */
+  const miles = () => form.inspectOD || (form.inspectionID === truckOfDay() ? odometerAt(workedAt) : 0)
+
   const shownOdometer = computed({
     get(): number | '' {
       if (own.typedOdometer !== undefined) return own.typedOdometer
-      if (entersOdometers(day) || !form.inspectOD) return ''
-      return shownOnDash(form.inspectOD, form.inspectionID ?? 0)
+      if (entersOdometers(day) || !miles()) return ''
+      return shownOnDash(miles(), form.inspectionID ?? 0)
     },
     set(typed) {
       own.typedOdometer = typed
@@ -42,15 +45,14 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   /** The form as it would be stored now. */
   function filled(): InspectionForm {
     const { typedOdometer: typed } = own
-    if (typed === undefined) return { ...form }
+    if (typed === undefined) return { ...form, inspectOD: miles() }
     return { ...form, inspectOD: typed === '' ? 0 : typedFromDash(typed, form.inspectionID ?? 0) }
   }
 
-  /** Of another truck than the day's no odometer is known. */
   function takeInspected(truck: number): void {
     if (truck === form.inspectionID) return
     form.inspectionID = truck
-    form.inspectOD = truck === truckOfDay() ? odometerAt(workedAt) : 0
+    form.inspectOD = undefined
     Object.assign(own, { typedOdometer: undefined, pickedName: getAssetNameFromID(truck) })
   }
 

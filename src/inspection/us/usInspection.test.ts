@@ -140,6 +140,17 @@ test('the post-trip inspection leaves the pre-trip one in the summary, and a sec
   expect(inLog().map(({ status }) => status)).toEqual([6, 7])
 })
 
+test('the engine tells the odometer also while the page is open, and only that of its own truck', async () => {
+  const { driver, opens } = await atTruck()
+  const page = await opens()
+  expect(page.shownOdometer.value).toBe('')
+  routeData.routeODEnd = 256_389
+  expect([page.shownOdometer.value, page.filled().inspectOD]).toEqual([256_389, 256_389])
+  driver.answers('Truck 207')
+  await page.selectTruck()
+  expect([page.shownOdometer.value, page.filled().inspectOD]).toEqual(['', 0])
+})
+
 test('the driver reads and types his dashboard, the log keeps the engine’s miles', async () => {
   const { opens, saves } = await atTruck({ offline: true })
   await storeSettings({ METRIC: 1 })
