@@ -1,16 +1,33 @@
 // The phone works out the times of the stops and tells them to the carrier, which sends them back with whatever it answers.
 import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { timeLine } from './timeList.ts'
 
-/** The line that the carrier holds of each stop, by `RouteDetailID`. */
-const carriers = record(() => ({ lines: new Map<number, string>() }))
+/** No answer is under way for longer. */
+const LONGEST_ANSWER = MINUTE
+
+/** The line that the carrier holds of each stop, by `RouteDetailID`, and when the phone told it; 0 where it didn't. */
+const carriers = record(() => ({ known: new Map<number, { line: string; toldAt: number }>() }))
 
 export function noteTold(lines: string[]): void {
-  for (const line of lines) carriers.lines.set(Number(line.split('|')[0]), line)
+  for (const line of lines) {
+    const id = Number(line.split('|')[0])
+    if (carriers.known.get(id)?.line !== line) carriers.known.set(id, { line, toldAt: Date.now() })
+  }
 }
 
-/** The carrier's times of this stop are old: the driver has come or gone since it heard of him. */
-export const isAheadOfCarrier = (stop: RouteItem) =>
-  !stopActive(stop) && carriers.lines.get(stop.RouteDetailID) !== timeLine(stop)
+export function noteHeard(stop: RouteItem): void {
+  carriers.known.set(stop.RouteDetailID, { line: timeLine(stop), toldAt: 0 })
+}
+
+/**
+ * The carrier's times of this stop are old: the driver has come or gone since it heard of him, or since it wrote an answer
+ * that only comes now.
+ */
+export function isAheadOfCarrier(stop: RouteItem): boolean {
+  if (stopActive(stop)) return false
+  const known = carriers.known.get(stop.RouteDetailID)
+  return known?.line !== timeLine(stop) || Math.abs(Date.now() - known.toldAt) < LONGEST_ANSWER
+}

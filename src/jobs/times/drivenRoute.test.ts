@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { RouteItem } from '../../../sim/carrier/route/routeDays.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { type RoadName, road } from '../../../sim/truck/roads.ts'
+import { db } from '../../config/db.ts'
 import { configNumber, setConfigID } from '../../config/settings.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { CANADIAN_RULES } from '../../core/cycles.ts'
@@ -95,6 +96,23 @@ test('a border on the route is told once, and brings the rules of the other coun
   expect(stayAt('Windsor border crossing')).toEqual(['07:03', '07:08'])
   expect(await rowsOf(BORDER_CROSSED + 3)).toEqual([['07:03', '07:08']])
   expect([configNumber('RULE_COUNTRY'), configNumber('CYCLE')]).toEqual([CANADIAN_RULES, 3])
+})
+
+test('whenever the app ends, a border in the log has brought its rules', async () => {
+  const stops = { 'Windsor border crossing': at(5, ONTARIO), 'River Raisin Cannery': at(60, ONTARIO) }
+  const { drivesTo } = await dayOnTheRoad(stops, { name: ONTARIO })
+  const { transact } = db
+  const rules: unknown[] = []
+  const store = vi.spyOn(db, 'transact').mockImplementation(async (statements) => {
+    const stored = await transact(statements)
+    if (statements.some(({ values }) => values?.includes(BORDER_CROSSED + 3)))
+      rules.push(...(await db.read("SELECT value FROM settings WHERE cfgid = 'RULE_COUNTRY'")))
+    return stored
+  })
+  onTestFinished(() => store.mockRestore())
+  await drivesTo(5, 4)
+  await drivesTo(12, 2)
+  expect(rules[0]).toEqual({ value: String(CANADIAN_RULES) })
 })
 
 test('a farm driver is exempt until he leaves a source that is none for another', async () => {

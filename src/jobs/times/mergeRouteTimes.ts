@@ -2,7 +2,7 @@ import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { listOf, objectOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 import { stopTimesOf } from '../route/readRouteItem.ts'
-import { isAheadOfCarrier, noteTold } from './carriersTimes.ts'
+import { isAheadOfCarrier, noteHeard } from './carriersTimes.ts'
 import { timeLine } from './timeList.ts'
 
 /**
@@ -24,6 +24,6 @@ function takeTimes(stop: RouteItem, row: Reply): boolean {
   const { ForceArrive: _, ...times } = stopTimesOf(row, stop)
   // Without its start, no search would find the stop where the driver is.
   Object.assign(stop, { ...times, ItemStart: times.ItemStart || times.ItemArrive })
-  noteTold([timeLine(stop)])
+  noteHeard(stop)
   return timeLine(stop) !== before
 }

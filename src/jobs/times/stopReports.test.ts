@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest'
+import { unpack } from '../../../sim/carrier/envelope.ts'
 import { BREAK_PLACE } from '../../../sim/carrier/places.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { SET_ARRIVAL } from '../../core/commands.ts'
+import { GET_ROUTE_TIMES, SET_ARRIVAL } from '../../core/commands.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { busy } from '../../core/screen/busy.ts'
+import { wait } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { breakTaken } from '../../recording/popup/restBreak.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -46,6 +48,29 @@ test("the carrier's old times don't bring the driver back to a stop that he has 
   await setRouteTimes(joblist())
   Object.assign(customer(), { ItemDepart: leftAt, ItemEnd: leftAt })
   await getRouteTimes()
+  expect(customer()).toMatchObject({ ItemArrive: arrivedAt, ItemDepart: leftAt })
+})
+
+test('an answer that set off before the carrier heard of a departure does not bring the driver back', async () => {
+  const { phone, time } = await simulatedDay()
+  const [arrivedAt, leftAt] = [Date.now() - 30 * MINUTE, Date.now() - 10 * SECOND]
+  Object.assign(customer(), { ItemStart: arrivedAt, ItemArrive: arrivedAt })
+  await setRouteTimes(joblist())
+  await time.passes(40 * SECOND)
+
+  const answer = phone.http.server
+  phone.http.server = async (url, body) => {
+    const late = await answer(url, body)
+    if (unpack(body).fields.FUNC !== GET_ROUTE_TIMES) return late
+    phone.http.server = answer
+    Object.assign(customer(), { ItemDepart: leftAt, ItemEnd: leftAt })
+    await wait(10 * SECOND)
+    await setRouteTimes(joblist())
+    return late
+  }
+  const asking = getRouteTimes()
+  await time.passes(11 * SECOND)
+  await asking
   expect(customer()).toMatchObject({ ItemArrive: arrivedAt, ItemDepart: leftAt })
 })
 

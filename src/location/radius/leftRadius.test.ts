@@ -33,5 +33,9 @@ test('a short-haul driver leaves the radius around his terminal once a day', asy
   // It waits for no upload of its own.
   expect((await readDay(today)).find(({ status }) => status === LEFT_RADIUS)?.uploaded).toBe(1)
   time.sleeps(DAY_UNIX)
+  // The clock runs a day ahead for a while.
+  time.sleeps(DAY_UNIX)
+  expect(await timesLeft(200)).toBe(1)
+  time.sleeps(-DAY_UNIX)
   expect([await timesLeft(100), await timesLeft(200)]).toEqual([0, 1])
 })

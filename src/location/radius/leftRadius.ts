@@ -1,7 +1,7 @@
 import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { todayMidnight } from '../../core/clock.ts'
+import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { distance } from '../../core/geometry.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { checkForEmptyElog } from '../../elog/fillEldGaps.ts'
@@ -19,7 +19,8 @@ const isAroundStop = () => build.server40 === 1 && build.cmv === 0
 /** Who leaves the short-haul radius around his terminal has left it for the whole day. The log says so once. */
 export async function noteLeftRadius(fix: Fix): Promise<void> {
   const today = todayMidnight()
-  const isNoted = configNumber('OUTSIDE_100_NAUTICAL_TIME') >= today
+  // A clock that ran ahead may have noted a day to come.
+  const isNoted = setToMidnightTz(configNumber('OUTSIDE_100_NAUTICAL_TIME')) === today
   if (isNoted || !hasRadius() || milesFromTerminal(fix) < shortHaulMiles() || !(await checkForEmptyElog()))
     return
 

@@ -1,4 +1,5 @@
 // The log tells when the driver crossed a border of his route, and the rules of the country that he enters count from then on.
+import { configNumber } from '../../config/settings.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { roundLastMin, todayMidnight } from '../../core/clock.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
@@ -57,10 +58,16 @@ export async function processBorderCrossings(): Promise<void> {
     rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0 && Number(row.lon) !== 0),
   )
   if (begunIn === undefined) return
-  for (const crossing of crossingsOf(route, begunIn))
-    if (!isTold(rows, crossing) && (await tell(today, crossing)))
-      await setCurrentCountryRules(crossing.country, crossing.cycle)
+  for (const crossing of crossingsOf(route, begunIn)) {
+    if (isTold(rows, crossing)) continue
+    // The rules first: a crossing that the log tells isn't looked at again, should the app end in between.
+    if (!areInForce(crossing)) await setCurrentCountryRules(crossing.country, crossing.cycle)
+    await tell(today, crossing)
+  }
 }
+
+const areInForce = ({ country, cycle }: Crossing) =>
+  configNumber('RULE_COUNTRY') === country && configNumber('CYCLE') === cycle
 
 async function countryOf(row: ElogRow | undefined): Promise<RuleCountry | undefined> {
   if (!row) return undefined
@@ -71,7 +78,7 @@ async function countryOf(row: ElogRow | undefined): Promise<RuleCountry | undefi
   return country === 'CA' ? CANADIAN_RULES : US_RULES
 }
 
-async function tell(today: number, crossing: Crossing): Promise<boolean> {
+async function tell(today: number, crossing: Crossing): Promise<void> {
   const [lat, lon] = [getLastLAT(), getLastLON()]
   const town = await getCountryFromZip(lat, lon)
   const row = newRow({
@@ -86,6 +93,5 @@ async function tell(today: number, crossing: Crossing): Promise<boolean> {
     assetid: routeData.routeTractorID,
   })
   const plan = (rows: ElogRow[]) => (isTold(rows, crossing) ? NO_CHANGE : { ...NO_CHANGE, inserts: [row] })
-  const outcome = await changeDay(today, plan, { once: true })
-  return outcome === 'changed'
+  await changeDay(today, plan, { once: true })
 }

@@ -41,7 +41,7 @@ export function processRoute(
 ): { route: Route; leaving: Leaving } {
   let step: Step = { route, leaving, goesOn: true }
   for (let count = 0; step.goesOn && count < MOST_STEPS; count++) {
-    const begun = stayOn(begin(step.route, sample, rules), rules)
+    const begun = stayOn(begin(step.route, sample, rules), sample, rules)
     step = isOpen(begun, rules)
       ? move(begun, step.leaving, sample, rules)
       : { ...step, route: begun, goesOn: false }
@@ -65,13 +65,15 @@ function begin(route: Route, sample: Sample, rules: StopRules): Route {
   return rules.isAgriculture ? setItemDepart(placed, 0, at) : placed
 }
 
-/** Where the driver spent the night at yesterday's last stop, which is today's first one, he is still there. */
-function stayOn(route: Route, { yesterdays }: StopRules): Route {
+/** Where the driver spent the night at yesterday's last stop, which is today's first one, he is still there or has left it unseen. */
+function stayOn(route: Route, sample: Sample, rules: StopRules): Route {
+  const { yesterdays } = rules
   if (!yesterdays || !isArrived(yesterdays) || route.length < 3) return route
   const first = route[1]
   if (first.JobID !== yesterdays.JobID || first.ItemArrive) return route
   const { ItemStart, ItemArrive } = yesterdays
-  return withStop(route, 1, { ItemStart, ItemArrive })
+  const stayed = withStop(route, 1, { ItemStart, ItemArrive })
+  return isDeparting(first, sample, rules) ? setItemDepart(stayed, 1, sample.at) : stayed
 }
 
 function move(route: Route, leaving: Leaving, sample: Sample, rules: StopRules): Step {
