@@ -34,12 +34,20 @@ export const closePage = (page: Page) =>
     await popPage()
   })
 
-/** Dale drives for the simulated carrier. */
-export async function signIn(page: Page): Promise<void> {
-  await page.getByLabel('Email address').fill('dale.hutchins@springriver.example')
-  await page.getByLabel('Password', { exact: true }).fill('bluejay7')
+const DALE = { email: 'dale.hutchins@springriver.example', password: 'bluejay7', zone: 'Central' }
+/** From Ontario. */
+export const ETIENNE = {
+  email: 'etienne.gauthier@springriver.example',
+  password: 'erable88',
+  zone: 'Eastern',
+}
+
+/** Both drive for the simulated carrier. */
+export async function signIn(page: Page, { email, password, zone } = DALE): Promise<void> {
+  await page.getByLabel('Email address').fill(email)
+  await page.getByLabel('Password', { exact: true }).fill(password)
   await page.getByRole('button', { name: 'Sign in' }).click()
-  await page.getByText('Central').click()
+  await page.getByText(zone).click()
   await page.getByRole('button', { name: 'Use this time zone' }).click()
   await expect(page.getByRole('button', { name: 'Use this time zone' })).toBeHidden(START)
   await expect(page.locator('.busy')).toBeHidden(START)
