@@ -1,7 +1,7 @@
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { deliveryStored } from '../jobs/work/delivery/deliveryRow.ts'
 import { vehicleRecordSigned } from './record/vehicleSignature.ts'
+import { uploadSignature } from './signature/signatureUpload.ts'
 
 export default {
   pages: {
@@ -12,6 +12,6 @@ export default {
     ica_items: () => import('./canadian/DefectListPage.vue'),
   },
   listen() {
-    for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => notBuilt('uploadSignature'))
+    for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())
   },
 } satisfies Folder

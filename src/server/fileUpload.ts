@@ -1,5 +1,6 @@
 import { configText } from '../config/settings.ts'
 import { readPlain } from '../core/compression.ts'
+import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import type { FilePath } from '../platform/storage/files.ts'
 import { refused, type Tried } from '../platform/tried.ts'
@@ -19,9 +20,12 @@ export type UploadOptions = {
   url?: string
   /** The value of the header by which the server knows the app. */
   token?: string
+  /** None, unless given. */
+  timeoutMs?: number
 }
 
-export type UploadFailure = 'no file' | 'no answer' | 'unreadable' | 'refused'
+/** `too many`: the carrier keeps no more pictures. Its words come with it, as with every refusal. */
+export type UploadFailure = 'no file' | 'no answer' | 'unreadable' | 'refused' | 'too many'
 
 const IDENTITY = ['USERKEY', 'USERNAME', 'PEOPLEID', 'VERSION', 'MOBILE_PLATFORM', 'COMPANYID'] as const
 
@@ -30,7 +34,11 @@ export async function uploadFile(
   command: number,
   { file, mimeType, fileName = file.slice(file.lastIndexOf('/') + 1) }: FileToSend,
   fields: Record<string, string | number>,
-  { url = getImageAPI(), token = configText('UPLOAD_HEADER_TOKEN') }: UploadOptions = {},
+  {
+    url = getImageAPI(),
+    token = configText('UPLOAD_HEADER_TOKEN'),
+    timeoutMs = Number.POSITIVE_INFINITY,
+  }: UploadOptions = {},
 ): Promise<Tried<Reply, UploadFailure>> {
   const all = { FUNC: command, ...(await commonFields(IDENTITY)), ...fields }
   const form = Object.entries(all).map(([name, value]): [string, string] => [name, String(value)])
@@ -42,11 +50,12 @@ export async function uploadFile(
     header: ['headerParam', token] as [string, string],
   }
 
-  const sent = await phone.http.upload(url, upload, Number.POSITIVE_INFINITY)
+  const sent = await phone.http.upload(url, upload, timeoutMs)
   if (!sent.ok && sent.why === 'no file') return refused('no file', sent.detail)
   if (!sent.ok) return refused('no answer', sent.status ? String(sent.status) : sent.why)
   const reply = readPlain(sent.value)
   if (!reply.ok) return reply
-  const { RESULT = 'SUCCESS', KEYSTATUS = 'PASS', MSG } = reply.value
-  return RESULT === 'SUCCESS' && KEYSTATUS === 'PASS' ? reply : refused('refused', textOf(MSG))
+  const { RESULT = 'SUCCESS', KEYSTATUS = 'PASS', MAX_PICS = 0, MSG } = reply.value
+  if (RESULT === 'SUCCESS' && KEYSTATUS === 'PASS') return reply
+  return refused(isTrue(MAX_PICS) ? 'too many' : 'refused', textOf(MSG))
 }

@@ -4,24 +4,24 @@ import type { Statement } from '../platform/storage/database.ts'
 import type { Tried } from '../platform/tried.ts'
 import type { Reply, RequestFailure } from './request.ts'
 
-export type Failure = { why: RequestFailure; detail?: string }
+export type Failure<Why = RequestFailure> = { why: Why; detail?: string }
 
 /** How many batches a round sent, how many of them were acknowledged, and how many rounds the run had before it. */
 export type Round = { sent: number; acknowledged: number; repeats: number }
 
 /** One kind of rows that wait for the server. A batch is what one request carries. */
-export type Queue<Batch> = {
+export type Queue<Batch, Why extends string = RequestFailure> = {
   /** The least time between two runs that send something, in ms. A forced run doesn't wait for it. */
   spacing?(): number
   /** The batches of one round: they set off together. */
   select(): Promise<Batch[]>
-  send(batch: Batch): Promise<Tried<Reply, RequestFailure>>
+  send(batch: Batch): Promise<Tried<Reply, Why>>
   /**
    * The server said yes. Only rows of this batch leave the queue, and only while they stand as they were sent
    * (`whereUnchanged`). Answers whether it got anywhere.
    */
   acknowledge(batch: Batch, reply: Reply): Promise<boolean>
-  failed?(failure: Failure, batch: Batch): void
+  failed?(failure: Failure<Why>, batch: Batch): void
   /** After each round: whether the next one follows at once. */
   goesOn?(round: Round): boolean | Promise<boolean>
 }
@@ -36,7 +36,7 @@ export type Uploader = {
  * An older copy of a row must not reach the server behind a newer one: a run ends before the next begins. However many
  * ask meanwhile, one more run follows.
  */
-export function uploader<Batch>(queue: Queue<Batch>): Uploader {
+export function uploader<Batch, Why extends string = RequestFailure>(queue: Queue<Batch, Why>): Uploader {
   const state = record(() => ({
     running: undefined as Promise<void> | undefined,
     isAsked: false,

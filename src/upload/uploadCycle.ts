@@ -11,6 +11,8 @@ import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
 import { uploadAssetLog } from '../inspection/assets/assetLogUpload.ts'
+import { uploadPics } from '../inspection/pictures/pictureUpload.ts'
+import { uploadSignature } from '../inspection/signature/signatureUpload.ts'
 import { uploadNewAssets } from '../jobs/made/assetUpload.ts'
 import { uploadNewJob } from '../jobs/made/locations.ts'
 import { uploadUnscheduledStop } from '../jobs/made/stopUpload.ts'
@@ -43,8 +45,8 @@ const UPLOADERS = [
   uploadUnscheduledStop,
   uploadNewJob,
   uploadSendArrival,
-  () => notBuilt('uploadPics'),
-  () => notBuilt('uploadSignature'),
+  uploadPics,
+  uploadSignature,
   uploadAssetLog,
   () => notBuilt('uploadSendQueue'),
   () => notBuilt('uploadTicketQueue'),

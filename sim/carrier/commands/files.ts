@@ -44,7 +44,7 @@ export const FILE_COMMANDS: Record<number, Handler> = {
     if ((received.pictures ?? []).length >= limit) {
       return { RESULT: 'FAIL', MAX_PICS: limit, MSG: `Your carrier keeps ${limit} pictures.` }
     }
-    const id = store(call, 'pictures', ['PICTIME', 'SAVE_FILE_TYPE'])
+    const id = store(call, 'pictures', ['PICTIME', 'SAVE_FILE_TYPE', 'fileName'])
     return { PICTUREID: numberOf(call.fields.MAIN_PICID) || id, FILENAME: call.fields.fileName }
   },
   [STORE_SIGNATURE_FROM_PHONE](call) {

@@ -9,8 +9,8 @@ export type PictureRow = {
   mainpic: string
   annotatepic: string | null
   audiofile: string | null
-  mainpicuploaded: number
-  annotatepicuploaded: number
-  audiofileuploaded: number
+  mainpicuploaded: 'Y' | 'N'
+  annotatepicuploaded: 'Y' | 'N'
+  audiofileuploaded: 'Y' | 'N'
   lastupload: string | null
 }

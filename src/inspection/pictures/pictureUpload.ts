@@ -1,0 +1,167 @@
+// A photo goes first. What was drawn and said on it follows under the carrier's id of the photo.
+import { db } from '../../config/db.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { STORE_IMAGE_FROM_PHONE } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { callVibrate } from '../../core/handset.ts'
+import { record } from '../../core/record.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE } from '../../core/units.ts'
+import { tellable } from '../../jobs/made/ownIDs.ts'
+import { isIos } from '../../link_wifi_ble/linkState.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import type { PictureRow } from '../../records/rows/inspection/picture.ts'
+import { textOf } from '../../server/fields.ts'
+import { type UploadFailure, uploadFile } from '../../server/fileUpload.ts'
+import { type Failure, uploader } from '../../server/uploader.ts'
+import { uploadSignature } from '../signature/signatureUpload.ts'
+
+const { after } = ownTimers()
+
+const PHOTO = 1
+const TIMEOUT = { timeoutMs: 5 * MINUTE }
+
+const IS_PHOTO = 'coalesce(pictime, 0) > 0 AND mainpic = ?'
+const CLEAN_UP: Statement = {
+  sql: `DELETE FROM picture WHERE coalesce(pictime, 0) IN (0, '')
+    OR (mainpicuploaded = 'Y' AND annotatepicuploaded = 'Y' AND audiofileuploaded = 'Y')`,
+}
+
+const withoutMadeStops = (rows: PictureRow[]) => tellable(rows, (row) => [row.jobid, row.routedetailid])
+
+const photos = uploader<PictureRow, UploadFailure>({
+  async select() {
+    // A clock that was set back must not halt a photo until it has caught up.
+    const sql = `SELECT rowid, * FROM picture WHERE pictime > 0 AND mainpicuploaded <> 'Y'
+      AND (coalesce(lastupload, '') = '' OR abs(? - lastupload) > ?) ORDER BY rowid`
+    return withoutMadeStops(await db.read<PictureRow>(sql, [Date.now(), MINUTE]))
+  },
+  async send(row) {
+    await db.write('UPDATE picture SET lastupload = ? WHERE mainpic = ?', [Date.now(), row.mainpic])
+    return sendPic(row.mainpic, PHOTO, row)
+  },
+  async acknowledge(row, reply) {
+    const [id, name] = [textOf(reply.PICTUREID), textOf(reply.FILENAME)]
+    if (!id || !name || !row.mainpic.includes(name)) return false
+    return takeOut(row.mainpic, [
+      { sql: 'UPDATE signature SET pictureid = ? WHERE pictime = ?', values: [id, row.pictime] },
+      {
+        sql: `UPDATE picture SET mainpicuploaded = 'Y', mainpicid = ? WHERE ${IS_PHOTO}`,
+        values: [id, row.mainpic],
+      },
+    ])
+  },
+  failed(failure, row) {
+    if (failure.why === 'no file')
+      void giveUpMissing(row.mainpic, `DELETE FROM picture WHERE ${IS_PHOTO}`, row)
+    else if (isRefusal(failure)) tellRefusal(failure)
+  },
+})
+
+const ADDITIONS = {
+  annotatepic: { kind: 2, isSent: 'annotatepicuploaded' },
+  audiofile: { kind: 3, isSent: 'audiofileuploaded' },
+} as const
+type Addition = { row: PictureRow; column: keyof typeof ADDITIONS; file: string }
+
+const additions = uploader<Addition, UploadFailure>({
+  async select() {
+    const sql = `SELECT rowid, * FROM picture WHERE pictime > 0 AND mainpicuploaded = 'Y' ORDER BY rowid`
+    const rows = await withoutMadeStops(await db.read<PictureRow>(sql))
+    return rows.flatMap((row) =>
+      (['annotatepic', 'audiofile'] as const)
+        .filter((column) => row[ADDITIONS[column].isSent] !== 'Y')
+        .map((column) => ({ row, column, file: row[column] ?? '' })),
+    )
+  },
+  send: ({ row, column, file }) =>
+    column === 'audiofile' ? sendAudioFile(file, row) : sendPic(file, ADDITIONS.annotatepic.kind, row),
+  async acknowledge({ row, column, file }, reply) {
+    if (column === 'annotatepic' && textOf(reply.PICTUREID) !== String(row.mainpicid)) return false
+    return takeOut(file, [{ sql: markSent(column), values: [row.mainpic] }])
+  },
+  failed(failure, { row, column, file }) {
+    if (failure.why === 'no file') return void giveUpMissing(file, markSent(column), row)
+    if (column === 'annotatepic') return
+    if (!isRefusal(failure)) return vibrateThrice()
+    tellRefusal(failure)
+    // The answer itself came well.
+    if (failure.why === 'refused')
+      showToast("We're sorry, we had trouble uploading your picture, Error Code: 200", 'long', 'top')
+  },
+})
+
+const markSent = (column: Addition['column']) =>
+  `UPDATE picture SET ${ADDITIONS[column].isSent} = 'Y' WHERE ${IS_PHOTO}`
+
+function sendPic(file: string, kind: number, row: PictureRow) {
+  const place = { PICLAT: getLastLAT(), PICLON: getLastLON(), ROUTEDETAILID: row.routedetailid ?? '' }
+  const fields = { ...place, ...fieldsOf(row, kind) }
+  return uploadFile(
+    STORE_IMAGE_FROM_PHONE,
+    { file: file as FilePath, mimeType: 'image/jpeg' },
+    fields,
+    TIMEOUT,
+  )
+}
+
+async function sendAudioFile(file: string, row: PictureRow) {
+  const mimeType = (await isIos()) ? 'audio/wav' : 'audio/amr'
+  const fields = fieldsOf(row, ADDITIONS.audiofile.kind)
+  return uploadFile(STORE_IMAGE_FROM_PHONE, { file: file as FilePath, mimeType }, fields, TIMEOUT)
+}
+
+const fieldsOf = ({ scheduleid, jobid, mainpicid, pictime }: PictureRow, SAVE_FILE_TYPE: number) => ({
+  SCHEDULEID: scheduleid ?? '',
+  JOBID: jobid ?? '',
+  SAVE_FILE_TYPE,
+  MAIN_PICID: mainpicid ?? '',
+  PICTIME: pictime,
+})
+
+/** The file stays until the phone has stored that the carrier has it. */
+async function takeOut(file: string, marks: Statement[]): Promise<boolean> {
+  state.isToldOfLimit = false
+  const stored = await db.transact([...marks, CLEAN_UP])
+  if (stored.ok) await phone.files.remove(file as FilePath)
+  return stored.ok
+}
+
+/** Only what is really gone: a phone that can't read a file now may read it later. */
+async function giveUpMissing(file: string, change: string, { mainpic }: PictureRow): Promise<void> {
+  const found = file ? await phone.files.stat(file as FilePath) : undefined
+  if (found && (found.ok || found.why !== 'missing')) return
+  deviceLog(`Removed record for missing file: ${file}`, 'always')
+  await db.transact([{ sql: change, values: [mainpic] }, CLEAN_UP])
+}
+
+const isRefusal = ({ why }: Failure<UploadFailure>) => why === 'refused' || why === 'too many'
+
+/** What the carrier has no room for is offered every minute: the driver is told once, until it takes something again. */
+const state = record(() => ({ isToldOfLimit: false }))
+
+function tellRefusal({ why, detail = '' }: Failure<UploadFailure>): void {
+  if (why === 'refused') vibrateThrice()
+  if (why === 'refused' || state.isToldOfLimit) return
+  state.isToldOfLimit = true
+  raisePrompt({ title: 'Maximum Pictures', msg: detail, buttons: ['Ok'] })
+}
+
+function vibrateThrice(): void {
+  for (const time of [0, 1, 2]) after(`vibration ${time}`, time * 700, () => callVibrate(300))
+}
+
+/** Sends the photos that wait, with their drawings and notes, and then the signatures on them. */
+export async function uploadPics(): Promise<void> {
+  await photos.upload()
+  await sendAnnotateAndAudio()
+}
+
+async function sendAnnotateAndAudio(): Promise<void> {
+  await additions.upload()
+  await uploadSignature()
+}

@@ -1,0 +1,118 @@
+import { db } from '../../config/db.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { build } from '../../core/build.ts'
+import { fromBase64 } from '../../core/bytes.ts'
+import { STORE_SIGNATURE_FROM_PHONE } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { removeSignatureFile } from '../../core/screen/tempFiles.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { tellable } from '../../jobs/made/ownIDs.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import { fldMaint } from '../../records/route/fldMaint.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
+import { textOf } from '../../server/fields.ts'
+import { type UploadFailure, uploadFile } from '../../server/fileUpload.ts'
+import { uploader, whereUnchanged } from '../../server/uploader.ts'
+
+const { after } = ownTimers()
+
+/** What a delivery's row goes with when nobody signed: an empty sheet. */
+const NO_SIGNATURE: FilePath = 'cache/nosig.png'
+const EMPTY_SHEET =
+  'iVBORw0KGgoAAAANSUhEUgAAAGAAAAAZAQAAAADmzhacAAAAEElEQVR42mP4jwQYRjlkcQC76irkCQD/RQAAAABJRU5ErkJggg=='
+
+const DELIVERY = '0'
+const VEHICLE_RECORD = '3'
+
+const WAITING = `SELECT rowid, * FROM signature
+  WHERE sigtype IN ('2', '3') OR NOT EXISTS (SELECT 1 FROM picture WHERE picture.pictime = signature.pictime)
+  ORDER BY timesigned`
+
+const COLUMNS = [
+  'routedetailid',
+  'timesigned',
+  'sigtype',
+  'signlat',
+  'signlon',
+  'jobcontact',
+  'pictureid',
+  'checknum',
+  'stopnotes',
+  'signed1',
+  'signed2',
+  'signed3',
+  'signed4',
+  'signed5',
+  'sigx',
+  'sigy',
+  'rectime',
+  'pictime',
+] as const
+
+/** The signature of a photo follows it, so that the carrier knows what it belongs to. No other waits for a photo. */
+const signatures = uploader<SignatureRow, UploadFailure>({
+  spacing: () => 10 * SECOND,
+  select: async () => tellable(await db.read<SignatureRow>(WAITING), (row) => [row.routedetailid]),
+  async send(row) {
+    if (!row.filepath) await phone.files.write(NO_SIGNATURE, fromBase64(EMPTY_SHEET))
+    const file = (row.filepath || NO_SIGNATURE) as FilePath
+    const options = { timeoutMs: 5 * MINUTE }
+    return uploadFile(STORE_SIGNATURE_FROM_PHONE, { file, mimeType: 'image/jpeg' }, fieldsOf(row), options)
+  },
+  async acknowledge(row, reply) {
+    const PictureID = textOf(reply.PICTUREID)
+    const named =
+      PictureID && row.sigtype === VEHICLE_RECORD && row.pictime
+        ? [
+            {
+              sql: 'UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?',
+              values: [PictureID, row.pictime],
+            },
+          ]
+        : []
+    const stored = await db.transact([whereUnchanged('DELETE FROM signature', row), ...named])
+    if (!stored.ok) return false
+    // The record that it belongs to may not be stored yet.
+    if (named.length > 0 && row.pictime === routeData.sigPicTime) {
+      routeData.PictureID = PictureID
+      fldMaint.PictureID = PictureID
+    }
+    void storeJobState()
+    // A row that was changed on its way goes again, with its file.
+    const isDone = stored.value[0].rowsAffected > 0
+    if (isDone && row.filepath) removeLater(row.filepath)
+    return isDone
+  },
+  failed({ why, detail }, row) {
+    deviceLog(`upload error source ${row.filepath} (${why}: ${detail})`)
+    if (why === 'no file' && row.filepath) void giveUpMissing(row)
+  },
+})
+
+function removeLater(file: string): void {
+  deviceLog(`File to remove = ${file}`)
+  after(file, 6 * SECOND, () => void removeSignatureFile(file))
+}
+
+/** Without its file a signature is nothing; a delivery still tells what was paid and noted. */
+async function giveUpMissing(row: SignatureRow): Promise<void> {
+  const found = await phone.files.stat(row.filepath as FilePath)
+  if (found.ok || found.why !== 'missing') return
+  const change = row.sigtype === DELIVERY ? 'UPDATE signature SET filepath = NULL' : 'DELETE FROM signature'
+  const { ok } = await db.transact([whereUnchanged(change, row)])
+  if (ok) deviceLog(`Removed record for missing file: ${row.filepath}`, 'always')
+}
+
+const fieldsOf = (row: SignatureRow) => ({
+  ...Object.fromEntries(COLUMNS.map((column) => [column.toUpperCase(), row[column] ?? ''])),
+  AMOUNTPAID: Number.isNaN(Number(row.amountpaid)) ? 0 : (row.amountpaid ?? ''),
+  SIGNATURE_PRESENT: row.filepath ? 'Y' : 'N',
+  PRODUCT_CODE: build.productCode,
+  PRODUCT_REGISTRATION_ID: build.productRegistrationID,
+})
+
+/** Sends what was signed. */
+export const uploadSignature = () => signatures.upload()
