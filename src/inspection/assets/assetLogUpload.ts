@@ -113,5 +113,6 @@ export async function uploadAssetLog(): Promise<void> {
   deviceLog('uploadAssetLog: Uploading AssetLog')
   void odometers.upload()
   await uploadNewAssets()
+  deviceLog('uploadAssetLog: Done uploadNewAssets')
   await records.upload()
 }

@@ -34,8 +34,10 @@ export async function makeAsset(asset: NewAsset): Promise<number | undefined> {
     `INSERT INTO newassets (${COLUMNS.join(', ')}) VALUES (${places})`,
     COLUMNS.map((column) => row[column]),
   )
+  deviceLog(
+    stored.ok ? 'Done insert new asset rec' : `Data Error save new asset: ${stored.detail ?? stored.why}`,
+  )
   if (!stored.ok) return undefined
-  deviceLog('Done insert new asset rec')
   referenceLists.assetList.push({ ...assetOfRow(row), AT: JUST_MADE })
   return assetid
 }
