@@ -12,7 +12,7 @@ const inspectionsInLog = (page: Page) =>
   page.evaluate(async () => {
     const { eLogData } = await import('/src/records/log/eLogData.ts' as string)
     return (eLogData.elogInspItems as { status: number; defects: number; comment: string }[]).map(
-      ({ status, defects, comment }) => [status, defects, comment.split('\n')[0]],
+      ({ status, defects, comment }) => [status, defects, comment.split(/:?\n/)[0]],
     )
   })
 
@@ -33,7 +33,7 @@ test('a truck in order takes a few taps, one with a defect a remark and a signat
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(page.getByText('Your inspection was saved.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Save' })).toBeHidden()
-  expect(await inspectionsInLog(page)).toEqual([[6, 0, 'Vehicle Condition Post Inspection:']])
+  expect(await inspectionsInLog(page)).toEqual([[6, 0, 'Vehicle Condition Post Inspection']])
 
   await openInspection(page)
   await page.getByText('Trailer/Chassis', { exact: true }).click()
@@ -56,5 +56,5 @@ test('a truck in order takes a few taps, one with a defect a remark and a signat
   await expect(page.getByText('Signed')).toBeVisible()
   await page.getByRole('button', { name: 'Save' }).click()
   await expect(page.getByRole('button', { name: 'Save' })).toBeHidden()
-  await expect.poll(() => inspectionsInLog(page)).toContainEqual([9, 1, 'Crank handle is bent'])
+  expect(await inspectionsInLog(page)).toContainEqual([9, 1, 'Crank handle is bent'])
 })

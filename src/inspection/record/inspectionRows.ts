@@ -4,14 +4,14 @@ import { MINUTE } from '../../core/units.ts'
 import { type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
 import { covers, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import type { SqlValue, Statement } from '../../platform/storage/database.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
 import type { CanadianCheckItem, UsCheckItem } from '../../records/route/inspection.ts'
-import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
 import { commentOf, isCanadianForm } from './comment.ts'
 import { countNeedsAttention, defectsOf, inspectedItems } from './defects.ts'
 import type { InspectionForm, Place } from './form.ts'
+import { insertRecord } from './insertRecord.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 
 /** A complete form whose vehicles are known by their ids, and what the page doesn't know of its surroundings. */
@@ -107,7 +107,7 @@ export const isEntryOf =
 export function assetRecord(ready: ReadyInspection): Statement {
   const { form, place } = ready
   const isCanadian = isCanadianForm(form)
-  const record: Partial<Record<keyof AssetlogRow, SqlValue>> = {
+  return insertRecord({
     assetid: ready.assetID,
     ...(isCanadian && { assetid2: ready.trailerID || null }),
     peopleid: ready.peopleID,
@@ -122,12 +122,7 @@ export function assetRecord(ready: ReadyInspection): Statement {
     dvirsigtime: ready.sigPicTime,
     trailername: cleanReason(form.trailerAssetNameLite),
     trailerlicense: cleanReason(ready.trailerLicense),
-  }
-  const columns = Object.keys(record)
-  return {
-    sql: `INSERT INTO assetlog (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
-    values: Object.values(record),
-  }
+  })
 }
 
 /** The carrier's server reads it as it is written here, without the colons of the comment. */

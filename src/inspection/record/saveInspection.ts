@@ -4,6 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
+import { modalHideTry } from '../../core/screen/busy.ts'
 import { showMessage, showToast } from '../../core/screen/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { ownTimers } from '../../core/timers.ts'
@@ -57,14 +58,19 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   }
   const day = dayOf(filled)
   const { outcome, plan } = await store(day, ready)
+  if (outcome !== 'changed') modalHideTry()
+  // What the driver adds to a day that he has certified takes that back.
+  if (outcome === 'locked') return (await unLockELog(day)) === 'unlocked' && saveInspection(filled)
   if (outcome !== 'changed') {
-    if (outcome !== 'locked') await showMessage(text('inspection.notStored'))
+    await showMessage(text('inspection.notStored'))
     return false
   }
 
   tellInSummary(day, ready, plan)
+  // The shown log takes the comment from the summary.
+  if (day === currentLogDate()) await getTruckLogData()
   if (day === todayMidnight()) takeVehicle(ready)
-  tellEverybody(day, plan)
+  tellEverybody(plan)
   if (hasMadeVehicle(ready)) void nameMadeThings()
   return true
 }
@@ -123,16 +129,14 @@ const hasMadeVehicle = ({ assetID, trailerID }: ReadyInspection) => isLocalID(as
 /** The log and the carrier's record get it together, or neither. */
 async function store(day: number, ready: ReadyInspection): Promise<{ outcome: DayChange; plan: DayPlan }> {
   let plan = NO_CHANGE
-  // The carrier may name a vehicle while the driver is asked something.
-  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? NAME_IN_TABLES : [])]
   const planned = (rows: ElogRow[]) => {
     plan = planInspection(rows, ready)
     return plan
   }
-  const change = () => changeDay(day, planned, { once: true, alongside })
-  const outcome = await change()
-  if (outcome !== 'locked' || (await unLockELog(day)) !== 'unlocked') return { outcome, plan }
-  return { outcome: await change(), plan }
+  // The carrier may have named a vehicle in this moment.
+  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? NAME_IN_TABLES : [])]
+  const outcome = await changeDay(day, planned, { once: true, alongside })
+  return { outcome, plan }
 }
 
 function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan): void {
@@ -155,16 +159,14 @@ function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
 }
 
 function takeOdometer(miles: number): void {
-  // Another truck begins anew.
-  if (!routeData.routeODEnd) Object.assign(routeData, { routeODStart: miles, routeODEnd: miles })
+  // Another truck begins anew, at 0.
+  if (routeData.routeODEnd === 0) Object.assign(routeData, { routeODStart: miles, routeODEnd: miles })
   if (!obdData.odometerBroadcasting && miles >= (routeData.routeODEnd ?? 0)) void setGpsOdometerValue(miles)
 }
 
-function tellEverybody(day: number, { inserts: [{ starttime, assetid }] }: DayPlan): void {
+function tellEverybody({ inserts: [{ starttime, assetid }] }: DayPlan): void {
   const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(assetid ?? 0)}`
   void saveEldEdits(note, { logDate: currentLogDate() })
-  // It takes the comment from the summary.
-  if (day === currentLogDate()) void getTruckLogData()
   void storeJobState()
   logUploadWanted.emit({ source: 'saveInsp' })
   assetRecordStored.emit()

@@ -9,10 +9,12 @@ import { routeData } from '../../records/route/routeData.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
 test('the record belongs to its last signature that the phone has stored', async () => {
-  const { driver, time } = await simulatedDay()
+  const { driver, phone, server, time } = await simulatedDay()
+  server.goesAway()
   const opened = Date.now()
   /** Without ink, the driver leaves the pad. */
   const signs = async (filePath?: Signature['filePath']) => {
+    if (filePath) await phone.files.write(filePath, new Uint8Array([1]))
     const signing = signVehicleRecord(opened)
     await time.passes(MINUTE)
     const { signed } = pageStack.pages.at(-1)!.options as { signed: (signature?: Signature) => void }

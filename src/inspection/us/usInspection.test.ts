@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
+import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
@@ -193,6 +194,29 @@ test.each([
     found.offset ? [{ tractorid: truck, odometer: 184_200, distance: 100_000 }] : [],
   )
   expect(inLog()).toMatchObject([{ odometer: found.offset ? 100_000 : 184_200 }])
+  // Who inspects another truck goes on with its odometer.
+  expect(routeData.routeODEnd).toBe(found.truck ? 184_200 : 100_000)
+})
+
+test('who turns back keeps what he entered; a truck that rolls keeps the form shut in, but not once it is saved', async () => {
+  const { driver, opens, phone, saves, time } = await atTruck()
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP, { comments: 'All in order' })
+  page.shownOdometer.value = 184_200
+  const turnsBack = async (answer: string) => {
+    driver.answers(answer)
+    void page.backButtonInspection()
+    await time.settled()
+    return topPage()
+  }
+  expect(await turnsBack('Back')).toBe('inspection')
+  expect(page.form.comments).toBe('All in order')
+
+  setAcceptedSpeed(20)
+  setLastTimestamp(Date.now())
+  expect(await turnsBack('Ok')).toBe('inspection')
+  expect(await saves(page, 'Yes')).toBe('home')
+  expect(phone.dialogs.toasts.at(-1)?.message).toBe('Your inspection was saved.')
 })
 
 test('a certified day is opened again if the driver wants it', async () => {
