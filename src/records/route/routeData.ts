@@ -40,6 +40,10 @@ export type RouteData = {
   sigPicTime: number
   /** The server's id of the last signature that it took. */
   PictureID: string
+  /** The purchase of fuel that the driver has begun to write down, as he typed it. */
+  gallons: string
+  fuelCost: string
+  fuelNotes: string
   /** By log day. */
   manifest: Record<number, Manifest>
 }
@@ -103,6 +107,9 @@ export const routeData = record<RouteData>(() => ({
   trailerVin: '',
   sigPicTime: 0,
   PictureID: '',
+  gallons: '',
+  fuelCost: '',
+  fuelNotes: '',
   manifest: {},
 }))
 

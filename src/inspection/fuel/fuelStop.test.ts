@@ -1,0 +1,109 @@
+import { expect, test, vi } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import * as gpsOdometer from '../../location/gpsOdometer.ts'
+import { refused } from '../../platform/tried.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { openFuelStop } from './fuelStop.ts'
+
+const OTHER_TRUCK = 43
+
+async function atPump() {
+  const day = await simulatedDay()
+  await day.driver.goes(ON_DUTY)
+  await day.time.passes(10 * MINUTE)
+  const opens = async () => {
+    await pushPage('assets')
+    const page = openFuelStop()
+    await day.time.settled()
+    return page
+  }
+  const saves = async (page: Awaited<ReturnType<typeof opens>>, ...answers: string[]) => {
+    for (const answer of answers) day.driver.answers(answer)
+    void page.exit()
+    void page.exit()
+    await day.time.passes(8 * SECOND)
+    return topPage()
+  }
+  const atCarrier = () => day.server.holdings.received.vehicleRecords ?? []
+  return { ...day, opens, saves, atCarrier }
+}
+
+test('a purchase is in the log, and reaches the carrier once', async () => {
+  const { opens, saves, atCarrier } = await atPump()
+  const page = await opens()
+  Object.assign(routeData, { gallons: '120.5', fuelCost: '480', fuelNotes: "Joe's pump" })
+  page.fuelOdometer.value = 184_200
+  expect(await saves(page)).toBe('home')
+
+  const truck = routeData.routeTractorID
+  expect(eLogData.fuelItems).toHaveLength(1)
+  expect(atCarrier()).toMatchObject([
+    { TYPE: 1, ASSETID: truck, FUELGALLONS: 120.5, FUELCOST: 480, ODOMETER: 184_200, timesSent: 1 },
+  ])
+  expect([page.gallons.value, page.fuelCost.value, page.fuelNotes.value]).toEqual(['', '', ''])
+})
+
+test.each([
+  { entered: { gallons: '0' }, told: ['Missing # of Gallons', 'Missing Odometer'] },
+  {
+    entered: { gallons: '9', fuelNotes: 'two' },
+    told: ['Missing Odometer', 'Invalid Fuel Notes, must be 4 or more characters'],
+  },
+  { entered: { gallons: '9', fuelNotes: 'four' }, told: undefined },
+])('$entered without an odometer', async ({ entered, told }) => {
+  const { opens, phone, saves } = await atPump()
+  const page = await opens()
+  Object.assign(routeData, entered)
+  expect(await saves(page)).toBe(told ? 'assets' : 'home')
+  const [question] = phone.dialogs.open
+  expect(question?.message.split('\n').slice(2)).toEqual(told)
+  expect(eLogData.fuelItems).toHaveLength(told ? 0 : 1)
+})
+
+test('another truck is read by its own dashboard, and doesn’t move the route’s odometer', async () => {
+  const { driver, opens, saves, atCarrier } = await atPump()
+  const moved = vi.spyOn(gpsOdometer, 'setGpsOdometerValue')
+  setDODAndEODForAssetID(routeData.routeTractorID, { DOD: 150_000, EOD: 100_000 })
+  setDODAndEODForAssetID(OTHER_TRUCK, { DOD: 301_000, EOD: 300_000 })
+  routeData.routeODEnd = 50_000
+  const page = await opens()
+  expect(page.fuelOdometer.value).toBe(100_000)
+  driver.answers('Truck 207')
+  await page.selectTruck()
+  expect(page.fuelOdometer.value).toBe('')
+
+  page.gallons.value = 80
+  page.fuelOdometer.value = 301_000
+  expect(await saves(page)).toBe('home')
+  expect(atCarrier()).toMatchObject([{ ASSETID: OTHER_TRUCK, ODOMETER: 300_000 }])
+  expect(moved).not.toHaveBeenCalled()
+
+  const own = await opens()
+  own.gallons.value = 80
+  own.fuelOdometer.value = 100_020
+  await saves(own)
+  expect(moved).toHaveBeenCalledExactlyOnceWith(50_020)
+})
+
+test('a full phone says so, and neither log nor carrier hear of half a purchase', async () => {
+  const { opens, phone, saves } = await atPump()
+  const page = await opens()
+  page.gallons.value = 80
+  const { transact } = db
+  vi.spyOn(db, 'transact').mockImplementation(async (statements) =>
+    statements.some(({ sql }) => sql.includes('INTO assetlog')) ? refused('failed') : transact(statements),
+  )
+  expect(await saves(page, 'OK')).toBe('assets')
+  expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Asset information was logged.')
+  expect([eLogData.fuelItems, page.gallons.value]).toEqual([[], '80'])
+
+  vi.restoreAllMocks()
+  expect(await saves(page)).toBe('home')
+  expect(eLogData.fuelItems).toHaveLength(1)
+})

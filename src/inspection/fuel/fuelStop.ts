@@ -1,0 +1,158 @@
+import { computed, reactive } from 'vue'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { getLastCity, getLastLAT, getLastLON, getLastState } from '../../config/signIn.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { showMessage, showToast } from '../../core/screen/messages.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { SECOND } from '../../core/units.ts'
+import { NO_CHANGE } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
+import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
+import { setGpsOdometerValue } from '../../location/gpsOdometer.ts'
+import { getCityStateFromService } from '../../places/locationText.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { FUEL } from '../../records/log/elogRow.ts'
+import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { openRecordPage, tellMissing } from '../maintenance/recordPage.ts'
+import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
+import { openTruckChoice } from '../maintenance/truckChoice.ts'
+import { assetRecordStored } from '../record/saveInspection.ts'
+
+/** Among the records about a vehicle. */
+const FUEL_PURCHASE = 1
+const SHORTEST_NOTES = 4
+
+export type FuelStopOptions = {
+  /** Hears when the driver leaves the page. */
+  refreshEditLog?: () => void
+}
+
+/** A purchase of fuel. What is typed stays for the next time until it is stored. */
+export function openFuelStop({ refreshEditLog }: FuelStopOptions = {}) {
+  const fuelLogTime = Date.now()
+  const choice = openTruckChoice()
+  const { truck, truckAssetName } = choice
+  void getCityStateFromService(getLastLAT(), getLastLON())
+
+  const own = reactive({
+    /** From the truck's dashboard, in the driver's unit; undefined while he leaves it alone. */
+    typedOdometer: undefined as number | '' | undefined,
+  })
+  const isRoutesTruck = () => truck.id === routeData.routeTractorID
+  const knownMiles = () => (isRoutesTruck() ? (getCurrentOdometer() ?? 0) : 0)
+  const fuelOdometer = computed<number | ''>({
+    get: () => own.typedOdometer ?? (knownMiles() ? shownOnDash(knownMiles(), truck.id) : ''),
+    set(typed) {
+      own.typedOdometer = typed
+    },
+  })
+  const engineMiles = () =>
+    own.typedOdometer === undefined ? knownMiles() : typedFromDash(own.typedOdometer || 0, truck.id)
+
+  async function selectTruck(): Promise<void> {
+    if (!(await choice.selectTruck()) || routeData.routeTractorID > 0) return
+    takeTruck(truck.id)
+    void saveRouteDetails()
+  }
+
+  async function exitAssets(): Promise<boolean> {
+    const missing = missingItems()
+    if (missing.length > 0) {
+      await tellMissing('Fuel Log incomplete. The following items are missing:', missing)
+      return false
+    }
+    return saveAssets()
+  }
+
+  function missingItems(): string[] {
+    const refused: [boolean, string][] = [
+      [!truckAssetName.value, 'Missing Asset selection'],
+      [!(Number(routeData.gallons) > 0), 'Missing # of Gallons'],
+      [areNotesTooShort(), 'Invalid Fuel Notes, must be 4 or more characters'],
+    ]
+    if (!refused.some(([isRefused]) => isRefused)) return []
+    // The odometer is told along with the others: by itself it refuses nothing.
+    refused.splice(2, 0, [!engineMiles(), 'Missing Odometer'])
+    return refused.flatMap(([isRefused, text]) => (isRefused ? [text] : []))
+  }
+
+  async function saveAssets(): Promise<boolean> {
+    const assetid = await currentID(truck.id)
+    const odometer = engineMiles()
+    const purchase = {
+      assetid,
+      type: FUEL_PURCHASE,
+      fuelgallons: Number(routeData.gallons),
+      odometer,
+      logtime: fuelLogTime,
+      fuelcost: Number(routeData.fuelCost),
+      notes: cleanReason(routeData.fuelNotes),
+      routeid: routeData.RouteID,
+    }
+    const outcome = await storeVehicleRecord(purchase, {
+      time: fuelLogTime,
+      plan: () => ({ ...NO_CHANGE, inserts: [fuelEvent(fuelLogTime, assetid, odometer)] }),
+    })
+    if (outcome === 'failed') {
+      void saveEldEdits('Insert failed for FuelLog', { type: AUDIT_NOTE })
+      await showMessage('There was a problem saving the fuel log.')
+    }
+    if (outcome !== 'stored') return false
+
+    void saveEldEdits(noteOf(purchase), { type: AUDIT_NOTE })
+    const isAhead = isRoutesTruck() && odometer > (getCurrentOdometer() ?? 0)
+    if (isAhead && !obdData.odometerBroadcasting) void setGpsOdometerValue(odometer)
+    Object.assign(routeData, { gallons: '', fuelCost: '', fuelNotes: '' })
+    void storeJobState()
+    assetRecordStored.emit()
+    showToast('Asset information was logged.', 'long', 'center')
+    refreshEditLog?.()
+    return true
+  }
+
+  return {
+    ...openRecordPage({ time: fuelLogTime, save: exitAssets, cancelled: refreshEditLog }),
+    truckAssetName,
+    selectTruck,
+    gallons: entry('gallons'),
+    fuelCost: entry('fuelCost'),
+    fuelNotes: entry('fuelNotes'),
+    fuelOdometer,
+  }
+}
+
+/** A number field hands over numbers. */
+const entry = (name: 'gallons' | 'fuelCost' | 'fuelNotes') =>
+  computed<string | number>({
+    get: () => routeData[name],
+    set(typed) {
+      routeData[name] = String(typed)
+    },
+  })
+
+export function areNotesTooShort(): boolean {
+  const { length } = routeData.fuelNotes.trim()
+  return length > 0 && length < SHORTEST_NOTES
+}
+
+function fuelEvent(fuelLogTime: number, assetid: number, odometer: number) {
+  const time = Math.floor(fuelLogTime / SECOND) * SECOND
+  const [city, state] = [getLastCity(), getLastState()].map((name) => name.replace(/['"]/g, '').trim())
+  return newRow({ status: FUEL, starttime: time, endtime: time, city, state, odometer, assetid })
+}
+
+type Purchase = Record<
+  'assetid' | 'fuelgallons' | 'odometer' | 'logtime' | 'fuelcost' | 'routeid',
+  number
+> & {
+  notes: string
+}
+
+const noteOf = ({ assetid, routeid, fuelcost, odometer, fuelgallons, notes, logtime }: Purchase) =>
+  [
+    `User created a fuel log for AssetID = ${assetid} and RouteID = ${routeid}`,
+    ...[getLastLAT(), getLastLON(), fuelcost, odometer, fuelgallons, notes, formatDate(logtime, 7)],
+  ].join(', ')

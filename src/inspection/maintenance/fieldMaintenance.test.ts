@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
+import { pageStack, popPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
+import type { Signature } from '../../core/screen/signature.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { refused } from '../../platform/tried.ts'
+import { referenceLists, TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { openFieldMaintenance } from './fieldMaintenance.ts'
+
+const WORK = { resolution: "New belt, it's tight", resolvedBy: 'Ann Lee', odometer: 184_200 }
+
+async function inYard() {
+  const day = await simulatedDay()
+  const trailer = referenceLists.assetList.find(({ AT }) => AT === TRAILER)!
+  takeTrailer(trailer.ID)
+  await pushPage('fieldmaint2')
+  const page = openFieldMaintenance({ inspectionTime: Date.now() })
+  await day.time.settled()
+  const saves = async (...answers: string[]) => {
+    for (const answer of answers) day.driver.answers(answer)
+    void page.exit()
+    void page.exit()
+    await day.time.passes(8 * SECOND)
+    return topPage()
+  }
+  const atCarrier = async () => {
+    await day.time.passes(2 * MINUTE)
+    return day.server.holdings.received.vehicleRecords ?? []
+  }
+  return { ...day, ...page, saves, atCarrier, trailer: trailer.ID }
+}
+
+test.each([
+  { entered: {}, told: ['Missing Asset selection'] },
+  { entered: { assetType: TRAILER, trailerAssetName: ' ' }, told: ['Missing Asset selection'] },
+  {
+    entered: { assetType: TRUCK, odometer: 0, resolution: 'oil', resolvedBy: '' },
+    told: ['Missing Odometer', 'Missing or invalid Maintenance Notes', 'Missing Mechanic Name'],
+  },
+])('$entered lacks $told', async ({ entered, told }) => {
+  const { fldMaint, phone, saves, atCarrier } = await inYard()
+  Object.assign(fldMaint, WORK, entered)
+  const before = { ...fldMaint }
+  expect(await saves()).toBe('fieldmaint2')
+  expect(phone.dialogs.open[0].message.split('\n').slice(2)).toEqual(told)
+  expect([{ ...fldMaint }, await atCarrier()]).toEqual([before, []])
+})
+
+test.each([
+  { vehicle: 'the truck', assetType: TRUCK, miles: 134_200 },
+  { vehicle: 'the trailer', assetType: TRAILER, miles: 184_100 },
+])('work on $vehicle is its own, with its own odometer', async ({ assetType, miles }) => {
+  const { fldMaint, saves, atCarrier, trailer } = await inYard()
+  setDODAndEODForAssetID(routeData.routeTractorID, { DOD: 150_000, EOD: 100_000 })
+  setDODAndEODForAssetID(trailer, { DOD: 100, EOD: 0 })
+  Object.assign(fldMaint, WORK, { assetType })
+  expect(await saves()).toBe('home')
+  expect(await atCarrier()).toMatchObject([
+    {
+      TYPE: 7,
+      ASSETID: assetType === TRUCK ? routeData.routeTractorID : trailer,
+      ODOMETER: miles,
+      RESOLUTION: 'New belt, its tight',
+      timesSent: 1,
+    },
+  ])
+})
+
+test('work on a trailer that nobody knew goes under the carrier’s id', async () => {
+  const { fldMaint, saves, server, atCarrier } = await inYard()
+  Object.assign(fldMaint, WORK, { assetType: TRAILER, trailerAssetName: 'Rental 9' })
+  server.goesAway()
+  expect(await saves()).toBe('home')
+  server.comesBack()
+  const [record] = await atCarrier()
+  expect(record.ASSETID).toBe(server.holdings.assets.find(({ AN }) => AN === 'Rental 9')?.ID)
+})
+
+test('a full phone says so and keeps what was entered', async () => {
+  const { fldMaint, phone, saves, atCarrier } = await inYard()
+  Object.assign(fldMaint, WORK, { assetType: TRUCK })
+  const full = vi.spyOn(db, 'transact').mockResolvedValue(refused('failed'))
+  expect(await saves('OK')).toBe('fieldmaint2')
+  expect([fldMaint.resolvedBy, phone.dialogs.toasts]).toEqual([WORK.resolvedBy, []])
+  full.mockRestore()
+  expect(await saves()).toBe('home')
+  expect(await atCarrier()).toHaveLength(1)
+})
+
+test('the mechanic’s signature is the record’s', async () => {
+  const { fldMaint, page, saves, server, sign, time } = await inYard()
+  server.goesAway()
+  Object.assign(fldMaint, WORK, { assetType: TRUCK })
+  const signing = sign()
+  await time.settled()
+  const { options, signed } = pageStack.pages.at(-1)!.options as {
+    options: { sigJobContact: string }
+    signed: (signature: Signature) => void
+  }
+  await popPage()
+  signed({ dataURL: '', filePath: 'storage/tempfiles/1.png', sigJobContact: options.sigJobContact })
+  await signing
+  expect(page.signatureAdded).toBe(true)
+  const [signature] = await db.read('SELECT pictime, jobcontact FROM signature')
+  expect(await saves()).toBe('home')
+  expect(await db.read('SELECT dvirsigtime AS pictime, resolvedby AS jobcontact FROM assetlog')).toEqual([
+    signature,
+  ])
+})

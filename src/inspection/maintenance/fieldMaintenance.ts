@@ -1,0 +1,120 @@
+import { reactive } from 'vue'
+import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { calendarOf, instantOf, todayMidnight } from '../../core/clock.ts'
+import { showMessage, showToast } from '../../core/screen/messages.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { text } from '../../i18n/text.ts'
+import { storeTrailer } from '../../jobs/made/trailers.ts'
+import { typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
+import { pickTrailer } from '../../manifest/fields/pickers.ts'
+import { phone } from '../../platform/phone.ts'
+import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { openRecordPage, tellMissing } from './recordPage.ts'
+import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
+import { openTruckChoice } from './truckChoice.ts'
+import './texts.ts'
+
+/** Among the records about a vehicle. */
+const REPAIR = 7
+const SHORTEST_NOTES = 4
+
+export type FieldMaintenanceOptions = {
+  /** The record's time. */
+  inspectionTime: number
+  scheduleType?: number
+}
+
+/** Work done on a truck or trailer away from the shop. */
+export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: FieldMaintenanceOptions) {
+  const { truck, truckAssetName, selectTruck } = openTruckChoice()
+  const fldMaint = reactive({
+    assetType: isPassengerCarrying() ? TRUCK : (undefined as typeof TRUCK | typeof TRAILER | undefined),
+    /** One that nobody knows yet is created. */
+    trailerAssetName: getAssetNameFromID(routeData.routeTrailerID),
+    /** From the dashboard, in the driver's unit. */
+    odometer: '' as number | '',
+    maintDate: todayMidnight(),
+    resolution: '',
+    parts: '',
+    /** The mechanic. */
+    resolvedBy: '',
+  })
+
+  async function selectTrailer(): Promise<void> {
+    fldMaint.trailerAssetName = (await pickTrailer(routeData.routeTrailerID))?.AN ?? fldMaint.trailerAssetName
+  }
+
+  async function getMaintDate(): Promise<void> {
+    const { maintDate } = fldMaint
+    const picked = await phone.dialogs.pickDate(text('Maintenance Date'), calendarOf(maintDate)).answer
+    if (picked !== 'cancelled') fldMaint.maintDate = instantOf(picked)
+  }
+
+  async function exitFieldMaintenance(): Promise<boolean> {
+    const missing = missingItems()
+    if (missing.length === 0) return saveFldMaint()
+    await tellMissing('Maintenace Log incomplete. The following items are missing:', missing)
+    return false
+  }
+
+  function missingItems(): string[] {
+    const missing: [boolean, string][] = [
+      [!isVehicleNamed(), 'Missing Asset selection'],
+      [!(Number(fldMaint.odometer) > 0), 'Missing Odometer'],
+      [
+        cleanReason(fldMaint.resolution).trim().length < SHORTEST_NOTES,
+        'Missing or invalid Maintenance Notes',
+      ],
+      [!cleanReason(fldMaint.resolvedBy).trim(), 'Missing Mechanic Name'],
+    ]
+    return missing.flatMap(([isMissing, text]) => (isMissing ? [text] : []))
+  }
+
+  function isVehicleNamed(): boolean {
+    if (fldMaint.assetType === TRAILER) return fldMaint.trailerAssetName.trim() !== ''
+    return fldMaint.assetType === TRUCK && truckAssetName.value !== ''
+  }
+
+  /** Undefined when the phone couldn't store a new trailer. */
+  const settleAsset = async (): Promise<number | undefined> =>
+    fldMaint.assetType === TRAILER
+      ? (await storeTrailer(fldMaint.trailerAssetName.trim()))[0]
+      : currentID(truck.id)
+
+  async function saveFldMaint(): Promise<boolean> {
+    const assetid = await settleAsset()
+    const isStored =
+      assetid !== undefined &&
+      (await storeVehicleRecord({
+        assetid,
+        type: REPAIR,
+        logtime: inspectionTime,
+        dvirsigtime: routeData.sigPicTime,
+        pictureid: routeData.PictureID || 0,
+        resolution: cleanReason(fldMaint.resolution),
+        resolvedby: cleanReason(fldMaint.resolvedBy),
+        parts: cleanReason(fldMaint.parts),
+        odometer: typedFromDash(Number(fldMaint.odometer), assetid),
+        scheduletype: scheduleType,
+        maindate: fldMaint.maintDate,
+      })) === 'stored'
+    if (isStored) showToast('Maintenance was logged.', 'long', 'center')
+    else await showMessage(text('record.notStored'))
+    return isStored
+  }
+
+  return {
+    ...openRecordPage({
+      time: inspectionTime,
+      signer: () => fldMaint.resolvedBy,
+      save: exitFieldMaintenance,
+    }),
+    fldMaint,
+    truckAssetName,
+    selectTruck,
+    selectTrailer,
+    getMaintDate,
+  }
+}

@@ -1,0 +1,54 @@
+import { db } from '../../config/db.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { setToMidnightTz } from '../../core/clock.ts'
+import { changeDay, type DayChange, type DayPlan } from '../../elog/changeDay.ts'
+import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
+import { isLocalID, NAME_IN_TABLES, ownIDs } from '../../jobs/made/ownIDs.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import { unLockELog } from '../../recording/popup/certificationGates.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
+import { insertRecord, type VehicleRecord } from '../record/insertRecord.ts'
+
+type InLog = {
+  /** Of the log day. */
+  time: number
+  plan: (rows: ElogRow[]) => DayPlan
+}
+
+/**
+ * Stores what the carrier gets to know about a vehicle. What the log tells of it is stored with it, or neither is.
+ * `declined`: the driver keeps that day's log certified.
+ */
+export async function storeVehicleRecord(
+  record: VehicleRecord & { assetid: number },
+  inLog?: InLog,
+): Promise<'stored' | 'declined' | 'failed'> {
+  const isMadeHere = isLocalID(record.assetid)
+  const about = { peopleid: getPeopleID(), lat: getLastLAT(), lon: getLastLON() }
+  // The carrier may name the vehicle while this is being stored.
+  const statements = [insertRecord({ ...about, ...record }), ...(isMadeHere ? NAME_IN_TABLES : [])]
+  const outcome = inLog ? await storeWithLog(inLog, statements) : await storeAlone(statements)
+  if (outcome === 'locked') return 'declined'
+  if (outcome !== 'changed') return 'failed'
+  if (isMadeHere) void nameMadeThings()
+  return 'stored'
+}
+
+const storeAlone = async (statements: Statement[]): Promise<DayChange> =>
+  (await db.transact(statements)).ok ? 'changed' : 'failed'
+
+async function storeWithLog({ time, plan }: InLog, alongside: Statement[]): Promise<DayChange> {
+  const day = setToMidnightTz(time)
+  const change = () => changeDay(day, plan, { once: true, alongside })
+  let outcome = await change()
+  if (outcome === 'locked') {
+    const answer = await unLockELog(day)
+    if (answer === 'unlocked') outcome = await change()
+    if (answer === 'failed') return 'failed'
+  }
+  // The log has nothing to tell.
+  return outcome === 'unchanged' ? storeAlone(alongside) : outcome
+}
+
+/** By the carrier's id, if it has given one while the page was open. */
+export const currentID = async (assetID: number) => (await ownIDs()).get(assetID) ?? assetID

@@ -1,0 +1,6 @@
+import { addTexts } from '../../i18n/text.ts'
+
+addTexts({
+  'record.notStored':
+    'The phone could not store your record. Nothing is lost: please free some space and save it again.',
+})
