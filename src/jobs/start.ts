@@ -18,6 +18,7 @@ import { setupJobListAll, setupTodayList } from './route/dayLists.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
 import { followBreak } from './times/breakStop.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
+import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { saveRouteDetails } from './vehicle/saveRouteDetails.ts'
 import { bringBackBillingTimer } from './work/billing/billingTimer.ts'
@@ -43,6 +44,7 @@ export default {
   driverLoops: [
     [MINUTE, carrySourcesOn],
     [5 * MINUTE, replayToday],
+    [5 * MINUTE, uploadPastRouteTimes],
     [30 * MINUTE, () => build.server40 && setAllRouteTimes(), 5 * MINUTE],
   ],
   startWithDriver() {

@@ -4,6 +4,7 @@ import { DAY_UNIX, MINUTE } from '../../core/units.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, getTodayList, jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { setupJobListAll, setupTodayList } from '../route/dayLists.ts'
+import { keepRouteTimes } from '../times/pastRouteTimes.ts'
 import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
 import { addAStopBackgroundAg } from './stops.ts'
 import { madeRouteDay } from './withRouteChanges.ts'
@@ -11,7 +12,10 @@ import { madeRouteDay } from './withRouteChanges.ts'
 /** Each log day has a route of its own. Today's begins as yesterday's ended. */
 export async function beginRouteDay(today: number): Promise<void> {
   if (build.server40) await createMissingJobDays()
-  else setupJobListAll(madeRouteDay([], today))
+  else {
+    await keepRouteTimes(jobList.joblistAll)
+    setupJobListAll(madeRouteDay([], today))
+  }
   setupTodayList()
   await saveRouteDetails()
 }

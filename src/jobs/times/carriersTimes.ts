@@ -22,12 +22,15 @@ export function noteHeard(stop: RouteItem): void {
   carriers.known.set(stop.RouteDetailID, { line: timeLine(stop), toldAt: 0 })
 }
 
+/** The driver has come or gone since the carrier heard of him. */
+export const isUntold = (stop: RouteItem) =>
+  !stopActive(stop) && carriers.known.get(stop.RouteDetailID)?.line !== timeLine(stop)
+
 /**
  * The carrier's times of this stop are old: the driver has come or gone since it heard of him, or since it wrote an answer
  * that only comes now.
  */
 export function isAheadOfCarrier(stop: RouteItem): boolean {
-  if (stopActive(stop)) return false
-  const known = carriers.known.get(stop.RouteDetailID)
-  return known?.line !== timeLine(stop) || Math.abs(Date.now() - known.toldAt) < LONGEST_ANSWER
+  const { toldAt = 0 } = carriers.known.get(stop.RouteDetailID) ?? {}
+  return isUntold(stop) || (!stopActive(stop) && Math.abs(Date.now() - toldAt) < LONGEST_ANSWER)
 }

@@ -74,6 +74,22 @@ test('an answer that set off before the carrier heard of a departure does not br
   expect(customer()).toMatchObject({ ItemArrive: arrivedAt, ItemDepart: leftAt })
 })
 
+test('the carrier hears of an evening without a network, though the route has ended at midnight', async () => {
+  const { server, time } = await simulatedDay({ from: '2026-06-10T23:40' })
+  server.goesAway()
+  const { RouteDetailID } = customer()
+  const at = Date.now()
+  Object.assign(customer(), { ItemStart: at, ItemArrive: at, ForceArrive: at })
+  await time.passes(30 * MINUTE)
+  expect(joblist().some((stop) => stop.RouteDetailID === RouteDetailID)).toBe(false)
+
+  server.comesBack()
+  await time.passes(20 * MINUTE)
+  const lines = server.holdings.received.routeTimes.flatMap(({ TIMELIST }) => TIMELIST as string[])
+  const told = lines.filter((line) => line.startsWith(`${RouteDetailID}|`))
+  expect(told.map((line) => line.split('|')[2])).toEqual(['2026-06-10 23:40:00'])
+})
+
 test("an arrival by hand waits until the carrier has taken it, and another driver's until he is back", async () => {
   const { server, time } = await simulatedDay()
   const { RouteID, RouteDetailID, JobID, JobName } = customer()

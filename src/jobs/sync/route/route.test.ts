@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { office } from '../../../../sim/office.ts'
 import { db } from '../../../config/db.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { configText } from '../../../config/settings.ts'
 import { build, buildOf } from '../../../core/build.ts'
 import { instantOf, todayMidnight } from '../../../core/clock.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
@@ -12,6 +13,7 @@ import { queueRouteChanges } from '../../made/routeChanges.ts'
 import { setupJobListAll } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
 import { noteTold } from '../../times/carriersTimes.ts'
+import { uploadPastRouteTimes } from '../../times/pastRouteTimes.ts'
 import { timeLine } from '../../times/timeList.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 import { uploadRouteDetails } from '../../vehicle/uploadRouteDetails.ts'
@@ -195,6 +197,18 @@ test('a stop that the driver has left since the carrier heard of him stays left'
   }
   await getJobs(WHOLE_LIST)
   expect(jobList.joblistAll[0]).toMatchObject({ ItemArrive: june(10, 8), ItemDepart: june(10, 9) })
+})
+
+test("the office sends another route before it has heard of the driver's stops: they are told all the same", async () => {
+  const day = await office()
+  setupJobListAll([{ ...held(10, 'Mill'), ItemStart: june(10, 7), ItemArrive: june(10, 8) }])
+  day.says = { NOCHANGE: 'F', JOBS: [job(10, 'Dairy')] }
+  await getJobs(WHOLE_LIST)
+  expect(JSON.parse(configText('WAITING_ROUTE_TIMES'))).toEqual([
+    ['101|2026-06-10 07:00:00|2026-06-10 08:00:00|null|null|null'],
+  ])
+  await uploadPastRouteTimes()
+  expect(configText('WAITING_ROUTE_TIMES')).toBe('')
 })
 
 test('a paired phone keeps its truck', async () => {

@@ -12,6 +12,7 @@ import { createMissingReportingLocations } from '../../made/reportingLocations.t
 import { hasRouteChanges, openRouteChanges, uploadUnscheduledStop } from '../../made/stopUpload.ts'
 import { type Place, withRouteChanges } from '../../made/withRouteChanges.ts'
 import { setupJobListAll, setupTodayList } from '../../route/dayLists.ts'
+import { keepRouteTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
 import { mergeJobs, sentJobs } from './sentJobs.ts'
@@ -33,7 +34,10 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   const sent = sentJobs(reply, held)
   if (sent) {
     const items = build.server40 && !sixMonths ? mergeJobs(held, sent) : sent
-    setupJobListAll(withRouteChanges(items, changes, placeOf))
+    const stops = withRouteChanges(items, changes, placeOf)
+    const staying = new Set(stops.map(({ RouteDetailID }) => RouteDetailID))
+    void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
+    setupJobListAll(stops)
   }
   setupTodayList()
 

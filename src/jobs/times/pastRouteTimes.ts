@@ -1,0 +1,41 @@
+// A route leaves the phone's list when it ends at midnight, or when the office sends another one. The times of its stops that
+// the carrier hasn't heard wait here.
+import { configText, storeSettings } from '../../config/settings.ts'
+import { SET_ROUTE_TIMES } from '../../core/commands.ts'
+import { fromJson } from '../../core/values.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
+import { listOf, textOf } from '../../server/fields.ts'
+import { request } from '../../server/request.ts'
+import { uploader } from '../../server/uploader.ts'
+import { ownIDs, tellable } from '../made/ownIDs.ts'
+import { isUntold } from './carriersTimes.ts'
+import { timeList } from './timeList.ts'
+
+/** The lines of each such route. */
+const waiting = (): string[][] =>
+  listOf(fromJson(configText('WAITING_ROUTE_TIMES'))).map((lines) => listOf(lines).map(textOf))
+
+const store = (routes: string[][]) =>
+  storeSettings({ WAITING_ROUTE_TIMES: routes.length > 0 ? JSON.stringify(routes) : '' })
+
+export async function keepRouteTimes(stops: RouteItem[]): Promise<void> {
+  const known = stops.filter(({ RouteDetailID }) => RouteDetailID !== 0)
+  if (known.some(isUntold)) await store([...waiting(), timeList(known)])
+}
+
+const idOf = (line: string) => Number(line.split('|')[0])
+
+const routes = uploader<string[]>({
+  select: () => tellable(waiting(), (lines) => lines.map(idOf)),
+  async send(lines) {
+    const own = await ownIDs()
+    const TIMELIST = lines.map((line) => line.replace(/^\d+/, String(own.get(idOf(line)) ?? idOf(line))))
+    return request(SET_ROUTE_TIMES, { TIMELIST })
+  },
+  acknowledge(sent) {
+    const text = JSON.stringify(sent)
+    return store(waiting().filter((lines) => JSON.stringify(lines) !== text))
+  },
+})
+
+export const uploadPastRouteTimes = () => routes.upload()
