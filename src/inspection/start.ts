@@ -5,11 +5,15 @@ import { uploadSignature } from './signature/signatureUpload.ts'
 
 export default {
   pages: {
+    camera: () => import('./pictures/CameraPage.vue'),
     newasset: () => import('./assets/NewAssetPage.vue'),
     signature: () => import('./signature/SignaturePage.vue'),
     inspection: () => import('./us/UsInspectionPage.vue'),
     inspectionca: () => import('./canadian/CanadianInspectionPage.vue'),
     ica_items: () => import('./canadian/DefectListPage.vue'),
+    assets: () => import('./fuel/FuelStopPage.vue'),
+    fieldmaint: () => import('./maintenance/FieldResolutionPage.vue'),
+    fieldmaint2: () => import('./maintenance/FieldMaintenancePage.vue'),
   },
   listen() {
     for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())

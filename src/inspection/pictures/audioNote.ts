@@ -1,0 +1,101 @@
+import { reactive } from 'vue'
+import { padNum2 } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { text } from '../../i18n/text.ts'
+import { phone } from '../../platform/phone.ts'
+import type { MediaFailure, Recording, SoundPlayer } from '../../platform/senses/media.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import { refused, type Tried } from '../../platform/tried.ts'
+import { audioFileType } from './audioFile.ts'
+import { removePhoneFile } from './removePhoneFile.ts'
+
+const { every, cancel } = ownTimers()
+
+type Recorder = Promise<{ file: FilePath; begun: Tried<Recording, MediaFailure> }>
+
+/** What the driver says about one photo. A new note takes the place of the old one once it is stored. */
+export function audioNote() {
+  const note = reactive({ audioFname: '' as FilePath | '', recordingStatus: false, audioPosition: '00:00' })
+  let recorder: Recorder | undefined
+  let lastStored: Promise<void> = Promise.resolve()
+  let player: SoundPlayer | undefined
+
+  const showPosition = (ms: number) => {
+    note.audioPosition = secondsToMMSS(ms / SECOND)
+  }
+
+  /** While a recording runs, it ends it. */
+  async function startAudioRecording(): Promise<void> {
+    stopPlayAudio()
+    if (recorder) return stopAudioRecording()
+    const mine = recordAudio()
+    recorder = mine
+    note.recordingStatus = true
+    const { begun } = await mine
+    if (recorder !== mine) return
+    if (!begun.ok) {
+      deviceLog(`startAudioRecording failed: ${begun.why} ${begun.detail}`)
+      showToast(text('camera.noMicrophone'), 'long', 'top')
+      return stopAudioRecording()
+    }
+    const begunAt = Date.now()
+    showPosition(0)
+    every('position', SECOND, () => showPosition(Date.now() - begunAt))
+  }
+
+  async function recordAudio(): Recorder {
+    const file: FilePath = `${TEMP_FILES}/${Date.now()}${await audioFileType()}`
+    return { file, begun: (await phone.media?.recordSound(file)) ?? refused('failed') }
+  }
+
+  /** Resolves when the note is in its file. */
+  function stopAudioRecording(): Promise<void> {
+    stopPlayAudio()
+    if (recorder) lastStored = keep(recorder)
+    recorder = undefined
+    note.recordingStatus = false
+    return lastStored
+  }
+
+  async function keep(ended: Recorder): Promise<void> {
+    const { file, begun } = await ended
+    if (!begun.ok) return
+    const stored = await begun.value.stop()
+    if (!stored.ok) return deviceLog(`Media Error: ${stored.detail}`)
+    const earlier = note.audioFname
+    note.audioFname = file
+    await removePhoneFile(earlier)
+  }
+
+  async function startPlayAudio(): Promise<void> {
+    await stopAudioRecording()
+    if (!note.audioFname) return
+    const sound = await phone.media?.playSound(note.audioFname)
+    if (!sound?.ok) return deviceLog(`playAudio():Audio Error: ${sound?.detail}`)
+    stopPlayAudio()
+    const playing = sound.value
+    player = playing
+    every('position', SECOND, () => showPosition(playing.positionMs()))
+    playing.setVolume(1)
+    playing.start()
+    await playing.ended
+    if (player === playing) stopPlayAudio()
+  }
+
+  function stopPlayAudio(): void {
+    cancel('position')
+    player?.stop()
+    player = undefined
+  }
+
+  return { note, startAudioRecording, stopAudioRecording, startPlayAudio }
+}
+
+function secondsToMMSS(seconds: number): string {
+  const whole = Math.max(0, Math.floor(seconds))
+  return `${padNum2(Math.floor(whole / 60))}:${padNum2(whole % 60)}`
+}

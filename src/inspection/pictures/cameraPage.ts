@@ -1,0 +1,177 @@
+import { reactive } from 'vue'
+import { fromBase64 } from '../../core/bytes.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/messages.ts'
+import { popPage, topPage } from '../../core/screen/pageStack.ts'
+import { askForSignature } from '../../core/screen/signature.ts'
+import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import { text } from '../../i18n/text.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import { stopOf } from '../../records/route/jobList.ts'
+import { audioNote } from './audioNote.ts'
+import { removePhoneFile } from './removePhoneFile.ts'
+import { storePicture } from './storePicture.ts'
+import './texts.ts'
+
+export type CameraOptions = {
+  /** What the photo belongs to, a vehicle's record or a signature, names it by this time. */
+  picTime?: number
+  /** Of a vehicle's record: it is drawn on at once, and nobody signs it. */
+  dVIRPic?: boolean
+  /** The stop that it is taken at. */
+  RouteDetailID?: number
+  /** A tap on the photo asks for the signature. */
+  tapSignature?: boolean
+  pictureSaved?: () => void
+}
+
+const QUALITY = 50
+
+/** `annotation` is the photo with what was drawn on it, as a data URL. */
+export function openCameraPage(options: CameraOptions, annotation: () => string) {
+  const { picTime = Date.now(), dVIRPic = false, RouteDetailID, tapSignature, pictureSaved } = options
+  const stop = RouteDetailID ? stopOf(RouteDetailID) : undefined
+  const page = reactive({
+    showRecordVal: true,
+    drawPic: dVIRPic,
+    canBeSigned: stop !== undefined && !dVIRPic,
+    picData: '' as FilePath | '',
+    drawStarted: false,
+    sigFilePath: '' as FilePath | '',
+    sigData: '',
+    sigJobContact: '',
+    inSignature: false,
+    sigx: -1,
+    sigy: -1,
+    isSaving: false,
+  })
+  const audio = audioNote()
+  let isOpen = true
+
+  async function selectPicture(): Promise<void> {
+    const taken = await phone.media?.takePicture(QUALITY)
+    if (taken?.ok) return keepPicture(taken.value)
+    showToast(text(`camera.${taken?.why ?? 'failed'}`), 'long', 'top')
+    await close()
+  }
+
+  /** The phone may empty its own folder for photos before the carrier has this one. */
+  async function keepPicture(taken: FilePath): Promise<void> {
+    const kept: FilePath = `${TEMP_FILES}/${Date.now()}.jpg`
+    const moved = await phone.files.move(taken, kept)
+    if (!moved.ok) deviceLog(`Error moving file: ${moved.why}`, 'always')
+    const picture = moved.ok ? kept : taken
+    if (isOpen) page.picData = picture
+    else await removePhoneFile(picture)
+  }
+
+  /** What the camera gave is no picture. */
+  async function giveUpPicture(): Promise<void> {
+    showToast(text('camera.failed'), 'long', 'top')
+    await drop()
+  }
+
+  function doneRecordAudio(): void {
+    page.showRecordVal = false
+    void audio.stopAudioRecording()
+  }
+
+  const drawOnPic = async (draws: boolean) => {
+    if (dVIRPic) await sendAudioAndPic()
+    else page.drawPic = draws
+  }
+
+  async function sign(): Promise<void> {
+    if (page.inSignature) return
+    page.inSignature = true
+    const signature = await askForSignature()
+    page.inSignature = false
+    if (!signature) return
+    const earlier = page.sigFilePath
+    page.sigFilePath = signature.filePath
+    page.sigData = signature.dataURL
+    page.sigJobContact = signature.sigJobContact
+    await removePhoneFile(earlier)
+  }
+
+  /** A tap, in shares of the photo's width and height: there the signature goes. */
+  function getPosition(sigx: number, sigy: number): void {
+    if (!page.canBeSigned) return
+    Object.assign(page, { sigx, sigy })
+    if (tapSignature && !page.sigFilePath) void sign()
+  }
+
+  async function sendAudioAndPic(): Promise<void> {
+    if (page.isSaving || !page.picData) return
+    page.isSaving = true
+    try {
+      if (await store()) {
+        pictureSaved?.()
+        await close()
+      } else await showMessage(text('camera.notStored'), text('camera.title'), 'Close')
+    } finally {
+      page.isSaving = false
+    }
+  }
+
+  /** The files first: whatever ends the app meanwhile, the row tells of nothing that isn't there. */
+  async function store(): Promise<boolean> {
+    await audio.stopAudioRecording()
+    const annotatepic = page.drawStarted ? await writeAnnotation() : ''
+    if (annotatepic === undefined) return false
+    const { sigFilePath: filepath, sigJobContact: jobcontact, sigx, sigy } = page
+    const stored = await storePicture({
+      pictime: picTime,
+      stop,
+      mainpic: page.picData,
+      annotatepic,
+      audiofile: audio.note.audioFname,
+      signature: filepath ? { filepath, jobcontact, sigx, sigy } : undefined,
+    })
+    if (stored) return true
+    deviceLog('There was a problem saving the picture.', 'always')
+    await removePhoneFile(annotatepic)
+    return false
+  }
+
+  async function writeAnnotation(): Promise<FilePath | undefined> {
+    const file: FilePath = `${TEMP_FILES}/${Date.now()}.png`
+    const drawing = annotation()
+    const written = await phone.files.write(file, fromBase64(drawing.slice(drawing.indexOf(',') + 1)))
+    if (written.ok) return file
+    deviceLog(`There was a problem saving the annotated picture. ${written.why}`, 'always')
+    return undefined
+  }
+
+  async function cancelPictures(): Promise<void> {
+    const question = 'Do you want leave without saving your pictures/audio?'
+    if ((await confirmMessage(question, 'EXIT PICTURES', ['Yes', 'No'])) !== 1 || page.isSaving) return
+    await drop()
+  }
+
+  async function drop(): Promise<void> {
+    await audio.stopAudioRecording()
+    await Promise.all([page.picData, audio.note.audioFname, page.sigFilePath].map(removePhoneFile))
+    await close()
+  }
+
+  /** The phone's own button. */
+  const backButtonPictures = () => (page.showRecordVal ? doneRecordAudio() : cancelPictures())
+
+  async function close(): Promise<void> {
+    if (isOpen && topPage() === 'camera') await popPage()
+  }
+
+  /** Also when the page is closed over the driver's head. */
+  function leavePictures(): void {
+    isOpen = false
+    phone.lifeCycle.freeOrientation()
+    void audio.stopAudioRecording()
+  }
+
+  return {
+    ...{ page, audio, selectPicture, giveUpPicture, doneRecordAudio, drawOnPic, sign, getPosition },
+    ...{ sendAudioAndPic, cancelPictures, backButtonPictures, leavePictures },
+  }
+}

@@ -1,0 +1,62 @@
+import { db } from '../../config/db.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { ownIDs } from '../../jobs/made/ownIDs.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
+import type { PictureRow } from '../../records/rows/inspection/picture.ts'
+import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
+
+/** The stop that a photo was taken at. */
+export type PhotographedStop = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID'>
+
+/** All of its files are written. */
+export type Picture = {
+  pictime: number
+  stop?: PhotographedStop
+  mainpic: string
+  annotatepic: string
+  audiofile: string
+  signature?: { filepath: string; jobcontact: string; sigx: number; sigy: number }
+}
+
+/** The signature of a photo, among those of deliveries, log days and vehicles. */
+const ON_PHOTO = '1'
+const NONE = -1
+
+/** The photo with all that belongs to it, or nothing of it. False when the phone didn't store it. */
+export async function storePicture(picture: Picture): Promise<boolean> {
+  // A stop that the phone made may have got the carrier's id while the camera was open.
+  const own = await ownIDs()
+  const named = (id = NONE) => own.get(id) ?? id
+  const { stop } = picture
+  const routedetailid = named(stop?.RouteDetailID)
+  const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload'> = {
+    jobid: named(stop?.JobID),
+    scheduleid: stop?.ScheduleID ?? NONE,
+    routedetailid,
+    pictime: picture.pictime,
+    mainpic: picture.mainpic,
+    annotatepic: picture.annotatepic,
+    audiofile: picture.audiofile,
+    mainpicuploaded: 'N',
+    annotatepicuploaded: picture.annotatepic ? 'N' : 'Y',
+    audiofileuploaded: picture.audiofile ? 'N' : 'Y',
+  }
+  const signature: Partial<SignatureRow> = {
+    ...picture.signature,
+    routedetailid,
+    sigtype: ON_PHOTO,
+    timesigned: Date.now(),
+    pictime: picture.pictime,
+    signlat: getLastLAT(),
+    signlon: getLastLON(),
+    status: 'N',
+  }
+  const rows = [insert('picture', photo), ...(picture.signature ? [insert('signature', signature)] : [])]
+  return (await db.transact(rows)).ok
+}
+
+const insert = (table: string, row: Partial<PictureRow> | Partial<SignatureRow>): Statement => ({
+  sql: `INSERT INTO ${table} (${Object.keys(row)}) VALUES (${Object.keys(row).map(() => '?')})`,
+  values: Object.values(row),
+})
