@@ -11,6 +11,7 @@ import { MINUTE } from '../core/units.ts'
 import { type DayInspection, type DaySummary, eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
+import { routeSaves } from '../records/route/routeSaves.ts'
 import { listOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
 import { type Reply, request } from './request.ts'
 
@@ -21,15 +22,16 @@ export async function getELDSummary({ checkLast = false } = {}): Promise<void> {
   if (checkLast && Math.abs(Date.now() - asked.lastGetELDSummary) < MINUTE) return
   if (!checkConnection()) return
   asked.lastGetELDSummary = Date.now()
+  const { count } = routeSaves
   const reply = await request(GET_ELD_SUMMARY, {})
-  if (reply.ok) await storeEldSummary(reply.value)
+  if (reply.ok) await storeEldSummary(reply.value, count)
 }
 
 /**
  * Takes the day summaries of any reply that brings them. Not while the phone has news of its own about a day that the
- * server doesn't know yet, unless the summaries are of yesterday.
+ * server doesn't know yet, unless the summaries are of yesterday. `savesBefore`: the `routeSaves` when the server was asked.
  */
-export async function storeEldSummary(reply: Reply): Promise<void> {
+export async function storeEldSummary(reply: Reply, savesBefore = routeSaves.count): Promise<void> {
   if (!Array.isArray(reply.ELDSUMMARY)) return
   const driver = getPeopleID()
   const isCurrent = eldSummaryObj.days[0]?.RouteDay === todayMidnight()
@@ -37,7 +39,7 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
 
   const sent = reply.ELDSUMMARY.map(objectOf)
   const [inspections, changedDays] = await Promise.all([loggedInspections(driver), unsentDays(driver)])
-  if (driver !== getPeopleID()) return
+  if (driver !== getPeopleID() || (savesBefore !== routeSaves.count && isCurrent)) return
   eldSummaryObj.days = sent
     .map((day) => withoutDeletedInspections(summaryOf(day, driver), inspections))
     .map((day) => (changedDays.includes(day.RouteDay) ? withOwnNews(day, inspections) : day))
@@ -49,7 +51,8 @@ const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1
   UNION ALL SELECT 1 FROM routedetails
   UNION ALL SELECT 1 FROM manifestupdate WHERE peopleid = ?1 LIMIT 1`
 
-const hasOwnNews = async (driver: number) => (await db.read(OWN_NEWS, [driver])).length > 0
+const hasOwnNews = async (driver: number) =>
+  routeSaves.isOwed || (await db.read(OWN_NEWS, [driver])).length > 0
 
 const clean = (value: unknown) => cleanReason(textOf(value))
 

@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest'
+import { unpack } from '../../../sim/carrier/envelope.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { getAssetLPFromID } from '../../config/lookups/assets.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configNumber } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
+import { GET_ELD_SUMMARY, SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { getELDSummary } from '../../server/daySummaries.ts'
 import { saveRouteDetails } from './saveRouteDetails.ts'
 import { uploadRouteDetails } from './uploadRouteDetails.ts'
 
@@ -60,6 +64,25 @@ test('days certified without a network reach the office, each with its own truck
     { TRACTORID: OTHER_TRUCK, ROUTETRACKINGID: 'BOL 1' },
   ])
   expect([declared()?.TRACTORID, await waiting()]).toEqual([TRUCK, []])
+})
+
+test('day summaries that set off before the driver changed trucks bring nothing of the last one', async () => {
+  const { phone, time, today } = await dayOnRoute()
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  const answer = phone.http.server
+  phone.http.server = async (url, body) => {
+    const late = await answer(url, body)
+    if (unpack(body).fields.FUNC !== GET_ELD_SUMMARY) return late
+    phone.http.server = answer
+    takeTruck(OTHER_TRUCK)
+    await saveRouteDetails()
+    await uploadRouteDetails()
+    return late
+  }
+  await getELDSummary()
+  expect(summaryOf(today)?.RouteTractorID).toBe(OTHER_TRUCK)
+  expect(routeData.truckLicense).toBe(getAssetLPFromID(OTHER_TRUCK))
 })
 
 test.each([

@@ -2,7 +2,6 @@
 // of its own, so that a later save can't replace it.
 import { db } from '../../config/db.ts'
 import { configText } from '../../config/settings.ts'
-import { record } from '../../core/record.ts'
 import { cleanReason } from '../../core/texts.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -10,9 +9,6 @@ import { type PastRoute, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 
 type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' | 'fld5'>
-
-/** `isOwed`: the phone's store, full perhaps, hasn't taken the last one yet. */
-export const routeSaves = record(() => ({ count: 0, isOwed: false }))
 
 /** A route without an id of the server's goes by its day. */
 export const routeKey = () => routeData.RouteID || routeData.RouteDate

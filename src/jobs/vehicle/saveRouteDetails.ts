@@ -12,7 +12,8 @@ import { gpsOdometer, tellGpsOdometer } from '../../location/gpsOdometer.ts'
 import { restartBgGeo } from '../../location/tracker.ts'
 import { type DaySummary, eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
-import { routeSaves, storeRoute } from './routeRows.ts'
+import { routeSaves } from '../../records/route/routeSaves.ts'
+import { storeRoute } from './routeRows.ts'
 import { uploadRouteDetails } from './uploadRouteDetails.ts'
 
 const { after } = ownTimers()

@@ -10,11 +10,11 @@ import { cleanReason } from '../../../core/texts.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../../records/route/routeData.ts'
+import { routeSaves } from '../../../records/route/routeSaves.ts'
 import { getELDSummary } from '../../../server/daySummaries.ts'
 import { numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
 import { instant } from '../../../server/reader.ts'
 import type { Reply } from '../../../server/request.ts'
-import { routeSaves } from '../../vehicle/routeRows.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 
 /**

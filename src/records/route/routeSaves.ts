@@ -1,0 +1,9 @@
+// How often this run has stored the route with its vehicle. Written by jobs/vehicle/.
+import { record } from '../../core/record.ts'
+
+/** What the carrier says in answer to a request from before the last one may be about another truck. */
+export const routeSaves = record(() => ({
+  count: 0,
+  /** The phone's store, full perhaps, hasn't taken the last one yet. */
+  isOwed: false,
+}))
