@@ -37,3 +37,17 @@ test('each day gets its manifest, and what the phone has not told yet stays', as
   await getAllManifest()
   expect(Object.keys(routeData.manifest)).toHaveLength(3)
 })
+
+test('a day that the driver changes while the answer is on its way stays as he has changed it', async () => {
+  const { phone } = await simulatedDay()
+  await db.write('DELETE FROM routedetails')
+  const yesterday = dayDelta(todayMidnight(), -1)
+  routeData.manifest = { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 41 } as Manifest }
+  phone.http.server = async () => {
+    // The server has taken it in by the time that its answer is here: nothing waits.
+    routeData.manifest[yesterday].RouteTracktorID = 43
+    return JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST: line(yesterday, 41) })
+  }
+  await getAllManifest()
+  expect(routeData.manifest[yesterday].RouteTracktorID).toBe(43)
+})

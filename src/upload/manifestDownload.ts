@@ -25,13 +25,21 @@ async function fetchManifests(): Promise<void> {
   void uploadELD('getAllManifest')
   if (!checkConnection()) return
   const before = await ownDays()
+  const asked = textsByDay()
   const reply = await request(GET_ALL_MANIFEST, {})
   if (!reply.ok || typeof reply.value.MANIFEST !== 'string') return
   const own = [...before, ...(await ownDays())]
   const sent = reply.value.MANIFEST.split('\r').flatMap(readManifest)
-  const kept = Object.values(routeData.manifest).filter(({ RouteDay }) => own.includes(RouteDay))
+  // The server may have heard of a change only after it wrote this answer.
+  const isNews = (day: Manifest) => JSON.stringify(day) !== asked[day.RouteDay]
+  const kept = Object.values(routeData.manifest).filter((day) => own.includes(day.RouteDay) || isNews(day))
   routeData.manifest = Object.fromEntries([...sent, ...kept].map((manifest) => [manifest.RouteDay, manifest]))
 }
+
+const textsByDay = (): Record<number, string> =>
+  Object.fromEntries(
+    Object.entries(routeData.manifest).map(([day, manifest]) => [day, JSON.stringify(manifest)]),
+  )
 
 /** Days of which the phone has news that the carrier may not know yet. */
 async function ownDays(): Promise<number[]> {
