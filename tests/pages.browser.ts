@@ -34,6 +34,13 @@ async function hearFromCarrier(page: Page): Promise<void> {
 const pageNames = (page: Page): Promise<string[]> =>
   page.evaluate(async () => (await import('/src/core/screen/pageStack.ts' as string)).pageNames())
 
+const showYesterday = (page: Page) =>
+  page.evaluate(async () => {
+    const { setCurrentLogDate } = await import('/src/elog/day/shownDay.ts' as string)
+    const { dayDelta } = await import('/src/core/clock.ts' as string)
+    await setCurrentLogDate(dayDelta(Date.now(), -1))
+  })
+
 const coverWhileBusy = (page: Page) =>
   page.evaluate(async () => {
     const { modalShowTry } = await import('/src/core/screen/busy.ts' as string)
@@ -105,6 +112,7 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         await page.getByRole('button', { name: 'Cancel' }).click()
 
         for (const name of names.filter((name) => name !== 'home')) {
+          if (name === 'manifestupdate') await showYesterday(page)
           await openPage(page, name)
           await look(name)
           await closePage(page)

@@ -3,10 +3,14 @@ import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
 
+const manifestOfToday = () => import('./today/ManifestPage.vue')
 const unscheduledStop = () => import('./sources/stop/UnscheduledStopPage.vue')
 
 export default {
   pages: {
+    routedetails: manifestOfToday,
+    'routedetails-lite': manifestOfToday,
+    manifestupdate: () => import('./past/PastManifestPage.vue'),
     unscheduledstop: unscheduledStop,
     unscheduledstopag: unscheduledStop,
     unscheduledstopoil: unscheduledStop,

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { initializeIoSix } from '../devices/nearDevices.ts'
 import { startIoSixConnection } from '../engineLink.ts'
 import { leaveEngineNetworkAtStart } from './deviceNetwork.ts'
@@ -16,6 +18,7 @@ async function nearOldDevice(version = '9') {
   const details = { ...(await day.phone.device.details()), version }
   day.phone.device.details = async () => details
   day.phone.wifi.inRange = [{ name: OLD, signal: 1 }]
+  setFobIDForAssetID(routeData.routeTractorID, '12345')
   return day
 }
 

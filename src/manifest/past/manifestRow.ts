@@ -2,6 +2,8 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
 import { idsUnderWay } from '../../jobs/made/ownIDs.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
@@ -10,24 +12,33 @@ import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 
-/** In place of the day's last row. False when the phone didn't take it. */
-export async function storeManifestRow(manifest: Manifest): Promise<boolean> {
-  const row = rowOf(manifest)
+const { after, cancel } = ownTimers()
+
+const RETRY = 10 * SECOND
+
+/** In place of the day's last row. What the phone doesn't take is tried again. */
+export const storeManifestRow = (manifest: Manifest) => store(rowOf(manifest), manifest.RouteDay)
+
+async function store(row: NewRow, day: number): Promise<void> {
+  const retry = `manifest of ${day}`
+  cancel(retry)
   const places = Object.keys(row).map(() => '?')
   const stored = await db.transact([
     {
       sql: 'DELETE FROM manifestupdate WHERE peopleid = ? AND routeid IN (?, ?)',
-      values: [row.peopleid, row.routeid, manifest.RouteDay],
+      values: [row.peopleid, row.routeid, day],
     },
     {
       sql: `INSERT INTO manifestupdate (${Object.keys(row).join(', ')}) VALUES (${places.join(', ')})`,
       values: Object.values(row),
     },
   ])
-  return stored.ok
+  if (!stored.ok) after(retry, RETRY, () => store(row, day).then(uploadManifestUpdate))
 }
 
-const rowOf = (manifest: Manifest): Omit<ManifestupdateRow, 'rowid'> => ({
+type NewRow = Omit<ManifestupdateRow, 'rowid'>
+
+const rowOf = (manifest: Manifest): NewRow => ({
   peopleid: getPeopleID(),
   // A day that the server has no id for goes by its start.
   routeid: Number(manifest.RouteID) || manifest.RouteDay,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
@@ -86,6 +86,25 @@ test('without a network the last word on a day waits, and another driver neither
   await uploadManifestUpdate()
   await time.passes(SECOND)
   expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 2' })
+})
+
+test('what a full phone could not take reaches the office as soon as there is room', async () => {
+  const { declared, open, time } = await atDay(2)
+  const { transact } = db
+  const store = vi
+    .spyOn(db, 'transact')
+    .mockImplementation(async (statements) =>
+      statements.some(({ sql }) => sql.startsWith('INSERT INTO manifestupdate'))
+        ? { ok: false, why: 'failed', detail: 'disk is full' }
+        : transact(statements),
+    )
+  onTestFinished(() => store.mockRestore())
+  const { leaves, type } = await open()
+  type('document', 'BOL 4')
+  await leaves()
+  store.mockRestore()
+  await time.passes(MINUTE)
+  expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 4' })
 })
 
 test('a day that is certified meanwhile stays as it is', async () => {

@@ -71,12 +71,11 @@ export function openPastManifest() {
     modalDisplay(text('Saving . . .'), 10 * SECOND)
     try {
       if (await leaveIfCertified()) return
-      if (Object.keys(typed).length > 0 && !(await saveManifestUpdate())) return
+      if (Object.keys(typed).length === 0 || (await saveManifestUpdate())) await popPage()
     } finally {
       page.isSaving = false
       modalHideTry()
     }
-    await popPage()
   }
 
   /** False when the driver has to correct it first. */

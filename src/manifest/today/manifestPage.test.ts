@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { isLinked } from '../../../sim/linkedDay.ts'
 import { db } from '../../config/db.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { serialOf } from '../../link_wifi_ble/devices/names.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -138,4 +140,18 @@ test('the only truck around is offered, until the page is closed', async () => {
   await leaves()
   await time.passes(MINUTE)
   expect(declared().TRACTORID).toBe(42)
+})
+
+test('the phone links to the device of the truck that the driver takes', async () => {
+  const { cab, driver, open, time } = await atManifest({ engineDevice: true })
+  const { device } = cab.neighbourParks()
+  await time.passes(2 * MINUTE)
+  expect(serialOf(configText('MODEM_SN'))).toBe(cab.device.serial)
+
+  const { leaves, selectTruck } = await open()
+  driver.answers('Truck 124')
+  await selectTruck()
+  await leaves()
+  await time.passes(3 * MINUTE)
+  expect([isLinked(), serialOf(configText('MODEM_SN'))]).toEqual([true, device.serial])
 })

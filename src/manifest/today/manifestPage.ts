@@ -1,19 +1,19 @@
 import { reactive } from 'vue'
 import { companyHasFobs } from '../../config/lookups/assets.ts'
-import { getDriverNameFromID, sameText } from '../../config/lookups/names.ts'
+import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { selectVin } from '../../config/lookups/pickers.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { popPage } from '../../core/screen/pageStack.ts'
+import { scanBarcode } from '../../core/screen/scanBarcode.ts'
 import { SECOND } from '../../core/units.ts'
 import { validateVin } from '../../core/validation.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
+import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { openManifestOdometers } from '../../jobs/vehicle/manifestOdometers.ts'
-import { phone } from '../../platform/phone.ts'
-import { type Asset, JUST_MADE, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getActiveJobs, getAssetList } from '../../server/companyLists.ts'
@@ -29,11 +29,12 @@ import { takeWaitingRoute } from './waitingRoute.ts'
 
 /** Today's truck, trailer, co-driver and document. What the driver picks counts at once, what he types when he leaves. */
 export function openManifest() {
-  takeTruck(tabletPair.assetID || routeData.routeTractorID)
+  if (!build.liteVer) takeTruck(tabletPair.assetID || routeData.routeTractorID)
   takeTrailer(routeData.routeTrailerID)
   void takeWaitingRoute()
   void getAssetList()
   void getActiveJobs()
+  if (!routeData.RouteID) void leaveWithoutRoute()
 
   const truckBefore = routeData.routeTractorID
   const page = reactive({ vinError: '', isSaving: false })
@@ -43,23 +44,25 @@ export function openManifest() {
   const endDeviceTime = giveDeviceTime()
   if (companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
 
-  function changeTruck(truck: number, { trailer = routeData.routeTrailerID } = {}): void {
+  function changeTruck(truck: number, { andTrailer = false } = {}): void {
     forget('truckLicense', 'driverEnteredVin', 'truckNumber')
+    if (andTrailer) forget('trailerName', 'trailerLicense', 'trailerVin')
     page.vinError = ''
     editManifest(() => {
       routeData.truckNumber = ''
       takeTruck(truck)
-      takeTrailer(trailer)
+      if (!andTrailer) return
+      takeTrailer(0)
+      routeData.lteTrailerNumber = ''
     })
   }
 
+  /** The trailer stays with the truck that the driver leaves. */
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(routeData.routeTractorID)
     if (truck === undefined || truck === routeData.routeTractorID) return
     finder.stop()
-    forget('trailerName', 'trailerLicense', 'trailerVin')
-    // The trailer stays where the other truck is.
-    changeTruck(truck, { trailer: 0 })
+    changeTruck(truck, { andTrailer: true })
   }
 
   async function selectTrailer(): Promise<void> {
@@ -90,10 +93,8 @@ export function openManifest() {
 
   async function barcodeScanTrackingID(): Promise<void> {
     syncWanted.emit({ quiet: true, force: true })
-    const scanned = await phone.scanner?.scan()
-    if (scanned?.ok) typed.routeTrackingID = scanned.value.trim()
-    else if (scanned && scanned.why !== 'cancelled')
-      await showMessage(`Scanning failed: ${scanned.detail ?? scanned.why}`, 'BAR CODE', 'Ok')
+    const scanned = await scanBarcode()
+    if (scanned !== undefined) typed.routeTrackingID = scanned
   }
 
   /** The carrier's own list isn't doubted, nor what the driver leaves alone: he could never leave. */
@@ -109,12 +110,11 @@ export function openManifest() {
     page.isSaving = true
     modalDisplay(text('Saving . . .'), 10 * SECOND)
     try {
-      if (!(await saveRouteDetails(typed, odometers.page))) return
+      if (await saveRouteDetails(typed, odometers.page)) await popPage()
     } finally {
       page.isSaving = false
       modalHideTry()
     }
-    await popPage()
   }
 
   return {
@@ -137,7 +137,8 @@ export function openManifest() {
   }
 }
 
-const trailerNamed = (name: string): Asset | undefined =>
-  referenceLists.assetList.findLast(
-    ({ AN, AT }) => (AT === TRAILER || AT === JUST_MADE) && sameText(AN, name),
-  )
+/** The route day begins within half a minute of the start, also without the carrier. */
+async function leaveWithoutRoute(): Promise<void> {
+  await popPage()
+  await showMessage('There is no route loaded.', 'ROUTE DETAILS', 'Ok')
+}

@@ -53,8 +53,7 @@ export async function confirmTruck(): Promise<'right' | 'wrong' | 'not answered'
     type: AUDIT_NOTE,
   })
   if (truck !== 'not answered') void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
-  if (truck === 'wrong')
-    void pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails', { title: 'Route Details' })
+  if (truck === 'wrong') void pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
   return truck
 }
 

@@ -5,6 +5,7 @@ import { deviceLog } from '../../../core/deviceLog.ts'
 import { checkConnection } from '../../../core/screen/connection.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
 import { popPage } from '../../../core/screen/pageStack.ts'
+import { scanBarcode } from '../../../core/screen/scanBarcode.ts'
 import { askForSignature } from '../../../core/screen/signature.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
@@ -51,11 +52,7 @@ export function openJobDetails(opened: RouteItem) {
   })
 
   async function barcodeScanDoc(): Promise<void> {
-    const scanned = await phone.scanner?.scan()
-    if (scanned?.ok) page.CheckNum = scanned.value.trim()
-    else if (scanned && scanned.why !== 'cancelled') {
-      await showMessage(`Scanning failed: ${scanned.detail ?? scanned.why}`, 'BAR CODE', 'Ok')
-    }
+    page.CheckNum = (await scanBarcode()) ?? page.CheckNum
   }
 
   function getNav(): void {
