@@ -30,8 +30,7 @@ export type SimulatedPhone = ReturnType<typeof simulatedPhone>
  * the world does to it: `phone.network.switchTo('none')`, `phone.dialogs.answer('Yes')`, `phone.http.server = …`.
  * To test a phone that lacks something, leave it out: `usePhone({ ...phone, scanner: undefined })`.
  */
-export function simulatedPhone() {
-  const files = simulatedFiles()
+export function simulatedPhone(files = simulatedFiles()) {
   const network = simulatedNetwork()
   const http = simulatedHttp(network, files)
   const device = simulatedDevice()

@@ -3,15 +3,17 @@ import { db } from '../../src/config/db.ts'
 import { takeTrailer } from '../../src/config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../src/config/settings.ts'
 import { busy } from '../../src/core/screen/busy.ts'
-import { pageStack, topPage } from '../../src/core/screen/pageStack.ts'
+import { pageStack, pushPage, topPage } from '../../src/core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../src/core/screen/prompt.ts'
 import { lockElog } from '../../src/elog/certification.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
 import { queueAgain } from '../../src/elog/wholeDays.ts'
+import { openCameraPage } from '../../src/inspection/pictures/cameraPage.ts'
 import { createAJobFromLocation } from '../../src/jobs/made/locations.ts'
 import { addToUnscheduledStop, removeRouteStopAg } from '../../src/jobs/made/stops.ts'
 import { storeTrailer } from '../../src/jobs/made/trailers.ts'
 import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
+import { storeDelivery } from '../../src/jobs/work/delivery/deliveryRow.ts'
 import { askToLogin } from '../../src/login/login.ts'
 import { signInWith } from '../../src/login/signIn.ts'
 import { type Phone, usePhone } from '../../src/platform/phone.ts'
@@ -47,6 +49,7 @@ export async function runApp(phone: Phone) {
     ...{ getUnassignedDrivingFromLocal, saveManualMove, unassignedDriving, uploadEngineData },
     ...{ addToUnscheduledStop, createAJobFromLocation, jobList, referenceLists, removeRouteStopAg },
     ...{ saveRouteDetails, storeTrailer, takeTrailer },
+    ...{ openCameraPage, pageStack, pushPage, storeDelivery },
     ...{ signIn, choosesZone, unsentDays, uploadELD },
   }
 }

@@ -54,7 +54,7 @@ export async function startApp(
 ) {
   forgetLastRun()
   const life = newLife()
-  const phone = { ...simulatedPhone(), ...handset, databases: databasesOf(life, handset) }
+  const phone = { ...simulatedPhone(handset.files), ...handset, databases: databasesOf(life, handset) }
   phone.http.server = (url, body) => (life.isDead() ? never() : carrier.answer(url, body))
   silenceAtDeath(life, phone.bluetoothLe)
   if (engineDevice) cabOf(carrier, engineDevice).carries(phone)
