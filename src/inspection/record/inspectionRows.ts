@@ -1,6 +1,6 @@
 // What an inspection becomes: a row of the log, an entry of the day's summary, and a record for the carrier's workshop.
 import { cleanKeepCRLF, cleanReason } from '../../core/texts.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
 import { covers, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
@@ -37,11 +37,14 @@ export function statusOf(form: InspectionForm): number {
   return trip + (form.assetType === TRAILER_ALONE ? 6 : 4)
 }
 
-/** The duty that the driver did then. On a day without any, the minute of the inspection. */
+/**
+ * The duty that the driver did then, also one that began in the same second: the inspection's time is cut to seconds. On a
+ * day without any, the minute of the inspection.
+ */
 function dutyOf(rows: ElogRow[], { dutyRow, inspectionTime }: InspectionForm): Span {
   return (
     dutyRow ??
-    rows.filter(tellsTime).findLast(({ starttime }) => starttime <= inspectionTime) ?? {
+    rows.filter(tellsTime).findLast(({ starttime }) => starttime < inspectionTime + SECOND) ?? {
       starttime: inspectionTime,
       endtime: inspectionTime + MINUTE,
     }
@@ -60,7 +63,6 @@ export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan
     row.status === status &&
     row.inspectionassetid === assetID &&
     row.starttime === duty.starttime &&
-    row.starttime <= form.inspectionTime &&
     form.inspectionTime < row.endtime
 
   const row = newRow({

@@ -1,4 +1,5 @@
 import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { SECOND } from '../../core/units.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
@@ -15,7 +16,8 @@ export function odometerAt(time: number): number {
 function logged(time: number): number | undefined {
   const { items, loadedDay } = eLogData
   if (loadedDay !== setToMidnightTz(time)) return undefined
-  const isRunning = loadedDay === todayMidnight() && time >= (items.at(-1)?.startTime ?? 0)
+  // An inspection's time is cut to whole seconds, and may come out before the duty that has just begun.
+  const isRunning = loadedDay === todayMidnight() && time + SECOND > (items.at(-1)?.startTime ?? 0)
   if (isRunning) return undefined
   return items.find(({ startTime, endTime }) => startTime <= time && time < endTime)?.odometer ?? 0
 }
