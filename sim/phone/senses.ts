@@ -97,6 +97,7 @@ export function simulatedMedia(files: Files): SimulatedMedia {
   const media: SimulatedMedia = {
     driver: { allows: true, takesPictures: true },
     played: [],
+    mayUseCamera: async () => media.driver.allows,
     askForCamera: async () => media.driver.allows,
     askForMicrophone: async () => media.driver.allows,
     async takePicture() {

@@ -51,6 +51,7 @@ addTexts({
   'menu.resend': 'ReUpload Logs to Server',
   'menu.checkDevice': 'Check Plugin',
   'menu.updateDevice': 'Update Firmware',
+  'menu.camera': 'Initialize Camera',
   'menu.setup': 'Quick Start',
   'menu.training': 'Videos',
   'menu.account': 'Account Details',

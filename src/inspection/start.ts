@@ -1,5 +1,6 @@
 import type { Folder } from '../core/folder.ts'
 import { deliveryStored } from '../jobs/work/delivery/deliveryRow.ts'
+import { prepareCamera } from './pictures/cameraAccess.ts'
 import { vehicleRecordSigned } from './record/vehicleSignature.ts'
 import { uploadSignature } from './signature/signatureUpload.ts'
 
@@ -18,4 +19,5 @@ export default {
   listen() {
     for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())
   },
+  startWithDriver: () => void prepareCamera(),
 } satisfies Folder

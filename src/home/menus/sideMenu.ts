@@ -13,6 +13,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { text } from '../../i18n/text.ts'
+import { cameraAccess, testCamera } from '../../inspection/pictures/cameraAccess.ts'
 import { makeWayForInternet } from '../../link_wifi_ble/engineLink.ts'
 import { checkIosixPluginMain } from '../../link_wifi_ble/wifi/setUpHelp.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
@@ -83,6 +84,7 @@ export function sideMenu(): MenuGroups {
         { name: 'menu.sync', act: showSync },
         { name: 'menu.resend', act: resendLogs },
         ...(getCurrentEngineConnection() >= OVER_WIFI_OR_BLE ? engineDevice : []),
+        ...(cameraAccess.cameraReady ? [] : [{ name: 'menu.camera', act: testCamera }]),
         { name: 'menu.setup', page: 'quicksetup', act: quickStartELD },
         { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },
         { name: 'menu.account', page: 'routedetails', act: getPastRoutes },

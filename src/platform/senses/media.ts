@@ -16,6 +16,8 @@ export type SoundPlayer = {
 }
 
 export type Media = {
+  /** Without asking the driver. */
+  mayUseCamera(): Promise<boolean>
   askForCamera(): Promise<boolean>
   askForMicrophone(): Promise<boolean>
   /** One JPEG, in the temporary root. The quality goes from 0 to 100. */

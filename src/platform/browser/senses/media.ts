@@ -9,6 +9,12 @@ import { videoDialog } from './videoDialog.ts'
 export const BACK_CAMERA = { facingMode: 'environment' }
 
 export const browserMedia = (): Media => ({
+  mayUseCamera: () =>
+    // Some browsers don't know that permission.
+    navigator.permissions.query({ name: 'camera' }).then(
+      ({ state }) => state === 'granted',
+      () => false,
+    ),
   askForCamera: () => ask({ video: true }),
   askForMicrophone: () => ask({ audio: true }),
   async takePicture(quality) {

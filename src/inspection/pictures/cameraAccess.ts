@@ -1,0 +1,25 @@
+import { record } from '../../core/record.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { phone } from '../../platform/phone.ts'
+
+/** Whether the phone lets the app use the camera. */
+export const cameraAccess = record(() => ({ cameraReady: true }))
+
+/** Others ask by themselves when the camera is first used. */
+const isAndroid = async () => (await phone.device.details()).platform === 'Android'
+
+/** Looks without a word whether the camera may be used, and asks for the microphone. */
+export async function prepareCamera(): Promise<void> {
+  if (!phone.media || !(await isAndroid())) return
+  cameraAccess.cameraReady = await phone.media.mayUseCamera()
+  await phone.media.askForMicrophone()
+}
+
+export async function testCamera(): Promise<void> {
+  await prepareCamera()
+  if (cameraAccess.cameraReady || !phone.media) return
+  const message =
+    'Initializing the camera. You will now be prompted, please tap ALLOW. The App may restart as part of the initialization process.'
+  await showMessage(message, 'INITIALIZE CAMERA', 'Initialize')
+  cameraAccess.cameraReady = await phone.media.askForCamera()
+}
