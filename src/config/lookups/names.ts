@@ -18,6 +18,10 @@ export const getDriverIDFromName = (name: string): number =>
 export const getJobIDFromName = (name: string): number =>
   referenceLists.activejobs.findLast(({ JobName }) => sameText(JobName, name))?.JobID ?? -1
 
+/** A place that was chosen on the map has no address. */
+export const townOf = ({ JobCity, JobState }: Pick<Location, 'JobCity' | 'JobState'>): string =>
+  [JobCity, JobState].filter(Boolean).join(', ')
+
 /** A location as a list shows it. */
 export function nameCityState({
   JobName,
