@@ -1,6 +1,7 @@
 import { db } from '../../config/db.ts'
 import { SEND_NEW_ASSETS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import { JUST_MADE, referenceLists } from '../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../records/rows/route/newassets.ts'
 import { getAssetList } from '../../server/companyLists.ts'
@@ -57,12 +58,22 @@ export const uploadNewAssets = () => assets.upload()
 const fieldsOf = (row: NewassetsRow): Reply =>
   Object.fromEntries(COLUMNS.map((column) => [column.toUpperCase(), row[column]]))
 
+const RECORDED_IN = ['periodic', 'enginetrans', 'ecu', 'eventlog', 'gpslog', 'unassigned_reviewed']
+
+/** What was recorded of the truck meanwhile stays that of the truck in the log: else it would be somebody else's driving. */
+const nameInRecords = (localID: number, own: number): Statement[] =>
+  RECORDED_IN.map((table) => ({
+    sql: `UPDATE ${table} SET assetid = ? WHERE assetid = ?`,
+    values: [own, localID],
+  }))
+
 async function acknowledge(row: NewassetsRow, { APPASSETID, ASSETID }: Reply): Promise<boolean> {
   const own = ownID(ASSETID)
   if (own === undefined || whole(APPASSETID) !== row.assetid) return false
   const stored = await db.transact([
     whereUnchanged('DELETE FROM newassets', row),
     ...nameByCarrier(row.assetid, own),
+    ...nameInRecords(row.assetid, own),
   ])
   if (!stored.ok) return false
   await nameMadeThings()

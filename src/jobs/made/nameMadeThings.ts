@@ -3,6 +3,7 @@ import { storeSettings } from '../../config/settings.ts'
 import { getCurrentJobID, getRouteDetailID, setCurrentJobID, setRouteDetailID } from '../../config/signIn.ts'
 import { nameVehicles } from '../../elog/wholeDays.ts'
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
+import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -89,5 +90,6 @@ function nameInRoute(ids: OwnIDs): boolean {
     day.RouteTrailerID = day.RouteTrailerID.map(own)
   }
   Object.assign(routeData, { routeTractorID: own(routeTractorID), routeTrailerID: own(routeTrailerID) })
+  pairingReport.fobIDTruck = own(pairingReport.fobIDTruck)
   return ids.has(routeTractorID) || ids.has(routeTrailerID)
 }

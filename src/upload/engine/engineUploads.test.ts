@@ -10,6 +10,8 @@ import { setConfigID } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { SEND_ECU_DATA, SEND_ELD_LOG, SEND_ENGINE_DATA, SEND_PERIODIC_DATA } from '../../core/commands.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { makeAsset, uploadNewAssets } from '../../jobs/made/assetUpload.ts'
+import { TRUCK } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { uploadEventData } from './events.ts'
 import { uploadEcuRecords } from './samples.ts'
@@ -98,6 +100,25 @@ test('engine rows travel as their lines, for the paired truck, once their time i
   expect(sent(SEND_ENGINE_DATA)).toMatchObject([{ ...truck, DATAREC: [`${AT}|V|1|41|3|null|${AT}|a,b`] }])
   const DATAREC = [`${AT},1.5,41,${AT},V,${fields(13)},NULL,1`, `1,null,41,${AT + 1},null,${fields(14)},1`]
   expect(sent(SEND_PERIODIC_DATA)).toMatchObject([{ ...truck, PEOPLEID: RENEE, DATAREC }])
+})
+
+test('what the engine of a truck tells that the driver made waits for the carrier’s id of it', async () => {
+  const texts = { assetname: 'Rental 7', assetmake: '', assetmodel: '', assetyear: '', assetinfo: '' }
+  const assetid = (await makeAsset({ ...texts, assettype: TRUCK })) ?? 0
+  const tables = ['enginetrans', 'periodic', 'ecu'] as const
+  for (const table of tables) await stores(table, { assetid })
+  await uploadAll()
+  expect(requests).toEqual([])
+
+  await uploadNewAssets()
+  await time.passes(MINUTE)
+  await uploadAll()
+  const own = carrier.holdings.assets.find(({ AN }) => AN === 'Rental 7')?.ID
+  expect([...sent(SEND_ENGINE_DATA), ...sent(SEND_PERIODIC_DATA)].map(({ ASSETID }) => ASSETID)).toEqual([
+    own,
+    own,
+  ])
+  expect(sent(SEND_ECU_DATA)).toMatchObject([{ K: expect.stringContaining(`,${own},${AT},`) }])
 })
 
 test('a backlog of records goes batch after batch, in smaller ones after a failure', async () => {

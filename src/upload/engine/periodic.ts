@@ -2,6 +2,7 @@ import { db } from '../../config/db.ts'
 import { SEND_PERIODIC_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/units.ts'
+import { tellable } from '../../jobs/made/ownIDs.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { getImageAPI } from '../../server/addresses.ts'
 import { listOf } from '../../server/fields.ts'
@@ -24,7 +25,7 @@ const periodic: Uploader = uploader<Periodic[]>({
     deviceLog('GO upload Periodic records')
     const rows = await db.read<Periodic>(WAITING, [upPeriodicRecCnt.rows()])
     if (rows.length === 0) periodic.clearSpacing()
-    return batchOf(rows)
+    return batchOf(await tellable(rows, ({ assetid }) => [assetid]))
   },
   send(rows) {
     const fields = { ...truckFields(rows), PEOPLEID: rows.at(-1)?.peopleid, DATAREC: rows.map(periodicLine) }

@@ -7,6 +7,7 @@ import { SEND_ECU_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { tellable } from '../../jobs/made/ownIDs.ts'
 import { refused } from '../../platform/tried.ts'
 import { getEngineDataAPI } from '../../server/addresses.ts'
 import { textOf } from '../../server/fields.ts'
@@ -25,7 +26,8 @@ const samples: Uploader = uploader<Sample[]>({
   async select() {
     deviceLog('GO upload ecu records')
     await db.write('DELETE FROM ecu WHERE ifnull(peopleid, 0) <= 0')
-    const block = firstBlock(await db.read<Sample>(OLDEST))
+    const told = await tellable(await db.read<Sample>(OLDEST), ({ assetid }) => [assetid])
+    const block = firstBlock(told)
     if (block.length === 0) samples.clearSpacing()
     return batchOf(block)
   },

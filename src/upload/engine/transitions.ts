@@ -4,6 +4,7 @@ import { SEND_ENGINE_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/units.ts'
+import { tellable } from '../../jobs/made/ownIDs.ts'
 import type { EnginetransRow } from '../../records/rows/engine/enginetrans.ts'
 import { isUnreached, request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
@@ -29,7 +30,10 @@ const state = record(() => ({ lastUploadEngineData: 0 }))
 const upEngineRecCnt = batchSize({ first: 50, least: 5, most: 100, step: 5 })
 
 const transitions = uploader<Transition[]>({
-  select: async () => batchOf(await db.read<Transition>(WAITING, [upEngineRecCnt.rows()])),
+  async select() {
+    const rows = await db.read<Transition>(WAITING, [upEngineRecCnt.rows()])
+    return batchOf(await tellable(rows, ({ assetid }) => [assetid]))
+  },
   send: (rows) => request(SEND_ENGINE_DATA, { ...truckFields(rows), DATAREC: rows.map(transitionLine) }),
   acknowledge(rows, reply) {
     upEngineRecCnt.grow()
