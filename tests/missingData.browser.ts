@@ -27,3 +27,29 @@ test('a driver is shown what keeps him off duty, and the warnings stay on unless
   await page.getByRole('button', { name: 'Done' }).click()
   await expect(page.getByRole('button', { name: 'Change duty status' })).toBeVisible()
 })
+
+test('who has driven without a document enters it, and can go on duty again', async ({ page }) => {
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
+  await beginAt(page, 14.4)
+  await startApp(page)
+  await signIn(page)
+  await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
+  await workSinceMorning(page)
+  await page.evaluate(async () => {
+    const { routeData } = await import('/src/records/route/routeData.ts' as string)
+    const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
+    world.network.switchTo('none')
+    routeData.routeTrackingID = ''
+    await setCurrentDuty(0)
+  })
+
+  await press('Change duty status')
+  await press('Ok')
+  await press('Missing Manifest Documents')
+  await page.getByLabel('Manifest/Shipping Document #').fill('BOL 5')
+  await press('Done')
+  await expect(page.getByText('All issues are resolved')).toBeVisible()
+  await press('Done')
+  await press('Change duty status')
+  await expect(page.getByRole('dialog', { name: 'Change Duty Status' })).toBeVisible()
+})
