@@ -2,8 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { todayMidnight } from '../../core/clock.ts'
 import { pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { lockElog } from '../../elog/certification.ts'
 import * as gpsOdometer from '../../location/gpsOdometer.ts'
 import { refused } from '../../platform/tried.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
@@ -105,5 +107,16 @@ test('a full phone says so, and neither log nor carrier hear of half a purchase'
 
   vi.restoreAllMocks()
   expect(await saves(page)).toBe('home')
+  expect(eLogData.fuelItems).toHaveLength(1)
+})
+
+test('a certified day is opened again only if the driver wants it', async () => {
+  const { opens, saves } = await atPump()
+  const page = await opens()
+  page.gallons.value = 80
+  await lockElog(todayMidnight())
+  expect(await saves(page, 'No')).toBe('assets')
+  expect([eLogData.fuelItems, page.gallons.value]).toEqual([[], '80'])
+  expect(await saves(page, 'Yes')).toBe('home')
   expect(eLogData.fuelItems).toHaveLength(1)
 })

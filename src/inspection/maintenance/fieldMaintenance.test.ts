@@ -105,9 +105,14 @@ test('the mechanic’s signature is the record’s', async () => {
   signed({ dataURL: '', filePath: 'storage/tempfiles/1.png', sigJobContact: options.sigJobContact })
   await signing
   expect(page.signatureAdded).toBe(true)
-  const [signature] = await db.read('SELECT pictime, jobcontact FROM signature')
+  const [signature] = await db.read<object>('SELECT pictime, jobcontact FROM signature')
+  const { transact } = db
+  vi.spyOn(db, 'transact').mockImplementation(async (statements) => {
+    // The carrier's answer comes in this moment.
+    if (statements.some(({ sql }) => sql.includes('INTO assetlog'))) routeData.PictureID = '771'
+    return transact(statements)
+  })
   expect(await saves()).toBe('home')
-  expect(await db.read('SELECT dvirsigtime AS pictime, resolvedby AS jobcontact FROM assetlog')).toEqual([
-    signature,
-  ])
+  const sql = 'SELECT dvirsigtime AS pictime, resolvedby AS jobcontact, pictureid FROM assetlog'
+  expect(await db.read(sql)).toEqual([{ ...signature, pictureid: 771 }])
 })

@@ -7,6 +7,7 @@ import { isLocalID, NAME_IN_TABLES, ownIDs } from '../../jobs/made/ownIDs.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { insertRecord, type VehicleRecord } from '../record/insertRecord.ts'
 
 type InLog = {
@@ -31,7 +32,15 @@ export async function storeVehicleRecord(
   if (outcome === 'locked') return 'declined'
   if (outcome !== 'changed') return 'failed'
   if (isMadeHere) void nameMadeThings()
+  await nameSignature(record)
   return 'stored'
+}
+
+/** The carrier may have taken the signature while the driver was asked or the log came down. */
+async function nameSignature({ dvirsigtime, pictureid }: VehicleRecord): Promise<void> {
+  const { PictureID } = routeData
+  if (!dvirsigtime || !PictureID || pictureid === PictureID) return
+  await db.write('UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?', [PictureID, dvirsigtime])
 }
 
 const storeAlone = async (statements: Statement[]): Promise<DayChange> =>

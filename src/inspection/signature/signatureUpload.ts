@@ -10,7 +10,6 @@ import { MINUTE, SECOND } from '../../core/units.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
-import { fldMaint } from '../../records/route/fldMaint.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { textOf } from '../../server/fields.ts'
@@ -76,10 +75,7 @@ const signatures = uploader<SignatureRow, UploadFailure>({
     const stored = await db.transact([whereUnchanged('DELETE FROM signature', row), ...named])
     if (!stored.ok) return false
     // The record that it belongs to may not be stored yet.
-    if (named.length > 0 && row.pictime === routeData.sigPicTime) {
-      routeData.PictureID = PictureID
-      fldMaint.PictureID = PictureID
-    }
+    if (named.length > 0 && row.pictime === routeData.sigPicTime) routeData.PictureID = PictureID
     void storeJobState()
     // A row that was changed on its way goes again, with its file.
     const isDone = stored.value[0].rowsAffected > 0
