@@ -56,6 +56,12 @@ const CASES: Case[] = [
     become: ['Mill 7:00 8:00'],
   },
   {
+    when: 'the clock is set back by an hour at the customer: he was there all the same',
+    stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
+    seen: ['7:10 at 10', '7:30 at 11, 9 m/s', '7:31 at 12, 9 m/s'],
+    become: ['Mill 7:00 7:31-7:31', 'Farm 7:31'],
+  },
+  {
     when: 'he goes slowly, and has left at half a mile',
     stops: [stop('Mill', 10, MILL), stop('Farm', 30)],
     seen: ['8:10 at 10.3, 5 m/s', '8:11 at 10.4, 5 m/s', '8:12 at 10.51, 5 m/s', '8:13 at 10.6'],

@@ -136,10 +136,14 @@ function leaveStop(route: Route, here: number, entered: number, sample: Sample, 
   const { at } = sample
   const open = reopen(route, route.length - 1)
   const { ItemStart, ItemArrive } = route[here]
-  if (here > 0 && at - ItemArrive < rules.MAXIMUM_ARRIVAL_TIME)
+  const stay = at - ItemArrive
+  if (here > 0 && stay >= 0 && stay < rules.MAXIMUM_ARRIVAL_TIME)
     return startNextActiveStop(clearTravel(open, here), ItemStart)
 
-  const left = setItemDepart(open, here, at)
+  // The clock was set back while the driver was there: nobody knows since when he was.
+  const stayed =
+    stay < 0 ? withStop(open, here, { ItemStart: Math.min(ItemStart, at), ItemArrive: at }) : open
+  const left = setItemDepart(stayed, here, at)
   if (entered) return arriveAt(left, entered, sample)
   const going = startNextActiveStop(left, at, here)
   return rules.isAgriculture ? passNeighbour(going, sample, rules) : going
