@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { db } from '../../../config/db.ts'
+import { SEND_JOBRATE_LOG } from '../../../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { billingTimer } from '../../../records/route/billingTimer.ts'
@@ -71,4 +72,20 @@ test('a timer that is stopped while the server hears of its start is billed to i
   server.suffer()
   await time.passes(2 * MINUTE)
   expect(billed()).toContainEqual([DETENTION, SECOND])
+})
+
+test('an answer that names an end for a running timer leaves the timer to be billed', async () => {
+  const { page, phone, waits, time } = await openDay()
+  const { server } = phone.http
+  phone.http.server = async (url, body) =>
+    (body as Record<string, unknown>).FUNC === SEND_JOBRATE_LOG
+      ? JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', STOPTIMER: '2026-05-04 07:10' })
+      : server(url, body)
+  billingTimer.jobRateID = DETENTION
+  await page.startBillingTimer()
+  await time.passes(MINUTE)
+  expect(await waits()).toHaveLength(1)
+  await page.startBillingTimer()
+  await time.passes(MINUTE)
+  expect(await waits()).toEqual([])
 })

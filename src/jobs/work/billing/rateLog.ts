@@ -17,9 +17,9 @@ const rates = uploader<JobratelogRow>({
       STOPLAT: stoplat,
       STOPLON: stoplon,
     }),
-  // Of a running timer the carrier only learns that it runs.
+  // Of a running timer the carrier only learns that it runs: without its row, nobody would bill its end.
   async acknowledge(row, { STOPTIMER }) {
-    if (!Number(textOf(STOPTIMER))) return false
+    if (row.stoptimer === null || ['', '0'].includes(textOf(STOPTIMER))) return false
     return (await db.transact([whereUnchanged('DELETE FROM jobratelog', row)])).ok
   },
 })
