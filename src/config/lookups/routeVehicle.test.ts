@@ -51,6 +51,16 @@ test.each([
   expect(routeData).toMatchObject({ routeTractorID: UNLISTED, ...typed, ...underway })
 })
 
+test('several trailers stay the route’s while one of them is named, and go with another', () => {
+  takeTrailer(TRAILER)
+  const severalAfter = (trailer: number) => {
+    routeData.lteTrailerNumber = '17, 501'
+    takeTrailer(trailer)
+    return routeData.lteTrailerNumber
+  }
+  expect([TRAILER, LISTED, UNLISTED].map(severalAfter)).toEqual(['17, 501', '17, 501', ''])
+})
+
 test('a trailer keeps its typed plate until another one, or none, is behind the truck', () => {
   takeTrailer(TRAILER)
   Object.assign(routeData, { trailerLicense: 'T 99', trailerVin: VIN })

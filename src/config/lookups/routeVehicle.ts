@@ -1,6 +1,7 @@
 import { obdData } from '../../records/engine/obdData.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
-import { getAssetIDFromOVin, getAssetLPFromID, getAssetVinFromID } from './assets.ts'
+import { getAssetIDFromOVin, getAssetLPFromID, getAssetNameFromID, getAssetVinFromID } from './assets.ts'
+import { sameText } from './names.ts'
 
 /**
  * The route's truck is this one; 0 is none. Another truck brings all that is its own, an empty plate and VIN included,
@@ -13,10 +14,15 @@ export function takeTruck(assetID: number): void {
   Object.assign(routeData, changesWithTruck(routeData, { ...truck, odometer }))
 }
 
-/** As `takeTruck`. */
+/** As `takeTruck`. Several trailers stand by their names beside the one, until it is one that isn't among them. */
 export function takeTrailer(assetID: number): void {
+  if (isOther(routeData.routeTrailerID, assetID) && !isAmongSeveral(getAssetNameFromID(assetID)))
+    routeData.lteTrailerNumber = ''
   Object.assign(routeData, changesWithTrailer(routeData, vehicleOf(assetID)))
 }
+
+const isAmongSeveral = (trailer: string) =>
+  routeData.lteTrailerNumber.split(',').some((name) => sameText(name.trim(), trailer))
 
 const vehicleOf = (id: number): Vehicle =>
   id > 0 ? { id, license: getAssetLPFromID(id), vin: getAssetVinFromID(id) } : { id: 0, license: '', vin: '' }

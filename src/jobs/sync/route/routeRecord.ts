@@ -50,11 +50,12 @@ function dayOf(date: unknown): number | undefined {
 }
 
 /** A paired phone belongs to its truck. A truck that the carrier doesn't know yet, it learns from the phone. */
-function takeVehicle({ routeTractorID, routeTrailerID }: Reply): void {
+function takeVehicle({ routeTractorID, routeTrailerID, TRAILERNUMBER }: Reply): void {
   const truck = tabletPair.assetID || (said(routeTractorID) && wholeOf(routeTractorID))
   if (typeof truck === 'number') takeTruck(truck)
   else if (routeData.routeTractorID > 0) void saveRouteDetails()
   if (said(routeTrailerID)) takeTrailer(wholeOf(routeTrailerID))
+  routeData.lteTrailerNumber = cleanReason(textOf(TRAILERNUMBER)) || routeData.lteTrailerNumber
 }
 
 function takeLiteVehicle(): void {
