@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os'
 import { chromium } from '@playwright/test'
 import { timeDrive } from './benchDrive.mjs'
 import { timeStarts } from './benchStart.mjs'
+import { timeStrokes } from './benchStrokes.mjs'
 
 const folder = mkdtempSync(`${tmpdir()}/drivers-log-bench-`)
 process.env.RUN_FOLDER = folder
@@ -148,6 +149,7 @@ const CASES = {
   ...Object.fromEntries(LINES.map(({ name }) => [name, () => printLines(name)])),
   history: printHistory,
   replay: printReplay,
+  strokes: printStrokes,
   start: printStarts,
   drive: printDrive,
 }
@@ -193,6 +195,13 @@ async function printReplay() {
   print('  all of it', ms)
 }
 
+async function printStrokes() {
+  const { signature, photo } = await withApp(timeStrokes)
+  print("A finger's move on the signature pad, until the driver sees the line", signature)
+  print("A finger's move on a photo of 12 megapixels, until the driver sees the line", photo)
+  print('  a frame', 1000 / 60)
+}
+
 async function printStarts() {
   for (const { where, login, empty, home } of await timeStarts(bench)) {
     print(`From the start to the usable first screen, ${where}`, login)
@@ -232,7 +241,9 @@ function print(what, ms) {
 }
 
 /** Runs it in the started app, whose modules it can import. */
-async function inApp(work) {
+const inApp = (work) => withApp((page) => page.evaluate(work, CALLS))
+
+async function withApp(work) {
   dev ??= await startDevServer()
   // Without a profile the browser would keep the database in memory, and in another process.
   const phone = await chromium.launchPersistentContext(mkdtempSync(`${folder}/phone-`), launchOptions)
@@ -249,7 +260,7 @@ async function inApp(work) {
       return answer()
     }
   })
-  return page.evaluate(work, CALLS).finally(() => phone.close())
+  return work(page).finally(() => phone.close())
 }
 
 function chromiumPath() {

@@ -1,0 +1,49 @@
+// How long after the finger the line comes, on the pad for signatures and on a photo.
+export async function timeStrokes(page) {
+  await open(page, 'signature')
+  const signature = await timeMoves(page)
+  page.once('filechooser', async (chooser) =>
+    chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: await largePhoto(page) }),
+  )
+  await open(page, 'camera', { dVIRPic: true })
+  await page.getByRole('button', { name: 'Back' }).last().click()
+  await page.getByText('Draw on the picture').waitFor()
+  return { signature, photo: await timeMoves(page) }
+}
+
+async function open(page, name, options = {}) {
+  await page.evaluate(
+    async ([name, options]) => (await import('/src/core/screen/pageStack.ts')).pushPage(name, options),
+    [name, options],
+  )
+  await page.locator('canvas').last().waitFor()
+}
+
+async function largePhoto(page) {
+  const url = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 })
+    canvas.getContext('2d').fillRect(0, 0, 2000, 3000)
+    return canvas.toDataURL('image/jpeg')
+  })
+  return Buffer.from(url.slice(url.indexOf(',') + 1), 'base64')
+}
+
+async function timeMoves(page) {
+  const canvas = page.locator('canvas').last()
+  await canvas.hover()
+  await canvas.evaluate((canvas) => {
+    globalThis.waits = []
+    canvas.addEventListener('pointermove', ({ timeStamp }) =>
+      requestAnimationFrame(() => setTimeout(() => globalThis.waits.push(performance.now() - timeStamp))),
+    )
+  })
+  const { x, y, width, height } = await canvas.boundingBox()
+  await page.mouse.move(x + width * 0.2, y + height * 0.3)
+  await page.mouse.down()
+  for (let step = 0; step < 60; step++)
+    await page.mouse.move(x + width * (0.2 + step / 100), y + height * (0.3 + (step % 10) / 40))
+  await page.mouse.up()
+  return page.evaluate(
+    () => globalThis.waits.toSorted((one, other) => one - other)[globalThis.waits.length >> 1],
+  )
+}
