@@ -7,9 +7,9 @@ import type { Choice } from '../../platform/handset/dialogs.ts'
 import { pending } from '../../platform/pending.ts'
 import { phone } from '../../platform/phone.ts'
 import { ADD_NEW, type Asset, referenceLists, TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { NO_CO_DRIVER } from '../../records/route/routeData.ts'
 
 const NEW_ASSET_PAGE = 'newasset'
-export const NO_CO_DRIVER = 'NO CO-DRIVER'
 
 /** The value of the picked item; undefined when the driver leaves it as it is. */
 async function pick(title: string, items: Choice[], preset?: number): Promise<number | undefined> {

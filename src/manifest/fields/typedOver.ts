@@ -39,7 +39,7 @@ export const cleanEntry = (text = ''): string =>
         .split(/[\r\n]+/)
         .map((line) => cleanReason(line).trim())
         .filter(Boolean)
-        .join(', ')
+        .join(',')
 
 /** Several trailers are shown one below the other. */
 export const onLines = (entry: string): string => entry.replace(/ *, */g, '\n')

@@ -41,7 +41,7 @@ export type Shown = ReturnType<typeof shownOf>
 function trailersOf({ RouteTrailerID, LteTrailerNumber }: Declared): string {
   if (build.liteVer) return LteTrailerNumber
   const listed = RouteTrailerID.map(getAssetNameFromID).filter(Boolean)
-  return listed.join(', ') || LteTrailerNumber
+  return listed.join(',') || LteTrailerNumber
 }
 
 /** As the office reads of an edit. */

@@ -19,7 +19,7 @@ import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { NO_CO_DRIVER, routeData } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/companyLists.ts'
 import { editEvents } from '../fields/editEvents.ts'
 import { isBackwards } from '../fields/odometerOrder.ts'
@@ -29,7 +29,7 @@ import type { Declared } from './dayManifest.ts'
 import { declare, declaredFor, entriesOf, type Shown, shownOf } from './declaredDay.ts'
 import { storeManifestRow, uploadManifestUpdate } from './manifestRow.ts'
 
-export const PAST_MANIFEST_PAGE = 'manifestupdate'
+const PAST_MANIFEST_PAGE = 'manifestupdate'
 
 /** The manifest of the log day that is shown, in place of today's. */
 export function openPastManifest() {
@@ -51,7 +51,12 @@ export function openPastManifest() {
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(shown('truck'))
     if (truck !== undefined && truck !== shown('truck'))
-      Object.assign(typed, { truck, truckLicense: getAssetLPFromID(truck), trailers: '' })
+      Object.assign(typed, {
+        truck,
+        truckLicense: getAssetLPFromID(truck),
+        truckNumber: '',
+        trailers: '',
+      })
   }
 
   async function selectTrailer(): Promise<void> {
@@ -62,7 +67,7 @@ export function openPastManifest() {
   async function selectCoDriver(): Promise<void> {
     const coDriver = await pickCoDriver()
     if (coDriver !== undefined)
-      Object.assign(typed, { coDriver, coDriverName: getDriverNameFromID(coDriver) })
+      Object.assign(typed, { coDriver, coDriverName: getDriverNameFromID(coDriver) || NO_CO_DRIVER })
   }
 
   async function exitManifestUpdate(): Promise<void> {
@@ -87,7 +92,8 @@ export function openPastManifest() {
     declare(day, changes)
     for (const event of editEvents(before, entriesOf(day), day, getVehicleType()))
       void saveEldEdits(event, { type: MANIFEST_EDIT, logDate: day })
-    void storeManifestRow(routeData.manifest[day]).then(uploadManifestUpdate)
+    await storeManifestRow(routeData.manifest[day])
+    void uploadManifestUpdate()
     // The day goes up again whole: its rows name the truck.
     void queueAgain(day, day)
     void storeJobState()

@@ -1,4 +1,5 @@
-// What the carrier's server last set for this phone. Written by server/mobileSettings.ts only.
+// What the carrier's server last set for this phone. Written by server/mobileSettings.ts; while the manifest is open, it
+// changes the two times at rest.
 import { record } from '../../core/record.ts'
 
 export type CompanyRules = {
