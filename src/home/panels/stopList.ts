@@ -1,4 +1,3 @@
-import { getRoutingMode } from '../../config/facts/appFacts.ts'
 import { timeOfDay } from '../../core/dateTexts.ts'
 import { record } from '../../core/record.ts'
 import { getFormatedElapsed } from '../../core/screen/elapsed.ts'
@@ -10,7 +9,8 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 /** The stop of today's list that is unfolded, by an id that outlives a new list from the server; -1 without one. */
 const list = record(() => ({ openItem: -1 }))
 
-const idOf = ({ RouteDetailID, ScheduleID }: RouteItem) => (getRoutingMode() ? RouteDetailID : ScheduleID)
+/** What the driver has added himself has no schedule. */
+const idOf = ({ RouteDetailID, ScheduleID }: RouteItem) => RouteDetailID || ScheduleID
 
 export const isExpanded = (item: RouteItem) => idOf(item) === list.openItem
 
