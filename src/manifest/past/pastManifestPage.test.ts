@@ -67,14 +67,17 @@ test.each([1, 20])(
 )
 
 test('the office reads that the driver has taken his co-driver off', async () => {
-  const { driver, open, phone, server } = await atDay(1)
+  const { driver, open, server } = await atDay(1)
   for (const answer of ['Marcus Webb', 'NO CO-DRIVER']) {
     const { leaves, selectCoDriver } = await open()
     driver.answers(answer)
     await selectCoDriver()
     await leaves()
   }
-  expect(server.received.manifests?.at(-1)).toMatchObject({ CODRIVERID: 'NULL', CODRIVERNAME: 'NO CO-DRIVER' })
+  expect(server.holdings.received.manifests.at(-1)).toMatchObject({
+    CODRIVERID: 'NULL',
+    CODRIVERNAME: 'NO CO-DRIVER',
+  })
   expect((await notes()).at(-1)).toMatch('Co-Driver changed from Marcus Webb to NO CO-DRIVER')
 })
 

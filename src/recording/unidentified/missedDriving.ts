@@ -19,7 +19,7 @@ import {
   type UnassignedDrive,
   unassignedDriving,
 } from '../../records/log/unassignedDriving.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { hasCoDriver, routeData } from '../../records/route/routeData.ts'
 import { unLockELog } from '../popup/certificationGates.ts'
 import { addDriving } from './addDriving.ts'
 import { placeOfStretch } from './provenDriving.ts'
@@ -56,7 +56,7 @@ export async function checkAndUpdateTodayDriving(day = currentLogDate()): Promis
 /** With a co-driver, nobody knows who drove. */
 function stretchesOfDriver(day: number): UnassignedDrive[] {
   const manifest = routeData.manifest[day]
-  if (!manifest || manifest.CoDriverName) return []
+  if (!manifest || hasCoDriver(manifest)) return []
   return unassignedDriving.drives.filter(
     ({ DRIVEDAY, assetid, reviewed }) =>
       DRIVEDAY === day && assetid === tractorOf(day) && reviewed !== REJECTED,

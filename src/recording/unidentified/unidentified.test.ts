@@ -93,6 +93,12 @@ test('a certified day is opened for it only where the carrier allows that', asyn
   expect(await notes('Log for 06/09/2026 has been uncertified')).toHaveLength(1)
 })
 
+test("a day whose co-driver was taken off is the driver's own again", async () => {
+  const { updatedLog } = await afterMissedDriving({ CoDriverName: 'NO CO-DRIVER' })
+  Object.assign(build, buildOf({ vexaeld: 0 }))
+  expect(await updatedLog()).toBe(MENDED)
+})
+
 test.each([{ CoDriverName: 'Ruth' }, { RouteTracktorID: 124 }])(
   'nothing is added to a day with %o',
   async (manifest) => {

@@ -80,6 +80,10 @@ export type Manifest = {
   AllowDriveUpdate: number
 }
 
+/** What the office reads where the driver has taken a co-driver off a day. */
+export const NO_CO_DRIVER = 'NO CO-DRIVER'
+export const hasCoDriver = ({ CoDriverName }: Manifest) => !['', NO_CO_DRIVER].includes(CoDriverName ?? '')
+
 export const routeData = record<RouteData>(() => ({
   lastDayBegun: 0,
   RouteID: 0,
