@@ -52,7 +52,8 @@ export async function addToUnscheduledStop(
   return isStored
 }
 
-const timeOn = (day: number, text: string): number => {
+/** `text` is "HH:MM". */
+export const timeOn = (day: number, text: string): number => {
   const [hour, minute] = text.split(':').map(Number)
   return instantOf({ ...calendarOf(day), hour, minute })
 }
