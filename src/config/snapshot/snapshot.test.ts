@@ -9,6 +9,7 @@ import { phone, usePhone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
+import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { jobList, joblist, type RouteItem } from '../../records/route/jobList.ts'
@@ -44,6 +45,7 @@ async function work(day = todayMidnight()) {
   Object.assign(routeData, { startOdometerAOBRD: 100, endOdometerAOBRD: 340, coDriverNotDriving: true })
   setCompanyName('Lopez Trucking')
   carrier.DOTNum = '3012456'
+  Object.assign(pairingReport, { fobIDAssign: '-1', fobIDTruck: 6 })
   jobList.joblistAll = [stop({ JobInstructions: 'Gate 4\nRing twice' })]
   eldSummaryObj.days = [summary(day)]
   await storeJobState('forced')
@@ -65,6 +67,8 @@ test('the next run knows what the last one did, but for the password', async () 
   })
   expect(lte).toMatchObject({ driverName: 'Ana Lopez', operatingZone: 3, ruleCountry: 1 })
   expect([getCompanyName(), carrier.DOTNum]).toEqual(['Lopez Trucking', '3012456'])
+  // The carrier hasn't heard of it.
+  expect(pairingReport).toMatchObject({ fobIDAssign: '-1', fobIDTruck: 6 })
   expect(jobList.joblistAll).toMatchObject([{ JobInstructions: 'Gate 4\nRing twice' }])
   expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: false })
 })

@@ -11,6 +11,7 @@ import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { motion } from '../../records/engine/motion.ts'
+import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -85,6 +86,7 @@ const RUN_TIME_STATE = together(
   fieldsOf(specialExemption, keysOf(specialExemption)),
   fieldsOf(engineTuning, keysOf(engineTuning)),
   fieldsOf(firmware, ['chunkSize']),
+  fieldsOf(pairingReport, ['fobIDAssign', 'fobIDTruck']),
   fieldsOf(dashboard, ['localMileDiffDashBoardOffset']),
 )
 

@@ -1,5 +1,6 @@
 import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { confirmMessage } from '../../core/screen/messages.ts'
 import { raisePrompt } from '../../core/screen/prompt.ts'
@@ -35,4 +36,5 @@ export async function unpairTruck(): Promise<void> {
   if ((await confirmMessage(question, 'UNPAIR PLUGIN', ['Yes', 'No'])) !== 1) return
   Object.assign(pairingReport, { fobIDAssign: '-1', fobIDTruck: routeData.routeTractorID })
   setFobIDForAssetID(routeData.routeTractorID, '')
+  void storeJobState()
 }

@@ -97,6 +97,7 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
 function pairDevice(serial: string): void {
   Object.assign(pairingReport, { fobIDAssign: serial, fobIDTruck: routeData.routeTractorID })
   setFobIDForAssetID(routeData.routeTractorID, serial)
+  void storeJobState()
   forgetDevice()
 }
 
