@@ -87,6 +87,7 @@ const RUN_TIME_STATE = together(
   fieldsOf(engineTuning, keysOf(engineTuning)),
   fieldsOf(firmware, ['chunkSize']),
   fieldsOf(pairingReport, ['fobIDAssign', 'fobIDTruck']),
+  fieldsOf(jobList, ['enterCommodityList']),
   fieldsOf(dashboard, ['localMileDiffDashBoardOffset']),
 )
 

@@ -117,7 +117,19 @@ export async function removeRouteStopAg(item: RouteItem, { quiet = false } = {})
     if ((await confirmMessage(question, title, ['Yes', 'No'])) !== 1) return false
     void saveEldEdits(`Removing location ${JobID} for ${formatDate(ScheduleDate, 5)}`, { type: AUDIT_NOTE })
   }
-  return changeRoute({ type: 'R', stoptime: ScheduleDate, jobid: JobID, fld2: RouteDetailID })
+  const isRemoved = await changeRoute({
+    type: 'R',
+    stoptime: ScheduleDate,
+    jobid: JobID,
+    fld2: RouteDetailID,
+  })
+  if (isRemoved) noteSettled(item)
+  return isRemoved
+}
+
+/** Who takes one of today's sources off wants no other day's in its place. */
+function noteSettled({ routeDay }: RouteItem): void {
+  if (routeDay === todayMidnight()) jobList.enterCommodityList = Date.now()
 }
 
 const NOT_REMOVED = 'Failed to Remove Route Stop. Make sure you have a data connections and try again.'
@@ -134,4 +146,5 @@ export async function removeRouteStopFromServer(RouteDetailID: number): Promise<
   const reply = await request(DELETE_ROUTE_ITEM, { AGRICULTURE, ROUTEDETAILID: RouteDetailID })
   deviceLog(reply.ok ? 'Removed Route Stop' : `Failed to Remove Route Stop: ${reply.why}`)
   if (!reply.ok) showToast(NOT_REMOVED, 'long', 'center')
+  else if (item) noteSettled(item)
 }

@@ -4,14 +4,28 @@ import { build, buildOf } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { HOUR } from '../../core/units.ts'
 import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
+import { removeRouteStopAg } from '../made/stops.ts'
 import { carrySourcesOn } from './carrySourcesOn.ts'
 import { setupJobListAll } from './dayLists.ts'
 import { emptyRouteDay, routeItem } from './routeItem.ts'
 
+function openList() {
+  jobList.enterCommodityList = Date.now()
+}
+
+async function takeOff() {
+  await carrySourcesOn()
+  const today = jobList.joblistAll.find(
+    ({ JobName, routeDay }) => JobName === 'Silo' && routeDay === todayMidnight(),
+  )
+  expect(await removeRouteStopAg(today!, { quiet: true })).toBe(true)
+}
+
 test.each([
-  { when: 'today has none', hasChosen: false, sources: 2 },
-  { when: 'the driver has settled them', hasChosen: true, sources: 1 },
-])("yesterday's sources and today's are $sources when $when", async ({ hasChosen, sources }) => {
+  { when: 'today has none', settles: undefined, sources: 2 },
+  { when: 'the driver has opened their list', settles: openList, sources: 1 },
+  { when: 'he has taken today’s off', settles: takeOff, sources: 1 },
+])("yesterday's sources and today's are $sources when $when", async ({ settles, sources }) => {
   await office()
   Object.assign(build, buildOf({ agriculture: 1 }))
   const [today, yesterday] = [todayMidnight(), dayDelta(todayMidnight(), -1)]
@@ -21,7 +35,7 @@ test.each([
     routeItem({ ...silo, RouteID: 4709, ScheduleDate: yesterday + 8 * HOUR }),
     ...emptyRouteDay(today, [4, 21], 4710),
   ])
-  if (hasChosen) jobList.enterCommodityList = today + HOUR
+  await settles?.()
   for (const _ of [1, 2]) await carrySourcesOn()
   expect(jobList.joblistAll.filter(({ JobName }) => JobName === 'Silo')).toHaveLength(sources)
 })

@@ -12,9 +12,8 @@ export type AgExemption = {
   manualExemption: boolean
   /** Exempt for today by the text that the driver sees. */
   currExempt: boolean
-  /** The day on which the driver was last asked for his sources, and when he last opened their list. */
+  /** The day on which the driver was last asked for his sources. */
   askAgSources: number
-  enterCommodityList: number
 }
 
 export const agExemption = record<AgExemption>(() => ({
@@ -23,5 +22,4 @@ export const agExemption = record<AgExemption>(() => ({
   manualExemption: false,
   currExempt: false,
   askAgSources: 0,
-  enterCommodityList: 0,
 }))

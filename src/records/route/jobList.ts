@@ -89,7 +89,7 @@ export type JobList = {
   daylist: RouteDay[]
   /** The log day whose stops the driver looks at; 0 before the first list. */
   shownRouteDay: number
-  /** When he last opened the list of a day's agriculture sources, and so has settled them himself. */
+  /** When he last opened the list of a day's agriculture sources, or took one off, and so has settled them himself. */
   enterCommodityList: number
 }
 
