@@ -111,9 +111,13 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         await look('prompt')
         await page.getByRole('button', { name: 'Cancel' }).click()
 
+        page.on('filechooser', async (chooser) =>
+          chooser.setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }),
+        )
         for (const name of names.filter((name) => name !== 'home')) {
           if (name === 'manifestupdate') await showYesterday(page)
           await openPage(page, name)
+          if (name === 'camera') await expect(page.getByRole('img', { name: 'Your picture' })).toBeVisible()
           await look(name)
           await closePage(page)
         }
