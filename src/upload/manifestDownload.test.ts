@@ -51,3 +51,39 @@ test('a day that the driver changes while the answer is on its way stays as he h
   await getAllManifest()
   expect(routeData.manifest[yesterday].RouteTracktorID).toBe(43)
 })
+
+test.each([
+  { LteTrailerNumber: '501,502', RouteTrackingID: 'BOL 7' },
+  { LteTrailerNumber: '', RouteTrackingID: '48213, 48214,48215' },
+  { LteTrailerNumber: '501,502,503', RouteTrackingID: '7,8' },
+])(
+  'with trailers "$LteTrailerNumber" and documents "$RouteTrackingID" the day keeps its truck',
+  async (entered) => {
+    const { phone } = await simulatedDay()
+    await db.write('DELETE FROM routedetails')
+    const yesterday = dayDelta(todayMidnight(), -1)
+    const { LteTrailerNumber, RouteTrackingID } = entered
+    const MANIFEST = `${yesterday},0,0,411000,411290,0,${LteTrailerNumber},41,4471,61,0,,${RouteTrackingID},3151,SRF3151,1,-1`
+    phone.http.server = async () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST })
+    await getAllManifest()
+    const rest = {
+      RouteTracktorID: 41,
+      LicensePlate: '4471',
+      RouteID: '3151',
+      TruckNumber: '1',
+      AllowDriveUpdate: -1,
+    }
+    expect(routeData.manifest[yesterday]).toMatchObject({ ...entered, ...rest })
+  },
+)
+
+test('a line that cannot be read leaves the day as the phone knows it', async () => {
+  const { phone } = await simulatedDay()
+  await db.write('DELETE FROM routedetails')
+  const yesterday = dayDelta(todayMidnight(), -1)
+  routeData.manifest = { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 41 } as Manifest }
+  const MANIFEST = `${yesterday},0,0,0,0,0,501,502,,,,,,7,3151,SRF3151,1,-1`
+  phone.http.server = async () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST })
+  await getAllManifest()
+  expect(routeData.manifest[yesterday]?.RouteTracktorID).toBe(41)
+})

@@ -29,10 +29,14 @@ async function fetchManifests(): Promise<void> {
   const reply = await request(GET_ALL_MANIFEST, {})
   if (!reply.ok || typeof reply.value.MANIFEST !== 'string') return
   const own = [...before, ...(await ownDays())]
-  const sent = reply.value.MANIFEST.split('\r').flatMap(readManifest)
+  const lines = reply.value.MANIFEST.split('\r')
+  const sent = lines.flatMap(readManifest)
+  const unread = lines.filter((line) => fieldsOf(line).length === 0).map((line) => Number.parseInt(line, 10))
   // The server may have heard of a change only after it wrote this answer.
   const isNews = (day: Manifest) => JSON.stringify(day) !== asked[day.RouteDay]
-  const kept = Object.values(routeData.manifest).filter((day) => own.includes(day.RouteDay) || isNews(day))
+  const kept = Object.values(routeData.manifest).filter(
+    (day) => [...own, ...unread].includes(day.RouteDay) || isNews(day),
+  )
   routeData.manifest = Object.fromEntries([...sent, ...kept].map((manifest) => [manifest.RouteDay, manifest]))
 }
 
@@ -55,9 +59,31 @@ async function ownDays(): Promise<number[]> {
   return isRouteWaiting ? [...days, todayMidnight()] : days
 }
 
-/** Seventeen fields. None of a line that names no day. */
+const isNumber = (text: string) => /^-?\d+$/.test(text)
+
+/**
+ * The seventeen fields of a line. Drivers separate their trailers and documents by commas, too: what stands between them,
+ * truck, plate, trailer and co-driver, tells where they end.
+ */
+function fieldsOf(line: string): string[] {
+  const parts = line.split(',')
+  if (parts.length <= 17) return parts
+  const [head, middle, tail] = [parts.slice(0, 6), parts.slice(6, -4), parts.slice(-4)]
+  const truck = middle.findLastIndex(
+    (part, at) =>
+      at > 0 &&
+      at + 5 < middle.length &&
+      [part, middle[at + 2], middle[at + 3]].every(isNumber) &&
+      !isNumber(middle[at + 4]),
+  )
+  if (truck < 0) return []
+  const [trailers, documents] = [middle.slice(0, truck), middle.slice(truck + 5)]
+  return [...head, trailers.join(','), ...middle.slice(truck, truck + 5), documents.join(','), ...tail]
+}
+
+/** None of a line that names no day, or can't be read. */
 function readManifest(line: string): Manifest[] {
-  const fields = line.split(',')
+  const fields = fieldsOf(line)
   const RouteDay = instant(fields[0])
   if (RouteDay === undefined) return []
   return [
