@@ -4,8 +4,8 @@ import { getPeopleID } from '../config/signIn.ts'
 const IS_CLOSED = "clockout IS NOT NULL AND clockout <> ''"
 
 /**
- * Whether finished clock records, positions or signatures still wait for the server. The days that were set aside for
- * another driver wait for him. A table that can't be read counts as empty.
+ * Whether finished clock records, positions or signatures still wait for the server. What was set aside for
+ * another driver waits for him. A table that can't be read counts as empty.
  */
 export async function checkForDataToUpload(): Promise<boolean> {
   const found = await Promise.all([
@@ -14,7 +14,7 @@ export async function checkForDataToUpload(): Promise<boolean> {
       getPeopleID(),
     ]),
     db.read('SELECT 1 FROM gpslog LIMIT 1'),
-    db.read('SELECT 1 FROM signature LIMIT 1'),
+    db.read('SELECT 1 FROM signature WHERE ifnull(peopleid, ?1) = ?1 LIMIT 1', [getPeopleID()]),
   ])
   return found.some((rows) => rows.length > 0)
 }

@@ -6,24 +6,29 @@ import { phone } from '../platform/phone.ts'
 import { setClockDaysAside } from '../upload/clockDays.ts'
 
 /** Their rows don't say whose they are. */
-const WORK_OF_NOBODY = [
-  'clocklog',
-  'signature',
-  'routedetails',
-  'unscheduledstop',
-  'picture',
-  'jobratelog',
-  'newassets',
-  'sendqueue',
-]
+const WORK_OF_NOBODY = ['clocklog', 'routedetails', 'unscheduledstop', 'jobratelog', 'sendqueue']
+
+/** What belongs to his log and to his records about vehicles. A trailer that he made keeps its id for them. */
+const WAITS_WITH_HIS_RECORDS = {
+  signature: "sigtype IN ('2', '3')",
+  picture: 'ifnull(routedetailid, -1) < 0',
+  newassets: 'true',
+}
 
 /**
  * Who logs out sends his work first. What a driver left behind whose key was rejected would go to the server as the next
  * one's. His log, his working days and his inspections wait for him.
  */
 export async function dropWorkOfLastDriver(): Promise<void> {
-  await setClockDaysAside(configNumber('PERSON_ID'))
-  await db.transact(WORK_OF_NOBODY.map((table) => ({ sql: `DELETE FROM ${table}` })))
+  const lastDriver = configNumber('PERSON_ID')
+  await setClockDaysAside(lastDriver)
+  await db.transact([
+    ...WORK_OF_NOBODY.map((table) => ({ sql: `DELETE FROM ${table}` })),
+    ...Object.entries(WAITS_WITH_HIS_RECORDS).flatMap(([table, isHis]) => [
+      { sql: `UPDATE ${table} SET peopleid = ? WHERE peopleid IS NULL AND ${isHis}`, values: [lastDriver] },
+      { sql: `DELETE FROM ${table} WHERE peopleid IS NULL` },
+    ]),
+  ])
 }
 
 /** It is older than what the server says at a login. In a desktop browser there is one for everybody. */

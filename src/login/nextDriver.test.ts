@@ -4,6 +4,7 @@ import { type App, newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { GET_MOBILE_SETTINGS } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import type { FilePath } from '../platform/storage/files.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
 import { ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 
@@ -17,6 +18,9 @@ const thisRun = async () => ({
   ...(await import('./login.ts')),
   ...(await import('./signIn.ts')),
   ...(await import('./agreement/userAgreement.ts')),
+  ...(await import('../inspection/record/form.ts')),
+  ...(await import('../inspection/record/saveInspection.ts')),
+  ...(await import('../inspection/record/vehicleSignature.ts')),
 })
 
 function tablet() {
@@ -114,4 +118,46 @@ test('what waits for the agreement goes on for a driver who agreed earlier, howe
   carrier.suffer({ kind: 'slow', ms: 25 * SECOND })
   await start()
   expect((await thisRun()).gates.deferredAgreement).toBe(true)
+})
+
+test('a signed inspection of a new trailer waits for its driver with all that belongs to it, whoever has the phone meanwhile', async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  const inspects = async (app: App, trailerAssetName: string) => {
+    const { emptyForm, saveInspection, signVehicleRecord } = await thisRun()
+    const inspTime = Date.now()
+    await app.pushPage('camera')
+    const camera = app.openCameraPage({ dVIRPic: true, picTime: inspTime }, () => '')
+    await camera.selectPicture()
+    await camera.sendAudioAndPic()
+
+    const signing = signVehicleRecord(inspTime)
+    await time.passes(SECOND)
+    const filePath: FilePath = `cache/tempfiles/${trailerAssetName}.png`
+    await app.phone.files.write(filePath, 'ink')
+    const { signed } = app.pageStack.pages.at(-1)!.options as { signed(signature: object): void }
+    app.pageStack.pages.pop()
+    signed({ dataURL: '', filePath, sigJobContact: trailerAssetName })
+    await signing
+    const chosen = { assetType: 2, trip: 2, postInspection: 0, trailerAssetName } as const
+    void saveInspection({ ...emptyForm({ inspTime }), ...chosen })
+    await time.passes(MINUTE)
+  }
+
+  const app = await signIn('Renee')
+  carrier.suffer({ kind: 'down' })
+  await inspects(app, 'Trailer 9001')
+  await signOut()
+  await inspects(await signIn('Dale'), 'Trailer 9002')
+  await time.passes(5 * MINUTE)
+  const { received, assets } = carrier.holdings
+  const inspected = () =>
+    received.vehicleRecords.map(({ ASSETID }) => assets.find(({ ID }) => ID === Number(ASSETID))?.AN)
+  expect(inspected()).toEqual(['Trailer 9002'])
+
+  await signOut()
+  await signIn('Renee')
+  await time.passes(5 * MINUTE)
+  expect(inspected()).toEqual(['Trailer 9002', 'Trailer 9001'])
+  expect(received.signatures.map(({ JOBCONTACT }) => JOBCONTACT)).toEqual(['Trailer 9002', 'Trailer 9001'])
+  expect(received.pictures).toHaveLength(2)
 })

@@ -1,6 +1,6 @@
 // What a driver has made and the carrier doesn't list yet: it joins every list that comes.
 import { db } from '../config/db.ts'
-import { getCompanyID } from '../config/signIn.ts'
+import { getCompanyID, getPeopleID } from '../config/signIn.ts'
 import type { Asset, Location } from '../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../records/rows/route/newassets.ts'
 import type { NewjobRow } from '../records/rows/route/newjob.ts'
@@ -8,8 +8,11 @@ import type { NewjobRow } from '../records/rows/route/newjob.ts'
 export const waitingLocations = async (): Promise<Location[]> =>
   (await db.read<NewjobRow>('SELECT * FROM newjob ORDER BY rowid')).map(locationOfRow)
 
+/** What another driver has made waits for him. */
+export const OWN_ASSETS = 'SELECT rowid, * FROM newassets WHERE ifnull(peopleid, ?1) = ?1 ORDER BY rowid'
+
 export const waitingAssets = async (): Promise<Asset[]> =>
-  (await db.read<NewassetsRow>('SELECT * FROM newassets ORDER BY rowid')).map(assetOfRow)
+  (await db.read<NewassetsRow>(OWN_ASSETS, [getPeopleID()])).map(assetOfRow)
 
 export const locationOfRow = (row: Omit<NewjobRow, 'rowid'>): Location => ({
   JobID: row.jobid,
@@ -25,7 +28,11 @@ export const locationOfRow = (row: Omit<NewjobRow, 'rowid'>): Location => ({
   CommodityType: row.commoditytype ?? '',
 })
 
-export const assetOfRow = ({ assetid, assetname, assettype }: Omit<NewassetsRow, 'rowid'>): Asset => ({
+export const assetOfRow = ({
+  assetid,
+  assetname,
+  assettype,
+}: Omit<NewassetsRow, 'rowid' | 'peopleid'>): Asset => ({
   ID: assetid,
   AN: assetname,
   AT: assettype,

@@ -50,7 +50,7 @@ export const TABLES: Record<string, Table> = {
       fld4, fld5`,
     added: `
       signed1 char(1), signed2 char(1), signed3 char(1), signed4 char(1), signed5 char(1),
-      sigtype char(1), pictime, sigx, sigy, rectime`,
+      sigtype char(1), pictime, sigx, sigy, rectime, peopleid INTEGER`,
   },
   routedetails: {
     created: `
@@ -73,6 +73,7 @@ export const TABLES: Record<string, Table> = {
     created: `
       jobid, scheduleid, routedetailid, pictime, mainpicid, mainpic, annotatepic, audiofile,
       mainpicuploaded, annotatepicuploaded, audiofileuploaded, lastupload TEXT`,
+    added: 'peopleid INTEGER',
   },
   assetlog: {
     created: `
@@ -83,7 +84,10 @@ export const TABLES: Record<string, Table> = {
     added: 'assetid2 INT, trailerlicense TEXT',
   },
   jobratelog: { created: 'rateid, starttimer, stoptimer, startlat, startlon, stoplat, stoplon' },
-  newassets: { created: 'assetid, assetname, assetmake, assetmodel, assetyear, assetinfo, assettype' },
+  newassets: {
+    created: 'assetid, assetname, assetmake, assetmodel, assetyear, assetinfo, assettype',
+    added: 'peopleid INTEGER',
+  },
   ownids: { created: 'localid INTEGER, ownid INTEGER' },
   zips: { created: 'zip, city, state, lat, lon, timezone, dst, coslat, sinlat, coslon, sinlon' },
   elogedit: DUTY_ROWS,

@@ -20,9 +20,10 @@ export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))
 
 /** Rows of the other tables are gone once the server has them. */
 const UNSENT = `SELECT
-  (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ? AND uploaded = 0 AND (logdate < ? OR starttime > ?)) +
-  (SELECT COUNT(*) FROM assetlog WHERE peopleid = ?) + (SELECT COUNT(*) FROM signature) +
-  (SELECT COUNT(*) FROM picture) + (SELECT COUNT(*) FROM sendqueue) AS count`
+  (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ?1 AND uploaded = 0 AND (logdate < ?2 OR starttime > ?3)) +
+  (SELECT COUNT(*) FROM assetlog WHERE peopleid = ?1) +
+  (SELECT COUNT(*) FROM signature WHERE ifnull(peopleid, ?1) = ?1) +
+  (SELECT COUNT(*) FROM picture WHERE ifnull(peopleid, ?1) = ?1) + (SELECT COUNT(*) FROM sendqueue) AS count`
 
 /** The log goes up every half hour at least. */
 const LONGEST_SILENCE = 35 * MINUTE
@@ -57,7 +58,7 @@ export function followWaiting(): Stop {
 }
 
 async function countWaiting(): Promise<void> {
-  const values = [getPeopleID(), todayMidnight(), serverHeardUntil(), getPeopleID()]
+  const values = [getPeopleID(), todayMidnight(), serverHeardUntil()]
   const found = await db.tryRead<{ count: number }>(UNSENT, values)
   if (found.ok) waiting.count = found.value[0].count
 }

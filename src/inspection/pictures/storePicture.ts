@@ -30,7 +30,7 @@ export async function storePicture(picture: Picture): Promise<boolean> {
   const named = (id = NONE) => own.get(id) ?? id
   const { stop } = picture
   const routedetailid = named(stop?.RouteDetailID)
-  const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload'> = {
+  const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload' | 'peopleid'> = {
     jobid: named(stop?.JobID),
     scheduleid: stop?.ScheduleID ?? NONE,
     routedetailid,

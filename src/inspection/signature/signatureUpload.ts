@@ -1,4 +1,5 @@
 import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { fromBase64 } from '../../core/bytes.ts'
@@ -27,7 +28,8 @@ const DELIVERY = '0'
 const VEHICLE_RECORD = '3'
 
 const WAITING = `SELECT rowid, * FROM signature
-  WHERE sigtype IN ('2', '3') OR NOT EXISTS (SELECT 1 FROM picture WHERE picture.pictime = signature.pictime)
+  WHERE ifnull(peopleid, ?1) = ?1 AND (
+    sigtype IN ('2', '3') OR NOT EXISTS (SELECT 1 FROM picture WHERE picture.pictime = signature.pictime))
   ORDER BY timesigned`
 
 const COLUMNS = [
@@ -54,7 +56,8 @@ const COLUMNS = [
 /** The signature of a photo follows it, so that the carrier knows what it belongs to. No other waits for a photo. */
 const signatures = uploader<SignatureRow, UploadFailure>({
   spacing: () => 10 * SECOND,
-  select: async () => tellable(await db.read<SignatureRow>(WAITING), (row) => [row.routedetailid]),
+  select: async () =>
+    tellable(await db.read<SignatureRow>(WAITING, [getPeopleID()]), (row) => [row.routedetailid]),
   async send(row) {
     if (!row.filepath) await phone.files.write(NO_SIGNATURE, fromBase64(EMPTY_SHEET))
     const file = (row.filepath || NO_SIGNATURE) as FilePath

@@ -1,11 +1,12 @@
 import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_NEW_ASSETS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { JUST_MADE, referenceLists } from '../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../records/rows/route/newassets.ts'
 import { getAssetList } from '../../server/companyLists.ts'
-import { assetOfRow } from '../../server/madeOnPhone.ts'
+import { assetOfRow, OWN_ASSETS } from '../../server/madeOnPhone.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -22,7 +23,7 @@ const COLUMNS = [
   'assettype',
 ] as const
 
-export type NewAsset = Omit<NewassetsRow, 'rowid' | 'assetid'>
+export type NewAsset = Omit<NewassetsRow, 'rowid' | 'assetid' | 'peopleid'>
 
 /** The phone's id of it; undefined when the phone didn't take it. Whoever is done calls `uploadNewAssets`. */
 export async function makeAsset(asset: NewAsset): Promise<number | undefined> {
@@ -44,7 +45,7 @@ export async function makeAsset(asset: NewAsset): Promise<number | undefined> {
 }
 
 const assets = uploader<NewassetsRow>({
-  select: () => db.read<NewassetsRow>('SELECT rowid, * FROM newassets ORDER BY rowid'),
+  select: () => db.read<NewassetsRow>(OWN_ASSETS, [getPeopleID()]),
   send: (row) => request(SEND_NEW_ASSETS, fieldsOf(row)),
   acknowledge,
   failed({ why }, { assetid }) {

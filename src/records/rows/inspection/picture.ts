@@ -13,4 +13,6 @@ export type PictureRow = {
   annotatepicuploaded: 'Y' | 'N'
   audiofileuploaded: 'Y' | 'N'
   lastupload: string | null
+  /** Null until another driver takes the phone: then it says whose it is. */
+  peopleid: number | null
 }

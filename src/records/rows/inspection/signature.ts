@@ -29,4 +29,6 @@ export type SignatureRow = {
   sigx: number | null
   sigy: number | null
   rectime: number | null
+  /** Null until another driver takes the phone: then it says whose it is. */
+  peopleid: number | null
 }
