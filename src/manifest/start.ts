@@ -1,7 +1,10 @@
+import { watch } from 'vue'
 import type { Folder } from '../core/folder.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
+import { agExemption } from '../records/log/agExemption.ts'
 import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
+import { generateAgExemptStr } from './sources/agExemptText.ts'
 
 const manifestOfToday = () => import('./today/ManifestPage.vue')
 const unscheduledStop = () => import('./sources/stop/UnscheduledStopPage.vue')
@@ -24,5 +27,7 @@ export default {
   listen() {
     dayBegan.on(updateManifestFromSummary)
     routeStored.on(keepTodaysManifest)
+    // Each position tells the office whether the driver owes a break.
+    watch(() => [agExemption.agExempt, agExemption.manualExemption], generateAgExemptStr)
   },
 } satisfies Folder

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import { resetRecords } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/units.ts'
 import { agExemptRanges } from '../../hos/violations.ts'
@@ -6,6 +7,7 @@ import { routeItem } from '../../jobs/route/routeItem.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
+import manifest from '../start.ts'
 import { generateAgExemptStr, isAgLocationsForce, isAgLocationsx, sourcesNoEx } from './agExemptText.ts'
 
 beforeEach(resetRecords)
@@ -38,6 +40,17 @@ test.each([
   Object.assign(agExemption, now)
   expect(generateAgExemptStr()).toBe(text)
   expect(agExemption.currExempt).toBe(isExempt)
+})
+
+test('who comes within reach of his source is exempt at once, also while no page tells him', async () => {
+  manifest.listen()
+  eLogData.currentLogDate = SHOWN
+  jobList.joblistAll = onDay(SHOWN)
+  for (const agExempt of [true, false]) {
+    agExemption.agExempt = agExempt
+    await nextTick()
+    expect(agExemption.currExempt).toBe(agExempt)
+  }
 })
 
 test('a day exempt by the word of the driver has no exempt stretch of the track', () => {
