@@ -109,6 +109,12 @@ test('what the engine of a truck tells that the driver made waits for the carrie
   for (const table of tables) await stores(table, { assetid })
   await uploadAll()
   expect(requests).toEqual([])
+  // What the driver's other truck told since doesn't wait behind it.
+  await stores('periodic', { recordtime: AT + 1, transtime: AT + 1 })
+  await time.passes(MINUTE)
+  await uploadEngineData()
+  expect(sent(SEND_PERIODIC_DATA)).toMatchObject([{ ASSETID: 41 }])
+  requests = []
 
   await uploadNewAssets()
   await time.passes(MINUTE)

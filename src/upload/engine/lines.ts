@@ -3,6 +3,7 @@
 import { db } from '../../config/db.ts'
 import { getCompanyID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
+import { idsUnderWay } from '../../jobs/made/ownIDs.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { listOf } from '../../server/fields.ts'
 import { instant } from '../../server/reader.ts'
@@ -28,6 +29,15 @@ export function storedOf<Sent extends Row>(rows: Sent[], key: keyof Sent, { RECO
 export async function changeSent(change: string, rows: Row[]): Promise<boolean> {
   const changed = await db.transact(rows.map((row) => whereUnchanged(change, row)))
   return changed.ok && changed.value.some(({ rowsAffected }) => rowsAffected > 0)
+}
+
+/**
+ * A condition for those that can go. What tells of a truck that a driver made waits until the carrier has named it, maybe
+ * until that driver signs in again: the others pass.
+ */
+export async function ofNamedTrucks(): Promise<{ isNamed: string; made: number[] }> {
+  const made = [...(await idsUnderWay())]
+  return { isNamed: `ifnull(assetid, 0) NOT IN (${made.map(() => '?').join(', ')})`, made }
 }
 
 /** A tablet that is paired to a truck speaks for that truck, also while nobody is signed in. */

@@ -2,20 +2,19 @@ import { db } from '../../config/db.ts'
 import { SEND_PERIODIC_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { MINUTE } from '../../core/units.ts'
-import { tellable } from '../../jobs/made/ownIDs.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { getImageAPI } from '../../server/addresses.ts'
 import { listOf } from '../../server/fields.ts'
 import { instant } from '../../server/reader.ts'
 import { isUnreached, type Reply, request } from '../../server/request.ts'
 import { type Uploader, uploader } from '../../server/uploader.ts'
-import { batchOf, batchSize, changeSent, lineOf, storedOf, truckFields } from './lines.ts'
+import { batchOf, batchSize, changeSent, lineOf, ofNamedTrucks, storedOf, truckFields } from './lines.ts'
 
 type Periodic = Omit<PeriodicRow, 'histtime' | 'uploaded' | 'covered'>
 
 /** Read along the index of `uploaded` and `transtime`: the table holds half a year. */
 const WAITING = `SELECT rowid, recordtime, firmware, assetid, transtime, vin, iosixstr, pluginmfg, peopleid FROM periodic
-  WHERE uploaded = 0 AND transtime <> -1 ORDER BY transtime LIMIT ?`
+  WHERE uploaded = 0 AND transtime <> -1`
 
 const upPeriodicRecCnt = batchSize({ first: 200, least: 20, most: 200, step: 10 })
 
@@ -23,9 +22,11 @@ const periodic: Uploader = uploader<Periodic[]>({
   spacing: () => MINUTE,
   async select() {
     deviceLog('GO upload Periodic records')
-    const rows = await db.read<Periodic>(WAITING, [upPeriodicRecCnt.rows()])
+    const { isNamed, made } = await ofNamedTrucks()
+    const sql = `${WAITING} AND ${isNamed} ORDER BY transtime LIMIT ?`
+    const rows = await db.read<Periodic>(sql, [...made, upPeriodicRecCnt.rows()])
     if (rows.length === 0) periodic.clearSpacing()
-    return batchOf(await tellable(rows, ({ assetid }) => [assetid]))
+    return batchOf(rows)
   },
   send(rows) {
     const fields = { ...truckFields(rows), PEOPLEID: rows.at(-1)?.peopleid, DATAREC: rows.map(periodicLine) }

@@ -7,27 +7,26 @@ import { SEND_ECU_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
-import { tellable } from '../../jobs/made/ownIDs.ts'
 import { refused } from '../../platform/tried.ts'
 import { getEngineDataAPI } from '../../server/addresses.ts'
 import { textOf } from '../../server/fields.ts'
 import { exchange, isUnreached, whileConnected } from '../../server/request.ts'
 import { type Uploader, uploader } from '../../server/uploader.ts'
-import { batchOf, changeSent } from './lines.ts'
+import { batchOf, changeSent, ofNamedTrucks } from './lines.ts'
 import { blockFields, firstBlock, type Sample } from './sampleBlock.ts'
 
 const { every } = ownTimers()
 
-const OLDEST =
-  'SELECT id, peopleid, assetid, ecutime, lat, lon, kph, rpm FROM ecu ORDER BY ecutime, id LIMIT 500'
+const WAITING = 'SELECT id, peopleid, assetid, ecutime, lat, lon, kph, rpm FROM ecu'
 
 const samples: Uploader = uploader<Sample[]>({
   spacing: () => 59 * SECOND,
   async select() {
     deviceLog('GO upload ecu records')
     await db.write('DELETE FROM ecu WHERE ifnull(peopleid, 0) <= 0')
-    const told = await tellable(await db.read<Sample>(OLDEST), ({ assetid }) => [assetid])
-    const block = firstBlock(told)
+    const { isNamed, made } = await ofNamedTrucks()
+    const oldest = `${WAITING} WHERE ${isNamed} ORDER BY ecutime, id LIMIT 500`
+    const block = firstBlock(await db.read<Sample>(oldest, made))
     if (block.length === 0) samples.clearSpacing()
     return batchOf(block)
   },

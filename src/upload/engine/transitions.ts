@@ -4,11 +4,10 @@ import { SEND_ENGINE_DATA } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/units.ts'
-import { tellable } from '../../jobs/made/ownIDs.ts'
 import type { EnginetransRow } from '../../records/rows/engine/enginetrans.ts'
 import { isUnreached, request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
-import { batchOf, batchSize, changeSent, lineOf, storedOf, truckFields } from './lines.ts'
+import { batchOf, batchSize, changeSent, lineOf, ofNamedTrucks, storedOf, truckFields } from './lines.ts'
 import { uploadPeriodicRecords } from './periodic.ts'
 
 const COLUMNS = [
@@ -23,16 +22,16 @@ const COLUMNS = [
 ] as const
 type Transition = Pick<EnginetransRow, 'rowid' | (typeof COLUMNS)[number]>
 
-const WAITING = `SELECT rowid, ${COLUMNS.join(', ')} FROM enginetrans WHERE uploaded = 0 AND transtime <> -1
-  ORDER BY rowid LIMIT ?`
+const WAITING = `SELECT rowid, ${COLUMNS.join(', ')} FROM enginetrans WHERE uploaded = 0 AND transtime <> -1`
 
 const state = record(() => ({ lastUploadEngineData: 0 }))
 const upEngineRecCnt = batchSize({ first: 50, least: 5, most: 100, step: 5 })
 
 const transitions = uploader<Transition[]>({
   async select() {
-    const rows = await db.read<Transition>(WAITING, [upEngineRecCnt.rows()])
-    return batchOf(await tellable(rows, ({ assetid }) => [assetid]))
+    const { isNamed, made } = await ofNamedTrucks()
+    const sql = `${WAITING} AND ${isNamed} ORDER BY rowid LIMIT ?`
+    return batchOf(await db.read<Transition>(sql, [...made, upEngineRecCnt.rows()]))
   },
   send: (rows) => request(SEND_ENGINE_DATA, { ...truckFields(rows), DATAREC: rows.map(transitionLine) }),
   acknowledge(rows, reply) {
