@@ -80,10 +80,10 @@ export type SimulatedMedia = Media & {
 }
 
 export function simulatedMedia(files: Files): SimulatedMedia {
-  const record = async (to: FilePath) => {
+  const record = async (to: FilePath, size = 0) => {
     if (!media.driver.allows) return refused('not allowed')
     const stop = async () => {
-      const stored = await files.write(to, `recorded until ${Date.now()}`)
+      const stored = await files.write(to, `recorded until ${Date.now()}`.padEnd(size))
       return stored.ok ? stored : refused('failed', stored.why)
     }
     return done({ stop })
@@ -107,8 +107,8 @@ export function simulatedMedia(files: Files): SimulatedMedia {
       await files.write(path, 'a picture')
       return done(path)
     },
-    recordSound: record,
-    film: record,
+    recordSound: (to) => record(to),
+    film: (to) => record(to, 50_000),
     async playSound(file) {
       if (!(await play(file))) return refused('failed')
       return done({

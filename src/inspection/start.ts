@@ -1,5 +1,8 @@
 import type { Folder } from '../core/folder.ts'
+import { holdsInMemory } from '../core/heldInMemory.ts'
 import { deliveryStored } from '../jobs/work/delivery/deliveryRow.ts'
+import { switchOffDashCam } from './dashcam/dashCam.ts'
+import { removeOldVideoFiles } from './dashcam/segments.ts'
 import { prepareCamera } from './pictures/cameraAccess.ts'
 import { vehicleRecordSigned } from './record/vehicleSignature.ts'
 import { uploadSignature } from './signature/signatureUpload.ts'
@@ -15,9 +18,14 @@ export default {
     assets: () => import('./fuel/FuelStopPage.vue'),
     fieldmaint: () => import('./maintenance/FieldResolutionPage.vue'),
     fieldmaint2: () => import('./maintenance/FieldMaintenancePage.vue'),
+    dashcam: () => import('./dashcam/RecordingsPage.vue'),
+    dashcamarchive: () => import('./dashcam/ArchivePage.vue'),
+    dashcamsettings: () => import('./dashcam/DashCamSettingsPage.vue'),
   },
   listen() {
+    holdsInMemory(switchOffDashCam)
     for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())
   },
+  start: () => void removeOldVideoFiles(),
   startWithDriver: () => void prepareCamera(),
 } satisfies Folder

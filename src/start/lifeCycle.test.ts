@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/units.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
+import { toggleDashCam } from '../inspection/dashcam/dashCam.ts'
+import { RECORDED, readSegments } from '../inspection/dashcam/segments.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { endingInOrder } from './endingInOrder.ts'
@@ -40,4 +42,18 @@ test('what was logged is in its file when the app goes to the background', async
   await time.settled()
   const file = await phone.files.readText('storage/hosbackupdata/DiagnosticLive-0.txt')
   expect(file).toMatchObject({ ok: true, value: expect.stringContaining('Perhaps the last word') })
+})
+
+test('the dash camera rests while the app is in the background', async () => {
+  const { phone, time } = await simulatedDay()
+  const film = vi.spyOn(phone.media, 'film')
+  phone.lifeCycle.resume()
+  expect(film).not.toHaveBeenCalled()
+  void toggleDashCam()
+  await time.passes(MINUTE)
+  phone.lifeCycle.pause()
+  await time.passes(15 * MINUTE)
+  expect([film.mock.calls.length, (await readSegments(RECORDED)).length]).toEqual([1, 1])
+  phone.lifeCycle.resume()
+  expect(film).toHaveBeenCalledTimes(2)
 })

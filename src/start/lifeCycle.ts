@@ -1,10 +1,10 @@
 import { todayMidnight } from '../core/clock.ts'
 import { deviceLog, flushDeviceLog } from '../core/deviceLog.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { setConnection } from '../core/screen/connection.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { MINUTE } from '../core/units.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
+import { dashCam, recordDash, stopRecordDashCam } from '../inspection/dashcam/dashCam.ts'
 import { myLoginBackhandler } from '../login/form/loginPage.ts'
 import { phone } from '../platform/phone.ts'
 import { checkForExcessDriving } from '../recording/minute/excessDriving.ts'
@@ -29,7 +29,7 @@ function pause(): void {
   pausedAt = Date.now()
   deviceLog('APP STATE CHANGE: App has been Suspended (pause)')
   void flushDeviceLog()
-  notBuilt('stopRecordDashCam')
+  void stopRecordDashCam()
 }
 
 function resume(): void {
@@ -40,5 +40,5 @@ function resume(): void {
   appState.lastResume = now
   const showsLog = topPage() === 'home' || topPage() === 'elogedit'
   if (showsLog && now - pausedAt > 3 * MINUTE) void setCurrentLogDate(todayMidnight())
-  notBuilt('recordDash')
+  if (dashCam.dashCamOn) void recordDash()
 }

@@ -72,6 +72,7 @@ export function sideMenu(): MenuGroups {
         { name: 'menu.scan', page: 'scanload', act: goScan },
         { name: 'menu.billing', page: 'billingtimer', act: goToBillingTimer },
         { name: 'menu.fuel', page: 'assets', act: goToAssets },
+        { name: 'Dash Cam', page: 'dashcam', act: () => openPage('dashcam') },
         { name: 'menu.map', page: 'map', act: showMap },
         {
           name: 'menu.messages',

@@ -1,0 +1,104 @@
+import { configNumber } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { ownTimers, wait } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { text } from '../../i18n/text.ts'
+import { phone } from '../../platform/phone.ts'
+import type { MediaFailure, Recording } from '../../platform/senses/media.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import { refused, type Tried } from '../../platform/tried.ts'
+import { RECORDED, removeOldVideoFiles, segmentName } from './segments.ts'
+import './texts.ts'
+
+type Filming = { start: number; recording: Promise<Tried<Recording, MediaFailure>> }
+
+/** The road is filmed in segments of ten minutes, while the app is in front and the driver has it switched on. */
+export const dashCam = record(() => ({
+  dashCamOn: false,
+  /** Just after a tap. */
+  dashTransitionPeriod: false,
+  dashCamActive: undefined as Filming | undefined,
+}))
+
+const { after, cancel } = ownTimers()
+
+const SEGMENT = 10 * MINUTE
+/** A file of so many bytes holds no picture. */
+const EMPTY = 10_000
+
+/** Whether the carrier wants the switch in the headers of the pages. */
+export const enableDashCam = () => configNumber('ENABLE_DASH_CAM') !== 0
+
+/** Each tap counts, also one that comes while the one before is under way. */
+export async function toggleDashCam(): Promise<void> {
+  dashCam.dashTransitionPeriod = true
+  await wait(SECOND / 2)
+  dashCam.dashCamOn = !dashCam.dashCamOn
+  void (dashCam.dashCamOn ? recordDash() : stopRecordDashCam())
+  await wait(SECOND / 2)
+  dashCam.dashTransitionPeriod = false
+}
+
+export async function recordDash(): Promise<void> {
+  void stopRecordDashCam()
+  const start = Date.now()
+  deviceLog(`VideoDiag: start video with name=${start}`)
+  const sound = configNumber('RECORDING_VOLUME') !== 0
+  const recording = phone.media?.film(fileOf(start), { sound }) ?? Promise.resolve(refused('failed'))
+  dashCam.dashCamActive = { start, recording }
+  after('end of segment', SEGMENT, () => {
+    void stopRecordDashCam()
+    after('next segment', SECOND, recordDash)
+  })
+
+  const begun = await recording
+  if (begun.ok) return deviceLog('VideoDiag: Video Capture: Capture Successful Start')
+  deviceLog(`VideoDiag: Video Capture: Capture Error ${begun.detail ?? begun.why}`, 'always')
+  if (dashCam.dashCamActive?.start !== start) return
+  void switchOffDashCam()
+  showToast(
+    text(begun.why === 'not allowed' ? 'dashcam.not allowed' : 'dashcam.notStarted'),
+    'long',
+    'center',
+  )
+}
+
+/** Settles when what was filmed is stored. */
+export async function stopRecordDashCam(): Promise<void> {
+  cancel('end of segment')
+  cancel('next segment')
+  const { dashCamActive: filming } = dashCam
+  if (!filming) return
+  deviceLog('VideoDiag: stop video')
+  dashCam.dashCamActive = undefined
+  const begun = await filming.recording
+  if (!begun.ok) return
+  const ended = await begun.value.stop()
+  const isStored = ended.ok && (await dashCamCaptureSuccess(filming.start))
+  if (!isStored) {
+    deviceLog(`VideoDiag: Video Capture: Capture Error ${filming.start}`, 'always')
+    showToast(text('dashcam.notStored'), 'long', 'center')
+  }
+  // On a full phone too: this makes room for the next one.
+  await removeOldVideoFiles()
+}
+
+export function switchOffDashCam(): Promise<void> {
+  dashCam.dashCamOn = false
+  return stopRecordDashCam()
+}
+
+/** Takes a finished film over into the list. False when the phone didn't let it. */
+async function dashCamCaptureSuccess(start: number): Promise<boolean> {
+  const film = await phone.files.stat(fileOf(start))
+  if (!film.ok) return false
+  if (film.value.size <= EMPTY) return true
+  const name = segmentName(start, Date.now())
+  const moved = await phone.files.move(fileOf(start), `${RECORDED}/${name}`)
+  deviceLog(`VideoDiag: Video Capture: File ${moved.ok ? 'Moved' : 'Move Failed'} ${name}`)
+  return moved.ok
+}
+
+const fileOf = (start: number): FilePath => `temporary/${start}.mp4`

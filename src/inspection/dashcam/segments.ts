@@ -1,0 +1,36 @@
+import { configNumber } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { HOUR } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { removePhoneFile } from '../pictures/removePhoneFile.ts'
+
+export const RECORDED = 'videos/videofiles'
+/** What the driver keeps for longer. Only he deletes it. */
+export const ARCHIVED = 'videos/videofilesarchive'
+export type SegmentFolder = typeof RECORDED | typeof ARCHIVED
+
+/** `vidStart` and `vidEnd` are 0 where the name doesn't tell them. */
+export type Segment = { vidFileName: string; vidStart: number; vidEnd: number }
+
+export const segmentName = (start: number, end: number) => `${start}-${end}.mp4`
+
+function segmentOf(vidFileName: string): Segment {
+  const [, start = 0, end = 0] = /^(\d{13})-(\d{13})/.exec(vidFileName) ?? []
+  return { vidFileName, vidStart: Number(start), vidEnd: Number(end) }
+}
+
+export async function readSegments(folder: SegmentFolder): Promise<Segment[]> {
+  await phone.files.makeFolder(folder)
+  const found = await phone.files.list(folder)
+  if (found.ok) return found.value.filter(({ isFolder }) => !isFolder).map(({ name }) => segmentOf(name))
+  deviceLog(`${found.why === 'no root' ? "can't even get the file system" : 'error.code'}: ${found.why}`)
+  return []
+}
+
+/** By the time in their names: a file's own date changes when it is moved. */
+export async function removeOldVideoFiles(): Promise<void> {
+  const oldest = Date.now() - configNumber('RECORDING_HOURS_TO_KEEP') * HOUR
+  for (const { vidFileName, vidStart } of await readSegments(RECORDED)) {
+    if (vidStart > 0 && vidStart < oldest) await removePhoneFile(`${RECORDED}/${vidFileName}`)
+  }
+}
