@@ -167,7 +167,8 @@ function takeOdometer(miles: number): void {
 function tellEverybody({ inserts: [{ starttime, assetid }] }: DayPlan): void {
   const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(assetid ?? 0)}`
   void saveEldEdits(note, { logDate: currentLogDate() })
-  void storeJobState()
+  // What the driver wrote stands in the summary only, and an officer may ask for it before the carrier has it.
+  void storeJobState('forced')
   logUploadWanted.emit({ source: 'saveInsp' })
   assetRecordStored.emit()
   after('day summaries', 10 * SECOND, () => void getELDSummary())

@@ -4,8 +4,10 @@ import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
+import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { popPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -16,7 +18,7 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
@@ -71,6 +73,21 @@ test('a pre-trip inspection is in the log at once, and its record waits for the 
   expect(await records()).toMatchObject([{ type: 2, odometer: 184_200, dvirsigtime: 0, pictureid: '' }])
 })
 
+test('an app that is killed right after an inspection still knows the defects for the officer', async () => {
+  const { opens, saves } = await atTruck({ offline: true })
+  await storeJobState('forced')
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP, { comments: 'Left one is cracked' })
+  page.form.checkList.find(({ name }) => name === 'Mirrors, Rear Vision')!.ok = false
+  page.shownOdometer.value = 184_200
+  await saves(page, 'Yes')
+
+  eldSummaryObj.days = []
+  await loadMemorySnapShot()
+  const [{ Comment }] = summaryOf(todayMidnight())!.Inspections
+  expect(Comment).toContain('Need Repair ----------\n  Mirrors, Rear Vision\n')
+})
+
 test('a refused inspection changes nothing, and a corrected trailer name makes one trailer', async () => {
   const { opens, saves } = await atTruck()
   const page = await opens()
@@ -102,6 +119,20 @@ test('a phone that can’t store it says so and keeps what was entered', async (
   vi.restoreAllMocks()
   expect(await saves(page, 'Yes')).toBe('home')
   expect(await records()).toHaveLength(1)
+})
+
+test('a page that the app opens over the saved form keeps its place, and the form goes with it', async () => {
+  const { driver, opens, time } = await atTruck({ offline: true })
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  page.shownOdometer.value = 184_200
+  driver.answers('Yes')
+  void page.exitInspection()
+  await pushPage('missingdata')
+  await time.passes(8 * SECOND)
+  expect([topPage(), (await records()).length]).toEqual(['missingdata', 1])
+  await popPage()
+  expect(topPage()).toBe('home')
 })
 
 test('yesterday’s inspection that is done anew stays yesterday’s, and so does its truck', async () => {
