@@ -28,7 +28,14 @@ test('a new database gets every table and index, and tells that the app is newly
   expect(elog).toHaveLength(26)
   expect(elog.at(-1)).toBe('citydist')
   expect(await columns('elogedit')).toEqual(elog)
-  expect((await columns('signature')).slice(-6)).toEqual(['sigtype', 'pictime', 'sigx', 'sigy', 'rectime', 'peopleid'])
+  expect((await columns('signature')).slice(-6)).toEqual([
+    'sigtype',
+    'pictime',
+    'sigx',
+    'sigy',
+    'rectime',
+    'peopleid',
+  ])
 })
 
 test('the first row tells which build ran last, the second marks the start', async () => {

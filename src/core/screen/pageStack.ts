@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import { type Component, watch } from 'vue'
 import { notBuilt } from '../notBuilt.ts'
 import { record } from '../record.ts'
 
@@ -19,6 +19,7 @@ type OpenPage = { name: string; options: PageOptions }
 export const pageStack = record<{ pages: OpenPage[] }>(() => ({ pages: [] }))
 
 export const topPage = () => pageStack.pages.at(-1)?.name
+export const isPageOpen = (name: string) => pageStack.pages.some((page) => page.name === name)
 
 const loaders = new Map<string, PageLoader>()
 let mover: PageMover | undefined
@@ -59,6 +60,15 @@ export async function popPage(): Promise<void> {
   if (pageStack.pages.length < 2) return
   pageStack.pages.pop()
   await move((screen) => screen.pop())
+}
+
+/** Closes a page that is done. What the app has opened over it meanwhile stays: then the page goes after that. */
+export async function closePage(name: string): Promise<void> {
+  const done = pageStack.pages.findLast((page) => page.name === name)
+  if (!done) return
+  if (topPage() === name) return popPage()
+  const isReached = () => pageStack.pages.at(-1) === done
+  watch(isReached, () => void popPage(), { once: true, flush: 'sync' })
 }
 
 /** One after the other, so that a page can be closed that is still coming in. */

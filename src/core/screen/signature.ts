@@ -1,6 +1,6 @@
 import { pending } from '../../platform/pending.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
-import { pushPage, topPage } from './pageStack.ts'
+import { isPageOpen, pushPage } from './pageStack.ts'
 
 /** What the opener tells the page on which everything is signed. */
 export type SignatureOptions = {
@@ -25,10 +25,11 @@ export type Signature = {
   sigJobContact: string
 }
 
-/** Undefined when nobody signed. */
+/** Undefined when nobody signed, and for a second tap: the page that is open answers the first. */
 export async function askForSignature(options: SignatureOptions = {}): Promise<Signature | undefined> {
+  if (isPageOpen('signature')) return undefined
   const { promise, settle } = pending<Signature | undefined>()
   await pushPage('signature', { options, signed: settle })
-  if (topPage() !== 'signature') settle(undefined)
+  if (!isPageOpen('signature')) settle(undefined)
   return promise
 }

@@ -3,7 +3,7 @@ import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetIDFromName } from '../../config/lookups/assets.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/messages.ts'
-import { popPage } from '../../core/screen/pageStack.ts'
+import { closePage } from '../../core/screen/pageStack.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
@@ -40,7 +40,7 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
     if (page.busy || vehicleInMotion()) return
     page.busy = true
     try {
-      if (await isDone()) await popPage()
+      if (await isDone()) await closePage('newasset')
     } finally {
       page.busy = false
     }

@@ -114,7 +114,7 @@ export function openFuelStop({ refreshEditLog }: FuelStopOptions = {}) {
   }
 
   return {
-    ...openRecordPage({ time: fuelLogTime, save: exitAssets, cancelled: refreshEditLog }),
+    ...openRecordPage({ name: 'assets', time: fuelLogTime, save: exitAssets, cancelled: refreshEditLog }),
     truckAssetName,
     selectTruck,
     gallons: entry('gallons'),

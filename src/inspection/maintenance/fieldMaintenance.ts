@@ -107,6 +107,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
 
   return {
     ...openRecordPage({
+      name: 'fieldmaint2',
       time: inspectionTime,
       signer: () => fldMaint.resolvedBy,
       save: exitFieldMaintenance,

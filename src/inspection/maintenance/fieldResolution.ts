@@ -81,6 +81,7 @@ export function openFieldResolution(options: FieldResolutionOptions) {
 
   return {
     ...openRecordPage({
+      name: 'fieldmaint',
       time: inspectionTime,
       signer: () => form.resolvedBy,
       save: exitFieldResolution,

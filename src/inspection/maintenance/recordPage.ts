@@ -1,13 +1,15 @@
 // What the pages for fuel, repairs and mended defects have in common: a picture, the signature, and the ways out.
 import { reactive } from 'vue'
 import { confirmMessage } from '../../core/screen/messages.ts'
-import { popPage, pushPage } from '../../core/screen/pageStack.ts'
+import { closePage, pushPage } from '../../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { signVehicleRecord } from '../record/vehicleSignature.ts'
 
 type Ways = {
+  /** Of the page. */
+  name: 'assets' | 'fieldmaint' | 'fieldmaint2'
   /** The record's time, to which pictures and signature belong. */
   time: number
   /** The name of who signs, as the page has it at that moment. */
@@ -18,7 +20,7 @@ type Ways = {
   cancelled?: () => void
 }
 
-export function openRecordPage({ time, signer, save, cancelled }: Ways) {
+export function openRecordPage({ name, time, signer, save, cancelled }: Ways) {
   const page = reactive({ signatureAdded: false, savingIt: false })
   Object.assign(routeData, { sigPicTime: 0, PictureID: '' })
 
@@ -32,7 +34,7 @@ export function openRecordPage({ time, signer, save, cancelled }: Ways) {
     if (page.savingIt || vehicleInMotion()) return
     page.savingIt = true
     try {
-      if (await save()) await popPage()
+      if (await save()) await closePage(name)
     } finally {
       page.savingIt = false
     }
@@ -41,7 +43,7 @@ export function openRecordPage({ time, signer, save, cancelled }: Ways) {
   async function cancel(): Promise<void> {
     if (page.savingIt) return
     cancelled?.()
-    await popPage()
+    await closePage(name)
   }
 
   return { page, takePicture, sign, exit, cancel }

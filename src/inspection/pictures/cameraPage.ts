@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { fromBase64 } from '../../core/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/messages.ts'
-import { popPage, topPage } from '../../core/screen/pageStack.ts'
+import { closePage } from '../../core/screen/pageStack.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { text } from '../../i18n/text.ts'
@@ -160,7 +160,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
   const backButtonPictures = () => (page.showRecordVal ? doneRecordAudio() : cancelPictures())
 
   async function close(): Promise<void> {
-    if (isOpen && topPage() === 'camera') await popPage()
+    if (isOpen) await closePage('camera')
   }
 
   /** Also when the page is closed over the driver's head. */

@@ -8,7 +8,7 @@ import { build } from '../../core/build.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/messages.ts'
-import { popPage, pushPage } from '../../core/screen/pageStack.ts'
+import { closePage, pushPage } from '../../core/screen/pageStack.ts'
 import { MINUTE } from '../../core/units.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -20,6 +20,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { isCanadianForm } from './comment.ts'
 import type { InspectionForm, InspectionOptions } from './form.ts'
 import { isComplete, saveInspection } from './saveInspection.ts'
 import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
@@ -35,6 +36,8 @@ export function openInspectionPage(
   const page = reactive({ signatureAdded: false, savingIt: false, numDVIRPics: 0 })
   let savedTheInsp: 0 | 1 = 0
   Object.assign(routeData, { sigPicTime: 0, PictureID: '' })
+
+  const close = () => closePage(isCanadianForm(filled()) ? 'inspectionca' : 'inspection')
 
   const takeDVIRPicture = () =>
     pushPage('camera', {
@@ -58,7 +61,7 @@ export function openInspectionPage(
       modalDisplay(text('Saving Inspection . . .'), 2 * MINUTE)
       if (!(await saveInspection(filled()).finally(modalHideTry))) return
       savedTheInsp = 1
-      await popPage()
+      await close()
     } finally {
       page.savingIt = false
     }
@@ -93,7 +96,7 @@ export function openInspectionPage(
     if ((await confirmMessage(question, 'CANCEL DVIR', ['Cancel', 'Back'])) !== 1) return
     showToast('Inspection cancelled.', 'long', 'center')
     void note('Driver cancelled inspection')
-    await popPage()
+    await close()
   }
 
   return {

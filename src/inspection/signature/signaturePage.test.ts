@@ -68,3 +68,11 @@ test('who leaves without signing is asked, and it is noted', async () => {
   expect([topPage(), answers]).toEqual(['home', [undefined]])
   expect(await db.read("SELECT 1 FROM eventlog WHERE msg = 'Driver cancelled signature'")).toHaveLength(1)
 })
+
+test('who is asked twice signs once, and nobody waits for the second answer', async () => {
+  const { saveSignature, answers } = await opens()
+  expect(await askForSignature()).toBeUndefined()
+  await saveSignature(INK)
+  await day.time.settled()
+  expect([topPage(), answers.length]).toEqual(['home', 1])
+})

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { fromBase64 } from '../../core/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { confirmMessage } from '../../core/screen/messages.ts'
-import { popPage, topPage } from '../../core/screen/pageStack.ts'
+import { closePage } from '../../core/screen/pageStack.ts'
 import type { Signature, SignatureOptions } from '../../core/screen/signature.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -46,7 +46,7 @@ export function openSignaturePage(
 
   function leaveWith(signature: Signature | undefined): void {
     signed(signature)
-    if (topPage() === 'signature') void popPage()
+    void closePage('signature')
   }
 
   return { page, saveSignature, cancelSignature, mybackhandler_signature }
