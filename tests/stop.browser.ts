@@ -73,6 +73,8 @@ test('the driver opens a stop, reads, scans a check, has it signed, and clocks i
   await press('Scan')
   await expect(page.getByLabel('Check number')).toHaveValue('CHK-4471')
   await page.getByLabel('Amount paid').fill('120.50')
+  // So that the proof still waits when it is looked at.
+  await page.evaluate(() => world.network.switchTo('none'))
   await press('Sign')
   await look(page, 'pad')
   await page.getByLabel('Name of the signer').fill('Ann Lee')
@@ -85,6 +87,7 @@ test('the driver opens a stop, reads, scans a check, has it signed, and clocks i
   await expect(page.getByLabel('Contact name')).toHaveValue('Ann Lee')
   await look(page, 'details-signed')
   expect(await proofOf(page)).toEqual(['CHK-4471', 120.5, 'Ann Lee', 'PNG'])
+  await page.evaluate(() => world.network.switchTo('wifi'))
   await press('Back')
   await expect(page.getByRole('banner').getByText('CHK-4471')).toBeVisible()
 
