@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { setConfigID } from '../config/settings.ts'
-import { getPeopleID, setLastCity } from '../config/signIn.ts'
+import { getPeopleID, setCurrentJobID, setLastCity, setRouteDetailID } from '../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
-import { topPage } from '../core/screen/pageStack.ts'
+import { pageStack, topPage } from '../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../core/screen/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { addNewDuty } from '../elog/addNewDuty.ts'
@@ -13,12 +13,13 @@ import { carrierKeys } from '../records/carrier/carrierKeys.ts'
 import { duty } from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
+import { jobList } from '../records/route/jobList.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
 import { goToELogPage } from './logPages.ts'
 import { logOut, resendLogs } from './menus/sideMenu.ts'
 import { clearSpecialExemption } from './menus/toolsMenu.ts'
-import { getPastRoutes, goToInspection, showClockOut, showMap } from './navigation.ts'
+import { getPastRoutes, goToInspection, showClockOut, showDetail, showMap } from './navigation.ts'
 import { dutyBegin, dutyClock, dutyElapsed, followDutyClock } from './panels/dutyClock.ts'
 import { todaysTruck } from './panels/today.ts'
 import { followWaiting, waiting } from './panels/waiting.ts'
@@ -67,6 +68,19 @@ test("the truck is the carrier's word until the route names one", async () => {
   expect(todaysTruck()).toBe('Truck 118')
   routeData.routeTractorID = 42
   expect(todaysTruck()).toBe('Truck 124')
+})
+
+test('a picture from the home page is of the stop whose job the driver is clocked into', async () => {
+  await simulatedDay()
+  const picture = { title: 'Picture', page: 'camera' }
+  await showDetail(picture)
+  expect(topPage()).toBe('home')
+
+  const { JobID, RouteDetailID } = jobList.joblistAll.find((stop) => stop.JobID > 0)!
+  setCurrentJobID(JobID)
+  setRouteDetailID(RouteDetailID)
+  await showDetail(picture)
+  expect(pageStack.pages.at(-1)).toMatchObject({ name: 'camera', options: { RouteDetailID } })
 })
 
 test('a duty that begins in the minute of the last upload waits like any other', async () => {

@@ -7,6 +7,8 @@ import {
   getLastLON,
   getLastState,
   getPeopleID,
+  getRouteDetailID,
+  isSetCurrentJobID,
   isStartClockTimeSet,
 } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
@@ -25,7 +27,7 @@ import { getCityStateFromService } from '../places/locationText.ts'
 import { phone } from '../platform/phone.ts'
 import { carrierKeys } from '../records/carrier/carrierKeys.ts'
 import { referenceLists } from '../records/carrier/referenceLists.ts'
-import type { RouteItem } from '../records/route/jobList.ts'
+import { type RouteItem, stopOf } from '../records/route/jobList.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { getAccountPage } from '../server/addresses.ts'
 import { getAssetList } from '../server/companyLists.ts'
@@ -117,8 +119,15 @@ export async function showClockOut(): Promise<void> {
   await pushPage('clockout', { title: text('clock.out') })
 }
 
-/** One of the things that the home page offers. */
-export const showDetail = ({ page, title }: HomeItem) => openPage(page, { title: text(title) })
+/** The stop whose job the driver is clocked into. */
+export const currentStop = () => (isSetCurrentJobID() ? stopOf(getRouteDetailID()) : undefined)
+
+/** One of the things that the home page offers. A picture is of the current stop: the carrier couldn't place another. */
+export async function showDetail({ page, title }: HomeItem): Promise<void> {
+  if (page !== 'camera') return openPage(page, { title: text(title) })
+  const stop = currentStop()
+  if (stop) await takePic(stop)
+}
 
 /** The carrier's web pages for this driver. */
 export async function getPastRoutes(): Promise<void> {
