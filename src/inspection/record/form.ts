@@ -1,5 +1,5 @@
 import { getLastCity, getLastLAT, getLastLON, getLastState } from '../../config/signIn.ts'
-import { setToMidnightTz } from '../../core/clock.ts'
+import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
 
@@ -29,6 +29,8 @@ export type Place = { lat: number; lon: number; city: string; state: string }
 export type InspectionForm = Inspection & {
   inspectionTime: number
   dutyRow?: Span
+  /** Of the day on which the page was opened. Midnight may pass before it is stored. */
+  isToday: boolean
   /** The trailer as the driver picked or typed it; one that nobody knows yet is created. Empty is none. */
   trailerAssetName: string
   /** Another name that is only written down. */
@@ -44,6 +46,7 @@ export const emptyForm = ({ inspTime, dutyRow, ...replaced }: InspectionOptions)
   comments: '',
   inspectionTime: inspTime,
   dutyRow,
+  isToday: dayOf({ inspectionTime: inspTime, dutyRow }) === todayMidnight(),
   trailerAssetName: '',
   trailerAssetNameLite: replaced.replacetrailername ?? '',
   place: placeOf(replaced),
@@ -61,7 +64,7 @@ function placeOf(replaced: Partial<InspectionOptions>): Place | undefined {
 }
 
 /** The log day: an inspection that is done anew belongs to that of the first one. */
-export const dayOf = ({ dutyRow, inspectionTime }: InspectionForm) =>
+export const dayOf = ({ dutyRow, inspectionTime }: Pick<InspectionForm, 'dutyRow' | 'inspectionTime'>) =>
   setToMidnightTz(dutyRow?.starttime ?? inspectionTime)
 
 export const lastPlace = (): Place => ({

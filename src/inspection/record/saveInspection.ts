@@ -69,7 +69,7 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   tellInSummary(day, ready, plan)
   // The shown log takes the comment from the summary.
   if (day === currentLogDate()) await getTruckLogData()
-  if (day === todayMidnight()) takeVehicle(ready)
+  if (filled.isToday) takeVehicle(ready)
   tellEverybody(plan)
   if (hasMadeVehicle(ready)) void nameMadeThings()
   return true
@@ -102,15 +102,14 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
   // The carrier may have named a new truck while the form was open.
   const truckID = (await ownIDs()).get(form.inspectionID ?? 0) ?? form.inspectionID ?? 0
   const day = dayOf(form)
-  const isToday = day === todayMidnight()
   const logID = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)?.LogID
   return {
     form,
     assetID: inspectsTrailer ? trailerID : truckID,
     trailerID,
     place: withoutApostrophes(form.place ?? lastPlace()),
-    routeTractorID: isToday && !inspectsTrailer ? truckID : routeData.routeTractorID,
-    routeID: isToday ? routeData.RouteID : logID || routeData.RouteID,
+    routeTractorID: form.isToday && !inspectsTrailer ? truckID : routeData.routeTractorID,
+    routeID: day === todayMidnight() ? routeData.RouteID : logID || routeData.RouteID,
     peopleID: getPeopleID(),
     sigPicTime: routeData.sigPicTime,
     PictureID: routeData.PictureID,

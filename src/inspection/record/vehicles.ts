@@ -2,7 +2,6 @@
 import { computed, reactive } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
-import { todayMidnight } from '../../core/clock.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
 import { pickTrailer, pickTruck } from '../../manifest/fields/pickers.ts'
@@ -13,9 +12,8 @@ import { odometerAt } from './odometerAt.ts'
 
 /** The form begins with the truck of its day, or with `replaced`, and has an odometer as the driver reads it. */
 export function openVehicles(form: InspectionForm, replaced: { truck?: number; odometer?: number } = {}) {
-  const { inspectionTime, dutyRow } = form
+  const { inspectionTime, dutyRow, isToday } = form
   const day = dayOf(form)
-  const isToday = day === todayMidnight()
   // A past day's inspection may be done anew today.
   const workedAt = isToday ? inspectionTime : (dutyRow?.starttime ?? inspectionTime)
   const truckOfDay = () => (!isToday && summaryOf(day)?.RouteTractorID) || routeData.routeTractorID

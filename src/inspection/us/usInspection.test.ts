@@ -25,8 +25,8 @@ import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
 import { openUsInspection, type UsInspectionOptions } from './usInspection.ts'
 
 /** Dale, on duty beside Truck 118 and Trailer 5302. Without the carrier his records wait on the phone. */
-async function atTruck({ offline = false } = {}) {
-  const day = await simulatedDay()
+async function atTruck({ offline = false, from = '2026-06-10T07:00' } = {}) {
+  const day = await simulatedDay({ from })
   await day.driver.goes(ON_DUTY)
   await day.time.passes(10 * MINUTE)
   if (offline) day.server.goesAway()
@@ -133,6 +133,19 @@ test('a page that the app opens over the saved form keeps its place, and the for
   expect([topPage(), (await records()).length]).toEqual(['missingdata', 1])
   await popPage()
   expect(topPage()).toBe('home')
+})
+
+test('who inspects another truck over midnight drives it from then on', async () => {
+  const { driver, opens, saves, time } = await atTruck({ offline: true, from: '2026-06-10T23:45' })
+  await time.passes(3 * MINUTE)
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  driver.answers('Truck 207')
+  await page.selectTruck()
+  page.shownOdometer.value = 184_200
+  await time.passes(5 * MINUTE)
+  expect(await saves(page, 'Yes')).toBe('home')
+  expect(routeData).toMatchObject({ routeTractorID: page.form.inspectionID, routeODEnd: 184_200 })
 })
 
 test('yesterday’s inspection that is done anew stays yesterday’s, and so does its truck', async () => {
