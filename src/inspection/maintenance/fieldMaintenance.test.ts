@@ -91,6 +91,20 @@ test('a full phone says so and keeps what was entered', async () => {
   expect(await atCarrier()).toHaveLength(1)
 })
 
+test('Cancel asks before it drops what was entered', async () => {
+  const { fldMaint, cancel, driver, time } = await inYard()
+  Object.assign(fldMaint, WORK)
+  for (const [answer, page] of [
+    ['No', 'fieldmaint2'],
+    ['Yes', 'home'],
+  ]) {
+    driver.answers(answer)
+    void cancel()
+    await time.passes(SECOND)
+    expect(topPage()).toBe(page)
+  }
+})
+
 test('the mechanic’s signature is the record’s', async () => {
   const { fldMaint, page, saves, server, sign, time } = await inYard()
   server.goesAway()

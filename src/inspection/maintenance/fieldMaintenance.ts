@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { calendarOf, instantOf, todayMidnight } from '../../core/clock.ts'
-import { showMessage, showToast } from '../../core/screen/messages.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/messages.ts'
 import { cleanReason } from '../../core/texts.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
@@ -59,6 +59,13 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
     return false
   }
 
+  async function mayCancel(): Promise<boolean> {
+    const { odometer, resolution, parts, resolvedBy } = fldMaint
+    if (![odometer, resolution, parts, resolvedBy].some(Boolean)) return true
+    const question = 'Do you want to leave without saving your maintenance record?'
+    return (await confirmMessage(question, 'EXIT MAINTENANCE', ['Yes', 'No'])) === 1
+  }
+
   function missingItems(): string[] {
     const missing: [boolean, string][] = [
       [!isVehicleNamed(), 'Missing Asset selection'],
@@ -111,6 +118,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
       time: inspectionTime,
       signer: () => fldMaint.resolvedBy,
       save: exitFieldMaintenance,
+      mayCancel,
     }),
     fldMaint,
     truckAssetName,

@@ -16,15 +16,23 @@ type Ways = {
   signer?: () => string
   /** Whether the page may close: the record is stored, or the driver has given it up. */
   save: () => Promise<boolean>
+  /** Asks the driver where he would lose what he has entered. */
+  mayCancel?: () => Promise<boolean>
   /** When the driver leaves without storing anything. */
   cancelled?: () => void
 }
 
-export function openRecordPage({ name, time, signer, save, cancelled }: Ways) {
-  const page = reactive({ signatureAdded: false, savingIt: false })
+export function openRecordPage({ name, time, signer, save, mayCancel, cancelled }: Ways) {
+  const page = reactive({ signatureAdded: false, savingIt: false, numPics: 0 })
   Object.assign(routeData, { sigPicTime: 0, PictureID: '' })
 
-  const takePicture = () => pushPage('camera', { itemIndex: -1, dVIRPic: true, picTime: time })
+  const takePicture = () =>
+    pushPage('camera', {
+      itemIndex: -1,
+      dVIRPic: true,
+      picTime: time,
+      pictureSaved: () => page.numPics++,
+    })
 
   async function sign(): Promise<void> {
     if (await signVehicleRecord(time, signer?.().trim())) page.signatureAdded = true
@@ -41,7 +49,7 @@ export function openRecordPage({ name, time, signer, save, cancelled }: Ways) {
   }
 
   async function cancel(): Promise<void> {
-    if (page.savingIt) return
+    if (page.savingIt || (mayCancel && !(await mayCancel()))) return
     cancelled?.()
     await closePage(name)
   }

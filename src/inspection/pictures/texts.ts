@@ -3,7 +3,7 @@ import { addTexts } from '../../i18n/text.ts'
 addTexts({
   'camera.title': 'Camera',
   'camera.photo': 'Your picture',
-  'camera.note': 'Say what the picture shows, or go on without a note.',
+  'camera.note': 'Say what the picture shows, if you like. Then tap Back to see the picture.',
   'camera.rec': 'Rec',
   'camera.stop': 'Stop',
   'camera.play': 'Play',
