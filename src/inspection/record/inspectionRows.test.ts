@@ -117,6 +117,11 @@ test.each([
     missing: [/^Missing Trailer ID$/],
   },
   {
+    when: 'two trailers at once',
+    form: { assetType: 2, inspectOD: 0, trailerAssetName: '5302, 9' },
+    missing: [/^One Trailer ID/],
+  },
+  {
     when: 'nothing chosen',
     form: { trip: undefined, postInspection: undefined, inspectOD: 0 },
     missing: [/Trip Type/, /Odometer/, /Condition/],

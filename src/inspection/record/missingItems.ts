@@ -20,6 +20,7 @@ export function missingItems(form: InspectionForm): string[] {
         ? `Missing ${getVehicleType()} ID`
         : 'Missing Trailer ID',
     ],
+    [namesTrailers(form), 'One Trailer ID: each trailer has an inspection of its own'],
     [trip === undefined, 'Missing Trip Type selection'],
     [needsOdometer && !inspectOD, 'Missing Odometer value'],
     [
@@ -33,6 +34,10 @@ export function missingItems(form: InspectionForm): string[] {
 
 const isVehicleNamed = ({ assetType, inspectionID, trailerAssetName }: InspectionForm) =>
   assetType === TRAILER_ALONE ? trailerAssetName.trim() !== '' : Boolean(inspectionID)
+
+/** The record tells of one. */
+const namesTrailers = ({ assetType, trailerAssetName }: InspectionForm) =>
+  assetType === TRAILER_ALONE && trailerAssetName.split(',').filter((name) => name.trim()).length > 1
 
 function isCommentMissing(form: InspectionForm): boolean {
   const { length } = cleanKeepCRLF(form.comments)
