@@ -21,6 +21,7 @@ const thisRun = async () => ({
   ...(await import('../inspection/record/form.ts')),
   ...(await import('../inspection/record/saveInspection.ts')),
   ...(await import('../inspection/record/vehicleSignature.ts')),
+  ...(await import('../jobs/work/delivery/deliveryRow.ts')),
 })
 
 function tablet() {
@@ -160,4 +161,24 @@ test('a signed inspection of a new trailer waits for its driver with all that be
   expect(inspected()).toEqual(['Trailer 9002', 'Trailer 9001'])
   expect(received.signatures.map(({ JOBCONTACT }) => JOBCONTACT)).toEqual(['Trailer 9002', 'Trailer 9001'])
   expect(received.pictures).toHaveLength(2)
+})
+
+test("a driver's unsent delivery waits for him, and the next one has his own at the same stop", async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  const delivers = async (name: string, CheckNum: string) => {
+    await signIn(name)
+    carrier.suffer({ kind: 'down' })
+    const { storeDelivery, waitingDelivery } = await thisRun()
+    const delivery = { CheckNum, AmountPaid: 0, ContactName: name, StopNotes: '' }
+    expect(await waitingDelivery(7001)).toEqual({})
+    expect(await storeDelivery({ RouteDetailID: 7001, PictureID: 0 }, delivery)).toBe(true)
+    await time.passes(SECOND)
+    await signOut()
+  }
+  await delivers('Renee', '11')
+  await delivers('Dale', '22')
+  await signIn('Renee')
+  await time.passes(5 * MINUTE)
+  const { signatures } = carrier.holdings.received
+  expect(signatures.map(({ JOBCONTACT, CHECKNUM }) => [JOBCONTACT, CHECKNUM])).toEqual([['Renee', '11']])
 })

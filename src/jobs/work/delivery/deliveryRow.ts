@@ -1,6 +1,6 @@
 // The proof of delivery of a stop: one row, from its first entry until the carrier has it.
 import { db } from '../../../config/db.ts'
-import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../../config/signIn.ts'
 import { signal } from '../../../core/signal.ts'
 import type { SqlValue, Statement } from '../../../platform/storage/database.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
@@ -9,6 +9,9 @@ import { isLocalID, ownIDs } from '../../made/ownIDs.ts'
 
 /** The signature of a delivery, among those of log days, photos and vehicles. */
 const DELIVERY = '0'
+
+/** The last driver's proof may still wait for him, at a stop that is now another's. */
+const IS_THERE = `sigtype = '${DELIVERY}' AND routedetailid = ? AND (peopleid IS NULL OR peopleid = ?)`
 
 /** What the driver enters at a stop. */
 export type Delivery = Pick<RouteItem, 'CheckNum' | 'AmountPaid' | 'ContactName' | 'StopNotes'>
@@ -22,8 +25,8 @@ export const deliveryStored = signal()
 /** What the carrier doesn't know yet of this stop. */
 export async function waitingDelivery(RouteDetailID: number): Promise<Partial<Delivery>> {
   const [row] = await db.read<SignatureRow>(
-    `SELECT checknum, amountpaid, jobcontact, stopnotes FROM signature WHERE sigtype = '${DELIVERY}' AND routedetailid = ?`,
-    [RouteDetailID],
+    `SELECT checknum, amountpaid, jobcontact, stopnotes FROM signature WHERE ${IS_THERE}`,
+    [RouteDetailID, getPeopleID()],
   )
   if (!row) return {}
   const known = {
@@ -63,7 +66,6 @@ function deliveryStatements(
     stopnotes: delivery.StopNotes,
     ...(receipt && { ...here, filepath: receipt.filePath, ...ticksOf(receipt.signed) }),
   }
-  const isThere = `sigtype = '${DELIVERY}' AND routedetailid = ?`
   const change: Columns = { ...entered, status: 'Y' }
   const first: Columns = {
     ...here,
@@ -75,13 +77,13 @@ function deliveryStatements(
   const places = Object.keys(first).fill('?').join(', ')
   return [
     {
-      sql: `UPDATE signature SET ${Object.keys(change).map((column) => `${column} = ?`)} WHERE ${isThere}`,
-      values: [...Object.values(change), RouteDetailID],
+      sql: `UPDATE signature SET ${Object.keys(change).map((column) => `${column} = ?`)} WHERE ${IS_THERE}`,
+      values: [...Object.values(change), RouteDetailID, getPeopleID()],
     },
     {
       sql: `INSERT INTO signature (${Object.keys(first)}) SELECT ${places}
-        WHERE NOT EXISTS (SELECT 1 FROM signature WHERE ${isThere})`,
-      values: [...Object.values(first), RouteDetailID],
+        WHERE NOT EXISTS (SELECT 1 FROM signature WHERE ${IS_THERE})`,
+      values: [...Object.values(first), RouteDetailID, getPeopleID()],
     },
   ]
 }
