@@ -56,6 +56,8 @@ test('a farm driver sets the day’s sources by wizard and by map, and sees his 
   const dev = await serveEdition('agriculture', join(outputDir, 'vite'))
   await beginAt(page, 9)
   await startApp(page, dev.resolvedUrls!.local[0])
+  // This server has served nothing yet: a login would wait behind hundreds of files, and give up.
+  await page.waitForLoadState('networkidle')
   await signIn(page)
   await page.getByRole('button', { name: 'Not Now' }).click()
 
