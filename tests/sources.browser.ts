@@ -44,6 +44,8 @@ test('a driver adds a stop of his own, also without a network, and the carrier h
 /** A dev server of its own, with a carrier of that edition. */
 async function serveEdition(edition: string, cacheDir: string) {
   process.env.EDITION = edition
+  // A test before this in the same process may have served a finished build, which knows no simulated world.
+  process.env.NODE_ENV = 'development'
   const dev = await createServer({ logLevel: 'error', cacheDir, server: { port: 0 } })
   delete process.env.EDITION
   return dev.listen()
@@ -56,8 +58,6 @@ test('a farm driver sets the day’s sources by wizard and by map, and sees his 
   const dev = await serveEdition('agriculture', join(outputDir, 'vite'))
   await beginAt(page, 9)
   await startApp(page, dev.resolvedUrls!.local[0])
-  // This server has served nothing yet: a login would wait behind hundreds of files, and give up.
-  await page.waitForLoadState('networkidle')
   await signIn(page)
   await page.getByRole('button', { name: 'Not Now' }).click()
 
