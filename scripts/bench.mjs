@@ -241,7 +241,9 @@ function print(what, ms) {
 }
 
 /** Runs it in the started app, whose modules it can import. */
-const inApp = (work) => withApp((page) => page.evaluate(work, CALLS))
+function inApp(work) {
+  return withApp((page) => page.evaluate(work, CALLS))
+}
 
 async function withApp(work) {
   dev ??= await startDevServer()
