@@ -1,6 +1,6 @@
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
-import { deliveryStored } from '../jobs/work/delivery/deliveryRow.ts'
+import { deliveryStored } from '../jobs/delivery/deliveryRow.ts'
 import { switchOffDashCam } from './dashcam/dashCam.ts'
 import { removeOldVideoFiles } from './dashcam/segments.ts'
 import { prepareCamera } from './pictures/cameraAccess.ts'

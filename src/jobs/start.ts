@@ -11,6 +11,7 @@ import { dayBegan } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/restBreak.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
+import { bringBackBillingTimer } from './billing/billingTimer.ts'
 import { bringBackMadeThings } from './made/bringBackMadeThings.ts'
 import { beginRouteDay } from './made/routeDays.ts'
 import { carrySourcesOn } from './route/carrySourcesOn.ts'
@@ -21,16 +22,15 @@ import { endRouteDay } from './times/endOfRoute.ts'
 import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { saveRouteDetails } from './vehicle/saveRouteDetails.ts'
-import { bringBackBillingTimer } from './work/billing/billingTimer.ts'
 
 export default {
   pages: {
-    jobdetails: () => import('./work/delivery/JobDetailsPage.vue'),
-    scanload: () => import('./work/delivery/ScanLoadPage.vue'),
-    billingtimer: () => import('./work/billing/BillingTimerPage.vue'),
-    job: () => import('./work/clock/JobClockPage.vue'),
-    clockin: () => import('./work/clock/JobClockPage.vue'),
-    clockout: () => import('./work/clock/JobClockPage.vue'),
+    jobdetails: () => import('./delivery/JobDetailsPage.vue'),
+    scanload: () => import('./delivery/ScanLoadPage.vue'),
+    billingtimer: () => import('./billing/BillingTimerPage.vue'),
+    job: () => import('./clock/JobClockPage.vue'),
+    clockin: () => import('./clock/JobClockPage.vue'),
+    clockout: () => import('./clock/JobClockPage.vue'),
   },
   listen() {
     snapshotRestored.on(bringBackRoute)

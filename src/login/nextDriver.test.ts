@@ -21,7 +21,7 @@ const thisRun = async () => ({
   ...(await import('../inspection/record/form.ts')),
   ...(await import('../inspection/record/saveInspection.ts')),
   ...(await import('../inspection/record/vehicleSignature.ts')),
-  ...(await import('../jobs/work/delivery/deliveryRow.ts')),
+  ...(await import('../jobs/delivery/deliveryRow.ts')),
 })
 
 function tablet() {

@@ -1,6 +1,6 @@
 // The driver's time in one job. It tells nothing of his duty, and leaves the recording of positions alone: the log needs
 // that whatever becomes of a job.
-import { isConfigTrue, storeSettingsWith } from '../../../config/settings.ts'
+import { isConfigTrue, storeSettingsWith } from '../../config/settings.ts'
 import {
   clearJobs,
   getLastAccuracy,
@@ -13,22 +13,22 @@ import {
   setRouteDetailID,
   setScheduleID,
   setStartClockTime,
-} from '../../../config/signIn.ts'
-import { tuning } from '../../../core/build.ts'
-import { deviceLog } from '../../../core/deviceLog.ts'
-import { distance } from '../../../core/geometry.ts'
-import { callBeep, callVibrate } from '../../../core/handset.ts'
-import { record } from '../../../core/record.ts'
-import { hideGeoLocating, showGeoLocating } from '../../../core/screen/busy.ts'
-import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
-import { signal } from '../../../core/signal.ts'
-import { SECOND } from '../../../core/units.ts'
-import { text } from '../../../i18n/text.ts'
-import { keepAsLast } from '../../../location/lastPosition.ts'
-import { getGeolocationCoordinates } from '../../../location/tracker.ts'
-import type { Statement } from '../../../platform/storage/database.ts'
-import type { RouteItem } from '../../../records/route/jobList.ts'
-import { getCurrentOdometer } from '../../../records/route/routeData.ts'
+} from '../../config/signIn.ts'
+import { tuning } from '../../core/build.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { distance } from '../../core/geometry.ts'
+import { callBeep, callVibrate } from '../../core/handset.ts'
+import { record } from '../../core/record.ts'
+import { hideGeoLocating, showGeoLocating } from '../../core/screen/busy.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { signal } from '../../core/signal.ts'
+import { SECOND } from '../../core/units.ts'
+import { text } from '../../i18n/text.ts'
+import { keepAsLast } from '../../location/lastPosition.ts'
+import { getGeolocationCoordinates } from '../../location/tracker.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
+import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import '../texts.ts'
 
 /** What the clock needs of a stop. The list may be another one by the time the driver has answered. */

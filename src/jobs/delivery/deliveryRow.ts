@@ -1,11 +1,11 @@
 // The proof of delivery of a stop: one row, from its first entry until the carrier has it.
-import { db } from '../../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID } from '../../../config/signIn.ts'
-import { signal } from '../../../core/signal.ts'
-import type { SqlValue, Statement } from '../../../platform/storage/database.ts'
-import type { RouteItem } from '../../../records/route/jobList.ts'
-import type { SignatureRow } from '../../../records/rows/inspection/signature.ts'
-import { isLocalID, ownIDs } from '../../made/ownIDs.ts'
+import { db } from '../../config/db.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { signal } from '../../core/signal.ts'
+import type { SqlValue, Statement } from '../../platform/storage/database.ts'
+import type { RouteItem } from '../../records/route/jobList.ts'
+import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
+import { isLocalID, ownIDs } from '../made/ownIDs.ts'
 
 /** The signature of a delivery, among those of log days, photos and vehicles. */
 const DELIVERY = '0'

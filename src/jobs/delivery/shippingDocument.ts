@@ -1,9 +1,9 @@
-import { todayMidnight } from '../../../core/clock.ts'
-import { addToString } from '../../../core/lists.ts'
-import { cleanReason } from '../../../core/texts.ts'
-import { summaryOf } from '../../../records/log/eldSummaryObj.ts'
-import { routeData } from '../../../records/route/routeData.ts'
-import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { addToString } from '../../core/lists.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
 
 /** A check that the driver received goes with today's shipping documents, on the log and to the carrier. */
 export function addShippingDocument(checkNumber: string): void {

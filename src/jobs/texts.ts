@@ -1,4 +1,4 @@
-import { addTexts } from '../../i18n/text.ts'
+import { addTexts } from '../i18n/text.ts'
 
 addTexts({
   'work.notStored': 'The phone could not store this. Please try again.',

@@ -1,9 +1,9 @@
-import { db } from '../../../config/db.ts'
-import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
-import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
-import { deviceLog } from '../../../core/deviceLog.ts'
-import { billingTimer } from '../../../records/route/billingTimer.ts'
-import type { JobratelogRow } from '../../../records/rows/route/jobratelog.ts'
+import { db } from '../../config/db.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { billingTimer } from '../../records/route/billingTimer.ts'
+import type { JobratelogRow } from '../../records/rows/route/jobratelog.ts'
 import { uploadJobRateLog } from './rateLog.ts'
 
 /** A timer that ran when the app ended runs on. */

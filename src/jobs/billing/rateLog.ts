@@ -1,9 +1,9 @@
-import { db } from '../../../config/db.ts'
-import { SEND_JOBRATE_LOG } from '../../../core/commands.ts'
-import type { JobratelogRow } from '../../../records/rows/route/jobratelog.ts'
-import { textOf } from '../../../server/fields.ts'
-import { request } from '../../../server/request.ts'
-import { uploader, whereUnchanged } from '../../../server/uploader.ts'
+import { db } from '../../config/db.ts'
+import { SEND_JOBRATE_LOG } from '../../core/commands.ts'
+import type { JobratelogRow } from '../../records/rows/route/jobratelog.ts'
+import { textOf } from '../../server/fields.ts'
+import { request } from '../../server/request.ts'
+import { uploader, whereUnchanged } from '../../server/uploader.ts'
 
 const rates = uploader<JobratelogRow>({
   select: () => db.read('SELECT rowid, * FROM jobratelog ORDER BY starttimer'),
