@@ -53,6 +53,8 @@ export async function idsUnderWay(): Promise<Set<number>> {
 
 /** A record that tells of something made on the phone waits until the carrier has named that. */
 export async function tellable<Row>(rows: Row[], idsOf: (row: Row) => (number | null)[]): Promise<Row[]> {
+  // As a rule nothing waits, or it names only what the carrier knows.
+  if (!rows.some((row) => idsOf(row).some(isLocalID))) return rows
   const underWay = await idsUnderWay()
   return rows.filter((row) => !idsOf(row).some((id) => id !== null && underWay.has(id)))
 }
