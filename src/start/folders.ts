@@ -2,6 +2,7 @@ import backup from '../backup/start.ts'
 import comms from '../comms/start.ts'
 import config from '../config/start.ts'
 import type { Folder } from '../core/folder.ts'
+import editor from '../editor/start.ts'
 import elog from '../elog/start.ts'
 import engine from '../engine/start.ts'
 import home from '../home/start.ts'
@@ -34,6 +35,7 @@ export const FOLDERS: Folder[] = [
   upload,
   backup,
   comms,
+  editor,
   login,
   home,
 ]

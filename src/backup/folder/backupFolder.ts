@@ -1,0 +1,56 @@
+// The app's own files that outlast a lost database: the log, the engine's records, the track and the device's log.
+import { deviceLog } from '../../core/deviceLog.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FileFailure, FilePath } from '../../platform/storage/files.ts'
+import type { Tried } from '../../platform/tried.ts'
+import { turns } from '../../platform/turns.ts'
+
+export const BACKUP_FOLDER = 'storage/hosbackupdata'
+export const backupPath = (name: string): FilePath => `${BACKUP_FOLDER}/${name}`
+
+/** The names that hold this text; none while the folder can't be read. */
+export async function getBackupFileList(tag = ''): Promise<string[]> {
+  const found = await phone.files.list(BACKUP_FOLDER)
+  if (!found.ok && found.why !== 'missing') deviceLog(`error.code: ${found.why}`)
+  return found.ok
+    ? found.value.filter(({ name, isFolder }) => !isFolder && name.includes(tag)).map(({ name }) => name)
+    : []
+}
+
+const writers = new Map<string, ReturnType<typeof turns>>()
+
+/**
+ * Writes a file of many blocks beside the old one and swaps it in when it is whole. A block that throws, or can't be
+ * written, leaves the old file as it was. There is one writer a file at a time; the next one waits.
+ */
+export function writeBackupFile(
+  name: string,
+  blocks: AsyncIterable<string> | Iterable<string>,
+): Promise<Tried<void, FileFailure>> {
+  const inTurn = writers.get(name) ?? turns()
+  writers.set(name, inTurn)
+  return inTurn(() => writeBeside(name, blocks))
+}
+
+async function writeBeside(
+  name: string,
+  blocks: AsyncIterable<string> | Iterable<string>,
+): Promise<Tried<void, FileFailure>> {
+  const unfinished: FilePath = `temporary/${name}`
+  try {
+    const begun = await phone.files.write(unfinished, '')
+    if (!begun.ok) return begun
+    for await (const block of blocks) {
+      const written = await phone.files.append(unfinished, block)
+      if (!written.ok) return written
+    }
+    return await phone.files.move(unfinished, backupPath(name))
+  } finally {
+    // Moved away already, unless something failed.
+    void phone.files.remove(unfinished)
+  }
+}
+
+export async function removeEngineFile(name: string): Promise<void> {
+  await phone.files.remove(backupPath(name))
+}

@@ -1,0 +1,6 @@
+import { notBuilt } from '../../core/notBuilt.ts'
+
+/** Offers the rules of the other country. */
+export async function toggleRuleCountry(): Promise<void> {
+  notBuilt('toggleRuleCountry')
+}

@@ -1,0 +1,5 @@
+import type { Folder } from '../core/folder.ts'
+
+export default {
+  pages: {},
+} satisfies Folder
