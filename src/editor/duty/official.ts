@@ -1,0 +1,51 @@
+// On a day that was kept under the older recorder rule, only the carrier's safety official may edit the log, and signs for it.
+import { build } from '../../core/build.ts'
+import { record } from '../../core/record.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { askForSignature } from '../../core/screen/signature.ts'
+import { getFileContentAsBase64, removeSignatureFile, TEMP_FILES } from '../../core/screen/tempFiles.ts'
+
+const TITLE = 'SUPERVISORY MOTOR CARRIER OFFICIAL'
+const SIGNATURE_FILE = 'safteyofficial.png'
+
+/** The official's signature under the edit that is being made, as a data URL; empty when the driver makes it. */
+export const official = record(() => ({ base64Image: '' }))
+
+/** Whether the official is here to make the edit. He signs once; the phone keeps his signature for the next time. */
+export async function askForOfficial(): Promise<boolean> {
+  official.base64Image = ''
+  const stored = await getFileContentAsBase64(`${TEMP_FILES}/${SIGNATURE_FILE}`)
+  official.base64Image = stored ? await confirmed(stored) : await firstSigned()
+  return official.base64Image !== ''
+}
+
+async function firstSigned(): Promise<string> {
+  const { button } = await modalShowMessage({ title: TITLE, msg: firstQuestion(), buttons: ['Yes', 'No'] })
+  return button === 1 ? signed() : ''
+}
+
+const firstQuestion = () =>
+  build.drav
+    ? 'Only a Motor Carrier Safety Offical may make edits to an HOS log. Are you the Motor Carrier Safety Official?'
+    : 'On January 9th, 2019 the FMCSA posted a clarification to the AOBRD ruling that only a Motor Carrier Safety Offical may make edits to an AOBRD log. Are you the Motor Carrier Safety Official?'
+
+async function confirmed(stored: string): Promise<string> {
+  const { button } = await modalShowMessage({
+    title: TITLE,
+    msg: 'Are you the Motor Carrier Safety Official on record?',
+    buttons: ['Yes', 'No', 'Change', 'Remove'],
+    image: { url: stored, caption: 'Supervisory Motor Carrier Signature' },
+  })
+  if (button === 1) return stored
+  if (button > 2) await removeSignatureFile(SIGNATURE_FILE)
+  // Who has changed it begins his edit again.
+  if (button === 3) await signed()
+  return ''
+}
+
+async function signed(): Promise<string> {
+  const signature = await askForSignature({ elogSignature: true, persistentSigName: SIGNATURE_FILE })
+  if (signature) void showToast('Safety Offical Signature saved.', 'long')
+  return signature?.dataURL ?? ''
+}
