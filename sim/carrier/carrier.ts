@@ -21,6 +21,7 @@ import { fileAt } from './files.ts'
 import { firstHoldings, type Holdings, keep, type Row } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
 import { planAnew } from './route/held.ts'
+import { command, driversAtWork, proposeChange } from './support.ts'
 import { type Answer, type Trouble, troubles } from './trouble.ts'
 
 /** What a driver's phone may ask. */
@@ -90,6 +91,16 @@ export function openCarrier(now = Date.now()) {
       const found = holdings.drivers.find((driver) => driver.name.startsWith(name))
       if (!found) throw new Error(`${name} doesn't drive for this carrier`)
       return found
+    },
+
+    /** The support has every phone at work do this; `told` are the command's own fields. */
+    commands(code: number, told: string[] = [], at = Date.now()): void {
+      for (const driver of driversAtWork(holdings)) command(holdings, driver, code, told, at)
+    },
+
+    /** The office asks every driver at work for another duty at this time of his log. */
+    asksForChange(time: number, change: Partial<LogRow>, at = Date.now()): void {
+      for (const driver of driversAtWork(holdings)) proposeChange(holdings, driver, time, change, at)
     },
 
     /** The office changes the rows that hold this time. The phone learns it when it next sends that day. */

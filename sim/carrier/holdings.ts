@@ -43,6 +43,8 @@ export type Holdings = {
   /** Whose phones are told to ask for their jobs. */
   calledUp: number[]
   messages: Record<number, Message[]>
+  /** What the support has each driver's phone do, until the job list brings it. */
+  commands: Record<number, Message[]>
   /** Messages that the job list has brought. */
   announced: number[]
   /** What the carrier sets otherwise on all of its phones: any field of the settings' reply. */
@@ -82,6 +84,7 @@ export function firstHoldings(now: number): Holdings {
     knownRoutes: {},
     calledUp: [],
     messages: byDriver((driver) => [welcome(driver)]),
+    commands: {},
     announced: [],
     settings: {},
     switches: {},

@@ -69,6 +69,14 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
     carrier.instructs(String(text))
     return 'Written.'
   },
+  '/carrier/commands'(carrier, { code, told }, now) {
+    carrier.commands(Number(code), told as string[], now)
+    return 'Ordered.'
+  },
+  '/carrier/asksForChange'(carrier, { time, change }, now) {
+    carrier.asksForChange(Number(time), change as Partial<LogRow>, now)
+    return 'Asked.'
+  },
   '/carrier/officeEdits'(carrier, { person, time, change }) {
     carrier.officeEdits(Number(person), Number(time), change as Partial<LogRow>)
     return 'Changed.'

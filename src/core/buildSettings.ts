@@ -52,6 +52,8 @@ const product = {
   appVersion: '6.0.1.0',
   apiVer: '6010',
   compressCommData: 1 as Flag,
+  /** From here the support's commands count their seconds (s since 1970). The carrier's server has the same. */
+  commandEpoch: 1_577_836_800,
   /** An error that nobody has caught starts the app anew. */
   restartOnError: 0 as Flag,
 }

@@ -14,7 +14,9 @@ function jobList(call: Call): Row {
   takeReports(call)
   const messages = (carrier.messages[driver.id] ?? []).filter(({ MessageRead }) => !MessageRead)
   const { orders } = carrier
+  const commands = carrier.commands[driver.id] ?? []
   carrier.orders = {}
+  carrier.commands[driver.id] = []
   carrier.calledUp = carrier.calledUp.filter((id) => id !== driver.id)
   return {
     ...routeNews(call),
@@ -24,7 +26,7 @@ function jobList(call: Call): Row {
     waitForLogUpload: 1,
     allowPCToDrive: 0,
     APPMODE: 3,
-    PROMESSAGES: newMessages(call, messages),
+    PROMESSAGES: [...newMessages(call, messages), ...commands],
     UNREADMESSAGECOUNT: messages.length,
     ...carrier.switches,
     ...orders,
