@@ -1,11 +1,79 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { dayMarker } from '../../elog/day/deferral.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { planTo } from '../../elog/rows/dayRows.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP, type NewElogRow } from '../../records/log/elogRow.ts'
+import { showPanel } from '../panels.ts'
+import DeferHours from './DeferHours.vue'
+import { editDay, tellLocked } from './editDay.ts'
 
-/** The panel in which the driver defers off-duty hours. */
+/** The panel in which the driver defers off-duty hours of the shown day. */
 export async function showDeferHours(): Promise<void> {
-  notBuilt('flipDeferHoursEdit')
+  if (vehicleInMotion()) return
+  const day = eLogData.currentLogDate
+  await showPanel({ view: DeferHours, props: { save: (hours: number | '') => deferOffDuty(day, hours) } })
+}
+
+/** Leaves 1 or 2 hours off duty to the next log day (Canada). False when they aren't deferred: the driver knows why. */
+export async function deferOffDuty(day: number, hours: number | ''): Promise<boolean> {
+  if (eLogData.logIsSigned) {
+    await tellLocked()
+    return false
+  }
+  if (hours !== 1 && hours !== 2) {
+    const refusal = 'Invalid number of Off-Duty hours deferred. Must be 2 or less based on the regulation.'
+    await showMessage(refusal, 'INVALID DEFERRED HOURS', 'Ok')
+    return false
+  }
+  if (!(await changeDeferral(day, markersOf(day, hours)))) return false
+  await note(`Driver added deferred ${hours} Off-Duty hours`, day)
+  return true
 }
 
 /** Removes the shown day's deferral. */
 export async function removeDeferOffDuty(): Promise<void> {
-  notBuilt('removeDeferOffDuty')
+  const day = eLogData.currentLogDate
+  if (vehicleInMotion()) return
+  if (eLogData.logIsSigned) return tellLocked()
+  const question = 'Are you sure you want to remove the deferred Off-Duty hours?'
+  if ((await confirmMessage(question, 'REMOVE DEFERRED', ['Yes', 'Cancel'])) !== 1) return
+  if (await changeDeferral(day, [])) await note('Driver removed deferred Off-Duty hours', day)
 }
+
+const note = (text: string, day: number) =>
+  saveEldEdits(`${text} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE })
+
+/** Tomorrow learns what it makes up for when it is first shown. */
+function markersOf(day: number, hours: 1 | 2): NewElogRow[] {
+  const first = dayMarker(HOURS_DEFERRED + hours, day)
+  return day < todayMidnight() ? [first, dayMarker(HOURS_MADE_UP + hours, dayDelta(day, 1))] : [first]
+}
+
+/**
+ * Puts these markers in place of what the day and the next one told. A deferral that had begun on the next day ends, and
+ * with it what the third day made up for. All of that is one change, so no day is left with half a deferral.
+ */
+async function changeDeferral(day: number, markers: NewElogRow[]): Promise<boolean> {
+  const nextDay = dayDelta(day, 1)
+  const thirdDay = dayDelta(day, 2)
+  const plan = (rows: ElogRow[]) => {
+    const isNextDeferring = rows.some((row) => row.logdate === nextDay && isMarker(row, HOURS_DEFERRED))
+    const isOver = (row: ElogRow) =>
+      row.logdate === thirdDay
+        ? isNextDeferring && isMarker(row, HOURS_MADE_UP)
+        : isMarker(row, HOURS_DEFERRED) || isMarker(row, HOURS_MADE_UP)
+    return planTo(rows, [...rows.filter((row) => !isOver(row)), ...markers])
+  }
+  if (!(await editDay(day, plan, { lastDay: thirdDay }))) return false
+  await getViolations(day, { force: true })
+  if (day < todayMidnight()) await getViolations(nextDay, { force: true })
+  return true
+}
+
+const isMarker = ({ status }: ElogRow, kind: typeof HOURS_DEFERRED | typeof HOURS_MADE_UP) =>
+  status >= kind && status <= kind + 2

@@ -1,6 +1,26 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { translate } from '../../core/translate.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { chosenCycle } from '../../hos/rules/driversChoice.ts'
+import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { phone } from '../../platform/phone.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
 
-/** Offers the rules of the other country. */
+/** Offers the rules of the other country. They count for every day. */
 export async function toggleRuleCountry(): Promise<void> {
-  notBuilt('toggleRuleCountry')
+  if (vehicleInMotion()) return
+  const isToUs = isCanadianRuleSet()
+  const picked = await phone.dialogs.pick({
+    title: translate(`Change to ${isToUs ? 'US' : 'Canadian'} rules?`),
+    items: [{ text: translate(isToUs ? 'Switch to US' : 'Switch to Canada'), value: 'switch' }],
+    preset: 'switch',
+    done: translate('Done'),
+    cancel: translate('Cancel'),
+  }).answer
+  if (picked === 'cancelled') return
+  const country = isToUs ? US_RULES : CANADIAN_RULES
+  await setCurrentCountryRules(country, chosenCycle(country))
+  await getViolations(eLogData.currentLogDate, { force: true })
 }

@@ -1,11 +1,91 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
+import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import { hasNote, SHORT_HAUL_16, withNote } from '../../elog/rows/notes.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
+import { setupTodayList } from '../../jobs/route/dayLists.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { showSourceList } from '../sources/sourceList.ts'
+import { radiusNumber } from './airMiles.ts'
+import { editDay, tellLocked } from './editDay.ts'
+
+const TITLE = '16 HOUR SHORT-HAUL'
+const DAYS_BETWEEN = 5
 
 /** Sets or clears the shown day's 16-hour exception. */
-export async function setShortHaul16(_value: 'S' | ''): Promise<void> {
-  notBuilt('setShortHaul16')
+export async function setShortHaul16(value: 'S' | ''): Promise<void> {
+  const day = eLogData.currentLogDate
+  if (eLogData.logIsSigned) return tellLocked()
+  const agreed = value === 'S' ? await askForSixteenHours(day) : []
+  if (!agreed) return
+  if (!(await editDay(day, (rows) => planTo(rows, rows.map(withSixteenHours(value)))))) return
+  for (const text of agreed) await saveEldEdits(`${text} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE })
+  await getViolations(day, { force: true })
 }
+
+/** What the driver has agreed to, as the audit tells it; undefined when he has thought better of it. */
+async function askForSixteenHours(day: number): Promise<string[] | undefined> {
+  const isInRadius = eLogData.items.some(({ short100Exempt }) => short100Exempt)
+  const agreed: string[] = []
+  if (await hasOtherSixteenHourDay(day)) {
+    const question =
+      'You have already used a 16 hour day since your last cycle reset or in the past 5 days. Are you sure that you want to add another 16 hour day?'
+    if ((await confirmMessage(question, TITLE, ['Yes', 'Cancel'])) !== 1) return undefined
+    agreed.push('Driver added another 16 Hour day')
+  }
+  if (isInRadius) {
+    const radius = `Short-haul ${radiusNumber()} air-mile radius`
+    const question = `You cannot use both the ${radius} with the 16 Hour Short-Haul Exception. Would you like to continue and apply the 16 Hour Short-Haul Exemption?`
+    if ((await confirmMessage(question, TITLE, ['Use 16 Hour Short-Haul', 'Cancel'])) !== 1) return undefined
+    agreed.push(`Driver replaced ${radius} with 16 Hour Short-Haul Exception`)
+  }
+  return agreed
+}
+
+/** One in five days, and one in a cycle. A later day counts, too. */
+async function hasOtherSixteenHourDay(day: number): Promise<boolean> {
+  const { startOfCycle } = hoursLeft
+  const cycleDay = startOfCycle ? setToMidnightTz(startOfCycle) : 0
+  const from = Math.max(cycleDay, dayDelta(day, -DAYS_BETWEEN))
+  const rows = await readDay(from, { lastDay: todayMidnight() })
+  return rows.some((row) => isDutyRow(row) && row.logdate !== day && hasNote(row.reason, SHORT_HAUL_16))
+}
+
+const withSixteenHours =
+  (value: 'S' | '') =>
+  (row: DayRow): DayRow => {
+    if (!isDutyRow(row) || getAuthority(row.authority).long16 === value) return row
+    const authority = setAuthority(row.authority, { long16: value })
+    const isNoted = hasNote(row.reason, SHORT_HAUL_16)
+    if (value === 'S')
+      return { ...row, authority, reason: isNoted ? row.reason : withNote(row.reason, SHORT_HAUL_16) }
+    return { ...row, authority, reason: row.reason.replace(`|${SHORT_HAUL_16}|`, '').trim() }
+  }
 
 /** The list of reporting locations, once the air-mile exemption is switched on. */
 export async function goToShortHaulSourceList(): Promise<void> {
-  notBuilt('goToShortHaulSourceList')
+  if (vehicleInMotion()) return
+  if (!isShortHaul100Exemption() && !eLogData.logIsSigned && !(await offerShortHaul())) return
+  void createMissingJobDays().then(setupTodayList)
+  await showSourceList()
+}
+
+async function offerShortHaul(): Promise<boolean> {
+  const exemption = `Short-haul operations ${radiusNumber()} air-mile radius driver 395.1(e) exemption`
+  const question = `The ${exemption} option is not turned on in your rule settings. It is required to for automatic radius detection. Would you like to turn it on?`
+  if ((await confirmMessage(question, 'SHORT-HAUL EXEMPTION', ['Yes', 'No'])) !== 1) return false
+  await setConfigSettingsStr('SHORT_HAUL_100_EXCEPTION', 1)
+  Object.assign(lte, { shortHaul100Exception: true, changes: 1 })
+  await saveEldEdits(`Driver requested the ${exemption} be turned on.`, { type: APP_EVENT })
+  return true
 }

@@ -1,6 +1,32 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { currentLogDate, getCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { leaveEngineNetwork } from '../../link_wifi_ble/wifi/deviceNetwork.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { NO_MOVE } from '../../records/log/duty.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { NON_DRIVER, selectMoveType } from './selectMoveType.ts'
 
 /** Asks whether the driver becomes the co-driver, or the driver again. */
 export async function toggleCDL(): Promise<void> {
-  notBuilt('toggleCDL')
+  if (vehicleInMotion()) return
+  const becomesDriver = routeData.coDriverNotDriving
+  const question = becomesDriver
+    ? 'Do you want to become the driver?'
+    : 'Do you want to become a non-driver or co-driver?'
+  if ((await confirmMessage(question, 'DRIVER SELECTION', ['Yes', 'No'])) !== 1) return
+  if (!selectMoveType(becomesDriver ? NO_MOVE : NON_DRIVER)) return
+
+  // The engine device gets its time to be found.
+  if (becomesDriver) engineLink.lastPluginCheck = Date.now()
+  else void leaveEngineNetwork('disconnectIoSixWiFi')
+  await saveEldEdits(
+    `Setting to ${becomesDriver ? 'Driver' : 'Non-Driver'} mode for ${getCurrentLogDate()}`,
+    {
+      logDate: currentLogDate(),
+    },
+  )
+  await storeJobState('forced')
 }

@@ -1,6 +1,8 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { showPanel } from '../panels.ts'
+import MoveTypes from './MoveTypes.vue'
 
 /** The panel of the special moves. */
 export async function setManualMove(): Promise<void> {
-  notBuilt('setManualMove')
+  if (!vehicleInMotion()) await showPanel({ view: MoveTypes })
 }

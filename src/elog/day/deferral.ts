@@ -1,6 +1,6 @@
 import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { dayDelta } from '../../core/clock.ts'
-import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP } from '../../records/log/elogRow.ts'
+import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP, type NewElogRow } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
 import { movedHours } from '../rows/dayRows.ts'
@@ -17,8 +17,13 @@ export function planSecondDay(rows: ElogRow[], day: number): DayPlan {
   const hours = movedHours(before, HOURS_DEFERRED)
   if (!hours || movedHours(own, HOURS_MADE_UP)) return NO_CHANGE
 
-  const row = newRow({
-    status: HOURS_MADE_UP + hours,
+  return { ...NO_CHANGE, inserts: [dayMarker(HOURS_MADE_UP + hours, day)] }
+}
+
+/** A row that says something of a whole log day. */
+export const dayMarker = (status: number, day: number): NewElogRow =>
+  newRow({
+    status,
     starttime: day,
     endtime: dayDelta(day, 1),
     city: getLastCity(),
@@ -26,5 +31,3 @@ export function planSecondDay(rows: ElogRow[], day: number): DayPlan {
     odometer: getCurrentOdometer(),
     assetid: truckOf(day),
   })
-  return { ...NO_CHANGE, inserts: [row] }
-}

@@ -19,7 +19,7 @@ export function shortHaulNotes(day: number, isToday: boolean, marks: DayMarks, r
   const { build, shortHaul100, readyMixed, route } = rules
   const isShortHaulBuild = build.ogm || build.shortHaulDriver || build.construction || build.waste
   const ready = build.construction && readyMixed ? [READY_MIXED] : []
-  const option = marks.option === 'non-CDL' ? NON_CDL : cdlNote(hasNewRules(rules, day))
+  const option = shortHaulNote(marks.option, hasNewRules(rules, day))
   if (marks.isShortHaulByHand) return withNotes(() => [`|${option}|`, ...ready])
   if (!isShortHaulBuild) return (duty) => duty
   if (!shortHaul100) return withNotes(() => [])
@@ -31,7 +31,10 @@ export function shortHaulNotes(day: number, isToday: boolean, marks: DayMarks, r
   return withNotes((duty) => [`|${option}${distanceText(radius, duty)}|`, ...ready])
 }
 
-const cdlNote = (hasNew: boolean) => `${hasNew ? 150 : 100} Air Mile Short-Haul Exemption 395.1(e)(1)`
+export const shortHaulNote = (option: DayMarks['option'], hasNew: boolean) =>
+  option === 'non-CDL' ? NON_CDL : `${hasNew ? 150 : 100} Air Mile Short-Haul Exemption 395.1(e)(1)`
+
+export const withoutShortHaulNotes = (reason: string) => withoutNotes(reason, NOTES)
 
 function distanceText({ stop }: Radius, duty: DayRow): string {
   if (!stop?.lat || !stop.lon) return ''
@@ -47,5 +50,5 @@ const withNotes =
     const present = duty.reason.match(NOTES) ?? []
     if (present.join() === notes.join()) return duty
     const [radius = '', ready = ''] = notes
-    return { ...duty, reason: `${radius}${withoutNotes(duty.reason, NOTES)}${ready}` }
+    return { ...duty, reason: `${radius}${withoutShortHaulNotes(duty.reason)}${ready}` }
   }

@@ -1,5 +1,7 @@
 import { db } from '../../config/db.ts'
+import { isCanadian, maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
@@ -15,6 +17,11 @@ export async function getTotalPCOdometerForDay(): Promise<void> {
   const totalPCOdometerForDay = shown === today ? totalPCOdometerForCurrentDay : await distanceOf(shown)
   Object.assign(personalConveyance, { totalPCOdometerForDay, totalPCOdometerForCurrentDay })
 }
+
+/** Canada limits how far a driver may go on his own account in a day. */
+export const totalPCOdometerForDayExceeded = () =>
+  (build.canadaSpecific === 1 || isCanadian()) &&
+  personalConveyance.totalPCOdometerForDay > maxAllowedPCOdometerForDay()
 
 async function distanceOf(day: number): Promise<number> {
   const moves = (await readDay(day)).filter(({ status }) => status === PERSONAL_CONVEYANCE)

@@ -1,0 +1,22 @@
+import { setAuthority } from '../../elog/rows/authority.ts'
+import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import { driversText } from '../../elog/rows/notes.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { editDay } from './editDay.ts'
+
+const NOTE = '|Agriculture Exemption 395.1(k)|'
+
+/** Claims the agriculture exemption for every duty of the shown day. */
+export async function setAllDayExempt(): Promise<void> {
+  const day = eLogData.currentLogDate
+  const claim = (row: DayRow) =>
+    isDutyRow(row)
+      ? {
+          ...row,
+          reason: `${NOTE} ${driversText(row.reason)}`,
+          authority: setAuthority(row.authority, { manAgExempt: 'M' }),
+        }
+      : row
+  if (await editDay(day, (rows) => planTo(rows, rows.map(claim)))) await getViolations(day, { force: true })
+}

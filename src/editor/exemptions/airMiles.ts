@@ -1,0 +1,82 @@
+import { new2020Rules } from '../../config/facts/ruleChoices.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { dayMarker } from '../../elog/day/deferral.ts'
+import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { setAuthority } from '../../elog/rows/authority.ts'
+import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import { hasWaitTime } from '../../hos/exemptions/exemptions.ts'
+import { shortHaulNote, withoutShortHaulNotes } from '../../hos/notes/shortHaulNotes.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { type ELogData, eLogData } from '../../records/log/eLogData.ts'
+import { NON_CDL_DAY, SHORT_HAUL_DAY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { editDay } from './editDay.ts'
+
+/** The short-haul radius of a day: none, that of 395.1(e)(1), or that of drivers without a commercial licence. */
+export type ShortHaulOption = ELogData['found70']
+
+/** Of 395.1(e)(1), in air miles. */
+export const radiusNumber = () => (new2020Rules() ? 150 : 100)
+
+const noteOf = (option: ShortHaulOption) => shortHaulNote(option === 1 ? 'non-CDL' : 'CDL', new2020Rules())
+
+/** Claims a radius for the whole shown day by hand, whatever its stops say. */
+export async function setAllDay100MileExempt(exType: 0 | 1 = 0): Promise<void> {
+  const day = eLogData.currentLogDate
+  if (hasWaitTime()) {
+    const refusal = `You cannot add a ${radiusNumber()}Air Mile exemption if you log contains Waiting Time.`
+    return showMessage(refusal, 'EXEMPTION RULES', 'Ok')
+  }
+  const claim = (row: DayRow) => ({
+    ...row,
+    reason: `|${noteOf(exType)}|${withoutShortHaulNotes(row.reason)}`,
+    authority: setAuthority(row.authority, { mile100ManualExemption: 'M' }),
+  })
+  if (!(await editDay(day, (rows) => planTo(rows, mapDuties(withOption(rows, day, exType), claim))))) return
+  await saveEldEdits(`Set all day 100 mile Exemption for ${formatDate(day, 5)}`, { logDate: day })
+  await getViolations(day, { force: true })
+}
+
+/** Takes back what was claimed by hand or in the list of reporting locations. */
+export async function clearAllDay100MileExempt(): Promise<void> {
+  const day = eLogData.currentLogDate
+  const clear = (row: DayRow) => ({
+    ...row,
+    reason: withoutShortHaulNotes(row.reason),
+    authority: setAuthority(row.authority, { mile100ManualExemption: '' }),
+  })
+  modalShowTry('Calculating . . .')
+  try {
+    if (!(await editDay(day, (rows) => planTo(rows, mapDuties(withOption(rows, day, -1), clear))))) return
+    await saveEldEdits(`Clear all day ${radiusNumber()} mile Exemption for ${formatDate(day, 5)}`, {
+      logDate: day,
+    })
+    await getViolations(day, { force: true })
+  } finally {
+    modalHideTry()
+  }
+}
+
+/**
+ * What the driver chose in the list of reporting locations, which begins with the stored choice, `eLogData.found70`, each
+ * time it opens. The rules note it on the day's duties by themselves; without an option, what they noted goes.
+ */
+export const setShortHaulOption = (day: number, option: ShortHaulOption): Promise<boolean> =>
+  editDay(day, (rows) => {
+    const chosen = withOption(rows, day, option)
+    const clear = (row: DayRow) => ({ ...row, reason: withoutShortHaulNotes(row.reason) })
+    return planTo(rows, option === -1 ? mapDuties(chosen, clear) : chosen)
+  })
+
+function withOption(rows: DayRow[], day: number, option: ShortHaulOption): DayRow[] {
+  const others = rows.filter(({ status }) => status !== SHORT_HAUL_DAY && status !== NON_CDL_DAY)
+  if (option === -1) return others
+  const status = SHORT_HAUL_DAY + option
+  const marker = { ...dayMarker(status, day), assetid: routeData.routeTractorID }
+  return [...others, rows.find((row) => row.status === status) ?? marker]
+}
+
+const mapDuties = (rows: DayRow[], change: (row: DayRow) => DayRow) =>
+  rows.map((row) => (isDutyRow(row) ? change(row) : row))

@@ -1,0 +1,31 @@
+import { NO_CHANGE } from '../../elog/changeDay.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
+import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
+import { specialExemption } from '../../records/log/specialExemption.ts'
+import { editDay } from '../exemptions/editDay.ts'
+
+/**
+ * Puts a duty of the shown day under the carrier's own exemption, or takes it out. `reason` is its note as the driver sees
+ * it; the note comes back as it is stored now.
+ */
+export async function setSpecialExempt(
+  { startTime, reason }: Pick<LogItem, 'startTime' | 'reason'>,
+  on: boolean,
+): Promise<string> {
+  if (eLogData.logIsSigned) return reason
+  const day = eLogData.currentLogDate
+  const note = `|${specialExemption.specialExemptionDesc}|`
+  const text = reason.replace(note, '').trim() + (on ? note : '')
+  const isStored = await editDay(day, (rows) => ({
+    ...NO_CHANGE,
+    updates: rows
+      .filter((row) => isDutyRow(row) && row.starttime === startTime)
+      .map((row) => ({ ...row, reason: text })),
+  }))
+  if (!isStored) return reason
+  await getViolations(day, { force: true })
+  void getUnassignedDrivingFromLocal()
+  return text
+}
