@@ -1,27 +1,37 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { setToMidnightTz } from '../core/clock.ts'
-import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../records/log/duty.ts'
-import { BY_DRIVER, RECORDED } from '../records/log/elogRow.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../records/log/duty.ts'
+import { BY_DRIVER, type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { isDateAOBRD } from './aobrd.ts'
 import { type ChangeOptions, changeDay, type DayChange, type DrivingRight } from './changeDay.ts'
 import { locateDuty } from './nameTown.ts'
 import { spliceDuty } from './plans/spliceDuty.ts'
-import { planTo } from './rows/dayRows.ts'
+import { type DayRow, planTo } from './rows/dayRows.ts'
 import { dutyRow, type NewDuty, truckOf } from './rows/dutyRow.ts'
 
-export type SplicedDuty = Omit<NewDuty, 'odometer' | 'reason' | 'eventstatus' | 'assetid'> & {
+export type SplicedDuty = Omit<NewDuty, 'odometer' | 'eventstatus' | 'assetid'> & {
   /** By the driver, in the duty edit screen. */
   manualEdit?: boolean
+}
+
+type Options = Pick<ChangeOptions, 'table' | 'once' | 'alongside'> & {
+  /** What else becomes of the day, in the same change. */
+  prepare?: (rows: DayRow[]) => DayRow[]
 }
 
 /**
  * Places a duty into its log day, whatever lies there: rows give way as far as it covers them.
  */
-export async function insertDuty(
-  given: SplicedDuty,
-  options?: Pick<ChangeOptions, 'table'>,
-): Promise<DayChange> {
+export async function insertDuty(given: SplicedDuty, options?: Options): Promise<DayChange> {
+  const { outcome, located } = await storeDuty(given, options)
+  await located
+  return outcome
+}
+
+/** The same, for a driver who waits: his duty is `located` later, which may take the server's answer. */
+export async function storeDuty(given: SplicedDuty, options: Options = {}) {
   const { moveType } = given
+  const { prepare = (rows) => rows, ...changeOptions } = options
   const day = setToMidnightTz(given.starttime)
   const duty = dutyRow({
     ...given,
@@ -30,16 +40,18 @@ export async function insertDuty(
     eventstatus: given.manualEdit ? BY_DRIVER : RECORDED,
     assetid: truckOf(day),
   })
-  const outcome = await changeDay(day, (rows) => planTo(rows, spliceDuty(rows, duty, moveType)), {
-    ...options,
-    mayCutDriving: rightToDriving(day, moveType),
+  const plan = (rows: ElogRow[]) => planTo(rows, spliceDuty(prepare(rows), duty, moveType))
+  const outcome = await changeDay(day, plan, {
+    ...changeOptions,
+    mayCutDriving: rightToDriving(day, given),
   })
-  if (outcome === 'changed') await locateDuty(duty, options)
-  return outcome
+  const located = outcome === 'changed' ? locateDuty(duty, { table: options.table }) : Promise.resolve()
+  return { outcome, located }
 }
 
-function rightToDriving(day: number, moveType?: MoveType): DrivingRight | undefined {
+function rightToDriving(day: number, { moveType, manualEdit }: SplicedDuty): DrivingRight | undefined {
   if (isDateAOBRD(day)) return 'AOBRD day'
   const isAllowedConveyance = moveType === IN_PERSONAL_CONVEYANCE && isConfigTrue('ALLOW_PC_TO_DRIVE')
-  return moveType === IN_YARD_MOVE || isAllowedConveyance ? 'special move' : undefined
+  const isRecordedMove = moveType === IN_YARD_MOVE && !manualEdit
+  return isRecordedMove || isAllowedConveyance ? 'special move' : undefined
 }

@@ -42,6 +42,10 @@ export async function saveMotorCarrierSupervisorEdit(
   await db.transact([insertEvent({ ...editRow(text, edit), extramsg })])
 }
 
+/** The same event, for the transaction that stores the change: neither stands without the other. */
+export const eldEdit = (text: string, { extramsg, ...edit }: Edit & { extramsg?: string } = {}): Statement =>
+  insertEvent({ ...editRow(text, edit), ...(extramsg ? { extramsg } : { freq: '' }) })
+
 type Malfunction = {
   diagCode: number
   eventCode: string
