@@ -5,8 +5,7 @@ import { type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { changeDay, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { certifiedDays } from './rows/dayRows.ts'
 import { NOBODY } from './rows/elogTable.ts'
-
-const NO_ZONE = 99
+import { NO_ZONE } from './rows/newRow.ts'
 
 const INCOMPLETE_DAYS = `SELECT MIN(logdate) AS first, MAX(logdate) AS last FROM elog
   WHERE peopleid = ${NOBODY} OR (peopleid = ? AND (eventstatus IS NULL OR timezone = ${NO_ZONE}))`

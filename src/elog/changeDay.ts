@@ -22,7 +22,7 @@ import {
   readWithOwnerless,
   updateRow,
 } from './rows/elogTable.ts'
-import { completed } from './rows/newRow.ts'
+import { completed, NO_ZONE } from './rows/newRow.ts'
 
 const { after } = ownTimers()
 
@@ -238,10 +238,13 @@ function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]
     ...(evenCertified ? [] : locks),
     ...plan.deletes.map((row) => deleteRow(table, row)),
     ...plan.updates.map((row) => updateRow(table, { ...row, peopleid: driver })),
-    ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: getCurrTimeZone() })),
+    ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: zoneOf(row) })),
     ...(asGiven ? [] : days.map((day) => queueDay(table, driver, day))),
     ...alongside,
     // Whoever shows the day need not ask again.
     ...days.map((day) => readRows(table, { driver, from: day, to: day })),
   ]
 }
+
+/** A row from elsewhere brings the one of its time. */
+const zoneOf = ({ timezone }: NewElogRow) => (timezone === NO_ZONE ? getCurrTimeZone() : timezone)

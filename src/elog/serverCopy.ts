@@ -38,7 +38,8 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): Da
   return { ...NO_CHANGE, deletes, inserts: [...inserts, ...later] }
 }
 
-function partAfter(row: ElogRow, copy: NewElogRow[]): DayRow[] {
+/** What of a row was recorded after the end of a copy of its day. */
+export function partAfter(row: ElogRow, copy: NewElogRow[]): DayRow[] {
   const end = Math.max(row.logdate, ...copy.filter(isDutyRow).map(({ endtime }) => endtime))
   const lasts = (isDutyRow(row) || isMoveRow(row)) && row.endtime > end
   if (!lasts && row.starttime < end) return []
@@ -56,13 +57,13 @@ const removedFrom = (rows: ElogRow[], sent: ElogRow[]) =>
   sent.filter(({ rowid, status }) => !rows.some((row) => row.rowid === rowid && row.status === status))
 
 /** The server sends an empty text where the phone holds none. */
-const isSameEvent = (row: DayRow, other: DayRow) =>
+export const isSameEvent = (row: DayRow, other: DayRow) =>
   row.status === other.status &&
   row.starttime === other.starttime &&
   (row.violation || '') === (other.violation || '')
 
 /** What the driver changed meanwhile takes the place of the server's. */
-function withoutChanged(row: NewElogRow, changed: ElogRow[]): DayRow[] {
+export function withoutChanged(row: NewElogRow, changed: DayRow[]): DayRow[] {
   const kind = [isDutyRow, isMoveRow].find((isKind) => isKind(row))
   return kind ? besides(row, changed.filter(kind)) : [row]
 }

@@ -2,7 +2,7 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FileFailure, FilePath } from '../../platform/storage/files.ts'
-import type { Tried } from '../../platform/tried.ts'
+import { refused, type Tried } from '../../platform/tried.ts'
 import { turns } from '../../platform/turns.ts'
 
 export const BACKUP_FOLDER = 'storage/hosbackupdata'
@@ -45,6 +45,9 @@ async function writeBeside(
       if (!written.ok) return written
     }
     return await phone.files.move(unfinished, backupPath(name))
+  } catch (fault) {
+    deviceLog(`writeBackupFile: ${name}, ${fault}`, 'always')
+    return refused('unreadable', String(fault))
   } finally {
     // Moved away already, unless something failed.
     void phone.files.remove(unfinished)

@@ -1,26 +1,143 @@
-import { notBuilt } from '../../core/notBuilt.ts'
-import type { LogDay } from './logRecords.ts'
+import { getOilWaitTimeException } from '../../config/facts/ruleChoices.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { type ChangeOptions, changeDay, type DayChange } from '../../elog/changeDay.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FileFailure } from '../../platform/storage/files.ts'
+import type { NewElogRow } from '../../records/log/elogRow.ts'
+import { byLogDay, isLogDay } from '../../upload/log/logDays.ts'
+import { backupPath } from '../folder/backupFolder.ts'
+import { nameIn, personIn, rowsIn } from './logText.ts'
+import { planRestore, type Restored } from './planRestore.ts'
+
+const { after } = ownTimers()
 
 /** The name to restore from when the driver shall pick the file himself. */
 export const CHOOSE_FILE = 'Choose File'
 
-/** `duty statuses`: certification, inspections and the like stay as they are. */
-export type Restored = 'whole days' | 'duty statuses'
+/** A row as a file tells it, with what a driver wants to read beside it. */
+export type LogRecord = NewElogRow & { waitTime: string; assetName: string }
+/** Records that stand together in the file and belong to one log day. */
+export type LogDay = { logDate: number; recs: LogRecord[] }
 
-/** The log days that a file of the backup folder holds. The log stays as it is. Nothing where the file is of no use; the driver has been told why. */
-export async function previewLogFile(_fileName: string): Promise<LogDay[] | undefined> {
-  notBuilt('previewLogFile')
-  return undefined
+/**
+ * The log days that a file of the backup folder holds; the log stays as it is. Undefined where the file is of no use: the
+ * driver has been told why.
+ */
+export async function previewLogFile(fileName: string): Promise<LogDay[] | undefined> {
+  const file = await openLogFile(fileName)
+  return file && daysOf(file.rows)
 }
 
 /**
- * Puts the log days of a file of the backup folder into the log, and tells the driver what came of it. Answers with
- * the days; with nothing when the log stayed as it was.
+ * Puts the log days of a file of the backup folder into the log, all or none of them, and tells the driver what came of
+ * it. Answers with the days; with nothing when the log stayed as it was.
  */
 export async function updateLogFromFile(
-  _fileName: string,
-  _restored: Restored = 'whole days',
+  fileName: string,
+  restored: Restored = 'whole days',
 ): Promise<LogDay[] | undefined> {
-  notBuilt('updateLogFromFile')
-  return undefined
+  const file = await openLogFile(fileName)
+  if (!file) return undefined
+  const outcome = await restore(file.rows, restored)
+  if (outcome !== 'changed') return giveUp(REFUSALS[outcome], file.name)
+
+  void showMessage(`Restore Complete for ${file.name}`, 'RESTORE LOGS', 'Close')
+  logUploadWanted.emit({ source: 'unLockELog' })
+  after('restored log', 30 * SECOND, () => logUploadWanted.emit({ source: 'unLockELog' }))
+  after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
+  return daysOf(file.rows)
+}
+
+const ABORTED = 'File restore aborted'
+const REFUSALS = {
+  locked: 'You cannot restore over a certified log. Uncertify the log and try again.',
+  unchanged: ABORTED,
+  'driving stands': ABORTED,
+  failed: ABORTED,
+} satisfies Record<Exclude<DayChange, 'changed'>, string>
+
+/** The log's own rows, as they were: they need no completing. */
+const AS_THEY_WERE = { once: true, asGiven: true }
+const RIGHTS = {
+  'whole days': { ...AS_THEY_WERE, evenCertified: true },
+  'duty statuses': { ...AS_THEY_WERE, mayCutDriving: 'copy of the server' },
+} satisfies Record<Restored, ChangeOptions>
+
+async function restore(rows: NewElogRow[], restored: Restored): Promise<DayChange> {
+  const driver = getPeopleID()
+  const own = rows.filter(({ peopleid }) => peopleid === driver).flatMap(filed)
+  if (own.length === 0) return 'unchanged'
+  const days = [...new Set(own.map(({ logdate }) => logdate))].toSorted((a, b) => a - b)
+  deviceLog(`selectRestoreFile: daylist ${days.map((day) => formatDate(day, 20))}, ${own.length} rows`)
+  const lastDay = days.at(-1)
+  return changeDay(days[0], (stored) => planRestore(stored, own, restored), { ...RIGHTS[restored], lastDay })
+}
+
+/** The driver may have had another home terminal. */
+const filed = (row: NewElogRow) => (isLogDay(row.logdate) ? [row] : byLogDay(row))
+
+function daysOf(rows: NewElogRow[]): LogDay[] {
+  const days: LogDay[] = []
+  for (const row of rows) {
+    if (days.at(-1)?.logDate !== row.logdate) days.push({ logDate: row.logdate, recs: [] })
+    days.at(-1)!.recs.push(recordOf(row))
+  }
+  return days
+}
+
+const recordOf = (row: NewElogRow): LogRecord => ({
+  ...row,
+  waitTime: getOilWaitTimeException() ? getAuthority(row.authority).waitTime : '',
+  assetName: (row.assetid && row.assetid > 0 && getAssetNameFromID(row.assetid)) || 'none',
+})
+
+type LogFile = { name: string; rows: NewElogRow[] }
+
+async function openLogFile(fileName: string): Promise<LogFile | undefined> {
+  const isPicked = fileName === CHOOSE_FILE
+  const text = await (isPicked ? readPicked() : readListed(fileName))
+  if (text === undefined) return undefined
+  if (text === '') return giveUp(ABORTED, fileName)
+
+  const name = isPicked ? (nameIn(text) ?? fileName) : fileName
+  const owner = personIn(name)
+  if (owner !== getPeopleID())
+    return giveUp('File restore aborted. File does not match the logged in user.', name)
+  const rows = rowsIn(text, owner)
+  return rows ? { name, rows } : giveUp(isPicked ? UNREADABLE_PICK : FAILURES.unreadable, name)
+}
+
+const FAILURES = {
+  'no root': 'There was a problem attaching to the file system while restoring',
+  missing: 'There was a problem getting the restore file',
+  unreadable: 'There was a problem opening the restore file',
+  full: 'There was a problem opening the restore file',
+} satisfies Record<FileFailure, string>
+const UNREADABLE_PICK = 'There was a problem opening the selected restore file'
+
+async function readListed(name: string): Promise<string | undefined> {
+  const read = await phone.files.readText(backupPath(name))
+  return read.ok ? read.value : giveUp(FAILURES[read.why], name)
+}
+
+async function readPicked(): Promise<string | undefined> {
+  const path = await phone.files.letPick(['text/plain'])
+  if (path === 'cancelled') return ''
+  const read = await phone.files.readText(path)
+  void phone.files.remove(path)
+  return read.ok ? read.value : giveUp(UNREADABLE_PICK, path)
+}
+
+function giveUp(message: string, file: string): undefined {
+  deviceLog(`selectRestoreFile: ${message} ${file}`)
+  void showMessage(message, 'RESTORE LOG', 'Close')
 }

@@ -9,10 +9,13 @@ import { withRegulationNotes } from './notes.ts'
 
 type Given = Partial<NewElogRow> & Pick<NewElogRow, 'status' | 'starttime' | 'endtime'>
 
+/** The `timezone` of a row that has none yet. */
+export const NO_ZONE = 99
+
 const EMPTY = {
   // The door writes the driver and the clock's offset.
   peopleid: -1,
-  timezone: 99,
+  timezone: NO_ZONE,
   eventstatus: RECORDED,
   lat: null,
   lon: null,

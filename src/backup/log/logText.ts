@@ -1,0 +1,78 @@
+// The log as lines of text: a JSON object a row. A backup begins with a line that tells its own name.
+import { fromJson, isNumber } from '../../core/values.ts'
+import { NO_ZONE, newRow } from '../../elog/rows/newRow.ts'
+import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import { numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+
+const NAME_MARK = 'ELOG_FILE_NAME'
+
+export const headerLine = (name: string) => `${JSON.stringify({ [NAME_MARK]: name })}\n`
+
+/** The columns as they are stored, and for those who read the file, its times as dates. */
+export function lineOf({ rowid, ...columns }: ElogRow): string {
+  const { logdate, starttime, endtime } = columns
+  const dates = {
+    logdatestr: new Date(logdate),
+    starttimestr: new Date(starttime),
+    endtimestr: new Date(endtime),
+  }
+  return `${JSON.stringify({ ...dates, ...columns })}\n`
+}
+
+/** The name that a backup gives itself, wherever it was copied to. */
+export function nameIn(text: string): string | undefined {
+  const [first] = text.split('\n', 1)
+  return first.includes(NAME_MARK) ? textOf(objectOf(fromJson(first))[NAME_MARK]) : undefined
+}
+
+/** Whose log it is: `elogs-1204-20260610.txt`. */
+export function personIn(name: string): number | undefined {
+  const fields = name.split('-')
+  return fields.length >= 3 && isNumber(fields[1]) ? Number(fields[1]) : undefined
+}
+
+/** The rows in the file's order. `owner` has those that name nobody. Undefined when a line is no row: the file is damaged, or no log. */
+export function rowsIn(text: string, owner: number): NewElogRow[] | undefined {
+  const lines = text.split('\n').slice(nameIn(text) === undefined ? 0 : 1)
+  const rows = lines.filter(tellsSomething).map((line) => rowOf(objectOf(fromJson(line)), owner))
+  return rows.every((row) => row !== undefined) ? rows : undefined
+}
+
+const tellsSomething = (line: string) => !['', 'undefined'].includes(line.trim())
+
+const ESSENTIAL = ['logdate', 'status', 'starttime', 'endtime']
+
+function rowOf(told: Record<string, unknown>, owner: number): NewElogRow | undefined {
+  if (!ESSENTIAL.every((name) => isNumber(told[name]))) return undefined
+  const [logdate, status, starttime, endtime] = ESSENTIAL.map((name) => Number(told[name]))
+  return {
+    ...newRow({ logdate, status, starttime, endtime }),
+    peopleid: numberOrNull(told.peopleid) ?? owner,
+    eventstatus: wholeOf(told.eventstatus),
+    lat: saidIn(told.lat),
+    lon: saidIn(told.lon),
+    city: saidIn(told.city),
+    state: saidIn(told.state),
+    inspectiontime: saidIn(told.inspectiontime),
+    defects: saidIn(told.defects),
+    violation: saidIn(told.violation),
+    reason: saidIn(told.reason) ?? '',
+    odometer: numberOrNull(told.odometer),
+    assetid: numberOrNull(told.assetid),
+    inspectionassetid: numberOrNull(told.inspectionassetid),
+    resolvedby: saidIn(told.resolvedby),
+    resolution: saidIn(told.resolution),
+    parts: saidIn(told.parts),
+    timezone: numberOrNull(told.timezone) ?? NO_ZONE,
+    forceoff: wholeOf(told.forceoff),
+    authority: saidIn(told.authority),
+    driveodomedit: wholeOf(told.driveodomedit),
+    citydist: saidIn(told.citydist),
+  }
+}
+
+/** Some write "null" where there is nothing. */
+function saidIn(value: unknown): string | null {
+  const isNothing = value === undefined || value === null || /^null$/i.test(String(value))
+  return isNothing ? null : textOf(value)
+}
