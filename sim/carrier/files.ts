@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { mapTile } from './map/tile.ts'
 import type { Answer } from './trouble.ts'
 
@@ -31,9 +32,23 @@ const banner = (name: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="160"><rect width="100%" height="100%" fill="#b3541e"/>
 <text x="320" y="92" font-family="sans-serif" font-size="36" fill="#fff" text-anchor="middle">${name}</text></svg>`
 
+const LANGUAGES = ['English', 'Spanish', 'French', 'German', 'SimpChina', 'TradChina', 'Punjabi']
+
+/** The wordings as the app has them. */
+function translations(): string {
+  const tables = LANGUAGES.map((name): Record<string, string> => {
+    const file = `src/i18n/languages/${name[0].toLowerCase()}${name.slice(1)}.json`
+    return JSON.parse(readFileSync(file, 'utf8'))
+  })
+  const keys = new Set(tables.flatMap(Object.keys))
+  const rows = [...keys].map((key) => [key, ...tables.map((table) => table[key] ?? '')])
+  return [['Language', ...LANGUAGES], ...rows].map((row) => `${row.join('|')}\r\n`).join('')
+}
+
 /** What lies on the carrier's file server. */
 const FILES: [path: RegExp, type: string, make: (...parts: string[]) => string][] = [
   [/^\/app\/docs\/stops\/([\w-]+)\.pdf$/, 'application/pdf', (name) => paper(name.replace('-', ' '))],
+  [/^\/app\/docs\/language\.txt$/, 'text/plain', translations],
   [/^\/app\/docs\/banner\/([\w-]+)\.svg$/, 'image/svg+xml', banner],
   [
     /^\/tiles\/(\d{1,2})\/(\d+)\/(\d+)\.svg$/,

@@ -44,6 +44,7 @@ export const getFirmwareServer = () => chosenServers.kavjServerPrimary || baseOf
 export const getFamilyServer = () => baseOf(carrierServers.family)
 
 export const getAccessoryLogAPI = () => `${baseOf(carrierServers.accessoryLog)}/quor/api/quor101.php`
+export const getCallTokenAPI = () => `${baseOf(carrierServers.videoCalls)}/ostra/ostra_api.php`
 export const getAccountPage = () => `${baseOf(carrierServers.webServer)}/webapp/index.php`
 /** Where a carrier's locations are entered. */
 export const getJobEditPage = () => `${baseOf(carrierServers.agriculture)}/hos/route/app3_job_edit.php`

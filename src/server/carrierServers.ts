@@ -25,11 +25,12 @@ export function useOneServer(host: string): void {
     bestServer: host,
     engineSamples: host,
     accessoryLog: host,
+    videoCalls: host,
     mapVendor: host,
   })
 }
 
-const isLoopback = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(host)
+export const isLoopback = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(host)
 
 /** A server's address without a path. Requests carry the user key: in plain http it never leaves the desk. */
 export const baseOf = (host: string) => `${isLoopback(host) ? 'http' : 'https'}://${host}`

@@ -4,6 +4,7 @@ import { TEMP_FILES } from '../core/screen/tempFiles.ts'
 import { MINUTE } from '../core/units.ts'
 import { phone } from '../platform/phone.ts'
 import type { FilePath } from '../platform/storage/files.ts'
+import { isLoopback } from './carrierServers.ts'
 
 /** What another app may be shown. Of anything else the phone only knows that it is a file: a page would run in ours. */
 const TYPES: Record<string, string> = {
@@ -18,24 +19,44 @@ const TYPES: Record<string, string> = {
 /** The last part of its address. */
 export const documentName = (address: string): string => address.replace(/[?#].*$/, '').replace(/^.*\//, '')
 
-const underWay = new Map<string, Promise<FilePath | undefined>>()
+type Folder = 'storage' | 'cache' | typeof TEMP_FILES
 
-/** The file of this address, fetched unless it is there. Undefined while it can't be had. */
-export const checkForInvoiceFile = (address: string) => bringFile(address, TEMP_FILES)
+/** Where it goes, if it may: whoever writes the address must not reach another file, nor bring one that was changed on its way. */
+function placeFor(address: string, folder: Folder): FilePath | undefined {
+  const name = documentName(address)
+  const isName = !/^\.{0,2}$/.test(name) && !/[\\\p{Cc}]/u.test(name)
+  if (!isName || !URL.canParse(address)) return undefined
+  const { protocol, host } = new URL(address)
+  return protocol === 'https:' || isLoopback(host) ? `${folder}/${name}` : undefined
+}
+
+/** A package of the app itself: the phone would install it. */
+const APP_PACKAGE = /^[vL]\d+\.apk$/i
+
+/** The paper of this address, fetched unless it is there. Undefined while it can't be had. */
+export const checkForInvoiceFile = async (address: string) =>
+  APP_PACKAGE.test(documentName(address)) ? undefined : bringFile(address, TEMP_FILES)
+
+export const checkForAppPackage = (address: string) => bringFile(address, TEMP_FILES)
 
 /** As `checkForInvoiceFile`, for what the app itself uses. `force`: also where the phone has a file of that name. */
-export const checkForFwFile = (address: string, { force = false } = {}) => bringFile(address, 'cache', force)
+export const checkForFwFile = (address: string, { force = false } = {}) =>
+  force ? downloadInvoice(address, 'cache') : bringFile(address, 'cache')
 
-async function bringFile(
+async function bringFile(address: string, folder: Folder): Promise<FilePath | undefined> {
+  const file = placeFor(address, folder)
+  return file && (await phone.files.stat(file)).ok ? file : downloadInvoice(address, folder)
+}
+
+const underWay = new Map<string, Promise<FilePath | undefined>>()
+
+/** Takes the place of an older file of that name once it is whole. However many ask meanwhile, it is fetched once. */
+export async function downloadInvoice(
   address: string,
-  folder: 'cache' | typeof TEMP_FILES,
-  force = false,
+  folder: Folder = TEMP_FILES,
 ): Promise<FilePath | undefined> {
-  const name = documentName(address)
-  if (!name || /^\.+$/.test(name)) return undefined
-  const file: FilePath = `${folder}/${name}`
-  if (!force && (await phone.files.stat(file)).ok) return file
-
+  const file = placeFor(address, folder)
+  if (!file) return undefined
   const fetching = underWay.get(file) ?? fetchFile(address, file).finally(() => underWay.delete(file))
   underWay.set(file, fetching)
   return fetching
@@ -43,8 +64,14 @@ async function bringFile(
 
 async function fetchFile(address: string, file: FilePath): Promise<FilePath | undefined> {
   const fetched = await phone.http.download(address, file, 5 * MINUTE)
-  deviceLog(fetched.ok ? `File ${file} has been downloaded` : `download error ${fetched.why}: ${address}`)
-  return fetched.ok ? file : undefined
+  if (fetched.ok) {
+    deviceLog(`File ${file} has been downloaded`)
+    return file
+  }
+  deviceLog(`download error source ${address}`)
+  deviceLog(`download error target ${file}`)
+  deviceLog(`upload error code: ${fetched.status || fetched.why}`)
+  return undefined
 }
 
 /** In another app. */

@@ -26,7 +26,7 @@ export type Http = {
   timeAt(url: string, timeoutMs: number): Promise<number | undefined>
   postForm(url: string, fields: Record<string, string>, timeoutMs: number): HttpReply
   upload(url: string, upload: Upload, timeoutMs: number): HttpReply<TransferFailure>
-  /** A download that breaks leaves no file. */
+  /** Swapped in when it is whole: one that breaks leaves no file, or the older one. */
   download(
     url: string,
     to: FilePath,

@@ -8,7 +8,7 @@ import { wholeNumber } from '../../../core/values.ts'
 import { phone } from '../../../platform/phone.ts'
 import { appUpdate } from '../../../records/app/appUpdate.ts'
 import { getFamilyServer } from '../../../server/addresses.ts'
-import { checkForInvoiceFile } from '../../../server/documents.ts'
+import { checkForAppPackage } from '../../../server/documents.ts'
 import { updateReady } from '../wishes.ts'
 
 const { after } = ownTimers()
@@ -33,7 +33,7 @@ async function hasPackage(version: number): Promise<boolean> {
   if ((await phone.device.details()).platform !== 'Android') return false
   if (!appUpdate.updateAppFromServer) return true
   const address = `${getFamilyServer()}/app/${build.liteVer ? 'L' : 'v'}${version}.apk`
-  const file = await checkForInvoiceFile(address)
+  const file = await checkForAppPackage(address)
   if (file) deviceLog(`New Version Uploaded - ${address}`)
   return file !== undefined
 }
