@@ -1,4 +1,8 @@
 import { notBuilt } from '../core/notBuilt.ts'
+import { pageStack, pushPage } from '../core/screen/pageStack.ts'
+import { startMotionTest } from '../engine/motion/motionTest.ts'
+import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
+import { isTodayReady } from '../recording/day/todayReady.ts'
 
 export type LogPageOptions = {
   /** Today, if not given. */
@@ -6,11 +10,23 @@ export type LogPageOptions = {
   animation?: 'none'
   /** A pop-up that opens with the page. */
   openPopOver?: string
+  /** The driver has come to certify the shown day. */
+  certify?: boolean
+  /** Runs when the driver has left the page. */
+  refreshELog?: () => void
 }
 
+const isHomeAlone = () => pageStack.pages.length === 1
+
 /** Opens the log over the home page. Resolves when it is open, or can't be. */
-export async function goToElogEditPage(_options: LogPageOptions = {}): Promise<void> {
-  notBuilt('goToElogEditPage')
+export async function goToElogEditPage(options: LogPageOptions = {}): Promise<void> {
+  void findTrucksNearbyTimer(10)
+  if (!isHomeAlone()) return
+  await isTodayReady()
+  // The driver may have gone elsewhere meanwhile.
+  if (!isHomeAlone()) return
+  await pushPage('elogedit', options)
+  startMotionTest()
 }
 
 /** Leads the driver through what a working day begins with. */

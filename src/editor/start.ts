@@ -1,5 +1,14 @@
 import type { Folder } from '../core/folder.ts'
+import { certificationDue } from '../recording/popup/dutyGates.ts'
 
 export default {
-  pages: {},
+  pages: {
+    editduty: () => import('./dutyEdit/DutyEditPage.vue'),
+    logsnapshots: () => import('./restore/SnapShotPage.vue'),
+    elogedit: () => import('./page/LogPage.vue'),
+    selectcertdays: () => import('./certify/SelectCertDaysPage.vue'),
+  },
+  listen() {
+    certificationDue.on(async () => (await import('./certify/certify.ts')).checkSignLog())
+  },
 } satisfies Folder

@@ -3,12 +3,13 @@ import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
+import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
 import { forgetHomeTimeZone, getCurrTimeZone, todayMidnight } from '../../core/clock.ts'
 import { HOUR } from '../../core/units.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
-import { getTimeZoneShortName, useSelectedTimeZone } from './homeTimeZone.ts'
+import { useSelectedTimeZone } from './homeTimeZone.ts'
 
 const [, , CENTRAL, , PACIFIC, ARIZONA] = timezoneList
 

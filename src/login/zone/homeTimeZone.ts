@@ -38,8 +38,6 @@ export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
   await setCurrentLogDate(todayMidnight())
 }
 
-export const getTimeZoneShortName = () => timeZoneOf(configNumber('HOME_TIMEZONE'))?.abbrevname ?? 'None'
-
 /** The log days of another zone begin at other instants: the server gives them back as this zone has them. */
 async function leaveLastZone(): Promise<void> {
   // What waits is sent as the days that it was written in. After a sign-out the clock has forgotten their zone.

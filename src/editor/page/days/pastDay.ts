@@ -1,0 +1,82 @@
+import { loadGpsPtsDayFromFile } from '../../../backup/backupFiles.ts'
+import { db } from '../../../config/db.ts'
+import { getPeopleID } from '../../../config/signIn.ts'
+import { build } from '../../../core/build.ts'
+import { calendarOf, dayDelta, instantOf, todayMidnight } from '../../../core/clock.ts'
+import { modalDisplay, modalHideTry } from '../../../core/screen/busy.ts'
+import { checkConnection } from '../../../core/screen/connection.ts'
+import { modalShowMessage } from '../../../core/screen/prompt.ts'
+import { MINUTE } from '../../../core/units.ts'
+import { isEmptyObj } from '../../../core/values.ts'
+import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { getViolations } from '../../../hos/violations.ts'
+import { text } from '../../../i18n/text.ts'
+import { getJobs } from '../../../jobs/sync/getJobs.ts'
+import { phone } from '../../../platform/phone.ts'
+import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { getELogData } from '../../../upload/log/logDownload.ts'
+import { getAllManifest } from '../../../upload/manifestDownload.ts'
+import { restoreGPSDayFromServer } from '../../../upload/positionDownload.ts'
+import { showDay } from './steps.ts'
+
+/** So long a driver must be able to show his log. */
+const KEPT_DAYS = 183
+/** With its week before it, a day can be judged. */
+const DAYS_BEFORE = 7
+
+/** Lets the driver pick the day that he wants to see. */
+export async function chooseEditDate(): Promise<void> {
+  if (vehicleInMotion()) return
+  const picked = await phone.dialogs.pickDate(text('Log Date'), calendarOf(Date.now())).answer
+  if (picked === 'cancelled') return
+  const today = todayMidnight()
+  await editAPastDay(Math.min(Math.max(instantOf(picked), dayDelta(today, -KEPT_DAYS)), today))
+}
+
+/** Shows a log day, which comes from the carrier where the phone doesn't hold it any more. Until then the last one stays. */
+export async function editAPastDay(day: number): Promise<'shown' | 'not on the device'> {
+  if (!(await isHeld(day)) && !(await bringDay(day))) {
+    await modalShowMessage({
+      title: 'No Internet',
+      msg: 'This Log is not on the device. You must be connected to the internet to download the log for editing.',
+      buttons: ['Ok'],
+    })
+    return 'not on the device'
+  }
+  await showDay(day)
+  if (isPastEdit(day)) void bringTrackAndRoute(day)
+  return 'shown'
+}
+
+const isHeld = async (day: number) => !isPastEdit(day) || (await countDays(day)) > DAYS_BEFORE
+
+async function countDays(day: number): Promise<number> {
+  const [{ count }] = await db.read<{ count: number }>(
+    'SELECT COUNT(DISTINCT logdate) AS count FROM elog WHERE peopleid = ? AND logdate BETWEEN ? AND ?',
+    [getPeopleID(), dayDelta(day, -DAYS_BEFORE), day],
+  )
+  return count
+}
+
+async function bringDay(day: number): Promise<boolean> {
+  if (!checkConnection()) return false
+  modalDisplay(text('editor.loadingDay'), MINUTE)
+  try {
+    if (isEmptyObj(routeData.manifest)) await getAllManifest()
+    if (isEmptyObj(routeData.manifest)) return false
+    await getELogData(dayDelta(day, 1))
+    return (await countDays(day)) > 0
+  } finally {
+    modalHideTry()
+  }
+}
+
+/** The day's positions tell its countries and exemptions. */
+async function bringTrackAndRoute(day: number): Promise<void> {
+  if (build.agriculture && checkConnection())
+    void getJobs({ forceDownload: true, fullJobComm: true, sixMonths: true })
+  await restoreGPSDayFromServer(day)
+  await loadGpsPtsDayFromFile(day)
+  await getViolations(day)
+}

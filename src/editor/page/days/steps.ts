@@ -1,0 +1,52 @@
+import { dayDelta, todayMidnight } from '../../../core/clock.ts'
+import { record } from '../../../core/record.ts'
+import { SECOND } from '../../../core/units.ts'
+import { missingCerts } from '../../../elog/day/missingCerts.ts'
+import { currentLogDate, setCurrentLogDate } from '../../../elog/day/shownDay.ts'
+import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { getViolations } from '../../../hos/violations.ts'
+import { setupTodayList } from '../../../jobs/route/dayLists.ts'
+import { getPtsForDate } from '../../../location/pointList.ts'
+import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
+import { closePanel } from '../../panels.ts'
+
+/** The arrows reach the days that the phone always holds. */
+const ARROW_DAYS = 14
+
+const lastStep = record(() => ({ at: 0 }))
+
+export const logIsToday = () => currentLogDate() >= todayMidnight()
+export const logIsBeginning = () => currentLogDate() === dayDelta(todayMidnight(), -ARROW_DAYS)
+
+/** Shows another log day, today at the latest. What a panel holds belongs to the day before, so that is stored first. */
+export async function showDay(day: number): Promise<void> {
+  await closePanel()
+  const wasPast = isPastEdit()
+  const shown = setCurrentLogDate(Math.min(day, todayMidnight()))
+  setupTodayList()
+  await shown
+  void missingCerts()
+  if (wasPast && !isPastEdit()) void reloadTrack()
+  void getViolations(currentLogDate())
+}
+
+/** Beside the track of a day of long ago there was no room for that of the last weeks. */
+export const reloadTrack = () => getPtsForDate(todayMidnight(), { force: true })
+
+export async function setPrevLogDate(): Promise<void> {
+  if (vehicleInMotion() || logIsBeginning()) return
+  lastStep.at = Date.now()
+  await showDay(dayDelta(currentLogDate(), -1))
+}
+
+/** The second tap of a double tap doesn't count. */
+export async function setNextLogDate(): Promise<void> {
+  if (vehicleInMotion() || logIsToday() || Math.abs(Date.now() - lastStep.at) < SECOND) return
+  lastStep.at = Date.now()
+  await showDay(dayDelta(currentLogDate(), 1))
+}
+
+/** With `force` also in a moving truck: the driver has left the page alone. */
+export async function goToTodayLog({ force = false } = {}): Promise<void> {
+  if (force || !vehicleInMotion()) await showDay(todayMidnight())
+}

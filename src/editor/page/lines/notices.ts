@@ -1,0 +1,131 @@
+import {
+  isAgExempt,
+  isCanadian,
+  isCanadianRuleSet,
+  isShortHaul100Exemption,
+  maxAllowedPCOdometerForDay,
+  new2020Rules,
+} from '../../../config/facts/ruleChoices.ts'
+import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
+import { build } from '../../../core/build.ts'
+import { formatDate, secondsToHHMM } from '../../../core/dateTexts.ts'
+import { distance } from '../../../core/geometry.ts'
+import { HOUR, MINUTE } from '../../../core/units.ts'
+import { isSpecialExemptionEnabled } from '../../../elog/specialExemption.ts'
+import {
+  breakMinutes,
+  hasWaitTime,
+  isOutsideShortHaul100Exemption,
+  isOutsideShortHaulNonCDL150Exemption,
+} from '../../../hos/exemptions/exemptions.ts'
+import { isShortHaulBuild } from '../../../hos/exemptions/shortHaulRadius.ts'
+import { breakDue } from '../../../hos/violations.ts'
+import { text } from '../../../i18n/text.ts'
+import { airMiles } from '../../../location/radius/airMiles.ts'
+import { generateAgExemptStr } from '../../../manifest/sources/agExemptText.ts'
+import { isDayShortHaul16 } from '../../../recording/day/logDayFacts.ts'
+import { totalPCOdometerForDayExceeded } from '../../../recording/moves/personalConveyance.ts'
+import { owesBreak } from '../../../recording/popup/restBreak.ts'
+import { duty } from '../../../records/log/duty.ts'
+import { eLogData } from '../../../records/log/eLogData.ts'
+import { hoursLeft } from '../../../records/log/hoursLeft.ts'
+import { personalConveyance } from '../../../records/log/personalConveyance.ts'
+import { specialExemption } from '../../../records/log/specialExemption.ts'
+import { AG_SOURCE, jobList } from '../../../records/route/jobList.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import type { LineOf } from './line.ts'
+
+const BREAK = 30 * MINUTE
+
+type Moment = { now: number; isToday: boolean }
+
+/** Under which rules and exemptions the shown day stands, and what they ask for next. */
+export const NOTICES: LineOf<Moment>[] = [
+  { text: () => isSpecialExemptionEnabled() && specialExemption.specialExemptionDesc, tone: 'good' },
+  {
+    text: () =>
+      build.ogm &&
+      duty.currentDutyWait &&
+      text('Vehicle currently Waiting under oil and gas field operations 395.1(d)(2)'),
+  },
+  {
+    text: () =>
+      build.ogm &&
+      duty.currentDutyRestBreakOnDuty &&
+      text('Vehicle currently Waiting under Fuel Hauler Exemption 395.3(a)(3)(ii)'),
+  },
+  {
+    text: () =>
+      build.construction &&
+      duty.currentDutyRestBreakOnDuty &&
+      text('Currently under Ready-Mixed Concrete and Related Materials Break Exemption'),
+  },
+  {
+    text() {
+      const total = Math.round(personalConveyance.totalPCOdometerForDay)
+      const limit = maxAllowedPCOdometerForDay()
+      return (
+        isCanadian() &&
+        totalPCOdometerForDayExceeded() &&
+        `* Personal Use for today exceeds the maximum ${limit} km allowed (${total} km)`
+      )
+    },
+    tone: 'warning',
+  },
+  {
+    text: () =>
+      routeData.coDriverNotDriving &&
+      `* ${text('Non-Driver/CoDriver Mode, Driving not automatically detected')}`,
+  },
+  { text: nextBreak, tone: () => ((breakDue.left ?? 0) <= HOUR ? 'warning' : 'news') },
+  {
+    text: ({ isToday }) => build.agriculture && isToday && isAgExempt() && generateAgExemptStr(),
+    tone: 'good',
+  },
+  { text: ({ isToday }) => build.agriculture && isToday && nextJobToArrive(), tone: 'good' },
+  { text: shortHaul, tone: () => (radiusOfDay().isOutside ? 'warning' : 'good') },
+  {
+    text({ now }) {
+      const left = BREAK - breakMinutes(now)
+      return (
+        hoursLeft.takingBreak &&
+        owesBreak() &&
+        left > 0 &&
+        `* ${secondsToHHMM(left)} ${text('remaining in current 30 minute break')}`
+      )
+    },
+  },
+]
+
+function nextBreak({ now, isToday }: Moment): string | false {
+  const isDue = isToday && hoursLeft.nextBreak !== 0 && !hoursLeft.takingBreak
+  const isFree = isCanadianRuleSet() || routeData.coDriverNotDriving || !hoursLeft.us.driveHoursRemaining
+  if (!isDue || isFree || !breakDue.left) return false
+  const left = secondsToHHMM(breakDue.left)
+  return new2020Rules(now)
+    ? `* ${text('Driving time remaining before required break')} ${left}`
+    : `* ${text('Required break before driving after')} ${formatDate(hoursLeft.nextBreak, 10)} (${left} remaining)`
+}
+
+/** How far the next of the shown day's sources is that the driver hasn't reached. */
+export function nextJobToArrive(): string {
+  const next = jobList.joblistAll.find(
+    ({ JobLocationBased, routeDay, ItemArrive }) =>
+      JobLocationBased === AG_SOURCE && routeDay === eLogData.currentLogDate && !ItemArrive,
+  )
+  if (!next) return ''
+  const miles = airMiles(distance(getLastLAT(), getLastLON(), next.JobLat, next.JobLon, 'M'))
+  return `${miles} Air miles from next stop, ${next.JobName}`
+}
+
+const radiusOfDay = () =>
+  eLogData.found70 === 1 ? isOutsideShortHaulNonCDL150Exemption() : isOutsideShortHaul100Exemption()
+
+function shortHaul({ isToday }: Moment): string | false {
+  const isClaimed = isShortHaulBuild({ build }) && isShortHaul100Exemption() && !isDayShortHaul16()
+  if (!isClaimed || hasWaitTime()) return false
+  const { isOutside, airMiles } = radiusOfDay()
+  const radius = eLogData.found70 === 1 ? '150 Air Mile Non-CDL' : `${new2020Rules() ? 150 : 100} Air Mile`
+  const where = isToday ? ` (${airMiles} miles from Reporting Location)` : ' for this date'
+  return `${isOutside ? 'No' : 'Inside'} ${radius} Exemption${where}`
+}

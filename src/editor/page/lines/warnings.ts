@@ -1,0 +1,63 @@
+import { checkMissingDataForFMCSA } from '../../../config/facts/ruleChoices.ts'
+import { isDateAOBRD } from '../../../elog/aobrd.ts'
+import { currentLogDate } from '../../../elog/day/shownDay.ts'
+import { text } from '../../../i18n/text.ts'
+import { viewMissingDataForFMCSA } from '../../../recording/required/missingDataPage.ts'
+import { openUnassignedDriving } from '../../../recording/unidentified/review.ts'
+import { lte } from '../../../records/carrier/lte.ts'
+import { officeMessages } from '../../../records/carrier/officeMessages.ts'
+import { uploads } from '../../../records/carrier/uploads.ts'
+import { certification } from '../../../records/log/certification.ts'
+import { unassignedDriving } from '../../../records/log/unassignedDriving.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { certifyMultipleLogs } from '../../certify/manyDays.ts'
+import { goToChangeRequests } from '../../changes/changeRequests.ts'
+import type { LineOf } from './line.ts'
+
+/** Minutes of driving without a driver that make its line urgent. */
+const MUCH = 15
+
+/** What the driver should settle, most of it with a tap. What the engine's device reports is shown apart. */
+export const WARNINGS: LineOf[] = [
+  {
+    text() {
+      const minutes = Math.round(unassignedDriving.totMinutesUnassingedToday)
+      return (
+        minutes > 0 &&
+        !isDateAOBRD(currentLogDate()) &&
+        `${text('This asset has')} ${minutes} ${text('minutes of')} ${text('unidentified drive time')} ${text('today, tap to view')}`
+      )
+    },
+    tone: () => (unassignedDriving.totMinutesUnassingedToday < MUCH ? 'news' : 'warning'),
+    tap: () => openUnassignedDriving(),
+  },
+  {
+    text: () => checkMissingDataForFMCSA() && text('Missing Roadside Inspection Info (Tap Here)'),
+    tone: 'warning',
+    tap: viewMissingDataForFMCSA,
+  },
+  {
+    text: () =>
+      officeMessages.changeRequestCount > 0 &&
+      text('You have a Log Change Request from the Office (Tap Here)'),
+    tone: 'warning',
+    tap: goToChangeRequests,
+  },
+  {
+    text() {
+      const { length } = certification.certDayList
+      return length > 0 && `${text('You have')} ${length} ${text('uncertified logs (Tap to Certify)')}`
+    },
+    tone: 'warning',
+    tap: certifyMultipleLogs,
+  },
+  { text: () => routeData.routeCoDriverID > 0 && `${text('Co-Driver:')} ${routeData.CoDriverName}` },
+  { text: () => lte.cycle === 0 && text('Exempt Driver') },
+  {
+    text() {
+      const { sendQItems } = uploads
+      const waiting = text('waiting in the queue for transmission, ensure you have an internet connection')
+      return sendQItems > 0 && `${sendQItems} Item${sendQItems > 1 ? 's' : ''} ${waiting}`
+    },
+  },
+]

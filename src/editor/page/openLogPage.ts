@@ -1,0 +1,112 @@
+import { watch } from 'vue'
+import { saveElogToFile } from '../../backup/log/saveLog.ts'
+import { getAssetLPFromID } from '../../config/lookups/assets.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { isEmptyObj } from '../../core/values.ts'
+import { missingCerts } from '../../elog/day/missingCerts.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
+import { updateManifestFromSummary } from '../../manifest/past/missingDays.ts'
+import { phone } from '../../platform/phone.ts'
+import { clockDeviceIn } from '../../recording/day/dayClock.ts'
+import { isPastEdit } from '../../recording/day/logDayFacts.ts'
+import { fillBlankCityStates } from '../../recording/minute/blankTowns.ts'
+import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
+import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
+import { checkUnassigned } from '../../recording/unidentified/review.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { duty, NO_MOVE } from '../../records/log/duty.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
+import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { getAssetList } from '../../server/companyLists.ts'
+import { getELDSummary } from '../../server/daySummaries.ts'
+import { getAllManifest } from '../../upload/manifestDownload.ts'
+import { checkSignLog } from '../certify/certify.ts'
+import type { LogPageOptions } from '../logPage.ts'
+import { selectMoveType } from '../moves/selectMoveType.ts'
+import { closePanel } from '../panels.ts'
+import { editAPastDay } from './days/pastDay.ts'
+import { goToTodayLog, reloadTrack, showDay } from './days/steps.ts'
+
+const { after, cancel, every } = ownTimers()
+
+const TWINS = 'duty rows of the same start'
+
+/** What begins with the log page. Answers with what ends with it. */
+export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOptions) {
+  void storeSettings({ STARTING_PAGE: 'Elog' })
+  void bringUpToDate()
+  bringWhatIsMissing()
+  if (certify) void checkSignLog()
+  else if (openPopOver) void chooseCurrentDuty()
+
+  const stops = [
+    // Whoever shows another day without asking the page must not leave a panel of the last one open.
+    watch(currentLogDate, () => void closePanel(), { flush: 'sync' }),
+    watch(
+      () => [unassignedDriving.drives, eLogData.loadedDay, routeData.manifest[currentLogDate()]],
+      checkUnassigned,
+      { immediate: true },
+    ),
+    phone.lifeCycle.onBackButton(leave),
+  ]
+  every(TWINS, 15 * SECOND, partTwins)
+
+  async function leave(): Promise<void> {
+    if (vehicleInMotion()) return
+    await popPage()
+    if (refreshELog) after('opener of the log page', SECOND / 2, refreshELog)
+  }
+
+  function close(): void {
+    cancel(TWINS)
+    for (const stop of stops) stop()
+    void closePanel()
+    if (isPastEdit()) void reloadTrack()
+    void storeSettings({ STARTING_PAGE: 'Home' })
+  }
+
+  return { leave, close }
+}
+
+async function bringUpToDate(): Promise<void> {
+  if (currentLogDate() > todayMidnight()) await showDay(todayMidnight())
+  else if (isPastEdit() && (await editAPastDay(currentLogDate())) !== 'shown')
+    await goToTodayLog({ force: true })
+  await fillEldGaps(dayDelta(todayMidnight(), -1), { force: true })
+  await fillEldGaps(todayMidnight(), { force: true })
+  void missingCerts()
+  void saveElogToFile()
+  void getViolations(currentLogDate())
+}
+
+function bringWhatIsMissing(): void {
+  pauseMissingCheck()
+  void checkForOfficeRequests()
+  void fillBlankCityStates()
+  void getELDSummary({ checkLast: true })
+  updateManifestFromSummary()
+  if (isEmptyObj(routeData.manifest)) void getAllManifest()
+  if (referenceLists.assetList.length === 0) void getAssetList()
+  if (routeData.routeTractorID > 0) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
+  if (duty.currentDuty > SLEEPER) void clockDeviceIn()
+  // Where nobody can say that he is the co-driver, the phone's user drives, and on no special move.
+  const isOnMove = duty.moveType !== NO_MOVE || routeData.coDriverNotDriving
+  if (configNumber('HIDE_NON_CDL_MODE') !== 0 && isOnMove) selectMoveType(NO_MOVE)
+}
+
+/** Two duty rows of one start, as a log that was merged may have them. */
+function partTwins(): void {
+  const { items, loadedDay } = eLogData
+  const hasTwins = items.some(({ startTime }, index) => startTime === items[index - 1]?.startTime)
+  if (loadedDay === todayMidnight() && hasTwins) void fillEldGaps(loadedDay, { force: true })
+}

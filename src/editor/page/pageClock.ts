@@ -1,0 +1,18 @@
+import { todayMidnight } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import type { Stop } from '../../platform/stop.ts'
+
+const { cancel, every } = ownTimers()
+
+/** For the texts that count down, and for what only today shows. */
+export const pageClock = record(() => ({ now: Date.now(), today: todayMidnight() }))
+
+const tick = () => Object.assign(pageClock, { now: Date.now(), today: todayMidnight() })
+
+export function followClock(): Stop {
+  tick()
+  every('clock of the log page', 5 * SECOND, tick)
+  return () => cancel('clock of the log page')
+}

@@ -1,0 +1,31 @@
+import { addTexts } from '../../i18n/text.ts'
+
+addTexts({
+  'editor.loadingDay': 'Loading the log . . .',
+  'editor.previousDay': 'Previous day',
+  'editor.nextDay': 'Next day',
+  'editor.chooseDay': 'Choose another day',
+  'editor.pastDay': 'PAST DAY EDIT MODE',
+  'editor.noTruck': 'No Asset',
+  'editor.unconfirmed': 'Unconfirmed',
+  'editor.safeMode': 'Safe Mode',
+  'editor.more': '{0} more',
+  'editor.less': 'Show less',
+  'editor.holdGraph': 'Hold a finger on the graph to edit that time.',
+  'editor.noDuties': 'No duty is recorded on this day.',
+  'editor.loadingDuties': 'Loading . . .',
+  'editor.usRules': 'US rules',
+  'editor.canadianRules': 'Canadian rules',
+  'editor.change': 'Change',
+  'editor.odometer': 'Odometer',
+  'editor.resolve': 'Resolve',
+  'editor.defects': '{0} defects',
+  'editor.missingNote': 'Missing Note',
+
+  'editor.inspection.6': 'Pre-Trip Inspection',
+  'editor.inspection.7': 'Post-Trip Inspection',
+  'editor.inspection.8': 'Pre-Trip Trailer Inspection',
+  'editor.inspection.9': 'Post-Trip Trailer Inspection',
+  'editor.inspection.101': 'Pre-Trip Inspection',
+  'editor.inspection.102': 'Post-Trip Inspection',
+})
