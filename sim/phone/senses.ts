@@ -44,7 +44,8 @@ export function trackerInMemory(): TrackerStore {
     async save(news) {
       remembered = news
     },
-    async add(body) {
+    async add(body, gone = []) {
+      queue.splice(0, queue.length, ...queue.filter(({ id }) => !gone.includes(id)))
       queue.push({ id: ++count, body })
       return count
     },

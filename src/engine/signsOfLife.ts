@@ -8,7 +8,7 @@ import { refreshGPSConfig } from '../location/tracker.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 
-const told = record(() => ({ lastIoSixMessageUpdate: 0, lastSetGPSConfig: 0 }))
+const told = record(() => ({ lastIoSixMessageUpdate: 0, lastStored: 0, lastSetGPSConfig: 0 }))
 
 /** A clock that was set back doesn't make it wait. */
 export const isDue = (lastAt: number, period: number) => Math.abs(Date.now() - lastAt) > period
@@ -32,6 +32,8 @@ export function keepLiveText(text: string): void {
   const now = Date.now()
   told.lastIoSixMessageUpdate = now
   engineLink.lastIoSixMsg = `${formatDate(now, 7)},${text}`
+  if (!isDue(told.lastStored, MINUTE)) return
+  told.lastStored = now
   void setConfigSettingsStr('LAST_PLUGIN_COMMUNICATION', now)
 }
 

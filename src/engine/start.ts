@@ -1,6 +1,7 @@
 import type { Folder } from '../core/folder.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { logChanged } from '../elog/changeDay.ts'
 import { becameCoDriver } from '../location/coDriver.ts'
 import { positionServiceStarted } from '../location/tracker.ts'
 import { duty } from '../records/log/duty.ts'
@@ -9,7 +10,7 @@ import { watchErrorFlags } from './indicators/indicators.ts'
 import { checkForEngineLink } from './indicators/linkPrompts.ts'
 import { saveFeatureStreams } from './iosix/featureStreams.ts'
 import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
-import { startMotionTest, stopMotionTest } from './motion/motionTest.ts'
+import { forgetLock, startMotionTest, stopMotionTest } from './motion/motionTest.ts'
 import { learnPlatform } from './motion/platform.ts'
 import { startSensors } from './motion/sensors.ts'
 import { watchMotionWithoutDriver } from './motion/withoutDriver.ts'
@@ -23,6 +24,7 @@ const { after } = ownTimers()
 export default {
   listen() {
     becameCoDriver.on(stopMotionTest)
+    logChanged.on(forgetLock)
     positionServiceStarted.on(startMotionTest)
     watchErrorFlags()
   },

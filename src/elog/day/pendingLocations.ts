@@ -12,11 +12,11 @@ import { CERTIFIED_DAYS } from '../rows/elogTable.ts'
 const MOST_WAITING = 150
 const AT_ONCE = 50
 
-const WAITING = 'SELECT COUNT(*) AS waiting FROM elog WHERE peopleid = ? AND uploaded = 0'
 const PENDING = `SELECT rowid, * FROM elog
   WHERE peopleid = ?1 AND CAST(lat AS REAL) <> 0 AND CAST(lon AS REAL) <> 0
     AND (authority IS NULL OR authority NOT LIKE '%--%' OR authority LIKE ?2 OR city LIKE ?2)
     AND logdate NOT IN (${CERTIFIED_DAYS})
+    AND (SELECT COUNT(*) FROM elog WHERE peopleid = ?1 AND uploaded = 0) <= ${MOST_WAITING}
   ORDER BY starttime DESC LIMIT ${AT_ONCE}`
 
 let isRunning = false
@@ -33,9 +33,6 @@ export async function updatePendingLocations(): Promise<void> {
 }
 
 async function namePlaces(driver: number): Promise<void> {
-  const [count] = await db.read<{ waiting: number }>(WAITING, [driver])
-  if (!count || count.waiting > MOST_WAITING) return
-
   const rows = await db.read<ElogRow>(PENDING, [driver, `%${PENDING_LOCATION}%`])
   if (rows.length === 0) return
   const found = await Promise.all(

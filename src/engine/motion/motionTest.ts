@@ -33,6 +33,9 @@ const RESTING_POSITIONS = 'getOffDutyGPS'
 const WIFI_DEVICE = 3
 const NO = 2
 
+/** Asked again once the log has changed, or while it says that today is certified. */
+const lock = record(() => ({ isKnownOpen: false }))
+
 const test = record<{ state: MotionState; question?: RaisedPrompt }>(() => ({ state: { testSpeed: 0 } }))
 
 /** Does nothing while it runs, so anybody may call it. */
@@ -68,7 +71,7 @@ function tick(): void {
     return
   }
   motion.lastStartMotionTest = Date.now()
-  void checkLock()
+  if (!lock.isKnownOpen) void checkLock()
   if (motion.todayIsLocked === todayMidnight()) return
 
   if (isDeviceSilent()) {
@@ -88,12 +91,19 @@ function tick(): void {
   for (const action of actions) void ACTIONS[action]()
 }
 
+export function forgetLock(): void {
+  lock.isKnownOpen = false
+}
+
 async function checkLock(): Promise<void> {
+  lock.isKnownOpen = true
   const today = todayMidnight()
   // A clock that was set back may show a day that is long certified. The log's own day counts.
   const logDay = Math.max(today, getMidnight(configNumber('NEWEST_LOG_MINUTE')))
   motion.todayIsLocked = (await checkElogLock(logDay)) ? today : 0
-  if (motion.todayIsLocked) stopMotionTest()
+  if (!motion.todayIsLocked) return
+  forgetLock()
+  stopMotionTest()
 }
 
 /** By `USE_GPS_FOR_DRIVE`. */

@@ -61,6 +61,8 @@ export async function tellable<Row>(rows: Row[], idsOf: (row: Row) => (number | 
 
 const refusals = record(() => ({ ids: new Set<number>() }))
 
+export const refusedIDs = () => [...refusals.ids]
+
 /** Nobody waits any longer for what the carrier doesn't want. It is offered again all the same. */
 export function noteRefusal(localID: number): void {
   refusals.ids.add(localID)

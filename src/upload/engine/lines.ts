@@ -3,7 +3,8 @@
 import { db } from '../../config/db.ts'
 import { getCompanyID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
-import { idsUnderWay } from '../../jobs/made/ownIDs.ts'
+import { refusedIDs } from '../../jobs/made/ownIDs.ts'
+import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { listOf } from '../../server/fields.ts'
 import { instant } from '../../server/reader.ts'
@@ -35,9 +36,11 @@ export async function changeSent(change: string, rows: Row[]): Promise<boolean> 
  * A condition for those that can go. What tells of a truck that a driver made waits until the carrier has named it, maybe
  * until that driver signs in again: the others pass.
  */
-export async function ofNamedTrucks(): Promise<{ isNamed: string; made: number[] }> {
-  const made = [...(await idsUnderWay())]
-  return { isNamed: `ifnull(assetid, 0) NOT IN (${made.map(() => '?').join(', ')})`, made }
+export function ofNamedTrucks(): { isNamed: string; refused: number[] } {
+  const refused = refusedIDs()
+  const made = `SELECT assetid FROM newassets WHERE assetid > ${LAST_SERVER_ID}
+    AND assetid NOT IN (${refused.map(() => '?').join(', ')})`
+  return { isNamed: `ifnull(assetid, 0) NOT IN (${made})`, refused }
 }
 
 /** A tablet that is paired to a truck speaks for that truck, also while nobody is signed in. */

@@ -22,9 +22,9 @@ const periodic: Uploader = uploader<Periodic[]>({
   spacing: () => MINUTE,
   async select() {
     deviceLog('GO upload Periodic records')
-    const { isNamed, made } = await ofNamedTrucks()
+    const { isNamed, refused } = ofNamedTrucks()
     const sql = `${WAITING} AND ${isNamed} ORDER BY transtime LIMIT ?`
-    const rows = await db.read<Periodic>(sql, [...made, upPeriodicRecCnt.rows()])
+    const rows = await db.read<Periodic>(sql, [...refused, upPeriodicRecCnt.rows()])
     if (rows.length === 0) periodic.clearSpacing()
     return batchOf(rows)
   },

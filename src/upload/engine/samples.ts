@@ -24,9 +24,9 @@ const samples: Uploader = uploader<Sample[]>({
   async select() {
     deviceLog('GO upload ecu records')
     await db.write('DELETE FROM ecu WHERE ifnull(peopleid, 0) <= 0')
-    const { isNamed, made } = await ofNamedTrucks()
+    const { isNamed, refused } = ofNamedTrucks()
     const oldest = `${WAITING} WHERE ${isNamed} ORDER BY ecutime, id LIMIT 500`
-    const block = firstBlock(await db.read<Sample>(oldest, made))
+    const block = firstBlock(await db.read<Sample>(oldest, refused))
     if (block.length === 0) samples.clearSpacing()
     return batchOf(block)
   },

@@ -29,9 +29,9 @@ const upEngineRecCnt = batchSize({ first: 50, least: 5, most: 100, step: 5 })
 
 const transitions = uploader<Transition[]>({
   async select() {
-    const { isNamed, made } = await ofNamedTrucks()
+    const { isNamed, refused } = ofNamedTrucks()
     const sql = `${WAITING} AND ${isNamed} ORDER BY rowid LIMIT ?`
-    return batchOf(await db.read<Transition>(sql, [...made, upEngineRecCnt.rows()]))
+    return batchOf(await db.read<Transition>(sql, [...refused, upEngineRecCnt.rows()]))
   },
   send: (rows) => request(SEND_ENGINE_DATA, { ...truckFields(rows), DATAREC: rows.map(transitionLine) }),
   acknowledge(rows, reply) {
