@@ -7,6 +7,7 @@ import type { Phone } from '../src/platform/phone.ts'
 import { positionTracker } from '../src/platform/tracker/tracker.ts'
 import { useOneServer } from '../src/server/carrierServers.ts'
 import { simulatedBluetoothLe } from './phone/bluetoothLe.ts'
+import { deskConference } from './phone/deskConference.ts'
 import { simulatedNetwork } from './phone/handset.ts'
 import { simulatedPosition } from './phone/senses.ts'
 import { type Cab, simulatedCab } from './truck/cab.ts'
@@ -33,6 +34,7 @@ export function simulatedWorld(phone: Phone): Phone {
     http,
     position,
     bluetoothLe,
+    conference: deskConference(network),
     backgroundPosition: positionTracker({ ...phone, network, http, position, store: browserTrackerStore() }),
   }
 }

@@ -16,6 +16,7 @@ import { OPEN_SIGN_IN, SIGN_IN_COMMANDS } from './commands/signIn.ts'
 import { STOP_COMMANDS } from './commands/stops.ts'
 import { VEHICLE_COMMANDS } from './commands/vehicles.ts'
 import { COMPANY, type Driver } from './company.ts'
+import { callUp, write } from './dispatch.ts'
 import { pack, unpack } from './envelope.ts'
 import { fileAt } from './files.ts'
 import { firstHoldings, type Holdings, keep, type Row } from './holdings.ts'
@@ -93,6 +94,19 @@ export function openCarrier(now = Date.now()) {
       return found
     },
 
+    /** The dispatcher writes to every driver at work. */
+    writes(text: string): void {
+      for (const driver of driversAtWork(holdings)) write(holdings, driver, text)
+    },
+
+    /** The dispatcher calls them by video, until he hangs up. */
+    calls(at = Date.now()): void {
+      for (const driver of driversAtWork(holdings)) callUp(holdings, driver, at)
+    },
+    hangsUp(): void {
+      holdings.calls = {}
+    },
+
     /** The support has every phone at work do this; `told` are the command's own fields. */
     commands(code: number, told: string[] = [], at = Date.now()): void {
       for (const driver of driversAtWork(holdings)) command(holdings, driver, code, told, at)
@@ -117,8 +131,10 @@ export function openCarrier(now = Date.now()) {
 }
 
 /** Services that answer at an address of their own. */
-const WORK: Partial<Record<string, (visit: Visit) => Row>> = {
+const WORK: Partial<Record<string, (visit: Visit) => Row | Row[]>> = {
   '/getapiserver.php': bestServer,
+  // It answers with a list of one.
+  '/ostra/ostra_api.php': () => [{ StatusCode: 1, Token: 'let-him-in' }],
   '/quor/api/quor101.php'(visit) {
     if (visit.fields.FUNC !== SEND_LOG_TO_SERVER) return refusal('Unknown command')
     keep(visit.carrier, 'accessoryLogs', visit.fields, ['QUOR_USER', 'LOG_DATE'])

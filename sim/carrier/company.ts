@@ -72,6 +72,9 @@ export const RATES = [
   { ID: 12, RN: 'Loading by driver' },
 ]
 
+/** In the office. */
+export const DISPATCHER = { id: 50100, name: 'Marcy Dole' }
+
 export type Driver = {
   id: number
   name: string

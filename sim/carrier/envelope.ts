@@ -11,7 +11,7 @@ export function unpack(body: unknown): { fields: Row; compressed: boolean } {
   return { fields: JSON.parse(json), compressed: true }
 }
 
-export function pack(reply: Row, compressed: boolean): string {
+export function pack(reply: Row | Row[], compressed: boolean): string {
   const json = JSON.stringify(reply)
   return compressed ? deflateRawSync(Buffer.from(json, 'utf8')).toString('base64') : json
 }

@@ -1,6 +1,7 @@
 import { type HomeZone, setToMidnightTz } from '../../src/core/clock.ts'
 import type { RoadName } from '../truck/roads.ts'
 import { type Asset, type Driver, firstAssets, firstDrivers } from './company.ts'
+import type { VideoCall } from './dispatch.ts'
 import { firstLog } from './firstLogs.ts'
 import type { LogRow } from './logRow.ts'
 import { PLACES, type Place } from './places.ts'
@@ -45,6 +46,8 @@ export type Holdings = {
   messages: Record<number, Message[]>
   /** What the support has each driver's phone do, until the job list brings it. */
   commands: Record<number, Message[]>
+  /** By which the office would see a driver now. */
+  calls: Record<number, VideoCall>
   /** Messages that the job list has brought. */
   announced: number[]
   /** What the carrier sets otherwise on all of its phones: any field of the settings' reply. */
@@ -85,6 +88,7 @@ export function firstHoldings(now: number): Holdings {
     calledUp: [],
     messages: byDriver((driver) => [welcome(driver)]),
     commands: {},
+    calls: {},
     announced: [],
     settings: {},
     switches: {},

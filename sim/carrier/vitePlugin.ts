@@ -9,7 +9,7 @@ import type { Row } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
 import type { Answer, Trouble } from './trouble.ts'
 
-const CARRIER_PATHS = /^\/(getapiserver\.php|quor\/|app\/|carrier\/|tiles\/)/
+const CARRIER_PATHS = /^\/(getapiserver\.php|quor\/|ostra\/|app\/|carrier\/|tiles\/)/
 
 /**
  * The carrier's server beside the app, for a browser. It lives as long as the dev server does, whatever becomes of the
@@ -48,7 +48,7 @@ export function simulatedCarrier(edition: EditionFlags): Plugin {
 
 function carrierOfTheDesk(now: number): Carrier {
   const carrier = openCarrier(now)
-  Object.assign(carrier.holdings.settings, WITH_ENGINE_DEVICES)
+  Object.assign(carrier.holdings.settings, WITH_ENGINE_DEVICES, { JitsiServer: 'meet.springriver.example' })
   carrier.sends(ROAD_NAMES[0], now)
   return carrier
 }
@@ -68,6 +68,18 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
   '/carrier/instructs'(carrier, { text }) {
     carrier.instructs(String(text))
     return 'Written.'
+  },
+  '/carrier/writes'(carrier, { text }) {
+    carrier.writes(String(text))
+    return 'Written.'
+  },
+  '/carrier/calls'(carrier, _, now) {
+    carrier.calls(now)
+    return 'It rings within 20 seconds.'
+  },
+  '/carrier/hangsUp'(carrier) {
+    carrier.hangsUp()
+    return 'Over.'
   },
   '/carrier/commands'(carrier, { code, told }, now) {
     carrier.commands(Number(code), told as string[], now)

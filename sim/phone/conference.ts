@@ -1,69 +1,102 @@
-import { signal } from '../../src/core/signal.ts'
 import type { Network } from '../../src/platform/links/network.ts'
-import type { Conference, Participant, Track } from '../../src/platform/senses/conference.ts'
+import type {
+  Conference,
+  Facing,
+  Invitation,
+  OwnTrack,
+  Participant,
+  RoomNews,
+  Track,
+} from '../../src/platform/senses/conference.ts'
 import { done, refused } from '../../src/platform/tried.ts'
 
-/** What the app has done in the room that it joined. */
-type Call = { room: string; muted: Record<Track['kind'], boolean>; properties: Record<string, string> }
+type Kind = Track['kind']
 
-export type SimulatedConference = Conference & {
-  call?: Call
-  enters(participant: Participant): void
-  speaks(participant: Participant, level: number): void
-  leaves(participant: Participant): void
+/** Where pictures and sounds come from. A test needs none. */
+export type Films = {
+  /** Of this phone. Rejects where the driver or the phone has none. */
+  own(kind: Kind, camera: Facing): Promise<MediaStream>
+  /** Of everybody else in a call. */
+  office(kind: Kind): MediaStream | undefined
 }
 
-/** Everybody has a sound and a picture, and neither carries anything. */
-const tracksOf = (participant: string): Track[] =>
-  (['audio', 'video'] as const).map((kind) => ({
-    id: `${participant} ${kind}`,
-    participant,
-    kind,
-    attach: () => undefined,
-  }))
+type Own = OwnTrack & { camera?: Facing; isMuted: boolean }
+type Call = { invitation: Invitation; news: RoomNews; own?: Own[] }
 
-export function simulatedConference(network: Network): SimulatedConference {
-  const tracks = signal<[Track, 'added' | 'removed']>()
-  const people = signal<[Participant, 'joined' | 'left']>()
-  const levels = signal<[string, number]>()
+export type SimulatedConference = Conference & {
+  /** The room that the phone is in. */
+  call?: Call
+  /** The microphones and cameras that are on. */
+  live: Own[]
+  /** What the world does meanwhile: a driver who thinks about it, a slow server. */
+  trouble: {
+    connects?: Promise<unknown>
+    refuses?: boolean
+    opensCamera?: Promise<unknown>
+    noCamera?: boolean
+  }
+  enters(participant: Participant): void
+}
+
+export function simulatedConference(network: Network, films?: Films): SimulatedConference {
+  async function open(kind: Kind, camera: Facing): Promise<Own[]> {
+    await conference.trouble.opensCamera
+    if (conference.trouble.noCamera) return []
+    const stream = await films?.own(kind, camera).catch(() => 'none' as const)
+    if (stream === 'none') return []
+    const track: Own = {
+      ...playing(kind, stream),
+      camera: kind === 'video' ? camera : undefined,
+      isMuted: false,
+      mute(isMuted) {
+        track.isMuted = isMuted
+        for (const one of stream?.getTracks() ?? []) one.enabled = !isMuted
+      },
+      release() {
+        conference.live = conference.live.filter((one) => one !== track)
+        for (const one of stream?.getTracks() ?? []) one.stop()
+      },
+    }
+    conference.live.push(track)
+    return [track]
+  }
 
   const conference: SimulatedConference = {
-    async join(_server, room) {
-      if (network.kind() === 'none') return refused('failed')
-      const call: Call = { room, muted: { audio: false, video: false }, properties: {} }
-      conference.call = call
-      const whileInCall =
-        <News extends unknown[]>(listener: (...news: News) => void) =>
-        (news: News) => {
-          if (conference.call === call) listener(...news)
-        }
+    live: [],
+    trouble: {},
+    async connect(invitation, news) {
+      await conference.trouble.connects
+      if (network.kind() === 'none' || conference.trouble.refuses) return refused('failed')
+      const call: Call = { invitation, news }
       return done({
-        async leave() {
-          conference.call = undefined
+        join(own) {
+          call.own = own as Own[]
+          conference.call = call
         },
-        async mute(kind, muted) {
-          call.muted[kind] = muted
+        async switchCamera(to) {
+          for (const track of call.own ?? []) if (track.kind === 'video') track.release()
+          return (await open('video', to))[0]
         },
-        setProperty(name, value) {
-          call.properties[name] = value
+        leave() {
+          if (conference.call === call) conference.call = undefined
         },
-        onTrack(listener) {
-          for (const track of tracksOf('own')) listener(track, 'added')
-          return tracks.on(whileInCall(listener))
-        },
-        onParticipant: (listener) => people.on(whileInCall(listener)),
-        onAudioLevel: (listener) => levels.on(whileInCall(listener)),
       })
     },
+    ownTracks: async (camera) => [...(await open('audio', camera)), ...(await open('video', camera))],
     enters(participant) {
-      people.emit([participant, 'joined'])
-      for (const track of tracksOf(participant.id)) tracks.emit([track, 'added'])
-    },
-    speaks: ({ id }, level) => levels.emit([id, level]),
-    leaves(participant) {
-      for (const track of tracksOf(participant.id)) tracks.emit([track, 'removed'])
-      people.emit([participant, 'left'])
+      for (const kind of ['audio', 'video'] as const)
+        conference.call?.news.track(participant, playing(kind, films?.office(kind)))
     },
   }
   return conference
 }
+
+const playing = (kind: Kind, stream: MediaStream | undefined): Track => ({
+  kind,
+  attach(to) {
+    to.srcObject = stream ?? null
+    return () => {
+      to.srcObject = null
+    }
+  },
+})

@@ -73,6 +73,10 @@ const servers = {
   bestServer: 'find.',
   engineSamples: 'engine.',
   accessoryLog: 'accessories.',
+  /** Lets a driver into a video call with the office. */
+  videoCalls: 'calls.',
+  /** The carrier's invoicing system. */
+  invoicing: 'invoices.',
   /** Names positions and finds addresses. */
   mapVendor: 'maps.',
 }
@@ -84,6 +88,14 @@ const sampleCheck = {
   shift: 4,
   /** Where the value's four digits begin in the hexadecimal MD5 digest of that number: 0 to 28. */
   firstDigit: 0,
+}
+
+const videoCalls = {
+  /** The file of the conference server's client library, which becomes part of the app. Without it there are no video calls. */
+  clientLibrary: '',
+  /** By which the server that lets drivers into calls knows the carrier. */
+  accountToken: '',
+  sessionKey: '',
 }
 
 const hosting = {
@@ -108,7 +120,7 @@ const secrets = {
   MAP_API_KEY: '',
 }
 
-export const DEFAULTS = { edition, product, servers, sampleCheck, hosting, secrets }
+export const DEFAULTS = { edition, product, servers, sampleCheck, videoCalls, hosting, secrets }
 
 export type BuildSettings = typeof DEFAULTS
 

@@ -15,6 +15,7 @@ import { build } from '../core/build.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
 import { checkConnection } from '../core/screen/connection.ts'
+import { openInside } from '../core/screen/messageLink.ts'
 import { confirmMessage, showMessage } from '../core/screen/messages.ts'
 import { type PageOptions, pushPage } from '../core/screen/pageStack.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
@@ -49,13 +50,19 @@ export async function goToRouteDetails(): Promise<void> {
   await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails').finally(modalHideTry)
 }
 
+export async function showMessages(): Promise<void> {
+  closeMenus()
+  if (vehicleInMotion()) return
+  modalDisplay(text('Loading Messages . . .'), 10 * SECOND)
+  await pushPage('messages').finally(modalHideTry)
+}
+
 export const goToInspection = () =>
   openPage(isCanadian() ? 'inspectionca' : 'inspection', {
     inspTime: Math.floor(Date.now() / SECOND) * SECOND,
   })
 
 export const goToAssets = () => openPage('assets')
-export const showMessages = () => openPage('messages')
 export const jobDetails = ({ RouteDetailID }: RouteItem) => openPage('jobdetails', { RouteDetailID })
 export const goToBillingTimer = () => openPage('billingtimer')
 export const goScan = () => openPage('scanload')
@@ -155,7 +162,5 @@ function openAccount(): void {
     routedate: formatDate(Date.now(), 2),
     assetid: String(routeData.routeTractorID),
   })
-  const account = phone.browser.openInside(`${getAccountPage()}?${query}`, (address) => {
-    if (address.includes('closebrowser.php')) account.close()
-  })
+  openInside(`${getAccountPage()}?${query}`)
 }

@@ -13,7 +13,7 @@ import {
   STORE_FOB_ID,
 } from '../../../src/core/commands.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
-import { type Asset, COMPANY, firstAssets, RATES, TRUCK } from '../company.ts'
+import { type Asset, COMPANY, DISPATCHER, firstAssets, RATES, TRUCK } from '../company.ts'
 import { keep, nextID, pair } from '../holdings.ts'
 import { previousInspections } from '../inspections.ts'
 import { nearestArea } from '../map/towns.ts'
@@ -78,7 +78,7 @@ export const LIST_COMMANDS: Record<number, Handler> = {
     DRIVER: carrier.drivers.map(({ id, name, email }) => ({ ID: id, DR: name, PE: email })),
   }),
   [GET_PEOPLE_LIST]: ({ carrier }) => ({
-    DRIVERS: carrier.drivers.map(({ id, name }) => ({ ID: id, N: name })),
+    DRIVERS: [DISPATCHER, ...carrier.drivers].map(({ id, name }) => ({ ID: id, N: name })),
   }),
   [GET_PRO_LOCATIONS]: (call) => ({ T: truckPositions(call) }),
   [GET_CITY_STATE]: nearestTown,

@@ -6,6 +6,7 @@ import {
   UPDATE_MESSAGES,
 } from '../../../src/core/commands.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
+import { takeStatus } from '../dispatch.ts'
 import { keep } from '../holdings.ts'
 import { contentOf } from './records.ts'
 
@@ -35,9 +36,13 @@ export const MESSAGE_COMMANDS: Record<number, Handler> = {
     keep(call.carrier, 'replies', { ...contentOf(call), at: call.now }, ['PEOPLEID', 'at'])
     return {}
   },
-  // Nobody in the office calls by video yet.
-  [CHECK_FOR_CALL]: () => ({ CallActive: 0, CallTime: 0 }),
+  [CHECK_FOR_CALL]({ carrier, driver }) {
+    const call = carrier.calls[driver.id]
+    return call ? { CallActive: 1, ...call } : { CallActive: 0, CallTime: 0 }
+  },
   [SET_CALL_STATUS](call) {
+    const { CHANNEL, CALL_STATUS } = call.fields
+    takeStatus(call.carrier, call.driver, CHANNEL, numberOf(CALL_STATUS))
     keep(call.carrier, 'callStatus', { ...contentOf(call), at: call.now }, ['PEOPLEID', 'at'])
     return {}
   },

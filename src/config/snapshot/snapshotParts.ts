@@ -7,6 +7,7 @@ import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
+import { videoCall } from '../../records/carrier/videoCall.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -68,6 +69,11 @@ const toldOnly = (take: () => unknown): Kept => ({ take, bringBack: () => undefi
 
 const RUN_TIME_STATE = together(
   toldOnly(() => ({ ...eLogData, ...hoursLeft })),
+  // One that rang when the last run ended isn't there any more.
+  toldOnly(
+    fieldsOf(videoCall, ['callActive', 'incomingCallTime', 'incomingCallChannel', 'incomingCallMessage'])
+      .take,
+  ),
   fieldsOf(carrier, keysOf(carrier)),
   fieldsOf(
     positionLoss,

@@ -19,8 +19,9 @@ export const officeMessages = record(() => ({
   changeRequestCount: 0,
   /** Unread ones; -1 while unknown. */
   messagesWaiting: -1,
-  /** The page with the messages is open. */
-  inMessages: false,
+  /** Those that the server holds for the driver, and how many of them it has sent: -1 before the first answer. */
+  messagesTotal: 0,
+  messagesLoaded: -1,
   /** A question how the driver liked a service; the id is -1 without one. */
   ratingScheduleID: -1,
   ratingMessage: '',

@@ -11,6 +11,8 @@ export type VideoCall = {
   incomingCallMessage: string
   /** Who may be in a call: names by person id. */
   companyDrivers: Record<number, string>
+  /** The driver is in a call: its pictures lie over the page. */
+  isInChat: boolean
 }
 
 export const videoCall = record<VideoCall>(() => ({
@@ -19,4 +21,5 @@ export const videoCall = record<VideoCall>(() => ({
   incomingCallChannel: '',
   incomingCallMessage: '',
   companyDrivers: {},
+  isInChat: false,
 }))

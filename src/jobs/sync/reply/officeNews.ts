@@ -16,9 +16,9 @@ export function takeMessages(sent: unknown): void {
     showAndReadMessage(Message, Speed || undefined)
 }
 
-const isCommand = ({ Message }: OfficeMessage) => Message.startsWith(COMMAND)
+export const isCommand = ({ Message }: OfficeMessage) => Message.startsWith(COMMAND)
 
-function messageOf(sent: unknown): OfficeMessage {
+export function messageOf(sent: unknown): OfficeMessage {
   const message = objectOf(sent)
   return {
     MessageID: wholeOf(message.MessageID),

@@ -1,0 +1,31 @@
+// What the carrier's dispatcher says to a driver, in writing or by video.
+import { DISPATCHER, type Driver } from './company.ts'
+import { type Holdings, nextID } from './holdings.ts'
+
+/** It is open until somebody ends it, and rings until the driver has decided. */
+export type VideoCall = { Channel: string; CallMessage: string; CallTime: number }
+
+export function write(holdings: Holdings, driver: Driver, Message: string): void {
+  const message = { MessageID: nextID(holdings), ScheduleID: 0, FromID: DISPATCHER.id, Speed: 1 }
+  const held = holdings.messages[driver.id] ?? []
+  holdings.messages[driver.id] = [{ ...message, Message, MessageRead: false }, ...held]
+  holdings.calledUp.push(driver.id)
+}
+
+export function callUp(holdings: Holdings, driver: Driver, now: number): void {
+  holdings.calls[driver.id] = {
+    Channel: `springriver-${nextID(holdings)}`,
+    CallMessage: `${DISPATCHER.name} would like to see you`,
+    CallTime: now,
+  }
+}
+
+const ANSWERED = 1
+
+/** What the phone reports of a call that has been replaced meanwhile changes nothing. */
+export function takeStatus({ calls }: Holdings, driver: Driver, channel: unknown, status: number): void {
+  const call = calls[driver.id]
+  if (call?.Channel !== channel) return
+  if (status === ANSWERED) call.CallTime = 0
+  else delete calls[driver.id]
+}

@@ -1,0 +1,56 @@
+import { buildSettings } from '../../core/buildSettings.ts'
+import { CHECK_FOR_CALL, GET_PEOPLE_LIST, SET_CALL_STATUS } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { MINUTE } from '../../core/units.ts'
+import { fromJson } from '../../core/values.ts'
+import { phone } from '../../platform/phone.ts'
+import { videoCall } from '../../records/carrier/videoCall.ts'
+import { getCallTokenAPI } from '../../server/addresses.ts'
+import { listOf, numberOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import { type Reply, request } from '../../server/request.ts'
+
+/** What became of a call, as the office is told. */
+export const ANSWERED = 1
+export const NOT_ANSWERED = 2
+export const IGNORED = 3
+export const ENDED = 4
+
+async function ask(command: number, fields: Reply = {}): Promise<Reply | undefined> {
+  const reply = await request(command, fields)
+  if (reply.ok) return reply.value
+  deviceLog(`[js] Failed request ${command} about a video call, ${reply.why}`)
+  return undefined
+}
+
+/** Whether the office is calling. A field that it leaves out keeps its value. */
+export async function checkServerForCall(): Promise<void> {
+  const { CallActive, CallTime, Channel, CallMessage } = (await ask(CHECK_FOR_CALL)) ?? {}
+  if (isGiven(CallActive)) videoCall.callActive = wholeOf(CallActive) === 1
+  if (isGiven(CallTime)) videoCall.incomingCallTime = numberOf(CallTime)
+  if (isGiven(Channel)) videoCall.incomingCallChannel = textOf(Channel)
+  if (isGiven(CallMessage)) videoCall.incomingCallMessage = textOf(CallMessage)
+}
+
+const isGiven = (field: unknown) => field !== undefined && field !== null
+
+export const sendCallStatus = (CHANNEL: string, CALL_STATUS: number) =>
+  ask(SET_CALL_STATUS, { CHANNEL, CALL_STATUS })
+
+/** The names under which people show in a call. */
+export async function getDriversForCompany(): Promise<void> {
+  const reply = await ask(GET_PEOPLE_LIST)
+  if (!reply) return
+  const people = listOf(reply.DRIVERS).map(objectOf)
+  videoCall.companyDrivers = Object.fromEntries(people.map(({ ID, N }) => [wholeOf(ID), textOf(N)]))
+}
+
+const GRANTED = 1
+
+/** What the conference server lets the driver in with. */
+export async function getJitsiToken(): Promise<string | undefined> {
+  const { accountToken, sessionKey } = buildSettings.videoCalls
+  const fields = { callType: '1', AccountToken: btoa(accountToken), SessionKey: sessionKey }
+  const reply = await phone.http.postForm(getCallTokenAPI(), fields, MINUTE)
+  const grant = objectOf(reply.ok ? listOf(fromJson(reply.value))[0] : undefined)
+  return wholeOf(grant.StatusCode) === GRANTED ? textOf(grant.Token) : undefined
+}

@@ -1,0 +1,96 @@
+import { configText } from '../../config/settings.ts'
+import { getLoginStatus, getPeopleID } from '../../config/signIn.ts'
+import { callBeep, callVibrate } from '../../core/handset.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { videoCall } from '../../records/carrier/videoCall.ts'
+import {
+  ANSWERED,
+  checkServerForCall,
+  ENDED,
+  getDriversForCompany,
+  IGNORED,
+  NOT_ANSWERED,
+  sendCallStatus,
+} from './callRequests.ts'
+import { type Beginning, beginConferenceCall, endChat } from './ostra.ts'
+
+const { after, every, cancel, isRunning } = ownTimers()
+
+/** From the moment on at which the carrier has a conference server, to the end of the run. */
+export function startJitsi(): void {
+  if (isRunning('tick') || !configText('JITSI_SERVER')) return
+  every('tick', 5 * SECOND, checkForIncomingCall)
+  every('poll', 15 * SECOND, checkServerForCall)
+}
+
+/** The question whether the driver answers, while the phone rings. */
+let question: RaisedPrompt | undefined
+
+/** The office holds a call open only as long as it says so itself: what a message announces doesn't ring alone. */
+export function checkForIncomingCall(): void {
+  if (!videoCall.callActive) {
+    stopRinging()
+    endChat()
+  }
+  if (videoCall.incomingCallTime !== 0 && !isRunning('ringing')) startRinging()
+}
+
+const LAST_RING = 9
+
+function startRinging(): void {
+  let rings = 0
+  ring()
+  every('ringing', 3 * SECOND, () => {
+    ring()
+    rings++
+    if (rings < LAST_RING) return
+    stopRinging()
+    void sendCallStatus(videoCall.incomingCallChannel, NOT_ANSWERED)
+  })
+  void getDriversForCompany()
+  question = raisePrompt({
+    title: 'Incoming Video Call',
+    msg: videoCall.incomingCallMessage,
+    buttons: ['Answer', 'Ignore'],
+  })
+  void question.answer.then(({ button }) => button > 0 && decide(button))
+}
+
+function ring(): void {
+  callVibrate(SECOND)
+  callBeep(1)
+}
+
+function stopRinging(): void {
+  cancel('ringing')
+  videoCall.incomingCallTime = 0
+  question?.withdraw()
+  question = undefined
+}
+
+const ANSWER = 1
+
+/** Another call may be waiting by the time this one ends: it keeps its own channel. */
+function decide(button: number): void {
+  const channel = videoCall.incomingCallChannel
+  stopRinging()
+  void sendCallStatus(channel, button === ANSWER ? ANSWERED : IGNORED)
+  if (button === ANSWER) void join(channel)
+}
+
+const REASONS = {
+  refused: 'Not able to start the video conference. Check to make sure you have a data connection',
+  'not available': 'Video calls are not available on this phone.',
+} satisfies Record<Exclude<Beginning, 'begun'>, string>
+
+async function join(channel: string): Promise<void> {
+  const server = configText('JITSI_SERVER')
+  const personID = getPeopleID()
+  if (!server || !getLoginStatus() || personID <= 0) return
+  const hungUp = () => after('end of the call', SECOND, () => void sendCallStatus(channel, ENDED))
+  const beginning = await beginConferenceCall({ server, channel, personID, hungUp })
+  if (beginning !== 'begun') await showMessage(REASONS[beginning], 'Failed to Start Conference', 'OK')
+}

@@ -1,0 +1,197 @@
+// The driver's side of a video call with the office.
+import { markRaw } from 'vue'
+import { record } from '../../core/record.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Conference, Facing, OwnTrack, Room, RoomNews, Track } from '../../platform/senses/conference.ts'
+import { videoCall } from '../../records/carrier/videoCall.ts'
+import { wholeOf } from '../../server/fields.ts'
+import { getJitsiToken } from './callRequests.ts'
+import { talkingPerson } from './talkingPerson.ts'
+
+export type CallStatus = 'Calling . . .' | 'Connected' | 'Disconnected' | 'Failed to Connect'
+
+/** Somebody else in the room, with his picture and his voice as they come. */
+type Caller = { participant: string; personID: number } & Partial<Record<Track['kind'], Track>>
+
+/** What the driver sees of his call. The camera that he chose, and whether he is mute, hold for the next one too. */
+export const ostra = record(() => ({
+  callStatus: 'Calling . . .' as CallStatus,
+  picture: undefined as OwnTrack | undefined,
+  callers: [] as Caller[],
+  talkingPeopleID: undefined as number | undefined,
+  facingMode: 'user' as Facing,
+  muteMeStatus: false,
+  /** By the office. */
+  remoteMuteMe: false,
+}))
+
+/** With several callers, the one who talks; all of them until somebody is heard. */
+export function callersInSight(): Caller[] {
+  const seen = ostra.callers.filter(({ video }) => video)
+  const talking = seen.filter(({ personID }) => personID === ostra.talkingPeopleID)
+  return talking.length > 0 ? talking : seen
+}
+
+export type CallOptions = {
+  server: string
+  channel: string
+  /** By which the office knows the driver in the room. */
+  personID: number
+  /** The driver ended the call himself. */
+  hungUp(): void
+}
+
+type Chat = {
+  options: CallOptions
+  /** From the connection to its end: what arrives without one comes too late. */
+  room?: Room
+  tracks: OwnTrack[]
+  /** How loud each caller was last, by person id. */
+  levels: Map<number, number>
+}
+
+let chat: Chat | undefined
+
+export type Beginning = 'begun' | 'refused' | 'not available'
+
+/** `begun`: the driver is let in, and the call view tells the rest. */
+export async function beginConferenceCall(options: CallOptions): Promise<Beginning> {
+  const { conference } = phone
+  if (!conference) return 'not available'
+  const wasInRoom = chat?.room !== undefined
+  endChat()
+  const mine: Chat = { options, tracks: [], levels: new Map() }
+  chat = mine
+  Object.assign(ostra, { callStatus: 'Calling . . .', remoteMuteMe: false })
+  videoCall.isInChat = true
+  // The server takes a moment to see that we have left the room.
+  if (wasInRoom) await wait(3 * SECOND)
+
+  const token = chat === mine ? await getJitsiToken() : undefined
+  if (chat !== mine) return 'begun'
+  if (token) void enter(mine, conference, token)
+  else leave(mine, 'Failed to Connect')
+  return token ? 'begun' : 'refused'
+}
+
+async function enter(mine: Chat, conference: Conference, token: string): Promise<void> {
+  const { server, channel, personID } = mine.options
+  const invitation = { server, app: 'OstraApp', token, room: channel, name: String(personID) }
+  const connected = await conference.connect(invitation, newsFor(mine))
+  if (chat !== mine) return connected.ok ? connected.value.leave() : undefined
+  if (!connected.ok) return leave(mine, 'Failed to Connect')
+
+  mine.room = connected.value
+  const tracks = await conference.ownTracks(ostra.facingMode)
+  if (!mine.room) return release(tracks)
+  showMyself(mine, tracks)
+  mine.room.join(tracks)
+}
+
+function release(tracks: OwnTrack[]): void {
+  for (const track of tracks) track.release()
+}
+
+function showMyself(mine: Chat, tracks: OwnTrack[]): void {
+  mine.tracks = tracks
+  const picture = tracks.find(({ kind }) => kind === 'video')
+  ostra.picture = picture && markRaw(picture)
+  applyMute()
+}
+
+function applyMute(): void {
+  const microphone = chat?.tracks.find(({ kind }) => kind === 'audio')
+  microphone?.mute(ostra.muteMeStatus || ostra.remoteMuteMe)
+}
+
+export function toggleMuteMe(): void {
+  ostra.muteMeStatus = !ostra.muteMeStatus
+  applyMute()
+}
+
+const OTHER_SIDE: Record<Facing, Facing> = { user: 'environment', environment: 'user' }
+
+/** It also lifts the office's mute. */
+export async function switchCamera(): Promise<void> {
+  const mine = chat
+  if (!mine?.room || !ostra.picture) return
+  Object.assign(ostra, {
+    facingMode: OTHER_SIDE[ostra.facingMode],
+    picture: undefined,
+    remoteMuteMe: false,
+  })
+  const picture = await mine.room.switchCamera(ostra.facingMode)
+  if (!mine.room) return picture?.release()
+  showMyself(mine, [...mine.tracks.filter(({ kind }) => kind === 'audio'), ...(picture ? [picture] : [])])
+}
+
+/** Out of the room, with camera and microphone off. The call view stays. */
+function leave(mine: Chat, callStatus: CallStatus): void {
+  const { room, tracks } = mine
+  Object.assign(mine, { room: undefined, tracks: [] })
+  Object.assign(ostra, { callStatus, picture: undefined, callers: [] })
+  release(tracks)
+  room?.leave()
+}
+
+/** For the office. Where no call runs, it does no harm. */
+export function endChat(): void {
+  if (!chat) return
+  leave(chat, 'Disconnected')
+  chat = undefined
+  videoCall.isInChat = false
+}
+
+/** For the driver. */
+export function hangUp(): void {
+  const ended = chat
+  endChat()
+  ended?.options.hungUp()
+}
+
+export const reconnect = () => chat && beginConferenceCall(chat.options)
+
+const newsFor = (mine: Chat): RoomNews => ({
+  track({ id, name }, track) {
+    if (!mine.room || !name) return
+    const known = ostra.callers.find(({ participant }) => participant === id)
+    const caller = { ...known, participant: id, personID: Number(name), [track.kind]: markRaw(track) }
+    // Whoever comes back after a lost connection may still stand there from before.
+    const others = ostra.callers.filter(
+      ({ participant, personID }) => participant !== id && personID !== caller.personID,
+    )
+    ostra.callers = [...others, caller]
+    if (track.kind === 'video') ostra.callStatus = 'Connected'
+  },
+
+  audioLevel(id, level) {
+    const caller = ostra.callers.find(({ participant }) => participant === id)
+    if (!mine.room || !caller?.video) return
+    mine.levels.set(caller.personID, Math.trunc(level * 100))
+    ostra.talkingPeopleID = talkingPerson(mine.levels, ostra.talkingPeopleID)
+  },
+
+  property(name, value) {
+    const [, order, personID] = /ostra(Mute|Kick)(\d+)/.exec(name) ?? []
+    if (!mine.room || Number(personID) !== mine.options.personID) return
+    const isOn = wholeOf(value) === 1
+    if (order === 'Mute') {
+      ostra.remoteMuteMe = isOn
+      applyMute()
+    } else if (isOn) endChat()
+  },
+
+  left(id) {
+    const caller = ostra.callers.find(({ participant }) => participant === id)
+    if (!mine.room || !caller) return
+    mine.levels.delete(caller.personID)
+    ostra.callers = ostra.callers.filter((other) => other !== caller)
+    if (callersInSight().length === 0) ostra.callStatus = 'Disconnected'
+  },
+
+  lost() {
+    if (mine.room) leave(mine, 'Disconnected')
+  },
+})

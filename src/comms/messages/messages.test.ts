@@ -1,0 +1,118 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { Driver } from '../../../sim/carrier/company.ts'
+import { write } from '../../../sim/carrier/dispatch.ts'
+import { unpack } from '../../../sim/carrier/envelope.ts'
+import { office } from '../../../sim/office.ts'
+import { GET_MESSAGES } from '../../core/commands.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { openMessages } from './messagesPage.ts'
+
+let at: Awaited<ReturnType<typeof office>>
+let dale: Driver
+
+/** Nine messages, the last being the carrier's welcome. */
+beforeEach(async () => {
+  at = await office()
+  dale = at.carrier.driver('Dale')
+  for (const dock of [1, 2, 3, 4, 5, 6, 7, 8]) write(at.carrier.holdings, dale, `Dock ${dock}`)
+})
+
+async function opened() {
+  const messages = openMessages()
+  await at.time.settled()
+  return messages
+}
+
+const shown = () => officeMessages.g_ProMessages.map(({ Message }) => Message.slice(0, 6))
+const counts = () => {
+  const { messagesWaiting, messagesTotal, messagesLoaded } = officeMessages
+  return { messagesWaiting, messagesTotal, messagesLoaded }
+}
+const message = (text: string) => officeMessages.g_ProMessages.find(({ Message }) => Message === text)!
+
+/** The numbers of messages that the phone asks for. */
+function wanted(): unknown[] {
+  const { server } = at.phone.http
+  const asked: unknown[] = []
+  at.phone.http.server = (url, body) => {
+    const { FUNC, LOADMESSAGECNT } = unpack(body).fields
+    if (FUNC === GET_MESSAGES) asked.push(LOADMESSAGECNT)
+    return server(url, body)
+  }
+  return asked
+}
+
+test('the newest five come first, then five more; commands of the support are not shown', async () => {
+  write(at.carrier.holdings, dale, '!!CMD|3')
+  const { getMoreMessages } = await opened()
+  expect(shown()).toEqual(['Dock 8', 'Dock 7', 'Dock 6', 'Dock 5'])
+  expect(counts()).toEqual({ messagesWaiting: 10, messagesTotal: 10, messagesLoaded: 5 })
+  await getMoreMessages()
+  expect(shown()).toHaveLength(9)
+})
+
+test.each([
+  { when: 'the office refuses', kind: 'refuses', waiting: 3 },
+  { when: 'the line is dead', kind: 'down', waiting: 0 },
+] as const)('when $when, the list stays and he can try again', async ({ kind, waiting }) => {
+  await opened()
+  officeMessages.messagesWaiting = 3
+  at.carrier.suffer({ kind })
+  const { page, getMoreMessages } = await opened()
+  expect([page.load, shown().length, counts().messagesWaiting]).toEqual(['failed', 5, waiting])
+
+  at.carrier.suffer()
+  const asked = wanted()
+  await getMoreMessages()
+  expect([page.load, asked]).toEqual(['done', [5]])
+})
+
+test('he reads one and deletes another, though the list has changed since he tapped', async () => {
+  const { markMessageRead, deleteMessage } = await opened()
+  const deleting = deleteMessage(message('Dock 8'))
+  const reading = markMessageRead(message('Dock 6'))
+  officeMessages.g_ProMessages = officeMessages.g_ProMessages.toReversed()
+  at.phone.dialogs.answer('Yes')
+  await reading
+  at.phone.dialogs.answer('Yes')
+  await deleting
+  const held = at.carrier.holdings.messages[dale.id]
+  expect(held.filter(({ MessageRead }) => MessageRead)).toMatchObject([{ Message: 'Dock 6' }])
+  expect(held.map(({ Message }) => Message)).not.toContain('Dock 8')
+  expect(counts()).toEqual({ messagesWaiting: 3, messagesTotal: 8, messagesLoaded: 4 })
+})
+
+test('with the last one on the phone deleted, the next come', async () => {
+  const { deleteMessage } = await opened()
+  for (const one of [...officeMessages.g_ProMessages]) {
+    at.phone.dialogs.answer('Yes')
+    await deleteMessage(one)
+  }
+  expect(shown()).toEqual(['Dock 3', 'Dock 2', 'Dock 1', 'Good m'])
+})
+
+test.each([
+  { typed: 'There at 10:30, dock 4?', said: 'Message Sent.', sent: ['There at 1030, dock 4'], open: false },
+  { typed: 'ਮੈਂ ਆ ਰਿਹਾ ਹਾਂ', said: 'Message Send failed.', sent: [], open: true },
+])('an answer: $typed', async ({ typed, said, sent, open }) => {
+  const { page, replyMessage, leaveReply } = await opened()
+  await replyMessage(message('Dock 8'))
+  page.reply = typed
+  const leaving = leaveReply()
+  await at.time.settled()
+  expect(at.phone.dialogs.open).toMatchObject([{ message: said }])
+  at.phone.dialogs.answer('Ok')
+  await leaving
+  expect([page.answered !== undefined, page.reply]).toEqual([open, typed])
+  const { replies = [] } = at.carrier.holdings.received
+  expect(replies.map(({ MSG }) => MSG)).toEqual(sent)
+  expect(replies.every(({ FROMID }) => FROMID === 50100)).toBe(true)
+})
+
+test('without a network no answer is begun', async () => {
+  const { page, replyMessage } = await opened()
+  at.phone.network.switchTo('none')
+  at.phone.dialogs.answer('Ok')
+  await replyMessage(message('Dock 8'))
+  expect(page.answered).toBeUndefined()
+})

@@ -1,0 +1,76 @@
+import { reactive } from 'vue'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
+import { getMoreMessages, loadMessages, readMessage, removeMessage, sendReply } from './proMessages.ts'
+
+const YES = 1
+
+export function openMessages() {
+  const page = reactive({
+    /** What the last request for the list came to. */
+    load: 'running' as 'running' | 'done' | 'failed',
+    /** The message that is being answered. */
+    answered: undefined as OfficeMessage | undefined,
+    reply: '',
+    isSending: false,
+  })
+  Object.assign(officeMessages, { messagesTotal: 0, messagesLoaded: -1 })
+  void follow(loadMessages())
+
+  async function follow(load: Promise<boolean>): Promise<void> {
+    page.load = 'running'
+    page.load = (await load) ? 'done' : 'failed'
+  }
+
+  const isSure = async (title: string, question: string) =>
+    (await confirmMessage(question, title, ['Yes', 'No'])) === YES
+
+  async function markMessageRead({ MessageID }: OfficeMessage): Promise<void> {
+    const question = 'Are you sure you want to mark this message as "Read"?'
+    if (await isSure('MARK MESSAGE', question)) await readMessage(MessageID)
+  }
+
+  async function deleteMessage({ MessageID }: OfficeMessage): Promise<void> {
+    const question = 'Are you sure you want to delete this message?'
+    if (await isSure('DELETE MESSAGE', question)) await removeMessage(MessageID)
+  }
+
+  async function replyMessage(message: OfficeMessage): Promise<void> {
+    if (checkConnection()) page.answered = message
+    else
+      await showMessage(
+        'You Must be connected to the internet to send a reply. Please connect and try again.',
+        'REPLY MESSAGE',
+        'Ok',
+      )
+  }
+
+  function closeReply(): void {
+    page.answered = undefined
+  }
+
+  /** What was typed stays until it has been sent. */
+  async function leaveReply(): Promise<void> {
+    if (!page.answered || page.isSending) return
+    page.isSending = true
+    const isSent = await sendReply(page.reply, page.answered.FromID)
+    page.isSending = false
+    await showMessage(isSent ? 'Message Sent.' : 'Message Send failed.', 'REPLY MESSAGE', 'Ok')
+    if (isSent) closeReply()
+  }
+
+  return {
+    page,
+    refresh: () => follow(loadMessages()),
+    getMoreMessages: () => follow(getMoreMessages()),
+    markMessageRead,
+    deleteMessage,
+    replyMessage,
+    closeReply,
+    leaveReply,
+    leaveMessages: () => void (vehicleInMotion() || popPage()),
+  }
+}

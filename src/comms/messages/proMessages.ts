@@ -1,0 +1,73 @@
+import { GET_MESSAGES, REPLY_MESSAGE, UPDATE_MESSAGES } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { cleanReason, isEmpty } from '../../core/texts.ts'
+import { isCommand, messageOf } from '../../jobs/sync/reply/officeNews.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { listOf, wholeOf } from '../../server/fields.ts'
+import { isUnreached, type Reply, type RequestFailure, request } from '../../server/request.ts'
+
+const STEP = 5
+
+/** The driver's newest messages. Each load replaces the list. */
+export async function loadMessages(count = STEP): Promise<boolean> {
+  const reply = await request(GET_MESSAGES, { LOADMESSAGECNT: count })
+  if (reply.ok) takeList(reply.value)
+  else if (noteUnreached('GET_MESSAGES', reply.why)) {
+    Object.assign(officeMessages, { messagesWaiting: 0, messagesTotal: 0, messagesLoaded: 0 })
+  }
+  return reply.ok
+}
+
+export const getMoreMessages = () => loadMessages(Math.max(0, officeMessages.messagesLoaded) + STEP)
+
+/** The counts are the server's: it also counts the commands, which nobody is shown. */
+function takeList(reply: Reply): void {
+  Object.assign(officeMessages, {
+    g_ProMessages: listOf(reply.PROMESSAGES)
+      .map(messageOf)
+      .filter((message) => !isCommand(message)),
+    messagesWaiting: wholeOf(reply.UNREADMESSAGECOUNT),
+    messagesTotal: wholeOf(reply.MESSAGECOUNT),
+    messagesLoaded: wholeOf(reply.LOADEDMESSAGECOUNT),
+  })
+}
+
+const countUnread = () => officeMessages.g_ProMessages.filter(({ MessageRead }) => !MessageRead).length
+
+export async function readMessage(id: number): Promise<void> {
+  const message = officeMessages.g_ProMessages.find(({ MessageID }) => MessageID === id)
+  if (message) message.MessageRead = true
+  const reply = await request(UPDATE_MESSAGES, { READMESSAGEID: id })
+  if (reply.ok) officeMessages.messagesWaiting = countUnread()
+  else noteUnreached('UPDATE_MESSAGES', reply.why)
+}
+
+export async function removeMessage(id: number): Promise<void> {
+  const reply = await request(UPDATE_MESSAGES, { DELMESSAGEID: id })
+  if (!reply.ok && noteUnreached('UPDATE_MESSAGES', reply.why)) return
+  if (reply.ok) await takeOut(id)
+  officeMessages.messagesWaiting = countUnread()
+}
+
+async function takeOut(id: number): Promise<void> {
+  const left = officeMessages.g_ProMessages.filter(({ MessageID }) => MessageID !== id)
+  officeMessages.g_ProMessages = left
+  officeMessages.messagesLoaded = left.length
+  officeMessages.messagesTotal--
+  if (left.length === 0 && officeMessages.messagesTotal > 0) await getMoreMessages()
+}
+
+/** False when the office didn't get it, or when nothing of it is left: the server takes plain Latin letters only. */
+export async function sendReply(typed: string, FROMID: number): Promise<boolean> {
+  const MSG = cleanReason(typed)
+  if (isEmpty(MSG)) return false
+  const reply = await request(REPLY_MESSAGE, { MSG, FROM_NAME: lte.driverName, FROMID })
+  if (!reply.ok) noteUnreached('REPLY_MESSAGE', reply.why)
+  return reply.ok
+}
+
+function noteUnreached(command: string, why: RequestFailure): boolean {
+  if (isUnreached(why)) deviceLog(`[js] Failed ${command}, ${why}`)
+  return isUnreached(why)
+}

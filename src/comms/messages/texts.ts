@@ -1,0 +1,17 @@
+import { addTexts } from '../../i18n/text.ts'
+
+addTexts({
+  'messages.title': 'Messages',
+  'messages.none': 'You have no messages from the office.',
+  'messages.loading': 'Loading Messages . . .',
+  'messages.notLoaded': 'The messages could not be loaded. Check your internet connection and try again.',
+  'messages.tryAgain': 'Try again',
+  'messages.more': 'Older messages',
+  'messages.new': 'New',
+  'messages.read': 'Mark as read',
+  'messages.delete': 'Delete',
+  'messages.reply': 'Reply',
+  'messages.yourReply': 'Your reply',
+  'messages.letters': 'Plain letters and numbers arrive; other signs are left out.',
+  'messages.send': 'Send',
+})
