@@ -20,11 +20,6 @@ export async function restoreGPSFilesFromCloud(): Promise<void> {
   notBuilt('restoreGPSFilesFromCloud')
 }
 
-/** Brings back the engine's records from so many months ago on. */
-export async function checkAndLoadEngineBackupFile(_monthsBack: number): Promise<void> {
-  notBuilt('checkAndLoadEngineBackupFile')
-}
-
 /** Sends the files whose names begin like this to the carrier's support. */
 export async function uploadDiagLogBackupFile(_nameBegins: string): Promise<void> {
   notBuilt('uploadDiagLogBackupFile')
@@ -33,4 +28,9 @@ export async function uploadDiagLogBackupFile(_nameBegins: string): Promise<void
 /** Sends a driver's last snapshot to the carrier's support: the signed-in one's, if not given. */
 export async function uploadMemSnapBackupFile(_person?: number): Promise<void> {
   notBuilt('uploadMemSnapBackupFile')
+}
+
+/** Sends the log's backup file of a day to the carrier's support. */
+export async function uploadELOGBackupFile(_day: number): Promise<void> {
+  notBuilt('uploadELOGBackupFile')
 }

@@ -1,8 +1,6 @@
-import { configNumber } from '../config/settings.ts'
 import { settingsLoaded } from '../config/store/loadSettings.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { trackMissing } from '../elog/day/shownDay.ts'
@@ -10,28 +8,33 @@ import { getPtsForDate } from '../location/pointList.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { appState } from '../records/app/appState.ts'
 import {
-  checkAndLoadEngineBackupFile,
   loadGpsPtsDayFromFile,
   loadGpsPtsFromFile,
   saveGpsPtsToFile,
   uploadMemSnapBackupFile,
 } from './backupFiles.ts'
+import { checkAndLoadEngineBackupFile, updateBackupRecords } from './engine/engineBackup.ts'
+import { checkDiagSize, getMaxDiagLive } from './upkeep/liveDiagnostics.ts'
+import { cleanRecords } from './upkeep/purge.ts'
+import { firstBackup, hourlyBackup, noteMinute, removeOldFiles } from './upkeep/rounds.ts'
 
 const { after } = ownTimers()
 
 export default {
   listen() {
-    settingsLoaded.on(() => notBuilt('getMaxDiagLive'))
+    settingsLoaded.on(() => void getMaxDiagLive())
     trackMissing.on(({ day }) => getPtsForDate(day).then(() => loadGpsPtsDayFromFile(day)))
     dayBegan.on(({ day }) => void saveGpsPtsToFile(dayDelta(day, -1)))
   },
+  start: () => after('first backup of the log', 30 * SECOND, firstBackup),
   loops: [
-    [HOUR, () => notBuilt('saveElogToFile'), 30 * SECOND],
+    [HOUR, hourlyBackup],
     [30 * MINUTE, () => saveGpsPtsToFile()],
-    [HOUR, () => notBuilt('updateBackupRecords')],
-    [HOUR, () => notBuilt('cleanRecords'), MINUTE],
-    [HOUR, () => notBuilt('checkDiagSize')],
-    [4 * HOUR, () => notBuilt('removeOldTemporaryFiles'), SECOND],
+    [HOUR, updateBackupRecords],
+    [HOUR, cleanRecords, MINUTE],
+    [HOUR, checkDiagSize],
+    [4 * HOUR, removeOldFiles, SECOND],
+    [MINUTE, noteMinute],
   ],
   startWithDriver: restoreRecords,
 } satisfies Folder
@@ -42,5 +45,5 @@ function restoreRecords(): void {
   void saveGpsPtsToFile(dayDelta(todayMidnight(), -1))
   if (appState.safeMode) return
   after('positions from the backup', 15 * SECOND, loadGpsPtsFromFile)
-  if (configNumber('RELOAD_PERIODIC_FROM_LOCAL') !== 0) void checkAndLoadEngineBackupFile(2)
+  void checkAndLoadEngineBackupFile(2)
 }

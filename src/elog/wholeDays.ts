@@ -13,6 +13,14 @@ export function planSentDays(rows: ElogRow[]) {
   return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
 }
 
+/** What is older than the phone has to keep. The server holds it for longer. */
+export const dropRowsBefore = (time: number): Promise<DayChange> =>
+  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(({ starttime }) => starttime < time) }), {
+    ...ALL_DAYS,
+    lastDay: time,
+    mayCutDriving: 'kept by the server',
+  })
+
 const FOR_SERVERS_COPY = { ...ALL_DAYS, mayCutDriving: 'copy of the server' } as const
 
 /** On the carrier's order. */

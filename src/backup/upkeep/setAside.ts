@@ -1,19 +1,33 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { wholeNumber } from '../../core/values.ts'
+import { phone } from '../../platform/phone.ts'
 
-/** The live backup folder and those that were set aside. */
+const FOLDER = 'hosbackupdata'
+
+/** The backup folder, and those that were set aside under a number. */
 export async function getListOfHOSBackNames(): Promise<string[]> {
-  notBuilt('getListOfHOSBackNames')
+  const found = await phone.files.list('storage/')
+  if (found.ok)
+    return found.value
+      .filter(({ name, isFolder }) => isFolder && name.includes(FOLDER))
+      .map(({ name }) => name)
+  deviceLog(`${found.why === 'no root' ? "can't even get the file system" : 'error.code'}: ${found.why}`)
   return []
 }
 
-/** The number for the next folder that is set aside; -1 where there is none to set aside. */
+/** The number for the next one that is set aside; -1 where there is no backup folder. */
 export async function getAvailableHOSBackName(): Promise<number> {
-  notBuilt('getAvailableHOSBackName')
-  return -1
+  const numbers = (await getListOfHOSBackNames()).map((name) => {
+    const rest = name.replace(FOLDER, '')
+    return (rest === '' ? 0 : (wholeNumber(rest) ?? -2)) + 1
+  })
+  return Math.max(-1, ...numbers)
 }
 
 /** Both are names of folders beside each other, as `hosbackupdata` and `hosbackupdata3`. False when it failed. */
-export async function renameHOSBackup(_fromName: string, _newDirName: string): Promise<boolean> {
-  notBuilt('renameHOSBackup')
-  return false
+export async function renameHOSBackup(fromName: string, newDirName: string): Promise<boolean> {
+  void phone.files.makeFolder(`storage/${fromName}`)
+  const moved = await phone.files.move(`storage/${fromName}`, `storage/${newDirName}`)
+  if (!moved.ok) deviceLog(`can't even get the file system: ${moved.why}`)
+  return moved.ok
 }

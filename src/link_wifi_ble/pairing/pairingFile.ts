@@ -1,12 +1,14 @@
 import { deviceLog } from '../../core/deviceLog.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { wholeNumber } from '../../core/values.ts'
 import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
 import { type TabletPair, tabletPair } from '../../records/engine/tabletPair.ts'
 
 type Pairing = Omit<TabletPair, 'loaded'>
 
 const FILE = 'storage/tabletpair.dat'
+/** Android only. It outlasts the app. */
+const COPY: FilePath = 'shared/tabletpair.dat'
 const UNPAIRED: Pairing = {
   fobID: '',
   assetID: 0,
@@ -43,8 +45,15 @@ export async function loadTabletPair(): Promise<void> {
 export async function saveTabletPairFile(line: string): Promise<boolean> {
   deviceLog('saveTabletPairFile: file system open: tabletpair.dat', 'always')
   const written = await phone.files.write(FILE, line)
-  if (written.ok) notBuilt('backupTabletPair')
+  if (written.ok) void backupTabletPair()
   return written.ok
+}
+
+async function backupTabletPair(): Promise<void> {
+  const { platform } = await phone.device.details()
+  if (platform !== 'Android') return
+  const copied = await phone.files.copy(FILE, COPY)
+  deviceLog(copied.ok ? 'Copied to new hosbackup' : `Failed Copy tabletpair, ${copied.why}`)
 }
 
 export function changeTabletPair(news: Partial<Pairing>): Promise<boolean> {
@@ -54,5 +63,6 @@ export function changeTabletPair(news: Partial<Pairing>): Promise<boolean> {
 
 export async function removeTabletPair(): Promise<void> {
   Object.assign(tabletPair, UNPAIRED, { loaded: false })
+  void phone.files.remove(COPY)
   await phone.files.remove(FILE)
 }

@@ -1,6 +1,7 @@
 import type { Tried } from '../tried.ts'
 
-export type Root = 'storage' | 'cache' | 'temporary' | 'videos' | 'downloads'
+/** `shared` is Android's storage for all apps: what lies there, and in `downloads`, stays when the app is removed. */
+export type Root = 'storage' | 'cache' | 'temporary' | 'videos' | 'downloads' | 'shared'
 /** As `storage/hosbackupdata/elogs.txt`. */
 export type FilePath = `${Root}/${string}`
 /** `full`: the phone has no space left. */
@@ -9,6 +10,8 @@ export type FileEntry = { name: string; isFolder: boolean; size: number; changed
 
 /** Calls take effect in the order in which they were made, also when nobody waits for them. */
 export type Files = {
+  /** Whether the driver lets the app write to storage. Where the phone knows no such permission, he does. */
+  isAllowed?(): Promise<boolean>
   makeFolder(path: FilePath): Promise<Tried<void, FileFailure>>
   list(folder: FilePath): Promise<Tried<FileEntry[], FileFailure>>
   stat(path: FilePath): Promise<Tried<FileEntry, FileFailure>>

@@ -1,0 +1,21 @@
+import { beginDiagnosticFile, deviceLog, maxDiagLive } from '../../core/deviceLog.ts'
+import { wholeNumber } from '../../core/values.ts'
+import { phone } from '../../platform/phone.ts'
+import { backupPath, getBackupFileList } from '../folder/backupFolder.ts'
+
+const LIVE = 'DiagnosticLive-'
+const FULL = 600_000
+
+/** Begins a file of its own for this run: those of earlier runs are finished. */
+export async function getMaxDiagLive(): Promise<void> {
+  const names = await getBackupFileList(LIVE)
+  deviceLog(`Diagnostic Live fileList: ${names}`)
+  const next = Math.max(maxDiagLive, ...names.map((name) => (wholeNumber(name.split('-')[1]) ?? -1) + 1))
+  if (next > maxDiagLive) await beginDiagnosticFile(next)
+  deviceLog(`Next Diag = ${maxDiagLive + 1}`)
+}
+
+export async function checkDiagSize(): Promise<void> {
+  const live = await phone.files.stat(backupPath(`${LIVE}${maxDiagLive}.txt`))
+  if (live.ok && live.value.size > FULL) await beginDiagnosticFile(maxDiagLive + 1)
+}

@@ -1,0 +1,73 @@
+import { db } from '../../config/db.ts'
+import { getAppNumericVer } from '../../config/facts/version.ts'
+import { removeTempFile } from '../../config/removeTempFile.ts'
+import { calendarOf, dayDelta, instantOf, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import { DAY_UNIX } from '../../core/units.ts'
+import { wholeNumber } from '../../core/values.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FileEntry, FilePath } from '../../platform/storage/files.ts'
+
+/** Signatures that are asked for once and used again. */
+const LASTING = ['safteyofficial.png', 'lastsig.png']
+
+/** What still waits for the server, or to be seen by the driver. */
+const NAMED = `SELECT filepath AS file FROM signature
+  UNION SELECT mainpic FROM picture UNION SELECT annotatepic FROM picture UNION SELECT audiofile FROM picture`
+
+/** Clears the temporary files from before yesterday. */
+export async function removeOldTemporaryFiles(): Promise<void> {
+  // Asked first: a picture that is taken now is too young to go.
+  const named = await db.tryRead<{ file: string | null }>(NAMED)
+  if (!named.ok) return
+  const kept = new Set([...LASTING, ...named.value.map(({ file }) => lastPartOf(file ?? ''))])
+  const yesterday = dayDelta(todayMidnight(), -1)
+  for (const file of await filesIn(TEMP_FILES)) {
+    const isOld = setToMidnightTz(file.changedAt) < yesterday
+    if (isOld && !kept.has(file.name) && !isComingApp(file))
+      await removeTempFile(`${TEMP_FILES}/${file.name}`)
+  }
+}
+
+const lastPartOf = (path: string) => path.slice(path.lastIndexOf('/') + 1)
+
+/** A smaller package was cut off on its way. */
+const WHOLE_PACKAGE = 23_000_000
+
+/** A newer app that waits to be installed: `v602.apk`. */
+function isComingApp({ name, size }: FileEntry): boolean {
+  if (!name.endsWith('.apk') || size < WHOLE_PACKAGE) return false
+  const version = wholeNumber(name.slice(1)) ?? 0
+  return (version <= 999 ? version * 10 : version) > getAppNumericVer()
+}
+
+/** Their names have 29 characters, and tell the day as MMDDYY. */
+const ELD_FILE = /^.{9}(\d\d)(\d\d)(\d\d).*$/
+
+/** ELD output files go two days after they were made. */
+export async function removeOldFMCSAFiles(): Promise<void> {
+  for (const { name } of await filesIn('storage/')) {
+    const day = dayOfEldFile(name)
+    if (day === undefined || Date.now() - day <= 2 * DAY_UNIX) continue
+    deviceLog(`Removing FMCSA File ${name}`)
+    const removed = await phone.files.remove(`storage/${name}`)
+    deviceLog(`FMCSA File ${removed.ok ? 'Removed' : 'Remove failed'} ${name}`)
+  }
+}
+
+function dayOfEldFile(name: string): number | undefined {
+  const parts = name.length === 29 && name.includes('.txt') && ELD_FILE.exec(name)
+  if (!parts) return undefined
+  const [month, day, year] = parts.slice(1).map(Number)
+  const midnight = instantOf({ year: 2000 + year, month, day })
+  // There is no 31st of February.
+  return calendarOf(midnight).day === day && calendarOf(midnight).month === month ? midnight : undefined
+}
+
+async function filesIn(folder: FilePath): Promise<FileEntry[]> {
+  const found = await phone.files.list(folder)
+  if (found.ok) return found.value.filter(({ isFolder }) => !isFolder)
+  if (found.why !== 'missing') deviceLog(`error.code: ${found.why}`)
+  return []
+}

@@ -1,0 +1,35 @@
+import { db } from '../../config/db.ts'
+import { getUserID } from '../../config/signIn.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { DAY_UNIX } from '../../core/units.ts'
+import { dropRowsBefore } from '../../elog/wholeDays.ts'
+
+/** How many days a table keeps its rows, sent or not. */
+const KEPT = [
+  { table: 'obddata', days: 0 },
+  { table: 'histdump', time: 'rectime', days: 1 },
+  { table: 'hist', time: 'rectime', days: 1 },
+  { table: 'eventlog', time: 'rectime', days: 31 },
+  // Only the second one has an index. Nothing is recorded before it has happened.
+  { table: 'periodic', time: 'recordtime', found: 'transtime', days: 183 },
+  { table: 'enginetrans', time: 'recordtime', days: 31 },
+  { table: 'unassigned_reviewed', time: 'endtime', days: 14 },
+  { table: 'gpslog', time: 'timestamp', days: 7 },
+  { table: 'citylocation', time: 'datetime', days: 7 },
+]
+const LOG_DAYS_KEPT = 183
+
+/** Keeps the tables from growing without end. */
+export async function cleanRecords(): Promise<void> {
+  if (getUserID() === '') return
+  const now = Date.now()
+  for (const { table, days, ...columns } of KEPT) {
+    const tests = Object.values(columns).map((column) => `${column} < ?1`)
+    const limit = tests.length > 0 ? [now - days * DAY_UNIX] : []
+    void db.write(`DELETE FROM ${table} ${tests.length > 0 ? `WHERE ${tests.join(' AND ')}` : ''}`, limit)
+  }
+  const oldest = dayDelta(now, -LOG_DAYS_KEPT)
+  await dropRowsBefore(oldest)
+  deviceLog(`uploadELD: Clean out old logs ${oldest}`)
+}

@@ -1,0 +1,50 @@
+import { configNumber } from '../../config/settings.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
+import { missingCerts } from '../../elog/day/missingCerts.ts'
+import { phone } from '../../platform/phone.ts'
+import { uploadELOGBackupFile } from '../backupFiles.ts'
+import { saveElogToFile } from '../log/saveLog.ts'
+import { removeOldFMCSAFiles, removeOldTemporaryFiles } from './oldFiles.ts'
+
+/** Soon after the start. */
+export async function firstBackup(): Promise<void> {
+  void checkStoragePermission()
+  await saveElogToFile()
+  await missingCerts()
+}
+
+/** Every hour. Yesterday's file goes to the carrier's support once. */
+export function hourlyBackup(): void {
+  const today = todayMidnight()
+  void saveElogToFile()
+  if (configNumber('SENT_ELOG_BACKUP_FILE_TIME') < today) void uploadELOGBackupFile(dayDelta(today, -1))
+  void checkStoragePermission()
+}
+
+let isTold = false
+
+async function checkStoragePermission(): Promise<void> {
+  if (isTold || ((await phone.files.isAllowed?.()) ?? true)) return
+  const msg =
+    'Your device is not permitting file read/write permissions. Your device will not operate properly without these permissions. You will need to go into the settings for your phone/tablet and enable the storage permission. Please contact support for assitance.'
+  isTold = true
+  await raisePrompt({ title: 'PERMISSION ISSUE', msg, buttons: ['Close'] }).answer
+  isTold = false
+}
+
+export async function removeOldFiles(): Promise<void> {
+  await removeOldTemporaryFiles()
+  await removeOldFMCSAFiles()
+}
+
+const begun = Date.now()
+let minutes = 0
+
+/** Tells whoever reads the device's log when the app was running. */
+export function noteMinute(): void {
+  const since = formatDate(begun, 4)
+  deviceLog(`onceAMinute: Running the once a minute timer, starting time ${since} (${++minutes})`)
+}
