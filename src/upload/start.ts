@@ -3,7 +3,6 @@ import { isConfigTrue } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { build, tuning } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { isEmptyObj } from '../core/values.ts'
@@ -17,6 +16,7 @@ import { logCopyWished } from '../jobs/sync/wishes.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dutyChosen } from '../recording/popup/dutyPopup.ts'
+import { uploads } from '../records/carrier/uploads.ts'
 import { areHoursKnown } from '../records/log/hoursLeft.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
@@ -27,8 +27,9 @@ import { startUploadEcu, uploadEcuRecords } from './engine/samples.ts'
 import { uploadEngineData } from './engine/transitions.ts'
 import { forgetLogJoined } from './log/joinedLog.ts'
 import { getELogData, startGetEldTimerCnt } from './log/logDownload.ts'
-import { correctHoursAtOffice, uploadELD } from './log/logUpload.ts'
+import { correctHoursAtOffice, earlierDaysSent, uploadELD } from './log/logUpload.ts'
 import { getAllManifest } from './manifestDownload.ts'
+import { countSendQueue, uploadSendQueue } from './sendQueue/sendQueue.ts'
 import { syncNow } from './syncNow.ts'
 import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
 
@@ -42,7 +43,8 @@ export default {
   start: startUploadEcu,
   loops: [
     [10 * MINUTE, uploadEngineData],
-    [15 * SECOND, () => notBuilt('uploadSendQueue')],
+    [15 * SECOND, () => uploads.sendQItems > 0 && uploadSendQueue()],
+    [MINUTE, countSendQueue],
     [MINUTE, uploadNewEvents],
   ],
   startWithDriver() {
@@ -65,6 +67,7 @@ function startUploads(): void {
   })
   every('log upload', 30 * MINUTE, () => void uploadELD('Every 30'))
   logUploadWanted.on(sendLog)
+  earlierDaysSent.on(() => void uploadSendQueue())
   logCopyWished.on(() => void getELogData())
   syncWanted.on(syncNow)
   watch(areHoursKnown, (areKnown) => areKnown && correctHoursAtOffice())

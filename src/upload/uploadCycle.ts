@@ -4,7 +4,6 @@ import { releaseIoSixWifi } from '../core/bridges/engineWifi.ts'
 import { tuning } from '../core/build.ts'
 import { CHECK_PRIMARY } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { record } from '../core/record.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
 import { ownTimers } from '../core/timers.ts'
@@ -29,6 +28,8 @@ import { uploadClockDay } from './clockDays.ts'
 import { uploadEventData } from './engine/events.ts'
 import { uploadEngineData } from './engine/transitions.ts'
 import { uploadELD } from './log/logUpload.ts'
+import { uploadSendQueue } from './sendQueue/sendQueue.ts'
+import { uploadTicketQueue } from './sendQueue/tickets.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
 
 const { after, cancel, every, isRunning } = ownTimers()
@@ -48,8 +49,8 @@ const UPLOADERS = [
   uploadPics,
   uploadSignature,
   uploadAssetLog,
-  () => notBuilt('uploadSendQueue'),
-  () => notBuilt('uploadTicketQueue'),
+  uploadSendQueue,
+  uploadTicketQueue,
   uploadJobRateLog,
   uploadEngineData,
   uploadEventData,

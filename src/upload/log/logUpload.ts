@@ -3,9 +3,9 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { SEND_ELD_LOG } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
+import { signal } from '../../core/signal.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -35,6 +35,9 @@ const MOST_REPEATS = 28
 
 /** A log day as it was read for the server. */
 type Day = { day: number; rows: ElogRow[]; readAt: number }
+
+/** What is made of the log may follow it. */
+export const earlierDaysSent = signal()
 
 const state = record(() => ({ source: '', toldNoHours: false }))
 
@@ -105,7 +108,7 @@ async function goesOn({ sent, acknowledged, repeats }: Round): Promise<boolean> 
     if (repeats === MOST_REPEATS) deviceLog('uploadELD: Too Many recursive calls to uploadEld self')
     return repeats < MOST_REPEATS
   }
-  if (sent > 0) notBuilt('uploadSendQueue')
+  if (sent > 0) earlierDaysSent.emit()
   reloadFromServer()
   return false
 }

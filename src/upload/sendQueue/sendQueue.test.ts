@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { SAVE_SUPPORT_TICKET, SEND_SENDQUEUE } from '../../core/commands.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { uploads } from '../../records/carrier/uploads.ts'
+import { uploadSendQueue } from './sendQueue.ts'
+import { uploadTicketQueue } from './tickets.ts'
+
+/** A day without the app's own rounds in the way: what goes up is what the test asks for. */
+async function day() {
+  const opened = await simulatedDay()
+  await opened.time.passes(MINUTE)
+  uploads.waitForLogUpload = false
+  const asked: { FUNC: number; TIMESENT?: number }[] = []
+  const { server } = opened.phone.http
+  /** Until then the server keeps a request for the queue waiting. */
+  let answers: Promise<void> | undefined
+  opened.phone.http.server = async (url, body) => {
+    const { FUNC, TIMESENT } = body as (typeof asked)[number]
+    if (FUNC !== SEND_SENDQUEUE && FUNC !== SAVE_SUPPORT_TICKET) return server(url, body)
+    asked.push({ FUNC, TIMESENT })
+    await answers
+    return server(url, body)
+  }
+  return {
+    ...opened,
+    asked,
+    isSlow() {
+      let answer: () => void = () => undefined
+      answers = new Promise((resolve) => {
+        answer = resolve
+      })
+      return answer
+    },
+  }
+}
+
+const queue = (...times: number[]) =>
+  db.transact(
+    times.map((time) => ({
+      sql: "INSERT INTO sendqueue (type, timesent, email) VALUES (1, ?, 'officer@state.example')",
+      values: [time],
+    })),
+  )
+const waiting = async () =>
+  (await db.read<{ timesent: number }>('SELECT timesent FROM sendqueue')).map(({ timesent }) => timesent)
+
+test('a log is mailed once, however slow the server is, and holds up no other', async () => {
+  const { time, asked, isSlow } = await day()
+  const answer = isSlow()
+  await queue(1)
+  void uploadSendQueue()
+  await time.passes(MINUTE)
+  await queue(2)
+  void uploadSendQueue()
+  await time.settled()
+  expect(asked.map(({ TIMESENT }) => TIMESENT)).toEqual([1, 2])
+
+  answer()
+  await time.settled()
+  expect([await waiting(), uploads.sendQItems]).toEqual([[], 0])
+})
+
+test('without an answer it stays, and goes again by itself', async () => {
+  const { time, server } = await day()
+  server.suffer({ kind: 'down' })
+  await queue(1)
+  await uploadSendQueue()
+  expect([await waiting(), uploads.sendQItems]).toEqual([[1], 1])
+  server.comesBack()
+  await time.passes(30 * SECOND)
+  expect([await waiting(), server.holdings.received.sentLogs.length]).toEqual([[], 1])
+})
+
+const yesterday = () => dayDelta(todayMidnight(), -1)
+
+test.each([
+  { lacks: 'a log day', sql: 'UPDATE elog SET uploaded = 0 WHERE logdate = ?', values: () => [yesterday()] },
+  {
+    lacks: 'an engine record',
+    sql: 'INSERT INTO periodic (transtime, assetid, uploaded) VALUES (?, 41, 0)',
+    values: () => [yesterday()],
+  },
+  {
+    lacks: 'only a record without a time',
+    sql: 'INSERT INTO periodic (transtime, assetid, uploaded) VALUES (-1, 41, 0)',
+    goes: true,
+  },
+  {
+    lacks: 'only a day that never goes up',
+    sql: 'UPDATE elog SET uploaded = 0 WHERE logdate = ?',
+    values: () => [yesterday()],
+    firstDay: () => todayMidnight(),
+    goes: true,
+  },
+])('while the server lacks $lacks, a log goes: $goes', async ({ sql, values, firstDay, goes = false }) => {
+  const { asked } = await day()
+  uploads.waitForLogUpload = true
+  uploads.logUploadFromDate = firstDay?.() ?? 0
+  await db.write(sql, values?.() ?? [])
+  await queue(1)
+  await uploadSendQueue()
+  expect(asked.length > 0).toBe(goes)
+})
+
+test('a ticket stays until the server names it', async () => {
+  const { time, phone, asked, server } = await day()
+  await db.write("INSERT INTO tickets VALUES (50211, 1781100000000, 'The screen is dark', '{}')")
+  const carrier = phone.http.server
+  phone.http.server = async () => '{"RESULT":"SUCCESS","KEYSTATUS":"PASS","RECORDTIME":""}'
+  await uploadTicketQueue()
+  phone.http.server = carrier
+  await uploadTicketQueue()
+  expect(asked).toEqual([])
+  expect(await db.read('SELECT 1 FROM tickets')).toHaveLength(1)
+
+  await time.passes(11 * SECOND)
+  await uploadTicketQueue()
+  expect(await db.read('SELECT 1 FROM tickets')).toEqual([])
+  expect(server.holdings.received.tickets).toMatchObject([{ NOTES: 'The screen is dark', PEOPLEID: 50211 }])
+})

@@ -1,0 +1,84 @@
+// Logs that are to be mailed, and output files for an officer. A driver may stand beside him: none waits for another.
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { SEND_SENDQUEUE } from '../../core/commands.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
+import { uploads } from '../../records/carrier/uploads.ts'
+import type { SendqueueRow } from '../../records/rows/log/sendqueue.ts'
+import { getImageAPI } from '../../server/addresses.ts'
+import { wholeOf } from '../../server/fields.ts'
+import { request, whileConnected } from '../../server/request.ts'
+import { whereUnchanged } from '../../server/uploader.ts'
+import { ofNamedTrucks } from '../engine/lines.ts'
+import { uploadEngineData } from '../engine/transitions.ts'
+import { unsentDays } from '../log/logDays.ts'
+import { uploadELD } from '../log/logUpload.ts'
+
+/** By `timesent`: the server may take minutes to answer, and would mail a log again. */
+const state = record(() => ({ underWay: new Set<number>() }))
+
+/** Sends what waits, unless the carrier wants what it is made of first: then log and engine records set off. */
+export async function uploadSendQueue(): Promise<void> {
+  const driver = getPeopleID()
+  if (uploads.waitForLogUpload && (await lacksRecords(driver))) {
+    void uploadELD('uploadSendQueue')
+    void uploadEngineData()
+    return
+  }
+  const rows = await db.tryRead<SendqueueRow>('SELECT rowid, * FROM sendqueue ORDER BY rowid')
+  if (!rows.ok || driver !== getPeopleID()) return
+  uploads.sendQItems = rows.value.length
+  const waiting = rows.value.filter(({ timesent }) => !state.underWay.has(timesent))
+  await Promise.all(waiting.map(send))
+}
+
+/** Whether the server lacks an earlier day of the log, or something that the engine's device recorded. */
+async function lacksRecords(driver: number): Promise<boolean> {
+  const days = await unsentDays(driver, todayMidnight())
+  if (days && days.length > 0) return true
+  const { isNamed, refused } = ofNamedTrucks()
+  const found = await db.tryRead(
+    `SELECT 1 FROM periodic WHERE uploaded = 0 AND transtime <> -1 AND transtime < ? AND ${isNamed} LIMIT 1`,
+    [Date.now(), ...refused],
+  )
+  return found.ok && found.value.length > 0
+}
+
+async function send(row: SendqueueRow): Promise<void> {
+  state.underWay.add(row.timesent)
+  try {
+    const reply = await request(SEND_SENDQUEUE, fieldsOf(row), {
+      url: getImageAPI(),
+      timeoutMs: whileConnected(3 * MINUTE),
+    })
+    if (!reply.ok || wholeOf(reply.value.TIMESENT) !== row.timesent) return
+    await db.transact([whereUnchanged('DELETE FROM sendqueue', row)])
+    await countSendQueue()
+  } finally {
+    state.underWay.delete(row.timesent)
+  }
+}
+
+const fieldsOf = (row: SendqueueRow) => ({
+  PRODUCT_CODE: build.productCode,
+  PRODUCT_REGISTRATION_ID: build.productRegistrationID,
+  CC: row.cc,
+  SENDTYPE: row.type,
+  TIMESENT: row.timesent,
+  LAT: row.lat,
+  LON: row.lon,
+  RECID: row.id,
+  ITEMDATE: row.itemdate,
+  BODY: row.body,
+  EMAIL: row.email,
+  STARTDATE: row.startdate,
+  ENDDATE: row.enddate,
+})
+
+export async function countSendQueue(): Promise<void> {
+  const counted = await db.tryRead<{ count: number }>('SELECT COUNT(*) AS count FROM sendqueue')
+  if (counted.ok) uploads.sendQItems = counted.value[0].count
+}
