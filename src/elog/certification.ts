@@ -3,6 +3,7 @@ import { getPeopleID } from '../config/signIn.ts'
 import { getSummaryDayIndexFcn } from '../core/clock.ts'
 import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
+import type { Statement } from '../platform/storage/database.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import {
   CANADIAN_VIOLATION,
@@ -13,7 +14,7 @@ import {
 } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
-import { hasSpan, isDutyRow, isMoveRow, type Span } from './rows/dayRows.ts'
+import { type DayRow, hasSpan, isDutyRow, isMoveRow, planTo, type Span } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 import { logUploadWanted } from './uploadWanted.ts'
@@ -32,10 +33,19 @@ export async function checkElogLock(
   return !found.ok || found.value.length > 0
 }
 
+type Certifying = {
+  odometer?: number
+  assetid?: number
+  /** Completes the day's log, which is certified in the same step, or not at all where nothing is answered. */
+  complete?: (rows: DayRow[]) => DayRow[] | undefined
+  /** What is stored elsewhere with the certification. */
+  alongside?: Statement[]
+}
+
 /** Certifies the day. One that is certified already stays as it is. */
 export async function lockElog(
   day: number,
-  given: { odometer?: number; assetid?: number } = {},
+  { complete = (rows) => rows, alongside, ...given }: Certifying = {},
 ): Promise<DayChange> {
   const driver = getPeopleID()
   const certification = newRow({
@@ -45,7 +55,11 @@ export async function lockElog(
     odometer: given.odometer ?? null,
     assetid: given.assetid || (recentSummaryOf(day)?.RouteTractorID ?? routeData.routeTractorID),
   })
-  const outcome = await changeDay(day, () => ({ ...NO_CHANGE, inserts: [certification] }), { once: true })
+  const certify = (rows: ElogRow[]) => {
+    const completed = complete(rows)
+    return completed ? planTo(rows, [...completed, certification]) : NO_CHANGE
+  }
+  const outcome = await changeDay(day, certify, { once: true, alongside })
   if (outcome !== 'changed') return outcome
 
   // A reply may have brought new summaries meanwhile.

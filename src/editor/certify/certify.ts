@@ -1,12 +1,147 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getSummaryDayIndexFcn } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { modalHideTry } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { askForSignature } from '../../core/screen/signature.ts'
+import { entersOdometers } from '../../elog/aobrd.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { missingCerts } from '../../elog/day/missingCerts.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { disableViolationProcessing } from '../../hos/violations.ts'
+import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
+import { declaredFor } from '../../manifest/past/declaredDay.ts'
+import { unLockELog } from '../../recording/popup/certificationGates.ts'
+import { coverDrivingLocal } from '../../recording/unidentified/coverage.ts'
+import { checkUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { certification } from '../../records/log/certification.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
+import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { askForInformation } from './askForInformation.ts'
+import { type Certified, certifyDay, putInOrder, STATEMENT } from './certifyDay.ts'
+import { vehicleOf } from './dayVehicle.ts'
+import { type DayToCertify, lacking, type Obstacle, obstacleTo } from './obstacles.ts'
+import { isTodayOpen, restOfToday, wholeDay } from './wholeDay.ts'
+
+/** The summaries reach back so far. */
+const RECENT_DAYS = 14
+
+const work = record(() => ({ isUnderWay: false }))
 
 /** Certifies the shown day, or takes its certification back, after the questions that the driver must answer. */
-export async function checkSignLog(): Promise<void> {
-  notBuilt('checkSignLog')
+export const checkSignLog = () => begin(currentLogDate())
+
+async function begin(day: number): Promise<void> {
+  // A second tap while the rules still run.
+  if (work.isUnderWay) return
+  modalHideTry()
+  work.isUnderWay = true
+  try {
+    await toggleSignLog(day)
+  } finally {
+    work.isUnderWay = false
+  }
 }
 
-/** Certifies the shown day with the driver's signature. Resolves with the image, or without one where he cancelled or the day is incomplete. */
-export async function signLog(): Promise<string | undefined> {
-  notBuilt('signLog')
-  return undefined
+async function toggleSignLog(day: number): Promise<void> {
+  if (vehicleInMotion()) return
+  if (await checkElogLock(day)) return takeBack(day)
+  await putInOrder(day)
+  const obstacle = obstacleTo(await dayToCertify(day), certification)
+  if (obstacle) await LEAD_ON[obstacle](day)
+  else await askToCertify(day)
+}
+
+async function takeBack(day: number): Promise<void> {
+  // The office wants to know of the wish, whatever the driver answers.
+  void saveEldEdits(`Un-Certifying Log for ${formatDate(day, 5)}`, { logDate: day })
+  await unLockELog(day)
+}
+
+async function dayToCertify(day: number): Promise<DayToCertify> {
+  const rows = await readDay(day)
+  const { StartOdometerAOBRD, EndOdometerAOBRD } = declaredFor(day)
+  checkUnassigned()
+  const mustResolve = configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY') === 1
+  return {
+    unidentifiedDriving: mustResolve ? (unassignedDriving.totMinutesUnassingedByDay[day] ?? 0) : 0,
+    isAtWork: duty.currentDuty > SLEEPER && isTodayOpen(rows, day),
+    isOld: getSummaryDayIndexFcn(day) > RECENT_DAYS,
+    hasDriven: rows.some(({ status }) => status === DRIVING),
+    vehicle: vehicleOf(day),
+    odometers: entersOdometers(day)
+      ? { start: StartOdometerAOBRD ?? 0, end: EndOdometerAOBRD ?? 0 }
+      : undefined,
+  }
+}
+
+/** To what the driver has to do first. */
+const LEAD_ON: Record<Obstacle, (day: number) => Promise<void>> = {
+  async 'unidentified driving'() {
+    const message =
+      'You have unidentified driving time on this date. You must resolve it before you can certify the log.'
+    await showMessage(message, 'CERTIFY LOG', 'Ok')
+    await openUnassignedDriving()
+  },
+  'at work': () => showMessage("You must be off duty to certify today's log.", 'INCOMPLETE LOG', 'Close'),
+  'required information': (day) =>
+    askForInformation(day, {
+      ...lacking(vehicleOf(day), certification),
+      review: certification.requireViolationCheckOnCertify,
+      completed: () => begin(day),
+    }),
+  odometers: () => showMessage('Must enter starting and ending odometer', 'INVALID ODOMETER', 'Continue'),
+}
+
+async function askToCertify(day: number): Promise<void> {
+  const truck = routeData.manifest[day]?.RouteTracktorID
+  if (truck) void coverDrivingLocal(truck, day)
+  disableViolationProcessing(true)
+  try {
+    const prompt = { title: 'Certify Driver Record', msg: STATEMENT, buttons: ['I Agree', 'Not Ready'] }
+    if ((await modalShowMessage(prompt)).button === 1) await signLog(day)
+  } finally {
+    disableViolationProcessing(false)
+  }
+}
+
+/**
+ * Certifies a log day, the shown one unless given, with the driver's signature. Resolves with its picture; without one
+ * where the day isn't certified by it.
+ */
+export async function signLog(day = currentLogDate()): Promise<string | undefined> {
+  const rows = await readDay(day)
+  if (!wholeDay(rows, day)) return tell('incomplete')
+  if (isTodayOpen(rows, day)) {
+    const message = `The remainder of your log will be set to ${restOfToday().name}.`
+    await showMessage(message, 'INCOMPLETE LOG', 'Close')
+  }
+  const signature = await askForSignature({ sigJobContact: lte.driverName, elogSignature: true })
+  if (!signature) return undefined
+
+  const outcome = await certifyDay(day, signature)
+  if (outcome !== 'certified') return tell(outcome)
+  deviceLog('Log has been signed')
+  void uploadSignature()
+  void missingCerts()
+  return signature.dataURL
+}
+
+const REFUSALS: Record<Exclude<Certified, 'certified'>, [message: string, title: string]> = {
+  incomplete: ['You must complete your log before you can sign it.', 'INCOMPLETE LOG'],
+  'certified before': ['This eLog is already signed.', 'SIGNATURE PROBLEM'],
+  failed: ['There was a problem saving your signature, please try again.', 'SIGNATURE PROBLEM'],
+}
+
+async function tell(refusal: keyof typeof REFUSALS): Promise<undefined> {
+  await showMessage(...REFUSALS[refusal], 'Close')
 }

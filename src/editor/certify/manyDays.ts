@@ -1,6 +1,7 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 
 /** The page on which the driver certifies several days at once. */
 export async function certifyMultipleLogs(): Promise<void> {
-  notBuilt('certifyMultipleLogs')
+  if (!vehicleInMotion()) await pushPage('selectcertdays')
 }

@@ -1,8 +1,51 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { dayLength } from '../../core/clock.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import { askForInformation } from '../certify/askForInformation.ts'
+import { askForOfficial, official } from './official.ts'
+
+const { after, isRunning } = ownTimers()
 
 export type DutyToEdit = { startTime: number; endTime: number; city?: string; state?: string }
 
+const SECOND_TAP = 'a second tap on the same duty'
+const QUARTER = 15 * MINUTE
+
 /** Opens the duty edit page for a row of the shown day, or for the time that a finger was held on, once the driver may edit it. */
-export async function editDutyStatus(_row: DutyToEdit): Promise<void> {
-  notBuilt('editDutyStatus')
+export async function editDutyStatus({ startTime, endTime, city, state }: DutyToEdit): Promise<void> {
+  if (eLogData.logIsSigned || isRunning(SECOND_TAP)) return
+  after(SECOND_TAP, 3 * SECOND, () => undefined)
+  if (vehicleInMotion()) return
+
+  const day = currentLogDate()
+  official.base64Image = ''
+  if (isDateAOBRD(day) && !(await askForOfficial())) return
+  if (await lacksTruck(day)) return askForInformation(day, { truck: true })
+  await pushPage('editduty', { startTime, endTime, city: city?.trim() ?? '', state: state?.trim() ?? '' })
+}
+
+/** Whoever has driven that day names his truck before anything else. */
+async function lacksTruck(day: number): Promise<boolean> {
+  const summary = summaryOf(day)
+  if (!summary || summary.RouteTractorID > 0) return false
+  return (await readDay(day)).some(({ status }) => status === DRIVING)
+}
+
+/**
+ * The duty under a finger that is held on the graph, at this share of its width, by the quarter hour. Beside all duties it
+ * is the whole day.
+ */
+export function pressedDuty(duties: DutyToEdit[], day: number, share: number): DutyToEdit {
+  const length = dayLength(day)
+  const time = day + Math.floor((share * length) / QUARTER) * QUARTER
+  const pressed = duties.findLast(({ startTime, endTime }) => startTime <= time && time <= endTime)
+  return pressed ?? { startTime: day, endTime: day + length }
 }

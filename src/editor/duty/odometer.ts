@@ -1,7 +1,13 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
+import { showPanel } from '../panels.ts'
+import DutyOdometer from './DutyOdometer.vue'
 
 /** The panel in which the driver corrects a row's odometer. */
-export async function editDutyOdometer(_row: LogItem): Promise<void> {
-  notBuilt('editDutyOdometer')
+export async function editDutyOdometer(row: LogItem): Promise<void> {
+  if (vehicleInMotion()) return
+  const { startTime, status, odometer, assetid } = row
+  const duty = { day: currentLogDate(), startTime, status, odometer, assetid: assetid ?? 0 }
+  await showPanel({ view: DutyOdometer, props: { duty } })
 }

@@ -1,13 +1,10 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { signal } from '../../core/signal.ts'
 import { routeData } from '../../records/route/routeData.ts'
-
-/** The signature of a vehicle's record, among those of deliveries, log days and photos. */
-const OF_VEHICLE = '3'
+import { insertSignature, OF_VEHICLE } from '../signature/signatureRow.ts'
 
 /** It waits to be sent. */
 export const vehicleRecordSigned = signal()
@@ -21,11 +18,9 @@ export async function signVehicleRecord(rectime: number, signer = ''): Promise<b
   if (!signature) return false
 
   const pictime = Date.now()
-  const stored = await db.write(
-    `INSERT INTO signature (sigtype, timesigned, pictime, signlat, signlon, filepath, status, jobcontact, rectime)
-     VALUES ('${OF_VEHICLE}', ?1, ?1, ?2, ?3, ?4, 'N', ?5, ?6)`,
-    [pictime, getLastLAT(), getLastLON(), signature.filePath, signature.sigJobContact, rectime],
-  )
+  const stored = await db.transact([
+    insertSignature({ ...signature, sigtype: OF_VEHICLE, signedAt: pictime, rectime }),
+  ])
   if (!stored.ok) {
     await showMessage(
       'There was a problem saving your signature, please try again.',

@@ -4,7 +4,8 @@ import { build } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
-import { pushPage } from '../../core/screen/pageStack.ts'
+import { isPageOpen, pushPage } from '../../core/screen/pageStack.ts'
+import { signal } from '../../core/signal.ts'
 import { translate } from '../../core/translate.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -14,6 +15,9 @@ import { SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { lacksRequiredData } from '../required/requiredData.ts'
 import { keepUpWithCert } from './certificationGates.ts'
+
+/** The log page is open already, and the driver has to certify the day that it shows now. */
+export const certificationDue = signal()
 
 /** Whether the driver may change his duty now. If not, he is told why, and led to what he has to do first. */
 export async function mayChangeDuty(): Promise<boolean> {
@@ -38,7 +42,8 @@ async function askForCertification(day: number): Promise<void> {
   await setCurrentLogDate(day)
   const oldest = formatDate(dayDelta(todayMidnight(), -configNumber('DAYS_CERT_REQ')), 13)
   await showMessage(`You must certify all logs prior to ${oldest} to continue.`, 'CERTIFY LOG', 'Ok')
-  void pushPage('elogedit', { certify: true })
+  if (isPageOpen('elogedit')) certificationDue.emit()
+  else void pushPage('elogedit', { certify: true })
 }
 
 /** Once a day the driver confirms the truck that he is about to drive. After a `wrong` one, he is led to where he changes it. */

@@ -1,0 +1,51 @@
+import { formatDate } from '../../core/dateTexts.ts'
+import type { Signature } from '../../core/screen/signature.ts'
+import { lockElog } from '../../elog/certification.ts'
+import { eldEdit } from '../../elog/events/eldEvents.ts'
+import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import type { DayRow } from '../../elog/rows/dayRows.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { insertSignature, OF_LOG_DAY } from '../../inspection/signature/signatureRow.ts'
+import { vehicleOf } from './dayVehicle.ts'
+import { wholeDay } from './wholeDay.ts'
+
+export const STATEMENT =
+  'I hereby certify that my data entries and my record of duty status for this 24-hour period are true and correct.'
+
+/** Once certified, the day keeps its gaps and its violations: they are brought up to date before. */
+export async function putInOrder(day: number): Promise<void> {
+  await fillEldGaps(day, { force: true })
+  await getViolations(day, { force: true })
+}
+
+export type Certified = 'certified' | 'certified before' | 'incomplete' | 'failed'
+
+/** Completes today, signs and locks the day, all in one step: no minute of the log comes between. */
+export async function certifyDay(
+  day: number,
+  { filePath, sigJobContact, signedAt = Date.now() }: Omit<Signature, 'dataURL'> & { signedAt?: number },
+): Promise<Certified> {
+  const { odometer, truck } = vehicleOf(day)
+  let whole: DayRow[] | undefined
+  const outcome = await lockElog(day, {
+    odometer,
+    assetid: truck,
+    complete(rows) {
+      whole = wholeDay(rows, day)
+      return whole
+    },
+    alongside: [
+      insertSignature({
+        sigtype: OF_LOG_DAY,
+        signedAt,
+        rectime: day,
+        filePath,
+        sigJobContact,
+      }),
+      eldEdit(`Certifying Log for ${formatDate(day, 5)}`, { logDate: day }),
+    ],
+  })
+  if (outcome === 'failed') return 'failed'
+  if (outcome === 'changed') return 'certified'
+  return whole ? 'certified before' : 'incomplete'
+}

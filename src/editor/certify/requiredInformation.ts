@@ -1,0 +1,46 @@
+import { reactive } from 'vue'
+import { showMessage } from '../../core/screen/messages.ts'
+import { eLogViolationFilter } from '../../hos/exemptions/exemptions.ts'
+import { typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
+import { pickTruck } from '../../manifest/fields/pickers.ts'
+import { certification } from '../../records/log/certification.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { getAssetList } from '../../server/companyLists.ts'
+import { closePanel } from '../panels.ts'
+import type { Wanted } from './askForInformation.ts'
+import { completeVehicle, type DayVehicle, vehicleOf } from './dayVehicle.ts'
+
+export function openRequiredInformation(day: number, wanted: Wanted) {
+  const { truck, document } = vehicleOf(day)
+  const entered = reactive({ odometer: '' as number | '', truck, document, violationsReviewed: false })
+  void getAssetList()
+
+  const violationsFound = () => wanted.review === true && eLogData.violations.some(eLogViolationFilter)
+
+  async function chooseTruck(): Promise<void> {
+    entered.truck = (await pickTruck(entered.truck)) ?? entered.truck
+  }
+
+  async function saveCertifyRequirement(): Promise<void> {
+    const { ShippingDocMinLen } = certification
+    if (violationsFound() && !entered.violationsReviewed) {
+      const message = 'You have violations. Please confirm that you have reviewed them.'
+      return showMessage(message, 'VIOLATOIN REVIEW', 'Close')
+    }
+    if (wanted.document && entered.document.trim().length < ShippingDocMinLen) {
+      const message = `The Manifest Document ID must be at least ${ShippingDocMinLen} characters.`
+      return showMessage(message, 'INCOMPLETE MANIFEST ID', 'Close')
+    }
+    await closePanel()
+    await completeVehicle(day, changes())
+    wanted.completed?.()
+  }
+
+  const changes = (): Partial<DayVehicle> => ({
+    ...(wanted.odometer && { odometer: typedFromDash(Number(entered.odometer), entered.truck) }),
+    ...(wanted.truck && { truck: entered.truck }),
+    ...(wanted.document && { document: entered.document }),
+  })
+
+  return { entered, violationsFound, chooseTruck, saveCertifyRequirement }
+}

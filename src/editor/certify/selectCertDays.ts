@@ -1,0 +1,92 @@
+import { reactive } from 'vue'
+import { fromBase64 } from '../../core/bytes.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import { missingCerts } from '../../elog/day/missingCerts.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import { signMultipleLogs } from '../../recording/popup/certificationGates.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { certification } from '../../records/log/certification.ts'
+import { certifyDay, putInOrder, STATEMENT } from './certifyDay.ts'
+
+export function openCertDays() {
+  const page = reactive({ chosen: [] as number[], isBusy: false })
+  void missingCerts()
+
+  async function certifySelectedDays({ all = false } = {}): Promise<void> {
+    if (page.isBusy || vehicleInMotion()) return
+    if (all) page.chosen = [...certification.certDayList]
+    page.isBusy = true
+    try {
+      const days = certification.certDayList.filter((day) => page.chosen.includes(day))
+      if (days.length === 0) await showMessage('Nothing was selected', 'NOTHING TO CERTIFY', 'Ok')
+      else if (await isAgreed()) await signAndCertify(days)
+    } finally {
+      page.isBusy = false
+    }
+  }
+
+  const exitMultiCert = () => void (page.isBusy || vehicleInMotion() || popPage())
+
+  return { page, certifySelectedDays, exitMultiCert }
+}
+
+async function isAgreed(): Promise<boolean> {
+  const many = await modalShowMessage({
+    title: 'Certifying Multiple Logs',
+    msg: 'Certifying Multiple logs can take 5 - 10 minutes in some cases. Would you like to continue?',
+    buttons: ['Yes', 'Cancel'],
+  })
+  if (many.button !== 1) return false
+  const prompt = { title: 'Certify Driver Record', msg: STATEMENT, buttons: ['I Agree', 'Not Ready'] }
+  return (await modalShowMessage(prompt)).button === 1
+}
+
+async function signAndCertify(days: number[]): Promise<void> {
+  const startedAt = Date.now()
+  const dataURL = await signMultipleLogs()
+  if (!dataURL) return
+
+  let isDone = false
+  try {
+    isDone = await certifyDays(days, startedAt, dataURL)
+  } finally {
+    void uploadSignature()
+    await missingCerts()
+    modalHideTry()
+  }
+  if (!isDone) {
+    const message = 'There was a problem saving your signature, please try again.'
+    await showMessage(message, 'SIGNATURE PROBLEM', 'Close')
+  }
+}
+
+/** One after the other. False when a day is left: it stays in the list. */
+async function certifyDays(days: number[], startedAt: number, dataURL: string): Promise<boolean> {
+  let isDone = true
+  for (const [index, day] of days.entries()) {
+    modalShowTry(`Certifying Selected Logs . . . ${index + 1} of ${days.length}`)
+    const filePath = await saveASignature(startedAt + index, dataURL)
+    // A phone that is full takes no other picture either.
+    if (!filePath) return false
+    await putInOrder(day)
+    // The carrier tells signatures apart by their time.
+    const signedAt = Date.now() + index
+    const outcome = await certifyDay(day, { filePath, sigJobContact: lte.driverName, signedAt })
+    if (outcome === 'failed' || outcome === 'incomplete') isDone = false
+  }
+  return isDone
+}
+
+/** Each day has a picture of its own: it goes once the carrier has that day's signature. */
+async function saveASignature(number: number, dataURL: string): Promise<FilePath | undefined> {
+  const filePath: FilePath = `${TEMP_FILES}/${number}.png`
+  const written = await phone.files.write(filePath, fromBase64(dataURL.slice(dataURL.indexOf(',') + 1)))
+  return written.ok ? filePath : undefined
+}

@@ -1,0 +1,56 @@
+import { ref } from 'vue'
+import { getDistText } from '../../config/facts/measures.ts'
+import { dutyString } from '../../core/cycles.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { changeDay, type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
+import { eldEdit } from '../../elog/events/eldEvents.ts'
+import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
+import { BY_DRIVER, DRIVING, type Duty, type ElogRow } from '../../records/log/elogRow.ts'
+import { closePanel } from '../panels.ts'
+
+/** A duty row of a log day: its start and status tell it from the others. */
+export type OdometerOfDuty = {
+  day: number
+  startTime: number
+  status: Duty
+  /** The engine's, in miles. */
+  odometer: number | null
+  assetid: number
+}
+
+export function openDutyOdometer(duty: OdometerOfDuty) {
+  const before = duty.odometer ? shownOnDash(duty.odometer, duty.assetid) : 0
+  const dashBoardOdometer = ref<number | ''>(before)
+
+  async function saveDutyOdometer(): Promise<void> {
+    const entered = Math.round(Number(dashBoardOdometer.value))
+    if (entered === before) return closePanel()
+
+    const odometer = typedFromDash(entered, duty.assetid)
+    const outcome = await changeDay(duty.day, (rows) => withOdometer(rows, duty, odometer), {
+      alongside: [eldEdit(noteOf(duty, before, entered), { logDate: duty.day })],
+    })
+    // What could not be stored yet is tried again; anything else waits for the driver.
+    if (outcome === 'changed' || outcome === 'failed') await closePanel()
+    if (outcome === 'unchanged') await showMessage('This duty has changed meanwhile.', 'ODOMETER', 'Ok')
+    else await tellUnstored(outcome)
+  }
+
+  return { dashBoardOdometer, saveDutyOdometer }
+}
+
+function withOdometer(rows: ElogRow[], { startTime, status }: OdometerOfDuty, odometer: number): DayPlan {
+  const duty = rows.find((row) => row.starttime === startTime && row.status === status)
+  if (!duty) return NO_CHANGE
+  // Driving stays as the device recorded it.
+  const edited = status === DRIVING ? { driveodomedit: 1 } : { eventstatus: BY_DRIVER }
+  return { ...NO_CHANGE, updates: [{ ...duty, odometer, ...edited }] }
+}
+
+function noteOf({ day, startTime, status }: OdometerOfDuty, before: number, entered: number): string {
+  const unit = getDistText('capital')
+  const duty = `at ${formatDate(startTime, 8)} for ${dutyString(status)} Status`
+  return `Odometer ${before} ${unit} changed to ${entered} ${unit} ${duty} for ${formatDate(day, 5)}`
+}

@@ -1,0 +1,27 @@
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import type { Signature } from '../../core/screen/signature.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+
+/** Among the signatures of deliveries and photos. */
+export const OF_LOG_DAY = '2'
+export const OF_VEHICLE = '3'
+
+type Signed = Pick<Signature, 'filePath' | 'sigJobContact'> & {
+  sigtype: typeof OF_LOG_DAY | typeof OF_VEHICLE
+  signedAt: number
+  /** The time of the vehicle's record, or the log day. */
+  rectime: number
+}
+
+/** The signature's row, which waits to be sent. */
+export const insertSignature = ({
+  sigtype,
+  signedAt,
+  rectime,
+  filePath,
+  sigJobContact,
+}: Signed): Statement => ({
+  sql: `INSERT INTO signature (sigtype, timesigned, pictime, signlat, signlon, filepath, status, jobcontact, rectime)
+    VALUES (?1, ?2, ?2, ?3, ?4, ?5, 'N', ?6, ?7)`,
+  values: [sigtype, signedAt, getLastLAT(), getLastLON(), filePath, sigJobContact, rectime],
+})
