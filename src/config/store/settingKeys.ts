@@ -57,6 +57,7 @@ const OF_THE_DRIVER = {
   CURRENT_DUTY: int(0),
   CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it
   WAITING_DUTY_CHANGES: text(''), // JSON: those made while the clock is behind
+  ROW_DELETIONS_DONE: text(''), // ids of the support's messages, joined by ","
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   TAKING_BREAK: int(0),

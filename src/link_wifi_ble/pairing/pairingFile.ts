@@ -21,7 +21,7 @@ const UNPAIRED: Pairing = {
 const pairingLine = ({ fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut }: Pairing) =>
   [fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut].join()
 
-function parsePairing(line: string): Pairing | undefined {
+export function parsePairing(line: string): Pairing | undefined {
   const fields = line.split(',')
   if (fields.length < 6) return undefined
   const [fobID, , type] = fields

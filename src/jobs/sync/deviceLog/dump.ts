@@ -3,12 +3,12 @@ import { diagnostics } from '../../../config/facts/diagnostics.ts'
 import { formatDate } from '../../../core/dateTexts.ts'
 import { beginDiagnosticFile, deviceLog, maxDiagLive } from '../../../core/deviceLog.ts'
 import { mydump } from '../../../core/dump.ts'
-import { notBuilt } from '../../../core/notBuilt.ts'
 import { isSecret } from '../../../core/secrets.ts'
 import { ownTimers } from '../../../core/timers.ts'
 import { SECOND } from '../../../core/units.ts'
 import { phone } from '../../../platform/phone.ts'
 import type { SqlValue } from '../../../platform/storage/database.ts'
+import { dumpTables, headLine } from './dumpTables.ts'
 
 const { after } = ownTimers()
 
@@ -48,13 +48,10 @@ export async function dump({ isLarge }: { isLarge: boolean }): Promise<void> {
     ...(isLarge ? [dumpLogColumns(most), dumpBackupFolders(), dumpCities()] : []),
     dumpNewest('SEQEVENT', 'seqevent', 'eventtime', most),
     dumpBackupFolders(),
-    ...(isLarge ? [dumpRouteChanges()] : []),
+    ...(isLarge ? [dumpRouteChanges(), dumpTables()] : []),
   ])
-  if (isLarge) notBuilt('dumpTables')
   after('next device log', 5 * SECOND, () => void beginDiagnosticFile(maxDiagLive + 1))
 }
-
-const headLine = (label: string, count: number) => deviceLog(`${label} ${'-'.repeat(38)}: (${count})`)
 
 async function read(sql: string, values: SqlValue[] = []): Promise<Row[] | undefined> {
   const rows = await db.tryRead<Row>(sql, values)

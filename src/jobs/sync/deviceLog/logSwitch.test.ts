@@ -10,6 +10,7 @@ async function logAfter(...replies: Reply[]) {
   const day = await office()
   await db.write("INSERT INTO settings (cfgid, value) VALUES ('USER_KEY', 'k3y-0f-dale')")
   await db.write('INSERT INTO seqevent (eventtime) VALUES (1781100000000)')
+  await db.write("INSERT INTO sendqueue (email) VALUES ('officer@state.example')")
   const number = maxDiagLive
   for (const reply of replies) {
     day.says = reply
@@ -42,5 +43,7 @@ test('a large dump tells of the tables, and no secret', async () => {
   expect(log).toContain(`SEQEVENT TABLE DATA ${'-'.repeat(38)}: (1)`)
   expect(log).toContain(`elog (not uploaded) TABLE DATA ${'-'.repeat(38)}: (0)`)
   expect(log).toContain(`HOSBACKUP FOLDERS ${'-'.repeat(38)}: (1)`)
+  expect(log).toContain(`SENDQUEUE LOG TABLE DUMP ${'-'.repeat(38)}: (1)`)
+  expect(log).toContain('"email":"officer@state.example"')
   expect(log).not.toContain('k3y-0f-dale')
 })

@@ -1,0 +1,73 @@
+import { saveElogToFileFromStr } from '../../backup/log/saveLog.ts'
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { MINUTE } from '../../core/units.ts'
+import { fromJson } from '../../core/values.ts'
+import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
+import { getDistanceFromCity } from '../../places/locationText.ts'
+import { gpsList } from '../../records/route/gpsList.ts'
+import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
+import { numberOf, objectOf, wholeOf } from '../../server/fields.ts'
+import type { Reply } from '../../server/request.ts'
+
+type Place = { lat: number; lon: number }
+
+/** How far a position may lie from the row's start. */
+const NEAR = 5 * MINUTE
+
+/**
+ * Keeps the office's version of a log day for the driver, who decides on it on the log page. The office doesn't know
+ * where he was: each row gets the nearest position that the phone knows.
+ */
+export async function keepOfficeChange(text: string): Promise<void> {
+  const driver = getPeopleID()
+  const [first, ...others] = text.split('\n').map(fromJson)
+  const [logdate, sessionid] = [wholeOf(objectOf(first).logdate), wholeOf(objectOf(first).sessionid)]
+  if (!isRow(first) || logdate <= 0) return
+
+  const near = await Promise.all([first, ...others.filter(isRow)].map(withOwnPlace))
+  const rows = await Promise.all(near.map(withNextPlace).map(withTown))
+  if (driver !== getPeopleID()) return
+  const lines = rows.map((row) => `${JSON.stringify(row)}\n`)
+  await saveElogToFileFromStr(`${formatDate(logdate, 20)}-${sessionid}-${logdate}.txt`, lines.join(''))
+  await checkForOfficeRequests()
+}
+
+const isRow = (value: unknown): value is Reply =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const hasPlace = ({ lat, lon }: Reply) => wholeOf(lat) !== 0 && wholeOf(lon) !== 0
+
+async function withOwnPlace(row: Reply): Promise<Reply> {
+  if (hasPlace(row)) return row
+  const start = numberOf(row.starttime)
+  const point = gpsList.points.find(({ ts }) => Math.abs(ts - start) < NEAR)
+  const place = point ? { lat: point.lat, lon: point.lon } : await engineRecordPlace(start)
+  return { ...row, ...place }
+}
+
+async function engineRecordPlace(start: number): Promise<Place | undefined> {
+  const found = await db.tryRead<Pick<PeriodicRow, 'iosixstr'>>(
+    'SELECT iosixstr FROM periodic WHERE transtime > ? AND transtime < ? ORDER BY transtime',
+    [start - NEAR, Math.min(start + NEAR, Date.now())],
+  )
+  const records = found.ok ? found.value : []
+  const [lat, lon] = (records[Math.floor(records.length / 2)]?.iosixstr ?? '')
+    .split(',')
+    .slice(4, 6)
+    .map(Number)
+  const isPlace = Math.abs(lat) > 0 && Math.abs(lat) <= 90 && Math.abs(lon) > 0 && Math.abs(lon) <= 180
+  return isPlace ? { lat, lon } : undefined
+}
+
+function withNextPlace(row: Reply, place: number, rows: Reply[]): Reply {
+  if (hasPlace(row)) return row
+  const next = rows.slice(place + 1).find(({ lat, lon }) => numberOf(lat) !== 0 && numberOf(lon) !== 0)
+  return next ? { ...row, lat: next.lat, lon: next.lon } : row
+}
+
+async function withTown(row: Reply): Promise<Reply> {
+  const [lat, lon] = [numberOf(row.lat), numberOf(row.lon)]
+  return lat === 0 && lon === 0 ? row : { ...row, citydist: (await getDistanceFromCity(lat, lon)).direction }
+}

@@ -1,0 +1,61 @@
+// What the carrier's support has the phone do. The driver isn't asked, whatever he is doing.
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { wholeNumber } from '../../core/values.ts'
+import { queueAgain } from '../../elog/wholeDays.ts'
+import { pairTablet } from '../../link_wifi_ble/pairing/pair.ts'
+import { startIOSixHeartBeat } from '../../link_wifi_ble/supervisor.ts'
+import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
+import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
+import { videoCall } from '../../records/carrier/videoCall.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { uploadELD } from '../../upload/log/logUpload.ts'
+import { deleteRow } from './deleteRow.ts'
+import { keepOfficeChange } from './officeChange.ts'
+import { decodeText, readCommand, readDay, readOrder } from './readCommand.ts'
+import { setBackupsAside } from './setBackupsAside.ts'
+
+type Command = (told: string[], message: OfficeMessage) => unknown
+
+const COMMANDS: Record<number, Command> = {
+  1: ([first, last]) => sendDaysAgain(readDay(first), readDay(last)),
+  2: ([change]) => keepOfficeChange(decodeText(change) ?? ''),
+  3: setBackupsAside,
+  4: ofToday(([table, row], { MessageID }) => deleteRow(table, row, MessageID)),
+  5: ofToday(() => {
+    firmware.forceFWUpdate = true
+    startIOSixHeartBeat()
+  }),
+  6: ofToday(([truck, date]) => fetchRecords(wholeNumber(truck), readDay(date))),
+  7: ofToday(([ratingMessage = ''], { ScheduleID: ratingScheduleID }) => {
+    Object.assign(officeMessages, { ratingMessage, ratingScheduleID, ratingResponse: '' })
+    void storeJobState()
+  }),
+  8: ofToday(([line = '']) => pairTablet(line)),
+  9: ofToday(([incomingCallMessage = ''], { MessageID }) => {
+    const call = { incomingCallMessage, incomingCallTime: Date.now(), incomingCallChannel: String(MessageID) }
+    Object.assign(videoCall, call)
+  }),
+}
+
+export function processEditFiles(message: OfficeMessage): void {
+  const command = readCommand(message.Message)
+  if (command) void COMMANDS[command.code]?.(command.told, message)
+}
+
+function ofToday(command: Command): Command {
+  return ([base64], message) => {
+    const told = readOrder(base64)
+    return told && command(told, message)
+  }
+}
+
+async function sendDaysAgain(first?: number, last?: number): Promise<void> {
+  if (first === undefined || last === undefined) return
+  await queueAgain(first, last)
+  await uploadELD('Force From Server Command')
+}
+
+async function fetchRecords(truck?: number, day?: number): Promise<void> {
+  if (truck === undefined || day === undefined) return
+  await getMissingDrivingRecsFromServer(truck, day, { getAllRecords: true })
+}

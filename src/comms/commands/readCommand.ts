@@ -1,0 +1,41 @@
+import { getUserKey } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { stringToBytes } from '../../core/bytes.ts'
+import { calendarOf, dayDelta, homeZoneOf, instantOf, todayMidnight } from '../../core/clock.ts'
+import { SECOND } from '../../core/units.ts'
+import { wholeNumber } from '../../core/values.ts'
+
+/** What a message of the support tells the phone to do: `!!CMD|code|...`. */
+export function readCommand(message: string): { code: number; told: string[] } | undefined {
+  const [, number, ...told] = message.split('|')
+  const code = wholeNumber(number)
+  return code === undefined ? undefined : { code, told }
+}
+
+/** Undefined for what isn't Base64. */
+export function decodeText(base64 = ''): string | undefined {
+  try {
+    return new TextDecoder().decode(stringToBytes(atob(base64))) || undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The fields of a command that counts today only, and for the driver whose key it names. Undefined for any other. */
+export function readOrder(base64?: string): string[] | undefined {
+  const [seconds, key, ...told] = decodeText(base64)?.split('|') ?? []
+  const givenAt = ((wholeNumber(seconds) ?? Number.NaN) + build.commandEpoch) * SECOND
+  const isOfToday = givenAt > todayMidnight() && givenAt < dayDelta(todayMidnight(), 1)
+  return isOfToday && key !== '' && key === getUserKey() ? told : undefined
+}
+
+/** The log day of a date, however the support writes it. */
+export function readDay(date = ''): number | undefined {
+  const asUtc = Date.parse(`${date} GMT`)
+  return Number.isNaN(asUtc) ? undefined : instantOf(dateOf(asUtc))
+}
+
+function dateOf(asUtc: number) {
+  const { year, month, day } = calendarOf(asUtc, homeZoneOf(0, true))
+  return { year, month, day }
+}

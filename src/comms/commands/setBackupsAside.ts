@@ -1,0 +1,19 @@
+import { getAvailableHOSBackName, renameHOSBackup } from '../../backup/upkeep/setAside.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+
+const FOLDER = 'hosbackupdata'
+
+/** The next backup begins a new folder. */
+export async function setBackupsAside(): Promise<void> {
+  const number = await getAvailableHOSBackName()
+  if (number <= 0) return report('FAILED ', ', could not get next folder name')
+  const isMoved = await renameHOSBackup(FOLDER, FOLDER + number)
+  await report(isMoved ? '' : 'FAILED ', String(number))
+}
+
+async function report(failed: '' | 'FAILED ', end: string): Promise<void> {
+  deviceLog(`renameHOSBackup ${failed}from hosbackupdata to hosbackupdata${end}`)
+  const note = `Support Command ${failed}to rename HOSBackup from hosbackupdata to hosbackupdata${end}`
+  await saveEldEdits(note, { type: AUDIT_NOTE })
+}

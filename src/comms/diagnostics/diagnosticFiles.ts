@@ -1,0 +1,35 @@
+import { backupPath, getBackupFileList, removeEngineFile } from '../../backup/folder/backupFolder.ts'
+import { STORE_PHONE_LOG } from '../../core/commands.ts'
+import { maxDiagLive } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
+import { wholeNumber } from '../../core/values.ts'
+import { uploadFile } from '../../server/fileUpload.ts'
+
+/** At once. Whatever else waits goes with the next job list, a minute later. */
+const MOST_UNDER_WAY = 3
+
+const state = record(() => ({ underWay: new Set<string>() }))
+
+/** Sends the device log's finished files to the carrier's support. */
+export async function sendStoredLiveDiags(): Promise<void> {
+  const finished = (await getBackupFileList('DiagnosticLive-')).filter(
+    (name) => numberOf(name) !== maxDiagLive,
+  )
+  const waiting = finished.filter((name) => !state.underWay.has(name))
+  await Promise.all(waiting.slice(0, MOST_UNDER_WAY - state.underWay.size).map(send2))
+}
+
+const numberOf = (name: string) => wholeNumber(/-(.*)\.txt/.exec(name)?.[1])
+
+/** A file goes once the server has named it. */
+async function send2(name: string): Promise<void> {
+  state.underWay.add(name)
+  try {
+    const file = { file: backupPath(name), mimeType: 'text/plain' }
+    const reply = await uploadFile(STORE_PHONE_LOG, file, { DIAG_FILE: name }, { timeoutMs: 5 * MINUTE })
+    if (reply.ok && reply.value.DIAG_FILE === name) await removeEngineFile(name)
+  } finally {
+    state.underWay.delete(name)
+  }
+}
