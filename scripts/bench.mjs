@@ -148,6 +148,7 @@ const LINES = [
 const CASES = {
   ...Object.fromEntries(LINES.map(({ name }) => [name, () => printLines(name)])),
   history: printHistory,
+  backup: printBackup,
   replay: printReplay,
   strokes: printStrokes,
   start: printStarts,
@@ -183,6 +184,17 @@ async function printHistory() {
   print("The longest that a loop over half a year of the engine's records holds the screen", longest)
   print('  the most that it may', 50)
   for (const { name, heldMs, ms } of holds) print(`  ${name} (${Math.round(ms)} ms in all)`, heldMs)
+}
+
+async function printBackup() {
+  const times = await inApp(async () =>
+    (await import('/src/backup/engine/testing/monthBench.ts')).timeOfMonth(),
+  )
+  const longest = Math.max(...Object.values(times).map(({ heldMs }) => heldMs))
+  print("The longest that the backup of a month of the engine's records holds the screen", longest)
+  print('  the most that it may', 50)
+  for (const [what, { heldMs, ms }] of Object.entries(times))
+    print(`  ${what} (${Math.round(ms)} ms in all)`, heldMs)
 }
 
 async function printReplay() {

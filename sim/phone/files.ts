@@ -23,7 +23,8 @@ export function simulatedFiles(): SimulatedFiles {
     list: (folder) => attempt(() => list(folder)),
     stat: (path) => attempt(() => entry(parts(path).join('/'), find(path))),
     readText: (path) => attempt(() => new TextDecoder().decode(contentOf(path))),
-    readBytes: (path) => attempt(() => contentOf(path).slice()),
+    readBytes: (path, from = 0, length = Number.POSITIVE_INFINITY) =>
+      attempt(() => contentOf(path).slice(from, from + length)),
     write: (path, content) => attempt(() => store(path, toBytes(content).slice())),
     append: (path, content) => attempt(() => append(path, toBytes(content))),
     copy: (from, to) => attempt(() => store(to, contentOf(from))),

@@ -16,7 +16,8 @@ export type Files = {
   list(folder: FilePath): Promise<Tried<FileEntry[], FileFailure>>
   stat(path: FilePath): Promise<Tried<FileEntry, FileFailure>>
   readText(path: FilePath): Promise<Tried<string, FileFailure>>
-  readBytes(path: FilePath): Promise<Tried<Uint8Array, FileFailure>>
+  /** All of them, or so many from one on: fewer where the file ends. */
+  readBytes(path: FilePath, from?: number, length?: number): Promise<Tried<Uint8Array, FileFailure>>
   /** Whole and swapped in: whoever reads meanwhile gets the old file or the new one. Makes missing folders. */
   write(path: FilePath, content: string | Uint8Array): Promise<Tried<void, FileFailure>>
   append(path: FilePath, content: string | Uint8Array): Promise<Tried<void, FileFailure>>

@@ -16,7 +16,11 @@ export function browserFiles(): Files {
     list: (folder) => inTurn(() => list(folder)),
     stat: (path) => inTurn(async () => entryOf(await handleAt(await placeOf(path)))),
     readText: (path) => inTurn(async () => (await fileAt(path)).text()),
-    readBytes: (path) => inTurn(async () => new Uint8Array(await (await fileAt(path)).arrayBuffer())),
+    readBytes: (path, from = 0, length = Number.POSITIVE_INFINITY) =>
+      inTurn(async () => {
+        const part = (await fileAt(path)).slice(from, from + length)
+        return new Uint8Array(await part.arrayBuffer())
+      }),
     write: (path, content) =>
       inTurn(async () => {
         await store(path, content as BodyInit)

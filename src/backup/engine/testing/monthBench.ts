@@ -1,0 +1,49 @@
+import { db } from '../../../config/db.ts'
+import { getPeopleID } from '../../../config/signIn.ts'
+import { holdOf } from '../../../core/testing/holdOf.ts'
+import { wait } from '../../../core/timers.ts'
+import { SECOND } from '../../../core/units.ts'
+import { monthBefore } from '../monthFile.ts'
+import { loadMonthOfBackupFromTime } from '../restoreMonth.ts'
+import { getMultipleBlocks } from '../saveMonth.ts'
+
+/** A month of driving day and night, a record a minute. */
+const RECORDS = 43_000
+
+/** Of a file's first writing, of its hourly one, and of its way back: how long each held the screen, and how long it took. */
+export async function timeOfMonth() {
+  const month = monthBefore(Date.now(), 1)
+  const apart = Math.floor((month.end - month.start) / RECORDS)
+  await db.write(
+    `WITH RECURSIVE records(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM records WHERE n < ${RECORDS - 1})
+     INSERT INTO periodic (peopleid, assetid, histtime, transtime, recordtime, firmware, vin, uploaded, pluginmfg, iosixstr)
+     SELECT ?1, 118, ?2 + n * ?3, ?2 + n * ?3, ?2 + n * ?3, '412', '1XKYDP9X1KJ253118', 1, 10,
+       '1250,88,' || (500000 - n) || '.5,5120.55,37.08,-94.51,87,90,9,310,0.9,1781092805,' || n || ',1'
+     FROM records`,
+    [getPeopleID(), month.start, apart],
+  )
+  // The sign-in's own work would count for it.
+  await wait(5 * SECOND)
+  const times = {
+    'nothing at all': await timeOf(() => wait(3 * SECOND)),
+    'written for the first time': await timeOf(() => getMultipleBlocks(month)),
+    'written anew': await timeOf(() => getMultipleBlocks(month)),
+    'read while nothing is missing': await timeOf(() => loadMonthOfBackupFromTime(month)),
+    'read back': await timeOf(async () => {
+      await db.write('DELETE FROM periodic')
+      await loadMonthOfBackupFromTime(month)
+    }),
+  }
+  const [{ count }] = await db.read<{ count: number }>(
+    'SELECT count(*) AS count FROM periodic WHERE transtime < ?',
+    [month.end],
+  )
+  if (count !== RECORDS) throw new Error(`Only ${count} records came back`)
+  return times
+}
+
+async function timeOf(work: () => Promise<void>): Promise<{ heldMs: number; ms: number }> {
+  const begin = performance.now()
+  const heldMs = await holdOf(work)
+  return { heldMs, ms: performance.now() - begin }
+}
