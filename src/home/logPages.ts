@@ -4,12 +4,15 @@ import { getPeopleID } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { calendarOf, instantOf, todayMidnight } from '../core/clock.ts'
 import { deviceLog } from '../core/deviceLog.ts'
+import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
 import { showMessage } from '../core/screen/messages.ts'
 import { pushPage } from '../core/screen/pageStack.ts'
+import { SECOND } from '../core/units.ts'
 import { goToElogEditPage, type LogPageOptions } from '../editor/logPage.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { vehicleInMotion } from '../engine/motion/motionGate.ts'
 import { getViolations } from '../hos/violations.ts'
+import { text } from '../i18n/text.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { restartApplication } from '../login/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
@@ -21,6 +24,7 @@ export async function goToELogPage(options: LogPageOptions = {}): Promise<void> 
   if (vehicleInMotion({ skipMotion: !build.canadaSpecific })) return
   const today = todayMidnight()
   void getViolations(today)
+  modalDisplay(text('Loading  . . .'), 4.5 * SECOND)
   if (!(await hasLog())) return startAnew()
 
   await openLog(today, options)
@@ -32,14 +36,16 @@ export async function goToELogPage(options: LogPageOptions = {}): Promise<void> 
 /** The log of a day that the driver picks. */
 export async function addNewElog(): Promise<void> {
   const picked = await phone.dialogs.pickDate('Log day', calendarOf(Date.now())).answer
-  if (picked !== 'cancelled') await openLog(instantOf(picked))
+  if (picked !== 'cancelled') await openLog(Math.min(instantOf(picked), todayMidnight()))
 }
 
 async function openLog(logDate: number, options: LogPageOptions = {}): Promise<void> {
   void getBackgroundPoint()
   await setCurrentLogDate(logDate)
   closeMenus()
-  await goToElogEditPage({ logDate, ...options })
+  // The log may have begun to load meanwhile.
+  if (vehicleInMotion({ skipMotion: true })) return modalHideTry()
+  await goToElogEditPage({ logDate, ...options }).finally(modalHideTry)
 }
 
 /** One that can't be read is there all the same. */
@@ -50,6 +56,7 @@ async function hasLog(): Promise<boolean> {
 
 /** A first sign-in that the log never followed. */
 async function startAnew(): Promise<void> {
+  modalHideTry()
   deviceLog('The Elog Table is Empty')
   await showMessage(
     'Not fully initialized. To Login the first time you must have a data connection. ',

@@ -3,6 +3,7 @@ import { todayMidnight } from '../core/clock.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { ownTimers, wait } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { goToTodayLog } from '../editor/page/days/steps.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { motion } from '../records/engine/motion.ts'
 import { eLogData } from '../records/log/eLogData.ts'
@@ -15,8 +16,9 @@ const { after } = ownTimers()
 export function returnToToday(): void {
   const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
   const isLeft = minutes > 0 && Date.now() - motion.lastUserTap > minutes * MINUTE
-  const returns = topPage() === 'home' || (topPage() === 'elogedit' && isLeft)
-  if (returns && eLogData.currentLogDate !== todayMidnight()) void setCurrentLogDate(todayMidnight())
+  if (eLogData.currentLogDate === todayMidnight()) return
+  if (topPage() === 'home') void setCurrentLogDate(todayMidnight())
+  else if (topPage() === 'elogedit' && isLeft) void goToTodayLog({ force: true })
 }
 
 /** The log page was open when the app ended, or the officer's view that lies over it. */

@@ -46,6 +46,8 @@ export const getFamilyServer = () => baseOf(carrierServers.family)
 export const getAccessoryLogAPI = () => `${baseOf(carrierServers.accessoryLog)}/quor/api/quor101.php`
 export const getCallTokenAPI = () => `${baseOf(carrierServers.videoCalls)}/ostra/ostra_api.php`
 export const getAccountPage = () => `${baseOf(carrierServers.webServer)}/webapp/index.php`
+export const getInvoicingPage = (company: number) =>
+  `${baseOf(carrierServers.invoicing)}/${company}/index.php/dashboard`
 /** Where a carrier's locations are entered. */
 export const getJobEditPage = () => `${baseOf(carrierServers.agriculture)}/hos/route/app3_job_edit.php`
 export const getGeocoder = () => `${baseOf(carrierServers.mapVendor)}/maps/api/geocode/json`

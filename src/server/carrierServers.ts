@@ -26,6 +26,7 @@ export function useOneServer(host: string): void {
     engineSamples: host,
     accessoryLog: host,
     videoCalls: host,
+    invoicing: host,
     mapVendor: host,
   })
 }

@@ -1,9 +1,8 @@
-import { todayMidnight } from '../core/clock.ts'
 import { deviceLog, flushDeviceLog } from '../core/deviceLog.ts'
 import { setConnection } from '../core/screen/connection.ts'
 import { topPage } from '../core/screen/pageStack.ts'
 import { MINUTE } from '../core/units.ts'
-import { setCurrentLogDate } from '../elog/day/shownDay.ts'
+import { goToTodayLog } from '../editor/page/days/steps.ts'
 import { dashCam, recordDash, stopRecordDashCam } from '../inspection/dashcam/dashCam.ts'
 import { myLoginBackhandler } from '../login/form/loginPage.ts'
 import { phone } from '../platform/phone.ts'
@@ -39,6 +38,6 @@ function resume(): void {
   if (now - appState.lastResume > MINUTE && hasSlept) void checkForExcessDriving()
   appState.lastResume = now
   const showsLog = topPage() === 'home' || topPage() === 'elogedit'
-  if (showsLog && now - pausedAt > 3 * MINUTE) void setCurrentLogDate(todayMidnight())
+  if (showsLog && now - pausedAt > 3 * MINUTE) void goToTodayLog({ force: true })
   if (dashCam.dashCamOn) void recordDash()
 }

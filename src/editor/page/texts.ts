@@ -21,6 +21,8 @@ addTexts({
   'editor.resolve': 'Resolve',
   'editor.defects': '{0} defects',
   'editor.missingNote': 'Missing Note',
+  'editor.stopTracking': 'Stop Log Tracking',
+  'editor.startTracking': 'Start Log Tracking',
 
   'editor.inspection.6': 'Pre-Trip Inspection',
   'editor.inspection.7': 'Post-Trip Inspection',

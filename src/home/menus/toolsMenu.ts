@@ -1,4 +1,5 @@
 import { notBuilt } from '../../core/notBuilt.ts'
+import { type LogTool, logTools } from '../../editor/page/logTools.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { driversText } from '../../elog/rows/notes.ts'
@@ -22,7 +23,17 @@ export const toolsMenu = (): MenuGroups => ({
       ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
       { name: 'menu.maintenance', page: 'fieldmaint2', act: goToFieldMaintenance },
     ],
+    logTools().map(entryOf),
   ],
+})
+
+const entryOf = ({ name, page, act }: LogTool) => ({
+  name,
+  page,
+  act() {
+    closeMenus()
+    return act()
+  },
 })
 
 function sendElog(): void {

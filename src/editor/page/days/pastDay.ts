@@ -1,4 +1,4 @@
-import { loadGpsPtsDayFromFile } from '../../../backup/backupFiles.ts'
+import { loadGpsPtsDayFromFile } from '../../../backup/positions/dayFiles.ts'
 import { db } from '../../../config/db.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
@@ -76,7 +76,9 @@ async function bringDay(day: number): Promise<boolean> {
 async function bringTrackAndRoute(day: number): Promise<void> {
   if (build.agriculture && checkConnection())
     void getJobs({ forceDownload: true, fullJobComm: true, sixMonths: true })
-  await restoreGPSDayFromServer(day)
-  await loadGpsPtsDayFromFile(day)
+  if (!(await loadGpsPtsDayFromFile(day))) {
+    await restoreGPSDayFromServer(day)
+    await loadGpsPtsDayFromFile(day)
+  }
   await getViolations(day)
 }

@@ -1,0 +1,39 @@
+import { getRouteDetailID } from '../../config/signIn.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { clockOut } from '../../jobs/clock/jobClock.ts'
+import { getRouteTimes } from '../../jobs/times/routeTimes.ts'
+import { bgGeoStart, getBackgroundPoint, startBackgroundLocating } from '../../location/tracker.ts'
+import { clockDeviceOut } from '../../recording/day/dayClock.ts'
+import { duty } from '../../records/log/duty.ts'
+import { stopOf } from '../../records/route/jobList.ts'
+import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
+
+const { after } = ownTimers()
+
+/** Ends the working day, or has the phone follow the driver again: going on duty is what begins a day. */
+export async function toggleDayClockIn(): Promise<void> {
+  if (vehicleInMotion()) return
+  if (duty.dayClockedIn) {
+    if (await agrees('Do you want to stop the Log Tracking?', 'STOP TRACKING')) await clockDeviceOut()
+    return
+  }
+  void getBackgroundPoint()
+  if (await agrees('Do you want to start the Log Tracking?', 'START TRACKING')) await startTracking()
+}
+
+const agrees = async (question: string, title: string) =>
+  (await confirmMessage(question, title, ['Yes', 'No'])) === 1
+
+async function startTracking(): Promise<void> {
+  void bgGeoStart()
+  startBackgroundLocating('ClockIn')
+  void getRouteTimes()
+  after('route times once more', 5 * SECOND, () => void getRouteTimes())
+  // He may still be clocked into a job that has ended.
+  if (stopOf(getRouteDetailID())?.ItemEnd) await clockOut()
+  for (const delay of [SECOND, 6.5 * SECOND])
+    after(`upload cycle ${delay} ms after the start`, delay, () => void runBackgroundUpload())
+}
