@@ -6,7 +6,10 @@ import { processEditFiles } from './commands/processEditFiles.ts'
 import { sendStoredLiveDiags } from './diagnostics/diagnosticFiles.ts'
 
 export default {
-  pages: { messages: () => import('./messages/MessagesPage.vue') },
+  pages: {
+    messages: () => import('./messages/MessagesPage.vue'),
+    ticket: () => import('./tickets/TicketPage.vue'),
+  },
   listen() {
     settingsApplied.on(startJitsi)
     commandCame.on(processEditFiles)

@@ -1,0 +1,80 @@
+import { reactive } from 'vue'
+import { db } from '../../config/db.ts'
+import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { getJobState } from '../../config/snapshot/storeJobState.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { record } from '../../core/record.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { closePage } from '../../core/screen/pageStack.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { phone } from '../../platform/phone.ts'
+import { uploadTicketQueue } from '../../upload/sendQueue/tickets.ts'
+import { cleanDetails, type Fault, faultOf, notesOf } from './ticketText.ts'
+
+/** The number that the driver gave last, until the app ends. */
+const state = record(() => ({ driverContactSave: '' }))
+
+const AGREEMENT =
+  'In order to use the field ticket support feature it requires you enter a phone number so that we can contact you concerning your issue. Google requires that you confirm the entry of a phone number into our system. Please select ALLOW below to permit the entry and collection a phone number.'
+const OFFLINE =
+  'You are not currently connected to the internet. Your field ticket has been saved and will be sent to support once you have connected to the internet via WiFi or cellular.'
+
+const cancelTicket = () => closePage('ticket')
+
+export function openTicketPage() {
+  const page = reactive({
+    ticketDetails: '',
+    driverContact: state.driverContactSave,
+    fault: undefined as Fault | 'not stored' | undefined,
+    isBusy: false,
+  })
+
+  async function exitTicket(): Promise<void> {
+    page.ticketDetails = cleanDetails(page.ticketDetails)
+    state.driverContactSave = page.driverContact
+    page.fault = faultOf(page.ticketDetails, page.driverContact)
+    if (page.fault) return
+    page.isBusy = true
+    try {
+      const isStored = await store(notesOf(page.ticketDetails, page.driverContact))
+      if (isStored) await cancelTicket()
+      else page.fault = 'not stored'
+      if (isStored) await sendOrTell()
+    } finally {
+      page.isBusy = false
+    }
+  }
+
+  return { page, exitTicket, cancelTicket, leave: () => vehicleInMotion() || cancelTicket() }
+}
+
+async function store(notes: string): Promise<boolean> {
+  const sql = 'INSERT INTO tickets (peopleid, timestamp, notes, snapshot) VALUES (?, ?, ?, ?)'
+  const values = [getPeopleID(), Date.now(), notes, getJobState()]
+  return (await db.transact([{ sql, values }])).ok
+}
+
+async function sendOrTell(): Promise<void> {
+  void uploadTicketQueue()
+  if (checkConnection()) return
+  const note = `Attempted to send a field ticket with no internet access on ${formatDate(Date.now(), 8)}`
+  void saveEldEdits(note, { type: AUDIT_NOTE })
+  await showMessage(OFFLINE, 'NO INTERNET', 'Close')
+}
+
+/** Android's store wants the driver to agree, once, before he enters a number. */
+export async function askForPhoneEntry(): Promise<void> {
+  const { platform } = await phone.device.details()
+  if (platform !== 'Android' || configNumber('AGREE_PHONE_ENTRY') !== 0) return
+  if ((await confirmMessage(AGREEMENT, 'ALLOW PHONE NUMBER ENTRY', ['ALLOW', 'DISALLOW'])) === 1) {
+    await setConfigSettingsStr('AGREE_PHONE_ENTRY', 1)
+    await saveEldEdits('Allow entry of Phone number', { type: AUDIT_NOTE })
+    return
+  }
+  await cancelTicket()
+  const needed = 'Phone number entry is required for the use of the field ticket feature.'
+  await showMessage(needed, 'FIELD TICKET CONTACT', 'Close')
+}
