@@ -23,14 +23,16 @@ const state = record(() => ({ underWay: new Set<number>() }))
 /** Sends what waits, unless the carrier wants what it is made of first: then log and engine records set off. */
 export async function uploadSendQueue(): Promise<void> {
   const driver = getPeopleID()
+  await countSendQueue()
+  if (uploads.sendQItems === 0) return
   if (uploads.waitForLogUpload && (await lacksRecords(driver))) {
     void uploadELD('uploadSendQueue')
     void uploadEngineData()
     return
   }
+  // Read last: one that was acknowledged meanwhile must not go again.
   const rows = await db.tryRead<SendqueueRow>('SELECT rowid, * FROM sendqueue ORDER BY rowid')
   if (!rows.ok || driver !== getPeopleID()) return
-  uploads.sendQItems = rows.value.length
   const waiting = rows.value.filter(({ timesent }) => !state.underWay.has(timesent))
   await Promise.all(waiting.map(send))
 }
