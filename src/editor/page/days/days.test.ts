@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import { logRow } from '../../../../sim/carrier/logRow.ts'
+import { simulatedDay } from '../../../../sim/day.ts'
+import { getPeopleID, setAcceptedSpeed, setLastTimestamp } from '../../../config/signIn.ts'
+import { calendarOf, dayDelta, homeZoneOf, todayMidnight } from '../../../core/clock.ts'
+import { pageStack } from '../../../core/screen/pageStack.ts'
+import { modalButton, prompt } from '../../../core/screen/prompt.ts'
+import { MINUTE, SECOND } from '../../../core/units.ts'
+import { returnToToday } from '../../../home/returnToLog.ts'
+import { motion } from '../../../records/engine/motion.ts'
+import { eLogData } from '../../../records/log/eLogData.ts'
+import { ON_DUTY } from '../../../records/log/elogRow.ts'
+import { goToElogEditPage } from '../../logPage.ts'
+import { openPanel, showPanel } from '../../panels.ts'
+import { openLogPage } from '../openLogPage.ts'
+import { chooseEditDate } from './pastDay.ts'
+import { goToTodayLog, logIsBeginning, setNextLogDate, setPrevLogDate } from './steps.ts'
+
+const daysBack = (count: number) => dayDelta(todayMidnight(), -count)
+
+/** The log page, with a panel that notes on which day it is closed. */
+async function openLog() {
+  const day = await simulatedDay()
+  await goToElogEditPage()
+  const page = openLogPage({})
+  const closedOn: number[] = []
+  await showPanel({ view: {}, close: () => void closedOn.push(eLogData.currentLogDate) })
+  return { ...day, page, closedOn }
+}
+
+const WAYS_TO_ANOTHER_DAY = {
+  'a step back': setPrevLogDate,
+  'the way back to today': () => goToTodayLog({ force: true }),
+  'the end of the page': () => Promise.resolve(),
+}
+
+test.each(Object.entries(WAYS_TO_ANOTHER_DAY))(
+  'what is typed in a panel is stored for its own day: %s',
+  async (_, go) => {
+    const { page, closedOn } = await openLog()
+    await go()
+    page.close()
+    expect(closedOn).toEqual([todayMidnight()])
+    expect(openPanel.panel).toBeUndefined()
+  },
+)
+
+test('a log that was left on another day comes back to today, with its panel stored first', async () => {
+  const { time, page } = await openLog()
+  await setPrevLogDate()
+  const closedOn: number[] = []
+  await showPanel({ view: {}, close: () => void closedOn.push(eLogData.currentLogDate) })
+  await time.passes(6 * MINUTE)
+  returnToToday()
+  await time.passes(SECOND)
+  expect(closedOn).toEqual([daysBack(1)])
+  expect(eLogData.loadedDay).toBe(todayMidnight())
+  page.close()
+})
+
+test('the arrows reach two weeks back, and a double tap is one step forward', async () => {
+  const { time, page } = await openLog()
+  for (let step = 0; step < 16; step++) await setPrevLogDate()
+  expect(eLogData.currentLogDate).toBe(daysBack(14))
+  expect(logIsBeginning()).toBe(true)
+
+  await time.passes(2 * SECOND)
+  await Promise.all([setNextLogDate(), setNextLogDate()])
+  expect(eLogData.currentLogDate).toBe(daysBack(13))
+  page.close()
+})
+
+test('in a moving truck the shown day stays, and so does its panel', async () => {
+  const { page } = await openLog()
+  motion.BlockAppInMotion = true
+  setAcceptedSpeed(30)
+  setLastTimestamp(Date.now())
+  await setPrevLogDate()
+  expect(eLogData.currentLogDate).toBe(todayMidnight())
+  expect(openPanel.panel).toBeDefined()
+  page.close()
+})
+
+test('a day of long ago comes from the carrier; without a network the shown one stays', async () => {
+  const { server, phone, driver, page } = await openLog()
+  const day = daysBack(30)
+  const worked = { DUTYSTATUS: ON_DUTY, STARTTIME: day, ENDTIME: dayDelta(day, 1) }
+  server.holdings.logs[getPeopleID()].push(logRow(worked, homeZoneOf(-6)))
+
+  phone.network.switchTo('none')
+  driver.answers(calendarOf(day))
+  const refused = chooseEditDate()
+  await expect.poll(() => prompt.shown?.modalTitle).toBe('No Internet')
+  modalButton(1)
+  await refused
+  expect(eLogData.currentLogDate).toBe(todayMidnight())
+
+  phone.network.switchTo('4g')
+  driver.answers(calendarOf(day))
+  await chooseEditDate()
+  expect(eLogData.loadedDay).toBe(day)
+  expect(eLogData.items.map(({ status }) => status)).toEqual([ON_DUTY])
+  page.close()
+})
+
+test('the log opens over the home page only', async () => {
+  await simulatedDay()
+  await goToElogEditPage()
+  await goToElogEditPage()
+  expect(pageStack.pages.map(({ name }) => name)).toEqual(['home', 'elogedit'])
+})
