@@ -1,6 +1,13 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 
 /** The page from which the shown day goes back to an earlier state. */
 export async function goToLogSnapShots(): Promise<void> {
-  notBuilt('goToLogSnapShots')
+  if (vehicleInMotion()) return
+  const logDate = currentLogDate()
+  if (!(await checkElogLock(logDate))) return pushPage('logsnapshots', { logDate })
+  await showMessage('You cannot restore a log snapshot to a certified log', 'LOG CERTIFIED', 'Close')
 }

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { at } from '../../elog/testing/testLog.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../../records/log/duty.ts'
+import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { type Circumstances, checkEdit, type Edit } from './checkEdit.ts'
+
+const driven = (start: string, end: string, eventstatus = RECORDED) => ({
+  status: DRIVING as typeof DRIVING,
+  eventstatus,
+  startTime: at(start),
+  endTime: at(end),
+})
+const AROUND: Circumstances = {
+  now: at('14:20') + 35_000,
+  items: [driven('6', '8'), driven('8', '9', BY_DRIVER)],
+  isAOBRD: false,
+  allowsPersonalDriving: false,
+  personalKm: { driven: 0, allowed: 75 },
+  lacksDevice: false,
+}
+type Wish = Omit<Edit, 'start' | 'end'>
+const ON: Wish = { status: ON_DUTY, moveType: NO_MOVE, city: 'Tulsa', state: 'OK' }
+const OFF: Wish = { ...ON, status: OFF_DUTY }
+const YARD: Wish = { ...ON, moveType: IN_YARD_MOVE }
+const PERSONAL: Wish = { ...OFF, moveType: IN_PERSONAL_CONVEYANCE }
+
+test.each<{ is: string; from?: string; to?: string; edit: Wish; around?: object; becomes: string }>([
+  { is: 'work in the past', edit: ON, becomes: '10-12' },
+  { is: 'work that goes on', from: '10', to: '16', edit: ON, becomes: '10-14:20' },
+  { is: 'work to come', from: '15', to: '16', edit: ON, becomes: 'ends before its start' },
+  { is: 'work of this minute', from: '14:20', to: '16', edit: ON, becomes: 'no time' },
+  { is: 'rest until midnight', from: '10', to: '24', edit: OFF, becomes: '10-24' },
+  { is: 'work over recorded driving', from: '7', edit: ON, becomes: 'driving stands' },
+  { is: 'a yard move over it', from: '7', edit: YARD, becomes: 'driving stands' },
+  { is: 'work up to it', from: '5', to: '6', edit: ON, becomes: '5-6' },
+  { is: 'work over driving that he entered', from: '8', edit: ON, becomes: '8-12' },
+  { is: 'work over it on an AOBRD day', from: '7', edit: ON, around: { isAOBRD: true }, becomes: '7-12' },
+  { is: 'a personal trip over it', from: '7', edit: PERSONAL, becomes: 'driving stands' },
+  {
+    is: 'one that the carrier allows',
+    from: '7',
+    edit: PERSONAL,
+    around: { allowsPersonalDriving: true },
+    becomes: '7-12',
+  },
+  {
+    is: 'rest over it, where only personal trips may',
+    from: '7',
+    edit: OFF,
+    around: { allowsPersonalDriving: true },
+    becomes: 'driving stands',
+  },
+  {
+    is: 'a personal trip on a day that had enough',
+    edit: PERSONAL,
+    around: { personalKm: { driven: 76, allowed: 75 } },
+    becomes: 'too far in person',
+  },
+  { is: 'a yard move', edit: YARD, around: { lacksDevice: true }, becomes: 'yard without device' },
+  {
+    is: 'a personal trip',
+    edit: PERSONAL,
+    around: { lacksDevice: true },
+    becomes: 'personal without device',
+  },
+  { is: 'work nowhere', edit: { ...ON, state: ' ' }, becomes: 'no location' },
+])('$is: $becomes', ({ from = '10', to = '12', edit, around, becomes }) => {
+  const answer = checkEdit({ ...edit, start: at(from), end: at(to) }, { ...AROUND, ...around })
+  const [start, end] = becomes.split('-')
+  expect(answer).toEqual(end ? { start: at(start), end: at(end) } : becomes)
+})

@@ -1,0 +1,55 @@
+import { roundLastMin } from '../../core/clock.ts'
+import { isEmpty } from '../../core/texts.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
+import { BY_DRIVER, DRIVING, type Duty, SLEEPER } from '../../records/log/elogRow.ts'
+import type { Carets } from './carets.ts'
+
+/** What the driver wants his log to say. */
+export type Edit = Carets & { status: Duty; moveType: MoveType; city: string; state: string }
+
+export type Circumstances = {
+  now: number
+  items: { status: Duty; eventstatus: number; startTime: number; endTime: number }[]
+  /** On a day under the older recorder rule the driver may edit recorded driving. */
+  isAOBRD: boolean
+  /** The carrier lets driving become personal conveyance. */
+  allowsPersonalDriving: boolean
+  /** Km of personal conveyance that are driven, and allowed; no limit outside of Canada. */
+  personalKm: { driven: number; allowed: number }
+  /** A Canadian edition allows today's special moves only with the engine's device. */
+  lacksDevice: boolean
+}
+
+export type Refusal =
+  | 'too far in person'
+  | 'yard without device'
+  | 'personal without device'
+  | 'driving stands'
+  | 'no location'
+  | 'ends before its start'
+  | 'no time'
+
+/** The time that the duty gets, or why it gets none. */
+export function checkEdit(edit: Edit, around: Circumstances): Carets | Refusal {
+  const { start } = edit
+  const { now, personalKm } = around
+  const isPersonal = edit.moveType === IN_PERSONAL_CONVEYANCE
+  if (isPersonal && personalKm.driven > personalKm.allowed) return 'too far in person'
+  if (around.lacksDevice && edit.moveType === IN_YARD_MOVE) return 'yard without device'
+  if (around.lacksDevice && isPersonal) return 'personal without device'
+
+  // Nobody has worked yet what is still to come.
+  const end = edit.status > SLEEPER && edit.end > now ? roundLastMin(now) : edit.end
+  const mayCoverDriving = around.isAOBRD || (isPersonal && around.allowsPersonalDriving)
+  if (!mayCoverDriving && meetsDriving({ start, end }, around.items)) return 'driving stands'
+  if (isEmpty(edit.city) || isEmpty(edit.state)) return 'no location'
+  if (start > end) return 'ends before its start'
+  if (start === end) return 'no time'
+  return { start, end }
+}
+
+const meetsDriving = ({ start, end }: Carets, items: Circumstances['items']) =>
+  items.some(
+    ({ status, eventstatus, startTime, endTime }) =>
+      status === DRIVING && eventstatus !== BY_DRIVER && startTime < end && start < endTime,
+  )

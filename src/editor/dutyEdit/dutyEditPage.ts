@@ -1,0 +1,164 @@
+import { reactive, watch } from 'vue'
+import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { calendarOf, dayDelta } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { callVibrate } from '../../core/handset.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE } from '../../core/units.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
+import { getCityStateFromService } from '../../places/locationText.ts'
+import { phone } from '../../platform/phone.ts'
+import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
+import { setLocationError } from '../../recording/popup/locationError.ts'
+import { coverDrivingLocal } from '../../recording/unidentified/coverage.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
+import { positionLoss } from '../../records/route/positionLoss.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { uploadELD } from '../../upload/log/logUpload.ts'
+import { type Caret, type Carets, caretsOf, dragged, picked, stepped } from './carets.ts'
+import type { EditChoice } from './editText.ts'
+import { type EditOutcome, type Entry, saveEditDuty, saveEditLocation } from './saveEditDuty.ts'
+
+const { after } = ownTimers()
+
+/** In ms since the epoch; the whole day where no row was chosen. */
+export type DutyEditOptions = { startTime?: number; endTime?: number; city?: string; state?: string }
+
+const invalidDuty = (message: string) => () => showMessage(message, 'INVALID DUTY', 'Ok')
+const specialMove = (msg: string) => () =>
+  modalShowMessage({ title: 'Special Move', msg: text(msg), buttons: [text('Continue')] })
+
+const TELLERS: Record<EditOutcome, () => unknown> = {
+  changed: () => undefined,
+  unchanged: () => undefined,
+  dismissed: () => undefined,
+  'too far in person': () =>
+    specialMove(
+      `You have already used the allowed ${maxAllowedPCOdometerForDay()} km for Authorized Personal Use of CMV for today.`,
+    )(),
+  'yard without device': specialMove('You cannot select Yard Moves unless you are connected to the engine.'),
+  'personal without device': specialMove(
+    'You cannot select Authorized Personal Use of CMV unless you are connected to the engine.',
+  ),
+  'driving stands': invalidDuty('Cannot edit an ELD generated drive time.'),
+  'no location': () => showMessage('You must specify a location.', 'INVALID LOCATION', 'Ok'),
+  'ends before its start': invalidDuty('Start time has to be before end time.'),
+  'no time': invalidDuty('Start time has to be different than end time.'),
+  locked: () => showMessage('You cannot modify a log that has been certified.', 'LOG CERTIFIED', 'Ok'),
+  failed: () => showMessage('The phone could not store your change. Please try again.', 'NOT STORED', 'Ok'),
+}
+
+/** The page on which the driver lays a duty over a stretch of the shown day. It stays open for the next one. */
+export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions) {
+  const day = currentLogDate()
+  const { startTime = day, endTime = dayDelta(day, 1) } = span
+  const page = reactive<Entry & { isSaving: boolean }>({
+    day,
+    carets: caretsOf({ startTime, endTime }, day),
+    city: city.trim(),
+    state: state.trim(),
+    changeNotes: '',
+    isSaving: false,
+  })
+  let located: Promise<unknown> = Promise.resolve()
+
+  stopUpdateElog()
+  // Over midnight the log goes on to the next day; the driver is still at work on this one.
+  watch(currentLogDate, (shown) => shown !== day && setCurrentLogDate(day))
+  // A location that he entered himself is better than where he is now.
+  if (!isDateAOBRD(day) || !page.city) void showPlace()
+
+  async function showPlace(): Promise<boolean> {
+    const shown = { city: page.city, state: page.state }
+    const place = await getCityStateFromService(getLastLAT(), getLastLON())
+    if (!place) noteLostPosition()
+    const isTypedOver = page.city !== shown.city || page.state !== shown.state
+    if (!place?.city || isTypedOver) return false
+    Object.assign(page, { city: place.city, state: place.state })
+    return true
+  }
+
+  function move(carets: Carets): void {
+    const { start, end } = page.carets
+    if (carets.start === start && carets.end === end) return
+    page.carets = carets
+  }
+
+  // A tap on a duty also leaves the location's fields: it must not find its button barred by that.
+  const saveLocation = async () => TELLERS[await saveEditLocation(page)]()
+
+  return {
+    page,
+    drag(caret: Caret, time: number): void {
+      const before = page.carets[caret]
+      move(dragged(page.carets, caret, time, day))
+      if (page.carets[caret] !== before) callVibrate(15)
+    },
+    step: (caret: Caret, way: 'earlier' | 'later') => move(stepped(page.carets, caret, way, day)),
+    async selectCaretTime(caret: Caret): Promise<void> {
+      const { hour, minute } = calendarOf(page.carets[caret])
+      const title = text(caret === 'start' ? 'Start Time' : 'End Time')
+      const answer = await phone.dialogs.pickTime(title, { hour, minute }).answer
+      if (answer !== 'cancelled') move(picked(page.carets, caret, answer, day))
+    },
+    async save(choice: EditChoice): Promise<void> {
+      if (page.isSaving) return
+      page.isSaving = true
+      const saved = await saveEditDuty(page, choice).finally(() => {
+        page.isSaving = false
+      })
+      located = Promise.all([located, saved.located])
+      await TELLERS[saved.outcome]()
+    },
+    saveLocation,
+    async getCityAndState(): Promise<void> {
+      if (await showPlace()) await saveLocation()
+    },
+    async close(): Promise<void> {
+      await tidyUp(day)
+      await located
+      after('upload after a duty edit', MINUTE, () => uploadELD('Done duty Edit'))
+    },
+  }
+}
+
+export function mybackhandler_dutyedit(): void {
+  if (!vehicleInMotion()) void popPage()
+}
+
+/** However the page was closed. */
+async function tidyUp(day: number): Promise<void> {
+  deviceLog('Leaving Elog Edit')
+  try {
+    await fillEldGaps(day, { force: true })
+  } finally {
+    void startUpdateElog()
+  }
+  const DrivingDutyCount = (await readDay(day)).filter(({ status }) => status === DRIVING).length
+  storeELDSummary(day, { DrivingDutyCount })
+  await updateOdometerFromHistory(day)
+  await getViolations(day)
+  const truck = routeData.manifest[day]?.RouteTracktorID
+  if (truck) await coverDrivingLocal(truck, day)
+}
+
+function noteLostPosition(): void {
+  const freq = malfunctions.eldEventReportFrequency
+  if (!positionLoss.locationError)
+    void saveEldEvent('System is not able to determine positioning', { diagCode: 1, eventCode: 'L', freq })
+  setLocationError(true)
+}

@@ -1,0 +1,43 @@
+import { dutyString } from '../../core/cycles.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
+import type { LogItem } from '../../records/log/eLogData.ts'
+import type { Duty } from '../../records/log/elogRow.ts'
+import type { Carets } from './carets.ts'
+
+export type EditChoice = {
+  status: Duty
+  moveType?: MoveType
+  /** On-duty waiting time under the oil-field exemption. */
+  waitTime?: boolean
+  restBreakOnDuty?: boolean
+}
+
+type Told = {
+  choice: EditChoice
+  time: Carets
+  /** The day's rows before the edit. */
+  items: LogItem[]
+  isByOfficial: boolean
+  /** Where it is the driver's own word. */
+  place?: { city: string; state: string }
+}
+
+/** What the record of edits says. */
+export function editText({ choice, time, items, isByOfficial, place }: Told): string {
+  const before = items.findLast(({ startTime, endTime }) => startTime <= time.start && time.start < endTime)
+  const { status = 'unknown', startTime = 0, endTime = 0 } = before ?? {}
+  const by = isByOfficial ? ' by a supervisory motor carrier safety official' : ''
+  const location = place ? `, Location: ${place.city}, ${place.state}` : ''
+  const edit = `${dutyString(choice.status)}${kindOf(choice)} status inserted${by} for ${spanText(time)}`
+  return `${edit} from previous status of ${status} for ${spanText({ start: startTime, end: endTime })} ${location}`
+}
+
+const spanText = ({ start, end }: Carets) => `${formatDate(start, 8)} to ${formatDate(end, 9)}`
+
+function kindOf({ moveType, waitTime, restBreakOnDuty }: EditChoice): string {
+  if (moveType === IN_YARD_MOVE) return ' Yard Move'
+  if (moveType === IN_PERSONAL_CONVEYANCE) return ' Personal Use'
+  if (waitTime) return ' Wait Time'
+  return restBreakOnDuty ? ' Rest Break On Duty' : ''
+}

@@ -1,0 +1,156 @@
+import { isCanadian, maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
+import { isConfigTrue } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
+import { storeDuty } from '../../elog/insertDuty.ts'
+import { setAuthority } from '../../elog/rows/authority.ts'
+import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
+import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, MOVE_STATUS, NO_MOVE } from '../../records/log/duty.ts'
+import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
+import { BY_DRIVER, DRIVING } from '../../records/log/elogRow.ts'
+import { personalConveyance } from '../../records/log/personalConveyance.ts'
+import { safetyOfficial } from '../../records/log/safetyOfficial.ts'
+import type { Carets } from './carets.ts'
+import { type Circumstances, checkEdit, type Refusal } from './checkEdit.ts'
+import { type EditChoice, editText } from './editText.ts'
+
+const { after, cancel } = ownTimers()
+
+/** What the driver has entered for a log day. */
+export type Entry = { day: number; carets: Carets; city: string; state: string; changeNotes: string }
+
+/** `dismissed`: the driver thought better of it. */
+export type EditOutcome = DayChange | Refusal | 'dismissed'
+
+const clean = (typed: string) => typed.replaceAll("'", '').trim()
+const placeOf = ({ city, state }: Entry) => ({ city: clean(city), state: clean(state) })
+
+/** Puts the chosen duty into the log, with its audit event. `located`: its place has been looked up. */
+export async function saveEditDuty(
+  entry: Entry,
+  choice: EditChoice,
+): Promise<{ outcome: EditOutcome; located?: Promise<void> }> {
+  const { status, moveType = NO_MOVE, waitTime, restBreakOnDuty } = choice
+  const place = placeOf(entry)
+  const time = checkEdit({ ...entry.carets, status, moveType, ...place }, circumstances(entry.day))
+  if (typeof time === 'string') return { outcome: time }
+
+  const losesShortHaul = waitTime === true && eLogData.items.some(({ short100Exempt }) => short100Exempt)
+  if (losesShortHaul && !(await wantsWaitTime())) return { outcome: 'dismissed' }
+
+  const stored = storeDuty(
+    {
+      status,
+      starttime: time.start,
+      endtime: time.end,
+      ...place,
+      moveType,
+      waitTime,
+      restBreakOnDuty,
+      reason: clean(entry.changeNotes),
+      manualEdit: true,
+    },
+    {
+      once: true,
+      prepare: waitTime ? (rows) => rows.map(withoutShortHaul) : undefined,
+      alongside: [...(losesShortHaul ? [endOfShortHaul(entry.day)] : []), auditOf(entry, choice, time)],
+    },
+  )
+  return whileUpdating(stored)
+}
+
+/** On an AOBRD day the place is the driver's word: he corrects that of the row that the carets enclose. */
+export async function saveEditLocation(entry: Entry): Promise<EditOutcome> {
+  const { day, carets } = entry
+  const place = placeOf(entry)
+  const isChosen = ({ startTime, endTime }: { startTime: number; endTime: number }) =>
+    startTime === carets.start && endTime === carets.end
+  const item = eLogData.items.find(isChosen)
+  const isTold = item?.city === place.city && item.state === place.state
+  if (!item || isTold || !place.city || !place.state || !isDateAOBRD(day)) return 'unchanged'
+
+  return changeDay(
+    day,
+    (rows) => {
+      const isRow = (row: DayRow) =>
+        (isDutyRow(row) || isMoveRow(row)) && isChosen({ startTime: row.starttime, endTime: row.endtime })
+      // Who recorded driving stays on record.
+      const origin = ({ status, eventstatus }: DayRow) => (status === DRIVING ? eventstatus : BY_DRIVER)
+      const updates = rows.filter(isRow).map((row) => ({ ...row, ...place, eventstatus: origin(row) }))
+      return { ...NO_CHANGE, updates }
+    },
+    { once: true, alongside: [auditOf(entry, choiceOf(item), carets)] },
+  )
+}
+
+/** So long the screen simply stays as it is. */
+const SHORT_WAIT = 300
+
+async function whileUpdating<Outcome>(stored: Promise<Outcome>): Promise<Outcome> {
+  let isCovered = false
+  after('overlay', SHORT_WAIT, () => {
+    isCovered = true
+    modalShowTry('Updating Log . . .')
+  })
+  try {
+    return await stored
+  } finally {
+    cancel('overlay')
+    if (isCovered) modalHideTry()
+  }
+}
+
+const choiceOf = ({ status, moveType, waitTime, restBreakOnDuty }: LogItem): EditChoice => ({
+  status,
+  moveType: ([IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE] as const).find((type) => MOVE_STATUS[type] === moveType),
+  waitTime: waitTime === 'W',
+  restBreakOnDuty: restBreakOnDuty === 'B',
+})
+
+const circumstances = (day: number): Circumstances => ({
+  now: Date.now(),
+  items: eLogData.items,
+  isAOBRD: isDateAOBRD(day),
+  allowsPersonalDriving: isConfigTrue('ALLOW_PC_TO_DRIVE'),
+  personalKm: {
+    driven: personalConveyance.totalPCOdometerForDay,
+    allowed: build.canadaSpecific || isCanadian() ? maxAllowedPCOdometerForDay() : Infinity,
+  },
+  lacksDevice: build.canadaSpecific === 1 && day === todayMidnight() && !isDeviceConnected(),
+})
+
+function auditOf(entry: Entry, choice: EditChoice, time: Carets) {
+  const { day } = entry
+  const { base64Image } = safetyOfficial
+  const place = isDateAOBRD(day) ? placeOf(entry) : undefined
+  const text = editText({ choice, time, items: eLogData.items, isByOfficial: base64Image !== '', place })
+  return base64Image ? eldEdit(text, { extramsg: base64Image }) : eldEdit(text, { logDate: day })
+}
+
+const wantsWaitTime = async () =>
+  (await confirmMessage(
+    'If you add Wait Time to your log then you can no longer use the Short-Haul Exemption for this day. Do you want to add Wait Time?',
+    'ADD WAIT TIME',
+    ['Add Wait Time', 'Cancel'],
+  )) === 1
+
+const SHORT_HAUL = /\|1[05]0 Air Mile Short-Haul Exemption 395\.1\(e\)\(1\)[^|]*\|/g
+
+function withoutShortHaul(row: DayRow): DayRow {
+  if (!isDutyRow(row)) return row
+  const authority = setAuthority(row.authority, { mile100ManualExemption: '' })
+  return { ...row, reason: row.reason.replace(SHORT_HAUL, '').trim(), authority }
+}
+
+const endOfShortHaul = (day: number) =>
+  eldEdit(`Driver Added Wait Time and removed Short-Haul Exemption for ${formatDate(day, 8)}`, {
+    type: AUDIT_NOTE,
+  })

@@ -1,0 +1,80 @@
+import { getPeopleID } from '../../config/signIn.ts'
+import { GET_ELOG_SNAPSHOT, GET_ELOG_SNAPSHOT_LIST } from '../../core/commands.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { changeDay, type DayChange } from '../../elog/changeDay.ts'
+import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
+import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import { listOf, objectOf, textOf } from '../../server/fields.ts'
+import { instant, whole } from '../../server/reader.ts'
+import { isUnreached, request } from '../../server/request.ts'
+import { storedRow, withPlaceNamed } from '../../upload/log/logRow.ts'
+import { planRestore } from './planRestore.ts'
+
+/** An earlier state of a log day that the server keeps. */
+export type LogSnapShot = { ID: number; T: number; TStr: string; idx: number }
+
+/** Those of the day that was asked for last. The first entry stands for no choice. */
+export const logSnapShots = record<{ list: LogSnapShot[] }>(() => ({ list: [] }))
+
+const NO_CHOICE = { ID: 0, TStr: '< Select a Restore Point >', T: -1 }
+
+/** False when the server couldn't be asked. */
+export async function getLogSnapShotList(logDate: number): Promise<boolean> {
+  logSnapShots.list = []
+  const reply = await request(GET_ELOG_SNAPSHOT_LIST, { LOGDATE: logDate })
+  if (!reply.ok) {
+    deviceLog(`[js] Failed getting Log Snap Shot List ${reply.why} ${reply.detail ?? ''}`)
+    return false
+  }
+  const sent = listOf(reply.value.SNAPSHOTS).flatMap(readPoint)
+  const points = sent.length > 0 && sent[0].ID !== 0 ? [NO_CHOICE, ...sent] : sent
+  logSnapShots.list = points.map((point, idx) => ({
+    ...point,
+    idx,
+    TStr: idx === 0 ? point.TStr : formatDate(point.T, 15),
+  }))
+  return true
+}
+
+function readPoint(sent: unknown): Omit<LogSnapShot, 'idx'>[] {
+  const { ID, T, TStr } = objectOf(sent)
+  const id = whole(ID) ?? -1
+  const time = instant(T)
+  if (id === 0) return [{ ID: 0, T: time ?? -1, TStr: textOf(TStr) }]
+  return time === undefined ? [] : [{ ID: id, T: time, TStr: textOf(TStr) }]
+}
+
+/** `empty`: the server's copy has no duty. */
+export type RestoreOutcome = DayChange | 'no answer' | 'refused' | 'unreadable' | 'empty'
+
+/** Puts a log day back into the state that it had at that time. */
+export async function getLogSnapShot(logDate: number, snapShotTime: number): Promise<RestoreOutcome> {
+  const driver = getPeopleID()
+  const reply = await request(GET_ELOG_SNAPSHOT, { LOGDATE: logDate, SNAPSHOTTIME: snapShotTime })
+  if (!reply.ok) {
+    deviceLog(`[js] Failed getting Log Snap Shot ${reply.why} ${reply.detail ?? ''}`)
+    return isUnreached(reply.why) ? 'no answer' : 'refused'
+  }
+  const sent = listOf(reply.value.ELDLIST)
+  const rows = sent.flatMap((row) => storedRow(row) ?? [])
+  // Half a state is none that the day ever had.
+  if (rows.length < sent.length) return 'unreadable'
+  if (!rows.some(isDutyRow)) return 'empty'
+
+  // All that takes time comes before the first row is touched.
+  const earlier: NewElogRow[] = []
+  for (const row of rows) earlier.push({ ...(await withPlaceNamed(row)), uploaded: 0, driveodomedit: 0 })
+  if (getPeopleID() !== driver) return 'refused'
+  const plan = (now: ElogRow[]) => planTo(now, planRestore(now, earlier, logDate))
+  const text = `Restored Log for ${formatDate(logDate, 5)} from ${formatDate(snapShotTime, 8)}`
+  const outcome = await changeDay(logDate, plan, {
+    once: true,
+    alongside: [eldEdit(text, { type: AUDIT_NOTE, logDate })],
+  })
+  if (outcome === 'changed') await fillEldGaps(logDate, { force: true })
+  return outcome
+}

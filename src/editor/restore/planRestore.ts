@@ -1,0 +1,45 @@
+import { dayDelta } from '../../core/clock.ts'
+import {
+  besides,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+  overlap,
+  type Span,
+} from '../../elog/rows/dayRows.ts'
+import { CERTIFIED, type NewElogRow } from '../../records/log/elogRow.ts'
+
+/**
+ * Puts a log day back into an earlier state, up to the end of that state's last duty. What the device recorded meanwhile
+ * stays: its driving, around which the earlier duties are laid, and the engine's own events.
+ */
+export function planRestore(rows: DayRow[], earlier: NewElogRow[], day: number): DayRow[] {
+  const nextDay = dayDelta(day, 1)
+  const point = earlier
+    .filter(({ status, starttime }) => status !== CERTIFIED && day <= starttime && starttime < nextDay)
+    .map((row) => ({ ...row, endtime: hasLength(row) ? Math.min(row.endtime, nextDay) : row.endtime }))
+  const end = Math.max(...point.filter(isDutyRow).map(({ endtime }) => endtime))
+  if (!(end > day)) return rows
+
+  const restored = { starttime: day, endtime: end }
+  const driving = rows.filter((row) => isRecordedDriving(row) && overlap(row, restored))
+  const staying = rows.flatMap((row) => {
+    if (driving.includes(row) || isEngineEvent(row) || row.starttime >= end) return [row]
+    return hasLength(row) ? besides(row, [restored]) : []
+  })
+  const back = point.flatMap((row) => {
+    if (hasLength(row)) return besides(row, driving).filter(lasts)
+    return isDutyRow(row) || rows.some((own) => isEngineEvent(own) && isSameEvent(row, own)) ? [] : [row]
+  })
+  return [...staying, ...back]
+}
+
+/** A duty, or the special move over it. Everything else is an event, or marks the day as a whole. */
+const hasLength = (row: DayRow) => isDutyRow(row) || isMoveRow(row)
+const lasts = ({ starttime, endtime }: Span) => starttime < endtime
+
+const ENGINE_EVENTS = [131, 132, 133]
+const isEngineEvent = ({ status }: DayRow) => ENGINE_EVENTS.includes(status)
+const isSameEvent = (row: DayRow, other: DayRow) =>
+  row.status === other.status && row.starttime === other.starttime

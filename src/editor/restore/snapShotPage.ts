@@ -1,0 +1,67 @@
+import { reactive } from 'vue'
+import { showMessage } from '../../core/screen/messages.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
+import { phone } from '../../platform/phone.ts'
+import { getLogSnapShot, getLogSnapShotList, logSnapShots, type RestoreOutcome } from './logSnapShots.ts'
+
+const NOT_RESTORED = {
+  'no answer': 'The server could not be reached. Your log stays as it was.',
+  refused: 'The server could not send this restore point. Your log stays as it was.',
+  unreadable: 'This restore point could not be read. Your log stays as it was.',
+  empty: 'This restore point has no entries. Your log stays as it was.',
+  locked: 'You cannot restore a log snapshot to a certified log',
+  'driving stands': 'Your log has driving that this restore point would shorten. It stays as it was.',
+  failed: 'The phone could not store the restored log. It stays as it was.',
+} satisfies Record<Exclude<RestoreOutcome, 'changed' | 'unchanged'>, string>
+
+export function openLogSnapShots(logDate: number) {
+  const page = reactive({
+    list: 'loading' as 'loading' | 'there' | 'no answer',
+    logSnapShotSelected: 0,
+    disableRestore: false,
+  })
+
+  async function load(): Promise<void> {
+    page.list = 'loading'
+    page.list = (await getLogSnapShotList(logDate)) ? 'there' : 'no answer'
+  }
+  void load()
+
+  return {
+    page,
+    load,
+    logSnapShotSelection: () =>
+      page.logSnapShotSelected ? logSnapShots.list[page.logSnapShotSelected].TStr : text('None'),
+
+    async selectLogSnapshot(): Promise<void> {
+      const answer = await phone.dialogs.pick({
+        title: text('Choose a snapshot'),
+        items: logSnapShots.list.map(({ TStr, idx }) => ({ text: TStr, value: String(idx) })),
+        preset: String(page.logSnapShotSelected),
+        done: text('Done'),
+        cancel: text('Cancel'),
+      }).answer
+      if (answer !== 'cancelled') page.logSnapShotSelected = Number(answer)
+    },
+
+    /** Closes the page once the day is restored. */
+    async saveLogSnapShot(): Promise<void> {
+      if (page.logSnapShotSelected === 0)
+        return showMessage('Please select Restore Point.', 'LOG SNAPSHOT', 'Ok')
+      if (page.disableRestore) return
+      page.disableRestore = true
+      const { T } = logSnapShots.list[page.logSnapShotSelected]
+      const outcome = await getLogSnapShot(logDate, T).finally(() => {
+        page.disableRestore = false
+      })
+      if (outcome === 'changed' || outcome === 'unchanged') return popPage()
+      await showMessage(NOT_RESTORED[outcome], 'LOG SNAPSHOT', 'Ok')
+    },
+  }
+}
+
+export function exitLogSnapShot(): void {
+  if (!vehicleInMotion()) void popPage()
+}
