@@ -23,7 +23,7 @@ import { vehicleInMotion } from '../engine/motion/motionGate.ts'
 import { text } from '../i18n/text.ts'
 import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
-import { kindOfStop } from '../manifest/sources/kindOfStop.ts'
+import { stopPage } from '../manifest/sources/kindOfStop.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { phone } from '../platform/phone.ts'
 import { carrierKeys } from '../records/carrier/carrierKeys.ts'
@@ -70,11 +70,8 @@ export const goScan = () => openPage('scanload')
 export const goToFieldMaintenance = () =>
   openPage('fieldmaint2', { fldMaintAssetId: -1, scheduleType: 1, inspectionTime: Date.now() })
 
-const STOP_PAGES = { source: 'unscheduledstopag', terminal: 'unscheduledstopoil', stop: 'unscheduledstop' }
-
 /** `done` hears of the new stop. */
-export const goToUnscheduledStop = (done?: () => void) =>
-  openPage(STOP_PAGES[kindOfStop()], done && { returnFcn: done })
+export const goToUnscheduledStop = (done?: () => void) => openPage(stopPage(), done && { returnFcn: done })
 
 export const goToManageUnscheduledStop = () => openPage('managelocations')
 

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { saveElogToFile } from '../../backup/log/saveLog.ts'
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { popPage } from '../../core/screen/pageStack.ts'
 import { ownTimers } from '../../core/timers.ts'
@@ -22,6 +23,7 @@ import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
 import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
 import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
@@ -34,12 +36,15 @@ import { checkSignLog } from '../certify/certify.ts'
 import type { LogPageOptions } from '../logPage.ts'
 import { selectMoveType } from '../moves/selectMoveType.ts'
 import { closePanel } from '../panels.ts'
+import { offerSourcesForToday, offerSourcesForToday } from '../sources/daySources.ts'
 import { editAPastDay } from './days/pastDay.ts'
 import { goToTodayLog, reloadTrack, showDay } from './days/steps.ts'
 
 const { after, cancel, every } = ownTimers()
 
 const TWINS = 'duty rows of the same start'
+const SOURCES = "question for today's sources"
+const SOURCES = 'sources for today'
 
 /** What begins with the log page. Answers with what ends with it. */
 export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOptions) {
@@ -60,6 +65,9 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
     phone.lifeCycle.onBackButton(leave),
   ]
   every(TWINS, 15 * SECOND, partTwins)
+  if (build.agriculture && agExemption.askAgSources < todayMidnight())
+    after(SOURCES, 5 * SECOND, offerSourcesForToday)
+  after(SOURCES, 5 * SECOND, offerSourcesForToday)
 
   async function leave(): Promise<void> {
     if (vehicleInMotion()) return
@@ -69,6 +77,8 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
 
   function close(): void {
     cancel(TWINS)
+    cancel(SOURCES)
+    cancel(SOURCES)
     for (const stop of stops) stop()
     void closePanel()
     if (isPastEdit()) void reloadTrack()

@@ -38,7 +38,8 @@ export const areAnyStopsComplete = (route: Route) =>
 export const withStop = (route: Route, index: number, changes: Partial<RouteItem>): Route =>
   route.with(index, { ...route[index], ...changes })
 
-const NOT_BEGUN = {
+/** The times of a stop to which nobody has set out. */
+export const NOT_BEGUN = {
   ItemStart: 0,
   ItemArrive: 0,
   ItemDepart: 0,

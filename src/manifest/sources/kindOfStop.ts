@@ -6,3 +6,8 @@ export function kindOfStop(): 'source' | 'terminal' | 'stop' {
   if (build.agriculture) return 'source'
   return isShortHaulBuild({ build }) ? 'terminal' : 'stop'
 }
+
+const PAGES = { source: 'unscheduledstopag', terminal: 'unscheduledstopoil', stop: 'unscheduledstop' }
+
+/** Where the driver adds one. */
+export const stopPage = () => PAGES[kindOfStop()]

@@ -1,6 +1,5 @@
 import { shallowReactive } from 'vue'
 import { padNum2 } from '../../../core/dateTexts.ts'
-import { notBuilt } from '../../../core/notBuilt.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
 import { popPage } from '../../../core/screen/pageStack.ts'
 import { getCurrentLogDate } from '../../../elog/day/shownDay.ts'
@@ -69,5 +68,4 @@ async function replaceSources(stops: AssignedStop[]): Promise<void> {
   }
   const day = getTodayList()?.routeDay
   if (day) void reprocessFullRoute(day, { send: true })
-  notBuilt('loadElogAgList')
 }

@@ -1,0 +1,46 @@
+import { calendarOf, instantOf } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { MINUTE } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { text } from '../../i18n/text.ts'
+import { queueArrival, uploadSendArrival } from '../../jobs/times/arrivalQueue.ts'
+import { tellNotStored } from '../../manifest/sources/tellNotStored.ts'
+import { phone } from '../../platform/phone.ts'
+import { filterWeekDays, type RouteItem } from '../../records/route/jobList.ts'
+import './texts.ts'
+
+/** Whether the driver may enter when he arrived there: it is the next source on his way. */
+export function editArrival({ RouteDetailID }: RouteItem): boolean {
+  const sources = filterWeekDays()
+  const place = sources.findIndex((source) => source.RouteDetailID === RouteDetailID)
+  if (place < 0 || sources[place].ItemArrive) return false
+  return place === 0 || (!sources[place].ForceArrive && sources[place - 1].ItemArrive > 0)
+}
+
+/** The source shows it once the carrier has answered. */
+export async function selectSourceArrivalTime(source: RouteItem): Promise<void> {
+  if (!editArrival(source)) return
+  const picked = await phone.dialogs.pickTime(text('sources.arrivalTime'), { hour: 0, minute: 0 }).answer
+  if (picked === 'cancelled') return
+  const at = instantOf({ ...calendarOf(source.routeDay), ...picked })
+  const now = Date.now()
+  if (at > now) {
+    const latest = formatDate(now + MINUTE, 10)
+    return showMessage(`Cannot use a time in the future. Select a time prior to ${latest}`, 'BAD TIME', 'Ok')
+  }
+  if (!(await queueArrival(source, at))) return tellNotStored()
+  void uploadSendArrival()
+}
+
+/** Takes an arrival back that was entered by hand. */
+export async function clearForceArrive(source: RouteItem): Promise<void> {
+  const { JobName, ScheduleDate } = source
+  const question = `Do you want to remove the manual arrive time for ${JobName}?`
+  if ((await confirmMessage(question, 'REMOVE ARRIVAL', ['Yes', 'No'])) !== 1) return
+  if (!(await queueArrival(source, null))) return tellNotStored()
+  await saveEldEdits(`Remove manual arrival time for ${JobName} on ${formatDate(ScheduleDate, 8)}`, {
+    type: AUDIT_NOTE,
+  })
+  void uploadSendArrival()
+}

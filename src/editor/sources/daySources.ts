@@ -1,0 +1,64 @@
+import { configNumber } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
+import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
+import { updateMissingJobDays } from '../../jobs/made/routeDays.ts'
+import { removeRouteStopAg } from '../../jobs/made/stops.ts'
+import { uploadUnscheduledStop } from '../../jobs/made/stopUpload.ts'
+import { stopPage } from '../../manifest/sources/kindOfStop.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { setShortHaulOption } from '../exemptions/airMiles.ts'
+import { closePanel } from '../panels.ts'
+
+/** Once a day, a farm driver without any source for today is offered yesterday's, or to choose some. */
+export async function offerSourcesForToday(): Promise<void> {
+  const today = todayMidnight()
+  const yesterday = dayDelta(today, -1)
+  if (!build.agriculture || agExemption.askAgSources >= today) return
+  agExemption.askAgSources = today
+  if (hasSources(today) || configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0) return
+
+  const hasYesterdays = hasSources(yesterday)
+  const offer = hasYesterdays
+    ? "Would you like to use yesterday's sources?"
+    : 'Would you like to do that now?'
+  const msg = `There are no sources assigned for today. ${offer}`
+  const { button } = await raisePrompt({ title: 'ASSIGN SOURCES', msg, buttons: ['Yes', 'No'] }).answer
+  if (button !== 1) return
+
+  if (hasYesterdays) {
+    await updateMissingJobDays(yesterday, today)
+    void uploadUnscheduledStop()
+  } else await goToUnscheduledStop()
+  const done = hasYesterdays ? 'Assigning sources from yesterday' : 'Manually assigning sources'
+  await saveEldEdits(`${done} for ${formatDate(today, 5)}`, { type: AUDIT_NOTE })
+}
+
+const hasSources = (day: number) =>
+  jobList.joblistAll.some((item) => item.routeDay === day && item.JobLocationBased === AG_SOURCE)
+
+/** The page on which the driver adds a source or changes the reporting location. */
+export async function goToUnscheduledStop(): Promise<void> {
+  if (vehicleInMotion()) return
+  await closePanel()
+  await pushPage(stopPage())
+}
+
+/** Takes a source or reporting location off the shown day, and the short-haul radius that was measured from it. */
+export async function removeRouteStopAgElog(source: RouteItem): Promise<void> {
+  const day = eLogData.currentLogDate
+  const date = getCurrentLogDate()
+  if (!(await removeRouteStopAg(source))) return
+  void uploadUnscheduledStop()
+  const what = `${source.JobName.toUpperCase()} ${build.agriculture ? 'source' : 'location'}`
+  await saveEldEdits(`Removing the ${what} for ${date}`, { type: APP_EVENT })
+  if (isShortHaulBuild({ build }) && !build.passenger) await setShortHaulOption(day, -1)
+}

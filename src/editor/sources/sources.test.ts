@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import { sourcesDay } from '../../../sim/sourcesDay.ts'
+import { db } from '../../config/db.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { HOUR, MINUTE } from '../../core/units.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { waitingRouteChanges } from '../../jobs/made/routeChanges.ts'
+import { dueAt } from '../../jobs/made/sourceOrder.ts'
+import { addToUnscheduledStop } from '../../jobs/made/stops.ts'
+import { setupJobListAll } from '../../jobs/route/dayLists.ts'
+import { emptyRouteDay } from '../../jobs/route/routeItem.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { filterWeekDays, jobList } from '../../records/route/jobList.ts'
+import { setShortHaulOption } from '../exemptions/airMiles.ts'
+import { clearForceArrive, editArrival, selectSourceArrivalTime } from './arrivals.ts'
+import { offerSourcesForToday, removeRouteStopAgElog } from './daySources.ts'
+import { moveSourceDown, moveSourceUp } from './order.ts'
+
+const [HAY, YARD, STORE] = ['Webster County Hay', 'Spring River Yard', 'Gateway Cold Storage']
+
+async function begin(edition: Parameters<typeof sourcesDay>[0] = { agriculture: 1 }) {
+  const day = await sourcesDay(edition)
+  for (const name of [HAY, YARD, STORE]) await addToUnscheduledStop(day.location(name))
+  return day
+}
+
+const plan = () =>
+  filterWeekDays().map(({ JobName, ScheduleDate }) => `${formatDate(ScheduleDate, 9)} ${JobName}`)
+const arrivals = () =>
+  db.read<{ jobname: string; arrivaltime: number | null }>('SELECT jobname, arrivaltime FROM sendarrival')
+
+test('a source goes up and down the list, and all are due anew', async () => {
+  await begin()
+  const [hay, , store] = filterWeekDays()
+  Object.assign(hay, { ItemStart: 1, ItemArrive: 2, ItemDepart: 3 })
+  Object.assign(store, { ItemArrive: 8, ItemDepart: 9, ForceArrive: 5 })
+  await moveSourceUp(store.RouteDetailID)
+  expect(plan()).toEqual([`07:00 ${HAY}`, `08:00 ${STORE}`, `09:00 ${YARD}`])
+  await moveSourceDown(hay.RouteDetailID)
+  expect(plan()).toEqual([`07:00 ${STORE}`, `08:00 ${HAY}`, `09:00 ${YARD}`])
+  // Only an arrival by hand outlasts it.
+  expect(filterWeekDays()).toMatchObject([
+    { ItemStart: 5, ItemArrive: 5, ItemDepart: 0 },
+    { ItemStart: 0, ItemArrive: 0, ItemDepart: 0 },
+    {},
+  ])
+  const changes = (await waitingRouteChanges()).filter(({ type }) => type === 'U')
+  expect(changes.slice(3).map(({ fld2, fld4 }) => [fld2, fld4])).toEqual([
+    [store.RouteDetailID, '07:00:00'],
+    [hay.RouteDetailID, '08:00:00'],
+    [filterWeekDays()[2].RouteDetailID, '09:00:00'],
+  ])
+})
+
+test('a day has room for any number of sources', () => {
+  expect([0, 16, 17, 18, 200].map(dueAt)).toEqual(['07:00', '23:00', '23:01', '23:02', '23:59'])
+})
+
+test('an arrival by hand is that of the next source, and none of the future', async () => {
+  const { phone } = await begin()
+  const [hay, yard] = filterWeekDays()
+  expect(filterWeekDays().map(editArrival)).toEqual([true, false, false])
+  for (const answer of [{ hour: 9, minute: 1 }, 'Ok'] as const) phone.dialogs.answer(answer)
+  await selectSourceArrivalTime(hay)
+  expect(await arrivals()).toEqual([])
+
+  phone.dialogs.answer({ hour: 8, minute: 30 })
+  await selectSourceArrivalTime(hay)
+  expect(await arrivals()).toEqual([{ jobname: HAY, arrivaltime: todayMidnight() + 8.5 * HOUR }])
+  hay.ItemArrive = 1
+  expect(filterWeekDays().map(editArrival)).toEqual([false, true, false])
+
+  phone.dialogs.answer('Yes')
+  await clearForceArrive(yard)
+  expect((await arrivals()).at(-1)).toEqual({ jobname: YARD, arrivaltime: null })
+})
+
+test('on a past day an arrival is that day’s, however late', async () => {
+  const { phone, location } = await sourcesDay({ agriculture: 1 })
+  const yesterday = dayDelta(todayMidnight(), -1)
+  setupJobListAll([...emptyRouteDay(yesterday, [4, 21]), ...jobList.joblistAll])
+  Object.assign(eLogData, { currentLogDate: yesterday })
+  jobList.shownRouteDay = yesterday
+  await addToUnscheduledStop(location(HAY))
+  phone.dialogs.answer({ hour: 23, minute: 50 })
+  await selectSourceArrivalTime(filterWeekDays()[0])
+  expect(await arrivals()).toMatchObject([{ arrivaltime: todayMidnight() - 10 * MINUTE }])
+})
+
+test('who keeps his reporting location keeps his short-haul option', async () => {
+  const { phone, notes } = await begin({ shortHaulDriver: 1 })
+  const today = todayMidnight()
+  await setShortHaulOption(today, 0)
+  phone.dialogs.answer('No')
+  await removeRouteStopAgElog(filterWeekDays()[0])
+  expect([filterWeekDays().length, (await readDay(today)).map(({ status }) => status)]).toEqual([3, [70]])
+  phone.dialogs.answer('Yes')
+  await removeRouteStopAgElog(filterWeekDays()[0])
+  expect([filterWeekDays().length, await readDay(today)]).toEqual([2, []])
+  expect((await notes()).filter((note) => note.includes('HAY'))).toEqual([
+    'Removing the WEBSTER COUNTY HAY location for 06/10/2026',
+  ])
+})
+
+test('a day without sources is offered yesterday’s, once', async () => {
+  const { time, sources } = await begin()
+  // A day later, nothing has been carried on.
+  time.is('2026-06-11T09:00')
+  const today = todayMidnight()
+  jobList.shownRouteDay = today
+  const asked = offerSourcesForToday()
+  expect(prompt.shown?.modalMsg).toContain("use yesterday's sources?")
+  modalButton(1)
+  await asked
+  expect(sources()).toHaveLength(3)
+  setupJobListAll(emptyRouteDay(today, [4, 21]))
+  await offerSourcesForToday()
+  expect(prompt.shown).toBeUndefined()
+})

@@ -1,0 +1,3 @@
+import { addTexts } from '../../i18n/text.ts'
+
+addTexts({ 'sources.arrivalTime': 'Arrival time' })

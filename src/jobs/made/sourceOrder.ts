@@ -1,0 +1,41 @@
+import { padNum2 } from '../../core/dateTexts.ts'
+import { NOT_BEGUN } from '../../location/stops/stopTimes.ts'
+import { filterWeekDays, jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { setupJobListAll } from '../route/dayLists.ts'
+import { queueRouteChanges, type RouteChange } from './routeChanges.ts'
+import { withRouteChanges } from './withRouteChanges.ts'
+
+/**
+ * The shown day's sources in the order in which the driver will come to them, by their ids: each is due an hour after the one
+ * before it. What the track says of their times must be found anew. False when the phone couldn't store it.
+ */
+export async function updateSourceDayList(order: number[]): Promise<boolean> {
+  const sources = filterWeekDays()
+  const changes = order.flatMap((id, place): RouteChange[] => {
+    const source = sources.find(({ RouteDetailID }) => RouteDetailID === id)
+    if (!source) return []
+    const stoptime = Date.now() + place + 1
+    return [{ type: 'U', fld2: id, routeid: source.RouteID, stoptime, fld4: `${dueAt(place)}:00` }]
+  })
+  if (!(await queueRouteChanges(changes))) return false
+  const moved = withRouteChanges(jobList.joblistAll, changes, () => undefined)
+  setupJobListAll(
+    moved.map((item) => (order.includes(item.RouteDetailID) ? { ...item, ...begunAnew(item) } : item)),
+  )
+  return true
+}
+
+const FIRST_HOUR = 7
+const LAST_HOUR = 23
+
+/** A day has no more hours than that: further sources follow by the minute. */
+export function dueAt(place: number): string {
+  const hour = FIRST_HOUR + place
+  return hour <= LAST_HOUR ? `${padNum2(hour)}:00` : `${LAST_HOUR}:${padNum2(Math.min(hour - LAST_HOUR, 59))}`
+}
+
+/** Only an arrival that the driver entered by hand stays. */
+const begunAnew = ({ ForceArrive, ItemStart }: RouteItem): Partial<RouteItem> =>
+  ForceArrive
+    ? { ItemStart: ItemStart || ForceArrive, ItemArrive: ForceArrive, ItemDepart: 0, ItemEnd: 0 }
+    : NOT_BEGUN
