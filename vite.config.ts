@@ -1,3 +1,4 @@
+import { resolve } from 'node:path'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
@@ -38,10 +39,14 @@ const installable = VitePWA({
 const runFolder = process.env.RUN_FOLDER
 
 const settings = readBuildSettings(process.env)
+const NO_CONFERENCE_CLIENT = 'src/platform/browser/senses/noConferenceClient.ts'
 
 export default defineConfig({
   base: settings.hosting.path,
   define: { BUILD_SETTINGS: JSON.stringify(settings) },
+  resolve: {
+    alias: { 'conference-client': resolve(settings.videoCalls.clientLibrary || NO_CONFERENCE_CLIENT) },
+  },
   cacheDir: runFolder && `${runFolder}/vite`,
   server: runFolder ? { watch: null } : {},
   plugins: [vue(), installable, simulatedCarrier(settings.edition)],

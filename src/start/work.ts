@@ -1,6 +1,7 @@
 // All of the app that its first screen can do without.
 import { watch } from 'vue'
 import { isSignedIn } from '../config/signIn.ts'
+import { buildSettings } from '../core/buildSettings.ts'
 import { registerPages } from '../core/screen/pageStack.ts'
 import HomePage from '../home/HomePage.vue'
 import { withEquipment } from '../platform/browser/equipment.ts'
@@ -12,7 +13,8 @@ import { noteSignedIn } from './signedIn.ts'
 import { startUp } from './startUp.ts'
 
 export async function startWork(): Promise<void> {
-  usePhone(withEquipment(phone))
+  const hasConferenceClient = buildSettings.videoCalls.clientLibrary !== ''
+  usePhone(withEquipment(phone, { hasConferenceClient }))
   // It shows at every start, so it lies in this file.
   registerPages({ home: async () => ({ default: HomePage }) })
   for (const { pages = {} } of FOLDERS) registerPages(pages)

@@ -3,6 +3,7 @@ import { positionTracker } from '../tracker/tracker.ts'
 import { browserBluetoothLe, hasBluetoothLe } from './links/bluetoothLe.ts'
 import { browserBluetoothSerial, browserUsbSerial, hasSerial } from './links/serial.ts'
 import { browserUsbDrive, hasFolderChooser } from './links/usbDrive.ts'
+import { browserConference } from './senses/conference.ts'
 import { browserMedia } from './senses/media.ts'
 import { browserMotion } from './senses/motion.ts'
 import { browserPosition } from './senses/position.ts'
@@ -10,7 +11,7 @@ import { browserScanner } from './senses/scanner.ts'
 import { browserTrackerStore } from './storage/trackerStore.ts'
 
 /** The phone with all else that this browser gives. What it lacks is absent; what the phone has already stays. */
-export function withEquipment(phone: Phone): Phone {
+export function withEquipment(phone: Phone, { hasConferenceClient = false } = {}): Phone {
   const { device, network, http } = phone
   const position = 'geolocation' in navigator ? browserPosition() : undefined
   return {
@@ -23,6 +24,7 @@ export function withEquipment(phone: Phone): Phone {
     bluetoothLe: hasBluetoothLe ? browserBluetoothLe() : undefined,
     bluetoothSerial: hasSerial ? browserBluetoothSerial() : undefined,
     usbSerial: hasSerial ? browserUsbSerial() : undefined,
+    conference: hasConferenceClient ? browserConference() : undefined,
     usbDrive: hasFolderChooser ? browserUsbDrive() : undefined,
     ...phone,
   }
