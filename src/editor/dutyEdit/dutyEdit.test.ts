@@ -11,7 +11,7 @@ import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { at, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
-import { safetyOfficial } from '../../records/log/safetyOfficial.ts'
+import { official } from '../duty/official.ts'
 import { type DutyEditOptions, openDutyEdit } from './dutyEditPage.ts'
 
 /** As a page that is open for the whole test, or until its `scope` ends. */
@@ -102,7 +102,7 @@ test('driving that is recorded while the driver still looks stands, also under a
 test('on a day under the older recorder rule a corrected city keeps the row a personal trip, and recorded driving recorded', async () => {
   const { edit, log, audit, day } = await editing('off 0-8, off* 8-12, pc 8-12, drive 12-14, off 14-24')
   setConfigID('ALLOW_DRIVE_UPDATE', 1)
-  safetyOfficial.base64Image = 'data:image/png;base64,AAAA'
+  official.base64Image = 'data:image/png;base64,AAAA'
   edit.page.city = 'Broken Arrow'
   await edit.saveLocation()
   await edit.saveLocation()

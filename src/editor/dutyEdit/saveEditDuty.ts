@@ -17,7 +17,7 @@ import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, MOVE_STATUS, NO_MOVE } from '../.
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { BY_DRIVER, DRIVING } from '../../records/log/elogRow.ts'
 import { personalConveyance } from '../../records/log/personalConveyance.ts'
-import { safetyOfficial } from '../../records/log/safetyOfficial.ts'
+import { official } from '../duty/official.ts'
 import type { Carets } from './carets.ts'
 import { type Circumstances, checkEdit, type Refusal } from './checkEdit.ts'
 import { type EditChoice, editText } from './editText.ts'
@@ -129,7 +129,7 @@ const circumstances = (day: number): Circumstances => ({
 
 function auditOf(entry: Entry, choice: EditChoice, time: Carets) {
   const { day } = entry
-  const { base64Image } = safetyOfficial
+  const { base64Image } = official
   const place = isDateAOBRD(day) ? placeOf(entry) : undefined
   const text = editText({ choice, time, items: eLogData.items, isByOfficial: base64Image !== '', place })
   return base64Image ? eldEdit(text, { extramsg: base64Image }) : eldEdit(text, { logDate: day })
