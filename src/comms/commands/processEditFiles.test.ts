@@ -131,6 +131,7 @@ test('the engine device is updated at once, and the driver is asked how he was s
   const { orders } = await support()
   await orders(5)
   await orders(7, 'How did we do?|Well?')
+  await orders(7)
   expect(firmware.forceFWUpdate).toBe(true)
   expect(officeMessages).toMatchObject({ ratingMessage: 'How did we do?', ratingResponse: '' })
   expect(officeMessages.ratingScheduleID).toBeGreaterThan(0)

@@ -20,18 +20,18 @@ const COMMANDS: Record<number, Command> = {
   1: ([first, last]) => sendDaysAgain(readDay(first), readDay(last)),
   2: ([change]) => keepOfficeChange(decodeText(change) ?? ''),
   3: setBackupsAside,
-  4: ofToday(([table, row], { MessageID }) => deleteRow(table, row, MessageID)),
-  5: ofToday(() => {
+  4: ofToday(2, ([table, row], { MessageID }) => deleteRow(table, row, MessageID)),
+  5: ofToday(0, () => {
     firmware.forceFWUpdate = true
     startIOSixHeartBeat()
   }),
-  6: ofToday(([truck, date]) => fetchRecords(wholeNumber(truck), readDay(date))),
-  7: ofToday(([ratingMessage = ''], { ScheduleID: ratingScheduleID }) => {
+  6: ofToday(2, ([truck, date]) => fetchRecords(wholeNumber(truck), readDay(date))),
+  7: ofToday(1, ([ratingMessage], { ScheduleID: ratingScheduleID }) => {
     Object.assign(officeMessages, { ratingMessage, ratingScheduleID, ratingResponse: '' })
     void storeJobState()
   }),
-  8: ofToday(([line = '']) => pairTablet(line)),
-  9: ofToday(([incomingCallMessage = ''], { MessageID }) => {
+  8: ofToday(1, ([line]) => pairTablet(line)),
+  9: ofToday(1, ([incomingCallMessage], { MessageID }) => {
     const call = { incomingCallMessage, incomingCallTime: Date.now(), incomingCallChannel: String(MessageID) }
     Object.assign(videoCall, call)
   }),
@@ -42,10 +42,11 @@ export function processEditFiles(message: OfficeMessage): void {
   if (command) void COMMANDS[command.code]?.(command.told, message)
 }
 
-function ofToday(command: Command): Command {
+/** One that lacks any of its fields does nothing. */
+function ofToday(fields: number, command: Command): Command {
   return ([base64], message) => {
     const told = readOrder(base64)
-    return told && command(told, message)
+    return told && told.length >= fields && command(told, message)
   }
 }
 
