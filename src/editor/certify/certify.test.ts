@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { setConfigID } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { HOUR, MINUTE } from '../../core/units.ts'
 import { checkElogLock } from '../../elog/certification.ts'
@@ -9,10 +11,13 @@ import { changeDay, readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
+import { appState } from '../../records/app/appState.ts'
 import { certification } from '../../records/log/certification.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { CERTIFIED, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { missingData } from '../../records/log/missingData.ts'
 import { openPanel } from '../panels.ts'
 import { signs } from '../testing/signs.ts'
 import type { Wanted } from './askForInformation.ts'
@@ -84,6 +89,24 @@ test('today is complete to midnight as it is locked, however long the driver tak
   expect(certified).toMatch(/sleep [\d:]+-24$/)
   await day.time.passes(HOUR)
   expect(await logOf(today)).toBe(certified)
+
+  day.driver.answers('Yes')
+  await certifies()
+  await day.time.reaches('2026-06-10T10:00')
+  expect(await logOf(today)).toMatch(/sleep [\d:]+-10:01$/)
+})
+
+test('who must certify an old day before he goes on duty is led into it on the open log page, too', async () => {
+  await did('off 0-24', yesterday)
+  await day.driver.goes(OFF_DUTY)
+  setConfigID('DAYS_CERT_REQ', 0)
+  appState.agreedToTerms = dayDelta(today, -2)
+  missingData.inspectionIssues = []
+  await pushPage('elogedit')
+  day.driver.answers('Ok')
+  void chooseCurrentDuty()
+  await day.time.settled()
+  expect([eLogData.currentLogDate, prompt.shown?.modalTitle]).toEqual([yesterday, 'Certify Driver Record'])
 })
 
 test('who has gone back to work before he signed has not certified his rest', async () => {
