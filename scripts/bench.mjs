@@ -93,6 +93,31 @@ const LINES = [
     beside: { 'a frame': () => 1000 / 60 },
   },
   {
+    name: 'day',
+    what: 'A step to another day of the log page, from the tap until the driver sees it',
+    ms: () =>
+      inApp(async () => {
+        const { medianTime } = await import('/src/hos/testing/bench.ts')
+        const { goToTodayLog } = await import('/src/editor/page/days/steps.ts')
+        const { goToElogEditPage } = await import('/src/editor/logPage.ts')
+        const { eLogData } = await import('/src/records/log/eLogData.ts')
+        await goToElogEditPage()
+        const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)))
+        const today = eLogData.currentLogDate
+        const step = async () => {
+          document.querySelector('.day-row .arrow').click()
+          while (eLogData.loadedDay === today) await new Promise((done) => setTimeout(done))
+          await frame()
+        }
+        const goBack = async () => {
+          await goToTodayLog({ force: true })
+          await frame()
+        }
+        return medianTime(step, goBack)
+      }),
+    beside: { 'the most that it may take': () => 100 },
+  },
+  {
     name: 'locations',
     what: 'A keystroke in a list of 5,000 locations, until the driver sees what it finds',
     ms: () =>

@@ -33,6 +33,12 @@ export async function goToELogPage(options: LogPageOptions = {}): Promise<void> 
   }
 }
 
+/** The working day begins and ends with a duty. */
+export async function toggleDayClockIn(): Promise<void> {
+  closeMenus()
+  if (!vehicleInMotion()) await goToELogPage({ openPopOver: '#change-current-duty' })
+}
+
 /** The log of a day that the driver picks. */
 export async function addNewElog(): Promise<void> {
   const picked = await phone.dialogs.pickDate('Log day', calendarOf(Date.now())).answer

@@ -34,6 +34,8 @@ addTexts({
   'menu.otherDay': 'Another Log Day',
   'menu.logTools': 'Tools',
   'menu.startDay': 'Start My Day',
+  'menu.beginDay': 'Clock In for the Day',
+  'menu.endDay': 'Clock Out for the Day',
   'menu.clockIn': 'Clock Into a Job',
   'menu.clockOut': 'Clock Out of the Job',
   'menu.vehicle': 'Manifest',

@@ -16,6 +16,7 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { getInvoicingPage } from '../../server/addresses.ts'
 import { certifyMultipleLogs } from '../certify/manyDays.ts'
 import { goToChangeRequests } from '../changes/changeRequests.ts'
+import { editDutyTimes } from '../dutyEdit/dutyTimes.ts'
 import { setAllDayExempt } from '../exemptions/agriculture.ts'
 import { clearAllDay100MileExempt, setAllDay100MileExempt } from '../exemptions/airMiles.ts'
 import { goToLogSnapShots } from '../restore/snapshots.ts'
@@ -31,6 +32,7 @@ const claimsRadius = () => isOpen() && isShortHaulBuild({ build }) && isShortHau
 
 const TOOLS: LogTool[] = [
   { name: 'Certify Multiple Logs', page: 'selectcertdays', act: certifyMultipleLogs },
+  { name: 'Edit Duty Times', act: editDutyTimes, isOffered: isOpen },
   { name: 'Restore Previous Log', page: 'logsnapshots', act: goToLogSnapShots },
   { name: 'Log Change Requests', page: 'logchangerequests', act: goToChangeRequests },
   { name: 'Unidentified Driving (Recent)', page: REVIEW_PAGE, act: () => openUnassignedDriving() },

@@ -2,7 +2,6 @@ import { watch } from 'vue'
 import { saveElogToFile } from '../../backup/log/saveLog.ts'
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { popPage } from '../../core/screen/pageStack.ts'
 import { ownTimers } from '../../core/timers.ts'
@@ -23,7 +22,6 @@ import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
 import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
 import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
-import { agExemption } from '../../records/log/agExemption.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
@@ -36,14 +34,13 @@ import { checkSignLog } from '../certify/certify.ts'
 import type { LogPageOptions } from '../logPage.ts'
 import { selectMoveType } from '../moves/selectMoveType.ts'
 import { closePanel } from '../panels.ts'
-import { offerSourcesForToday, offerSourcesForToday } from '../sources/daySources.ts'
+import { offerSourcesForToday } from '../sources/daySources.ts'
 import { editAPastDay } from './days/pastDay.ts'
 import { goToTodayLog, reloadTrack, showDay } from './days/steps.ts'
 
 const { after, cancel, every } = ownTimers()
 
 const TWINS = 'duty rows of the same start'
-const SOURCES = "question for today's sources"
 const SOURCES = 'sources for today'
 
 /** What begins with the log page. Answers with what ends with it. */
@@ -65,19 +62,18 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
     phone.lifeCycle.onBackButton(leave),
   ]
   every(TWINS, 15 * SECOND, partTwins)
-  if (build.agriculture && agExemption.askAgSources < todayMidnight())
-    after(SOURCES, 5 * SECOND, offerSourcesForToday)
   after(SOURCES, 5 * SECOND, offerSourcesForToday)
 
   async function leave(): Promise<void> {
     if (vehicleInMotion()) return
+    // The home page shows today at once.
+    await closePanel()
     await popPage()
     if (refreshELog) after('opener of the log page', SECOND / 2, refreshELog)
   }
 
   function close(): void {
     cancel(TWINS)
-    cancel(SOURCES)
     cancel(SOURCES)
     for (const stop of stops) stop()
     void closePanel()

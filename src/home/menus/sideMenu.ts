@@ -23,7 +23,7 @@ import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { syncNow } from '../../upload/syncNow.ts'
-import { addNewElog, goToELogPage } from '../logPages.ts'
+import { addNewElog, goToELogPage, toggleDayClockIn } from '../logPages.ts'
 import {
   getPastRoutes,
   goScan,
@@ -60,6 +60,11 @@ export function sideMenu(): MenuGroups {
         { name: 'menu.otherDay', page: 'elogedit', act: addNewElog },
         { name: 'menu.logTools', act: () => toggleMenu('tools') },
         { name: 'menu.startDay', page: 'startmyday', act: menuStartMyDay },
+        {
+          name: duty.dayClockedIn ? 'menu.endDay' : 'menu.beginDay',
+          page: 'elogedit',
+          act: toggleDayClockIn,
+        },
         isStartClockTimeSet()
           ? { name: 'menu.clockOut', page: 'clockout', act: showClockOut }
           : { name: 'menu.clockIn', page: 'clockin', act: showClockIn },

@@ -6,6 +6,7 @@ import { calendarOf, dayDelta, homeZoneOf, todayMidnight } from '../../../core/c
 import { pageStack } from '../../../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../../core/units.ts'
+import { followToday } from '../../../home/panels/today.ts'
 import { returnToToday } from '../../../home/returnToLog.ts'
 import { motion } from '../../../records/engine/motion.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
@@ -24,36 +25,42 @@ async function openLog() {
   await goToElogEditPage()
   const page = openLogPage({})
   const closedOn: number[] = []
-  await showPanel({ view: {}, close: () => void closedOn.push(eLogData.currentLogDate) })
+  await keepNote(closedOn)
   return { ...day, page, closedOn }
 }
+
+const keepNote = (closedOn: number[]) =>
+  showPanel({ view: {}, close: () => void closedOn.push(eLogData.currentLogDate) })
 
 const WAYS_TO_ANOTHER_DAY = {
   'a step back': setPrevLogDate,
   'the way back to today': () => goToTodayLog({ force: true }),
-  'the end of the page': () => Promise.resolve(),
+  'the end of the page': (page: ReturnType<typeof openLogPage>) => page.leave(),
 }
 
 test.each(Object.entries(WAYS_TO_ANOTHER_DAY))(
   'what is typed in a panel is stored for its own day: %s',
   async (_, go) => {
     const { page, closedOn } = await openLog()
-    await go()
+    const stop = followToday()
+    await setPrevLogDate()
+    await keepNote(closedOn)
+    await go(page)
     page.close()
-    expect(closedOn).toEqual([todayMidnight()])
+    stop()
+    expect(closedOn).toEqual([todayMidnight(), daysBack(1)])
     expect(openPanel.panel).toBeUndefined()
   },
 )
 
 test('a log that was left on another day comes back to today, with its panel stored first', async () => {
-  const { time, page } = await openLog()
+  const { time, page, closedOn } = await openLog()
   await setPrevLogDate()
-  const closedOn: number[] = []
-  await showPanel({ view: {}, close: () => void closedOn.push(eLogData.currentLogDate) })
+  await keepNote(closedOn)
   await time.passes(6 * MINUTE)
   returnToToday()
   await time.passes(SECOND)
-  expect(closedOn).toEqual([daysBack(1)])
+  expect(closedOn).toEqual([todayMidnight(), daysBack(1)])
   expect(eLogData.loadedDay).toBe(todayMidnight())
   page.close()
 })
