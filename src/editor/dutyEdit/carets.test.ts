@@ -1,7 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
 import { dayDelta, instantOf, setHomeTimeZone } from '../../core/clock.ts'
 import { HOUR, MINUTE } from '../../core/units.ts'
-import { type Carets, caretsOf, clockText, dragged, isSecondTime, picked, stepped } from './carets.ts'
+import {
+  type Carets,
+  caretsOf,
+  clockText,
+  dragged,
+  isSecondTime,
+  picked,
+  quarterOf,
+  stepped,
+} from './carets.ts'
 
 const DAYS = {
   ordinary: { year: 2026, month: 6, day: 10 },
@@ -63,6 +72,19 @@ test.each<{ caret: 'start' | 'end'; at: [number, number]; becomes: string }>([
 ])('picked as $at, the $caret gives $becomes', ({ caret, at: [hour, minute], becomes }) => {
   const day = midnight('ordinary')
   expect(textOf(picked(carets(day, 8, 12), caret, { hour, minute }, day), day)).toBe(becomes)
+})
+
+test.each([
+  { at: [10, 7], becomes: '10:00' },
+  { at: [10, 8], becomes: '10:15' },
+  { at: [10, 52], becomes: '10:45' },
+  { at: [10, 53], becomes: '11:00' },
+  { at: [23, 53], becomes: '00:00' },
+])('to the quarter, $at is $becomes on each day', ({ at: [hour, minute], becomes }) => {
+  for (const day of [midnight('ordinary'), midnight('spring'), midnight('autumn')]) {
+    const { start } = picked(carets(day, 5, 22), 'start', quarterOf({ hour, minute }), day)
+    expect(clockText(start, day)).toBe(becomes)
+  }
 })
 
 test('in autumn a picked 1:40 is in the hour where the caret stands', () => {

@@ -36,13 +36,16 @@ export function stepped(carets: Carets, caret: Caret, way: 'earlier' | 'later', 
   return dragged(carets, caret, quarter, day)
 }
 
+type Reading = { hour: number; minute: number }
+
+/** 10:08 is 10:15, and 23:53 midnight. */
+export function quarterOf({ hour, minute }: Reading): Reading {
+  const quarters = Math.round((hour * 60 + minute) / 15) % 96
+  return { hour: Math.floor(quarters / 4), minute: (quarters % 4) * 15 }
+}
+
 /** To any minute. The other caret makes room. */
-export function picked(
-  carets: Carets,
-  caret: Caret,
-  reading: { hour: number; minute: number },
-  day: number,
-): Carets {
+export function picked(carets: Carets, caret: Caret, reading: Reading, day: number): Carets {
   const nextDay = dayDelta(day, 1)
   if (caret === 'start') {
     const start = nearestInstant(reading, day, carets.start)
@@ -55,7 +58,7 @@ export function picked(
 }
 
 /** In autumn the clock shows an hour twice: the caret stays in the one where it is. */
-function nearestInstant(reading: { hour: number; minute: number }, day: number, time: number): number {
+function nearestInstant(reading: Reading, day: number, time: number): number {
   const first = instantOf({ ...calendarOf(day), ...reading })
   const second = first + HOUR
   const isTwice = calendarOf(second).hour === reading.hour
