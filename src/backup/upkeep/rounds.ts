@@ -5,8 +5,8 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { raisePrompt } from '../../core/screen/prompt.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
 import { phone } from '../../platform/phone.ts'
-import { uploadELOGBackupFile } from '../backupFiles.ts'
 import { saveElogToFile } from '../log/saveLog.ts'
+import { uploadELOGBackupFile } from '../uploads/backupUploads.ts'
 import { removeOldFMCSAFiles, removeOldTemporaryFiles } from './oldFiles.ts'
 
 /** Soon after the start. */

@@ -1,0 +1,54 @@
+// The app is killed while the log comes back from its backup: the driver has the log that he had, or the restored one.
+import { expect, test } from 'vitest'
+import { DATABASE } from '../../src/config/database/databaseName.ts'
+import { setHomeTimeZone } from '../../src/core/clock.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { steppedTime } from '../time.ts'
+import { newHandset, startApp } from './startApp.ts'
+
+const [, , CENTRAL] = timezoneList
+
+/** Of the run that was started last. */
+const thisRun = async () => ({
+  ...(await import('../../src/backup/log/saveLog.ts')),
+  ...(await import('../../src/backup/log/restoreLog.ts')),
+})
+
+test.each(['lost', 'stored'] as const)('an end while the restored log is %s', async (last) => {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-10T07:00')
+  const [carrier, tablet] = [openCarrier(), newHandset()]
+  const app = await startApp(tablet, carrier)
+  await time.passes(20 * SECOND)
+  void app.signIn(carrier.driver('Dale'))
+  await time.passes(SECOND)
+  app.choosesZone(CENTRAL)
+  await time.passes(2 * MINUTE)
+  void app.setCurrentDuty(ON_DUTY)
+  await time.passes(HOUR)
+
+  const database = await tablet.databases.open(DATABASE)
+  if (!database.ok) throw new Error(database.why)
+  const log = async () => {
+    const sql =
+      'SELECT logdate, status, starttime, endtime, reason, timezone FROM elog ORDER BY starttime, status'
+    const read = await database.value.transact([{ sql }])
+    return read.ok ? read.value[0].rows : []
+  }
+  const { saveElogToFile, updateLogFromFile } = await thisRun()
+  await saveElogToFile()
+  const kept = await log()
+  await app.db.write("UPDATE elog SET reason = 'Changed since'")
+  const changed = await log()
+  expect(changed).not.toEqual(kept)
+
+  // It reads the log, and ends while it stores.
+  app.life.endsAfter(2, last)
+  void updateLogFromFile(`elogs-${carrier.driver('Dale').id}-20260610.txt`)
+  await time.settled()
+  expect(app.life.isDead()).toBe(true)
+  expect(await log()).toEqual(last === 'lost' ? changed : kept)
+})
