@@ -37,7 +37,10 @@ export async function offerSourcesForToday(): Promise<void> {
   if (hasYesterdays) {
     await updateMissingJobDays(yesterday, today)
     void uploadUnscheduledStop()
-  } else await goToUnscheduledStop()
+  } else {
+    await closePanel()
+    await goToUnscheduledStop()
+  }
   const done = hasYesterdays ? 'Assigning sources from yesterday' : 'Manually assigning sources'
   await saveEldEdits(`${done} for ${formatDate(today, 5)}`, { type: AUDIT_NOTE })
 }
@@ -47,9 +50,7 @@ const hasSources = (day: number) =>
 
 /** The page on which the driver adds a source or changes the reporting location. */
 export async function goToUnscheduledStop(): Promise<void> {
-  if (vehicleInMotion()) return
-  await closePanel()
-  await pushPage(stopPage())
+  if (!vehicleInMotion()) await pushPage(stopPage())
 }
 
 /** Takes a source or reporting location off the shown day, and the short-haul radius that was measured from it. */
