@@ -238,7 +238,7 @@ test('a log that can’t be read to its end leaves the last backup, and the copy
   const read = db.tryRead
   let blocks = 0
   const failing = vi.spyOn(db, 'tryRead').mockImplementation(async (sql, values) => {
-    if (sql.includes('LIMIT 100') && ++blocks === 2) return refused('failed')
+    if (sql.includes('json_each') && ++blocks === 2) return refused('failed')
     return read(sql, values) as never
   })
   await drives('on 8-9')

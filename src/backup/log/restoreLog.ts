@@ -11,6 +11,7 @@ import { getAuthority } from '../../elog/rows/authority.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { phone } from '../../platform/phone.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import type { FileFailure } from '../../platform/storage/files.ts'
 import type { NewElogRow } from '../../records/log/elogRow.ts'
 import { byLogDay, isLogDay } from '../../upload/log/logDays.ts'
@@ -39,15 +40,16 @@ export async function previewLogFile(fileName: string): Promise<LogDay[] | undef
 
 /**
  * Puts the log days of a file of the backup folder into the log, all or none of them, and tells the driver what came of
- * it. Answers with the days; with nothing when the log stayed as it was.
+ * it. Answers with the days; with nothing when the log stayed as it was. `alongside` is stored with the change.
  */
 export async function updateLogFromFile(
   fileName: string,
   restored: Restored = 'whole days',
+  alongside: Statement[] = [],
 ): Promise<LogDay[] | undefined> {
   const file = await openLogFile(fileName)
   if (!file) return undefined
-  const outcome = await restore(file.rows, restored)
+  const outcome = await restore(file.rows, restored, alongside)
   if (outcome !== 'changed') return giveUp(REFUSALS[outcome], file.name)
 
   void showMessage(`Restore Complete for ${file.name}`, 'RESTORE LOGS', 'Close')
@@ -72,14 +74,19 @@ const RIGHTS = {
   'duty statuses': { ...AS_THEY_WERE, mayCutDriving: 'copy of the server' },
 } satisfies Record<Restored, ChangeOptions>
 
-async function restore(rows: NewElogRow[], restored: Restored): Promise<DayChange> {
+async function restore(
+  rows: NewElogRow[],
+  restored: Restored,
+  alongside: Statement[],
+): Promise<DayChange> {
   const driver = getPeopleID()
   const own = rows.filter(({ peopleid }) => peopleid === driver).flatMap(filed)
   if (own.length === 0) return 'unchanged'
   const days = [...new Set(own.map(({ logdate }) => logdate))].toSorted((a, b) => a - b)
   deviceLog(`selectRestoreFile: daylist ${days.map((day) => formatDate(day, 20))}, ${own.length} rows`)
   const lastDay = days.at(-1)
-  return changeDay(days[0], (stored) => planRestore(stored, own, restored), { ...RIGHTS[restored], lastDay })
+  const options = { ...RIGHTS[restored], lastDay, alongside }
+  return changeDay(days[0], (stored) => planRestore(stored, own, restored), options)
 }
 
 /** The driver may have had another home terminal. */
@@ -94,7 +101,7 @@ function daysOf(rows: NewElogRow[]): LogDay[] {
   return days
 }
 
-const recordOf = (row: NewElogRow): LogRecord => ({
+export const recordOf = (row: NewElogRow): LogRecord => ({
   ...row,
   waitTime: getOilWaitTimeException() ? getAuthority(row.authority).waitTime : '',
   assetName: (row.assetid && row.assetid > 0 && getAssetNameFromID(row.assetid)) || 'none',

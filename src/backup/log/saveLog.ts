@@ -4,6 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { partition } from '../../core/lists.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { backupPath, getBackupFileList, removeEngineFile, writeBackupFile } from '../folder/backupFolder.ts'
@@ -22,40 +23,35 @@ export async function saveElogToFile(): Promise<void> {
   const driver = getPeopleID()
   const today = todayMidnight()
   const name = logBackupName(today, driver)
-  const found = await db.tryRead('SELECT 1 FROM elog LIMIT 1')
+  const found = await db.tryRead<Pick<ElogRow, 'rowid'>>('SELECT rowid FROM elog ORDER BY starttime, rowid')
   if (driver <= 0 || !found.ok) return
-  const hasRows = found.value.length > 0
+  const rowids = found.value.map(({ rowid }) => rowid)
   const before = await phone.files.stat(backupPath(name))
   // A log that was lost takes no backup with it.
-  if (!hasRows && before.ok) return
+  if (rowids.length === 0 && before.ok) return
 
   deviceLog(`saveElogToFile: file system open: ${name}`, 'always')
-  const written = await writeBackupFile(name, logLines(name, before.ok ? before.value.size : 0))
+  const written = await writeBackupFile(name, logLines(name, rowids, before.ok ? before.value.size : 0))
   if (!written.ok) return
-  if (hasRows) await saveToDownloads(name, today)
+  if (rowids.length > 0) await saveToDownloads(name, today)
   await removeOldBackups(driver, today)
 }
 
-type Place = Pick<ElogRow, 'starttime' | 'rowid'>
-
-async function* logLines(name: string, sizeBefore: number): AsyncGenerator<string> {
+async function* logLines(name: string, rowids: number[], sizeBefore: number): AsyncGenerator<string> {
   yield headerLine(name)
   let size = 0
-  let last: Place | undefined = { starttime: Number.MIN_SAFE_INTEGER, rowid: 0 }
-  while (last) {
-    const rows = await rowsAfter(last)
-    const lines = rows.map(lineOf).join('')
+  for (const block of partition(rowids, BLOCK)) {
+    const lines = (await readRows(block)).map(lineOf).join('')
     size += lines.length
-    last = rows.at(-1)
     yield lines
   }
   if (size < sizeBefore / 2) await keepFullerFile(name)
 }
 
-async function rowsAfter({ starttime, rowid }: Place): Promise<ElogRow[]> {
+async function readRows(rowids: number[]): Promise<ElogRow[]> {
   const rows = await db.tryRead<ElogRow>(
-    `SELECT rowid, * FROM elog WHERE (starttime, rowid) > (?, ?) ORDER BY starttime, rowid LIMIT ${BLOCK}`,
-    [starttime, rowid],
+    `SELECT rowid, * FROM elog WHERE rowid IN (SELECT value FROM json_each(?)) ORDER BY starttime, rowid`,
+    [JSON.stringify(rowids)],
   )
   if (!rows.ok) throw new Error(rows.detail)
   return rows.value

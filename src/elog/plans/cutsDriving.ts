@@ -1,7 +1,7 @@
 import { dayDelta } from '../../core/clock.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import type { DayPlan } from '../changeDay.ts'
-import { besides, type DayRow, isRecordedDriving } from '../rows/dayRows.ts'
+import { besides, type DayRow, isRecordedDriving, overlap } from '../rows/dayRows.ts'
 
 /** Whether time that was recorded as driving would no longer be. Its rows may be joined, parted and annotated. */
 export function cutsDriving(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {
@@ -10,7 +10,12 @@ export function cutsDriving(rows: ElogRow[], { inserts, updates, deletes }: DayP
   const staying = [...rows.filter((row) => !isTouched(row)), ...updates, ...inserts].filter(isRecordedDriving)
   return rows
     .filter((row) => isTouched(row) && isRecordedDriving(row))
-    .flatMap((row) => besides(withinItsDay(row), staying))
+    .flatMap((row) =>
+      besides(
+        withinItsDay(row),
+        staying.filter((other) => overlap(row, other)),
+      ),
+    )
     .some(({ starttime, endtime }) => starttime < endtime)
 }
 
