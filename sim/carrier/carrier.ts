@@ -101,7 +101,7 @@ export function openCarrier(now = Date.now()) {
 
     /** The dispatcher calls them by video, until he hangs up. */
     calls(at = Date.now()): void {
-      for (const driver of driversAtWork(holdings)) callUp(holdings, driver, at)
+      callUp(holdings, driversAtWork(holdings), at)
     },
     hangsUp(): void {
       holdings.calls = {}

@@ -12,12 +12,11 @@ export function write(holdings: Holdings, driver: Driver, Message: string): void
   holdings.calledUp.push(driver.id)
 }
 
-export function callUp(holdings: Holdings, driver: Driver, now: number): void {
-  holdings.calls[driver.id] = {
-    Channel: `springriver-${nextID(holdings)}`,
-    CallMessage: `${DISPATCHER.name} would like to see you`,
-    CallTime: now,
-  }
+/** All of them into one room. */
+export function callUp(holdings: Holdings, drivers: Driver[], now: number): void {
+  const Channel = `springriver-${nextID(holdings)}`
+  const CallMessage = `${DISPATCHER.name} would like to see you`
+  for (const { id } of drivers) holdings.calls[id] = { Channel, CallMessage, CallTime: now }
 }
 
 const ANSWERED = 1

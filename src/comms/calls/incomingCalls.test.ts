@@ -25,7 +25,7 @@ beforeEach(async () => {
   startJitsi()
 })
 
-const call = () => callUp(at.carrier.holdings, dale, Date.now())
+const call = () => callUp(at.carrier.holdings, [dale], Date.now())
 const channel = () => at.carrier.holdings.calls[dale.id]?.Channel
 const reports = () => (at.carrier.holdings.received.callStatus ?? []).map((row) => row.CALL_STATUS)
 const rings = () => at.phone.screen.noticed.filter((what) => what.startsWith('beeps')).length

@@ -85,11 +85,13 @@ async function connectionTo(
   const { promise: isConnected, settle } = pending<boolean>()
   const { CONNECTION_ESTABLISHED, CONNECTION_FAILED, CONNECTION_DISCONNECTED } = client.events.connection
   connection.addEventListener(CONNECTION_ESTABLISHED, () => settle(true))
-  connection.addEventListener(CONNECTION_FAILED, () => settle(false))
-  connection.addEventListener(CONNECTION_DISCONNECTED, () => {
-    settle(false)
-    news.lost()
-  })
+  // One that drops out has failed, too.
+  for (const end of [CONNECTION_FAILED, CONNECTION_DISCONNECTED]) {
+    connection.addEventListener(end, () => {
+      settle(false)
+      news.lost()
+    })
+  }
   connection.connect()
   return (await isConnected) ? connection : undefined
 }
