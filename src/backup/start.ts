@@ -4,26 +4,23 @@ import type { Folder } from '../core/folder.ts'
 import { ownTimers } from '../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../core/units.ts'
 import { trackMissing } from '../elog/day/shownDay.ts'
-import { getPtsForDate } from '../location/pointList.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { appState } from '../records/app/appState.ts'
-import {
-  loadGpsPtsDayFromFile,
-  loadGpsPtsFromFile,
-  saveGpsPtsToFile,
-  uploadMemSnapBackupFile,
-} from './backupFiles.ts'
 import { checkAndLoadEngineBackupFile, updateBackupRecords } from './engine/engineBackup.ts'
+import { bringTrackOf } from './positions/dayFiles.ts'
+import { loadGpsPtsFromFile } from './positions/restoreTrack.ts'
+import { saveGpsPtsToFile } from './positions/saveTrack.ts'
 import { checkDiagSize, getMaxDiagLive } from './upkeep/liveDiagnostics.ts'
 import { cleanRecords } from './upkeep/purge.ts'
 import { firstBackup, hourlyBackup, noteMinute, removeOldFiles } from './upkeep/rounds.ts'
+import { uploadMemSnapBackupFile } from './uploads/backupUploads.ts'
 
 const { after } = ownTimers()
 
 export default {
   listen() {
     settingsLoaded.on(() => void getMaxDiagLive())
-    trackMissing.on(({ day }) => getPtsForDate(day).then(() => loadGpsPtsDayFromFile(day)))
+    trackMissing.on(({ day }) => void bringTrackOf(day))
     dayBegan.on(({ day }) => void saveGpsPtsToFile(dayDelta(day, -1)))
   },
   start: () => after('first backup of the log', 30 * SECOND, firstBackup),
@@ -43,7 +40,6 @@ export default {
 function restoreRecords(): void {
   void uploadMemSnapBackupFile()
   void saveGpsPtsToFile(dayDelta(todayMidnight(), -1))
-  if (appState.safeMode) return
   after('positions from the backup', 15 * SECOND, loadGpsPtsFromFile)
-  void checkAndLoadEngineBackupFile(2)
+  if (!appState.safeMode) void checkAndLoadEngineBackupFile(2)
 }

@@ -1,9 +1,11 @@
-import { uploadMemSnapBackupFile } from '../backup/backupFiles.ts'
+import { uploadMemSnapBackupFile } from '../backup/uploads/backupUploads.ts'
 import { db } from '../config/db.ts'
 import { configNumber } from '../config/settings.ts'
 import { snapshotFile } from '../config/snapshot/storeJobState.ts'
 import { phone } from '../platform/phone.ts'
 import { LAST_SERVER_ID } from '../records/carrier/referenceLists.ts'
+import { textOf, wholeOf } from '../server/fields.ts'
+import type { Reply } from '../server/request.ts'
 import { setClockDaysAside } from '../upload/clockDays.ts'
 
 /** Their rows don't say whose they are. */
@@ -32,7 +34,15 @@ export async function dropWorkOfLastDriver(): Promise<void> {
 }
 
 /** It is older than what the server says at a login. In a desktop browser there is one for everybody. */
-export async function dropSnapshot(person: number): Promise<void> {
-  await uploadMemSnapBackupFile(person)
+export async function dropSnapshot({ PeopleID, USERKEY, CompanyID }: Reply): Promise<void> {
+  const person = wholeOf(PeopleID)
+  // Nobody is signed in yet.
+  const sender = {
+    USERKEY: textOf(USERKEY),
+    USERNAME: person,
+    PEOPLEID: person,
+    COMPANYID: wholeOf(CompanyID),
+  }
+  await uploadMemSnapBackupFile(person, sender)
   await Promise.all([phone.files.remove(snapshotFile(person)), db.write('DELETE FROM jobs')])
 }

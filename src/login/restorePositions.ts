@@ -1,4 +1,4 @@
-import { restoreGPSFilesFromCloud } from '../backup/backupFiles.ts'
+import { restoreGPSFilesFromCloud } from '../backup/positions/dayFiles.ts'
 import { build } from '../core/build.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { raisePrompt } from '../core/screen/prompt.ts'

@@ -66,7 +66,7 @@ const zoneOfLastLogin = () =>
 async function storeLogin(reply: Reply): Promise<void> {
   const person = wholeOf(reply.PeopleID)
   if (!isLastDriver(reply)) await dropWorkOfLastDriver()
-  await dropSnapshot(person)
+  await dropSnapshot(reply)
 
   const login: Settings = {
     ...(isLastDriver(reply) ? {} : { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1 }),

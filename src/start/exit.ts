@@ -1,4 +1,4 @@
-import { saveGpsPtsToFile } from '../backup/backupFiles.ts'
+import { saveGpsPtsToFile } from '../backup/positions/saveTrack.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
 import { formatDate } from '../core/dateTexts.ts'

@@ -1,6 +1,9 @@
-import { uploadDiagLogBackupFile } from '../backup/backupFiles.ts'
+import { getBackupFileList } from '../backup/folder/backupFolder.ts'
+import { uploadDiagLogBackupFile } from '../backup/uploads/backupUploads.ts'
 import { configNumber } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { formatDate } from '../core/dateTexts.ts'
+import { deviceLog } from '../core/deviceLog.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { showMessage } from '../core/screen/messages.ts'
 import { raisePrompt } from '../core/screen/prompt.ts'
@@ -43,7 +46,14 @@ async function ask(): Promise<number> {
 async function enterSafeMode(): Promise<void> {
   appState.safeMode = true
   await saveEldEdits(`App entered in Safe Mode at ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
-  void uploadDiagLogBackupFile('Engine-')
+  void uploadEngineFiles()
   const message = 'App started in Safe Mode. To leave Safe Mode exit the app and start again.'
   void showMessage(message, 'SAFE MODE', 'Close')
+}
+
+/** The support may find in them what broke the last run off. */
+async function uploadEngineFiles(): Promise<void> {
+  const names = await getBackupFileList('Engine-')
+  deviceLog(`ENGINE LIST: FileList: ${names}`)
+  for (const name of names) void uploadDiagLogBackupFile(name, `${getPeopleID()}-`)
 }

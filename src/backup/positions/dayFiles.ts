@@ -1,0 +1,74 @@
+// A log day's positions in a file of their own: the track in the database goes back a week.
+import { getPeopleID } from '../../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { MINUTE } from '../../core/units.ts'
+import { getPtsForDate } from '../../location/pointList.ts'
+import { saveGisPts, type TrackPosition } from '../../location/savePosition.ts'
+import { appState } from '../../records/app/appState.ts'
+import { restoreGPSDayFromServer } from '../../upload/positionDownload.ts'
+import { getBackupFileList } from '../folder/backupFolder.ts'
+import { dayFile, type Position, readPositions } from './positionFile.ts'
+import { readBackup } from './restoreTrack.ts'
+import { saveGpsPtsToFile } from './saveTrack.ts'
+
+const APART = 2 * MINUTE
+
+/** Completes the track with a log day that the driver looks at, from its file. */
+export async function bringTrackOf(day: number): Promise<void> {
+  const nextDay = dayDelta(day, 1)
+  const points = await getPtsForDate(day)
+  if (!points.some(({ ts }) => day <= ts && ts < nextDay)) await loadGpsPtsDayFromFile(day)
+}
+
+/** Puts the positions of a log day's file into the track. False when there is no file, or nothing in it. */
+export async function loadGpsPtsDayFromFile(day: number): Promise<boolean> {
+  if (appState.safeMode) return false
+  const driver = getPeopleID()
+  const text = await readBackup(dayFile(driver, day))
+  const positions = thinned(readPositions(text), Date.now())
+  // They would go into the next driver's track.
+  if (positions.length > 0 && driver === getPeopleID()) {
+    await saveGisPts(positions.map(trackPositionOf))
+    await getPtsForDate(todayMidnight(), { force: true })
+  }
+  return text !== ''
+}
+
+/** One every two minutes, and none from the future. */
+export function thinned(positions: Position[], now: number): Position[] {
+  let latest = 0
+  return positions.filter(({ timestamp }) => {
+    const time = Number(timestamp)
+    if (time >= now || Math.abs(time - latest) <= APART) return false
+    latest = time
+    return true
+  })
+}
+
+const trackPositionOf = ({ timestamp, lat, lon, ...row }: Position): TrackPosition => ({
+  time: Number(timestamp),
+  lat,
+  lon,
+  source: 'F',
+  accuracy: Number(row.accuracy),
+  speed: Number(row.speed),
+  bearing: Number(row.bearing),
+  assetid: row.assetid,
+})
+
+/** Sees to it that each of the last days has its file: from the phone's track, or else from the carrier. Answers how many had none. */
+export async function completeDayFiles(daysBack: number): Promise<number> {
+  const driver = getPeopleID()
+  const names = await getBackupFileList(`gpspts-oneday-${driver}-`)
+  const days = Array.from({ length: daysBack }, (_, index) => dayDelta(todayMidnight(), -1 - index))
+  const missing = days.filter((day) => !names.includes(dayFile(driver, day)))
+  await Promise.all(
+    missing.map(async (day) => {
+      if ((await saveGpsPtsToFile(day)) === 'empty') await restoreGPSDayFromServer(day, driver)
+    }),
+  )
+  return missing.length
+}
+
+/** After a login. */
+export const restoreGPSFilesFromCloud = () => completeDayFiles(15)

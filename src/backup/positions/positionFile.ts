@@ -1,0 +1,79 @@
+// The driver's track as text: a line a position, its fields joined by commas. The server's text of a day ends its lines
+// otherwise, and has the same fields.
+import { dayDelta } from '../../core/clock.ts'
+import { formatDate, reFormatDateToISO } from '../../core/dateTexts.ts'
+import { isNumber } from '../../core/values.ts'
+import type { GpslogRow } from '../../records/rows/places/gpslog.ts'
+
+/** How far back the rolling backup reaches. Its name tells its first day. */
+export const WINDOW_DAYS = 28
+
+export const rollingFile = (person: number, now: number) =>
+  `gpspts-${person}-${formatDate(dayDelta(now, -WINDOW_DAYS), 20)}.txt`
+export const dayFile = (person: number, day: number) => `gpspts-oneday-${person}-${formatDate(day, 20)}.txt`
+
+const ROLLING = /^gpspts-(\d+)-(\d{4})(\d\d)(\d\d)\.txt$/
+
+/** The first day of a rolling backup of this driver's; undefined for any other file. */
+export function firstDayOf(name: string, person: number): number | undefined {
+  const [, owner, year, month, day] = ROLLING.exec(name) ?? []
+  return owner === String(person) ? reFormatDateToISO(`${year}-${month}-${day}`) : undefined
+}
+
+export type Position = Omit<GpslogRow, 'rowid'>
+
+const wholeText = (value: unknown) =>
+  value === null || value === '' ? 'NaN' : String(Math.trunc(Number(value)))
+
+export const lineOf = (row: Position): string =>
+  [
+    wholeText(row.accuracy),
+    wholeText(row.assetid),
+    wholeText(row.bearing),
+    wholeText(row.currentduty),
+    row.lat,
+    row.lon,
+    wholeText(row.peopleid),
+    wholeText(row.speed),
+    row.src,
+    row.timestamp,
+    row.timezone,
+  ].join(',')
+
+const textOf = (field: string) => (isNumber(field) ? field : null)
+const numberOf = (field: string) => (isNumber(field) ? Number(field) : null)
+
+/** In the order of the file. What tells no time or no place is no position. */
+export function readPositions(text: string): Position[] {
+  return text.split(/[\r\n]+/).flatMap((line) => {
+    const fields = line.split(',').map((field) => field.trim())
+    if (fields.length < 10 || !isNumber(fields[9])) return []
+    const [
+      accuracy,
+      assetid,
+      bearing,
+      currentduty,
+      lat,
+      lon,
+      peopleid,
+      speed,
+      src,
+      timestamp,
+      timezone = '',
+    ] = fields
+    if (!isNumber(lat) || !isNumber(lon)) return []
+    return {
+      timestamp,
+      lat: Number(lat),
+      lon: Number(lon),
+      src,
+      timezone: numberOf(timezone) ?? 0,
+      accuracy: textOf(accuracy) ?? '0',
+      speed: textOf(speed) ?? '0',
+      bearing: textOf(bearing) ?? '0',
+      currentduty: textOf(currentduty),
+      peopleid: numberOf(peopleid),
+      assetid: numberOf(assetid),
+    }
+  })
+}

@@ -1,0 +1,44 @@
+// What the carrier's support gets of the phone's own files. Nobody is told what became of it.
+import { storeSettings } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
+import { build } from '../../core/build.ts'
+import { SEND_ELOG_BACKUP_FILE } from '../../core/commands.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import { getElogBackupFile } from '../../server/addresses.ts'
+import { uploadFile } from '../../server/fileUpload.ts'
+import { backupPath } from '../folder/backupFolder.ts'
+import { logBackupName } from '../log/saveLog.ts'
+
+/** Who sends it, where that isn't the signed-in driver. */
+export type Sender = Record<'USERKEY' | 'USERNAME' | 'PEOPLEID' | 'COMPANYID', string | number>
+
+/** Nobody waits longer for an answer. The transfer itself may go on. */
+const LONGEST_WAIT = 10 * SECOND
+
+/** Whether the server has it under that name. */
+async function send(file: FilePath, newName: string, sender?: Sender): Promise<boolean> {
+  const fields = { ...sender, NEW_FILENAME: `${build.fullProductName}-${newName}` }
+  const options = { url: getElogBackupFile(), token: 'headerValue' }
+  return (await uploadFile(SEND_ELOG_BACKUP_FILE, { file, mimeType: 'text/plain' }, fields, options)).ok
+}
+
+/** The log's backup file of a day: the server keeps one a driver. */
+export async function uploadELOGBackupFile(logDate: number): Promise<void> {
+  const begunAt = Date.now()
+  const person = getPeopleID()
+  const file = backupPath(logBackupName(logDate, person))
+  // Not the time of the answer: after midnight, the next day would count as sent.
+  if (await send(file, `elogs-${person}.txt`)) await storeSettings({ SENT_ELOG_BACKUP_FILE_TIME: begunAt })
+}
+
+export async function uploadDiagLogBackupFile(name: string, prefix = ''): Promise<void> {
+  await Promise.race([send(backupPath(name), `${prefix}${name}`), wait(LONGEST_WAIT)])
+}
+
+export async function uploadMemSnapBackupFile(person = getPeopleID(), sender?: Sender): Promise<void> {
+  if (person <= 0) return
+  await Promise.race([send(snapshotFile(person), `memsnap-${person}.txt`, sender), wait(LONGEST_WAIT)])
+}
