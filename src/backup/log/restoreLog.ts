@@ -74,11 +74,7 @@ const RIGHTS = {
   'duty statuses': { ...AS_THEY_WERE, mayCutDriving: 'copy of the server' },
 } satisfies Record<Restored, ChangeOptions>
 
-async function restore(
-  rows: NewElogRow[],
-  restored: Restored,
-  alongside: Statement[],
-): Promise<DayChange> {
+async function restore(rows: NewElogRow[], restored: Restored, alongside: Statement[]): Promise<DayChange> {
   const driver = getPeopleID()
   const own = rows.filter(({ peopleid }) => peopleid === driver).flatMap(filed)
   if (own.length === 0) return 'unchanged'
