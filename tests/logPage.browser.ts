@@ -108,3 +108,48 @@ test('a day full of warnings still shows its graph', async ({ page }) => {
   await look(page, 'warnings')
   await expect(page.locator('.day-graph')).toBeInViewport({ ratio: 0.9 })
 })
+
+test('a finger that rests on the graph opens the duty under it; one that passes over it scrolls', async ({
+  page,
+}) => {
+  await openLog(page)
+  const touch = page.locator('.day-graph .touch')
+  const { x, y, width } = (await touch.boundingBox())!
+  const nine = { clientX: x + (width * 9) / 24 + 1, clientY: y + 40 }
+
+  // In one go, as the machine may need longer than the finger.
+  const shown = await touch.evaluate(async (element, nine) => {
+    const say = (type: string, clientY: number) =>
+      element.dispatchEvent(
+        new PointerEvent(type, { ...nine, clientY, isPrimary: true, bubbles: true, pointerType: 'touch' }),
+      )
+    say('pointerdown', nine.clientY)
+    await Promise.resolve()
+    const time = element.textContent?.trim()
+    say('pointermove', nine.clientY + 30)
+    return time
+  }, nine)
+  expect(shown).toBe('9:00 AM')
+  await page.waitForTimeout(700)
+  await expect(page.getByText('Currently')).toBeVisible()
+
+  await page.mouse.move(nine.clientX, nine.clientY)
+  await page.mouse.down()
+  await expect(page.getByText('Currently')).toBeHidden()
+  await page.mouse.up()
+  await look(page, 'held')
+})
+
+test('a panel greys the page, and the device’s back button closes the panel before the page', async ({
+  page,
+}) => {
+  await openLog(page)
+  await page.getByRole('button', { name: 'Normal' }).click()
+  await expect(page.getByRole('dialog', { name: 'Move Type' })).toBeVisible()
+  await look(page, 'panel')
+  await page.evaluate(() => history.back())
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(page.getByText('Currently')).toBeVisible()
+  await page.evaluate(() => history.back())
+  await expect(page.getByRole('button', { name: 'Change duty status' })).toBeVisible()
+})
