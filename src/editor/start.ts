@@ -6,6 +6,8 @@ export default {
     editduty: () => import('./dutyEdit/DutyEditPage.vue'),
     logsnapshots: () => import('./restore/SnapShotPage.vue'),
     elogedit: () => import('./page/LogPage.vue'),
+    logchangerequests: () => import('./changes/LogChangeRequestsPage.vue'),
+    unassigneddriving: () => import('./unidentified/UnassignedDrivingPage.vue'),
     selectcertdays: () => import('./certify/SelectCertDaysPage.vue'),
   },
   listen() {

@@ -1,6 +1,10 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 
 /** The page with the office's changes to the log. */
 export async function goToChangeRequests(): Promise<void> {
-  notBuilt('goToChangeRequests')
+  if (vehicleInMotion()) return
+  await pushPage('logchangerequests')
+  await checkForOfficeRequests()
 }

@@ -13,7 +13,8 @@ import { newRow } from '../../elog/rows/newRow.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 
-export type Proven = Span & { city: string; state: string }
+/** With the truck's position then, if that is known. */
+export type Proven = Span & { city: string; state: string; lat?: number; lon?: number }
 
 const untold = (span: Span, rows: DayRow[]): Span[] =>
   besides(

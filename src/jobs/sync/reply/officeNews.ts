@@ -33,8 +33,8 @@ export function messageOf(sent: unknown): OfficeMessage {
 /** Changes of the log that the office proposes lie among the backup files until the driver has answered. */
 export async function checkForOfficeRequests(): Promise<void> {
   const found = await phone.files.list('storage/hosbackupdata')
-  const name = `officeelogs-${getPeopleID()}`
+  const ofDriver = `officeelogs-${getPeopleID()}-`
   officeMessages.changeRequestCount = found.ok
-    ? found.value.filter((file) => file.name.includes(name)).length
+    ? found.value.filter((file) => file.name.startsWith(ofDriver)).length
     : 0
 }

@@ -1,0 +1,135 @@
+import { reactive } from 'vue'
+import { removeEngineFile } from '../../backup/folder/backupFolder.ts'
+import { previewLogFile, recordOf, updateLogFromFile } from '../../backup/log/restoreLog.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
+import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
+import { getELogData } from '../../upload/log/logDownload.ts'
+import { showDay } from '../page/days/steps.ts'
+import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
+import { type ComparedDuty, dutiesOf, withMatches } from './compareLogs.ts'
+import './texts.ts'
+
+/** What differs is worth a line. */
+export const eLogItemFilter = ({ itemMatch }: ComparedDuty) => !itemMatch
+
+const nameOf = ({ logDate, sessionID }: ChangeRequest) => `${formatDate(logDate, 5)}, sessionid: ${sessionID}`
+
+export function openChangeRequests() {
+  const page = reactive({
+    fileList: undefined as ChangeRequest[] | undefined,
+    selected: undefined as ChangeRequest | undefined,
+    /** The office's version of the day, and the driver's. */
+    changeLog: [] as ComparedDuty[],
+    currentLog: [] as ComparedDuty[],
+    /** The log days that the office would change. */
+    days: [] as number[],
+    isBusy: false,
+  })
+
+  const select = (selected?: ChangeRequest) =>
+    Object.assign(page, { selected, changeLog: [], currentLog: [], days: [] })
+
+  async function getChangeRequestElogFileList(): Promise<void> {
+    select()
+    page.fileList = await listChangeRequests()
+    await checkForOfficeRequests()
+  }
+  void getChangeRequestElogFileList()
+
+  async function selectRestoreFile(request: ChangeRequest): Promise<void> {
+    select(request)
+    const days = await previewLogFile(request.fileName)
+    if (!days?.length) return
+    const [{ logDate, recs }] = days
+    const [asked, stored] = [recs, (await readDay(logDate)).map(recordOf)].map(dutiesOf)
+    // The driver may have gone on to another one.
+    if (page.selected?.fileName !== request.fileName) return
+
+    const changeLog = withMatches(asked, stored)
+    if (!changeLog.some(eLogItemFilter)) return dropKnown(request)
+    const currentLog = withMatches(stored, asked)
+    Object.assign(page, { changeLog, currentLog, days: days.map((day) => day.logDate) })
+  }
+
+  async function dropKnown(request: ChangeRequest): Promise<void> {
+    const note = `Rejected Log Change Request since it already contains the changes for ${nameOf(request)}`
+    await saveEldEdits(note, { logDate: request.logDate })
+    await remove(request)
+    await showMessage('The log already contains the suggested changes.', 'LOG UP TO DATE', 'Close')
+  }
+
+  async function remove({ fileName }: ChangeRequest): Promise<void> {
+    await removeEngineFile(fileName)
+    await getChangeRequestElogFileList()
+  }
+
+  async function updateRestoreFile(request: ChangeRequest): Promise<void> {
+    const locks = await Promise.all(page.days.map((day) => checkElogLock(day)))
+    if (locks.includes(true)) {
+      const message = 'You cannot restore over a certified log. Uncertify the log and try again.'
+      return showMessage(message, 'LOG IS CERTIFIED', 'Close')
+    }
+    const question = 'Are you sure you want to accept these log changes?'
+    if ((await confirmMessage(question, 'ACCEPT LOG CHANGES', ['Yes', 'No'])) !== 1) return
+
+    const note = `Accepted Log Change Request For ${nameOf(request)}`
+    const changed = await updateLogFromFile(request.fileName, 'duty statuses', [
+      eldEdit(note, { logDate: request.logDate }),
+    ])
+    if (!changed) return
+    await remove(request)
+    for (const { logDate } of changed) await getViolations(logDate, { force: true })
+  }
+
+  async function rejectRestoreFile(request: ChangeRequest): Promise<void> {
+    const question = 'Are you sure you want to reject the requested changes?'
+    if ((await confirmMessage(question, 'REJECT LOG CHANGES', ['Yes', 'No'])) !== 1) return
+    await saveEldEdits(`Rejected Log Change Request for ${nameOf(request)}`, { logDate: request.logDate })
+    await remove(request)
+  }
+
+  async function loadMissingLogFromServer(request: ChangeRequest): Promise<void> {
+    modalShowTry(text('changes.downloading'))
+    try {
+      await showDay(request.logDate)
+      await getELogData(dayDelta(request.logDate, 1))
+    } finally {
+      modalHideTry()
+    }
+    await selectRestoreFile(request)
+  }
+
+  /** One at a time, and only with a request in sight. */
+  const withSelected = (work: (request: ChangeRequest) => Promise<void>) => async (): Promise<void> => {
+    if (page.isBusy || !page.selected) return
+    page.isBusy = true
+    try {
+      await work(page.selected)
+    } finally {
+      page.isBusy = false
+    }
+  }
+
+  return {
+    page,
+    getChangeRequestElogFileList,
+    selectRestoreFile,
+    updateRestoreFile: withSelected(updateRestoreFile),
+    rejectRestoreFile: withSelected(rejectRestoreFile),
+    loadMissingLogFromServer: withSelected(loadMissingLogFromServer),
+  }
+}
+
+export function exitRouteAppMaintenance(): void {
+  if (!vehicleInMotion()) void popPage()
+}

@@ -1,0 +1,55 @@
+import { db } from '../../config/db.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { eldEdit, saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { isDutyRow, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'
+import { addDriving } from '../../recording/unidentified/addDriving.ts'
+import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
+import type { Proven } from '../../recording/unidentified/provenDriving.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
+import { ACCEPTED, REJECTED, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
+import { decision } from './decisions.ts'
+
+/**
+ * `assigned`: it is in the log. `marked`: the driver's word is stored, and the log says what it said.
+ * `certified` and `failed`: nothing was stored.
+ */
+export type Assigned = 'assigned' | 'marked' | 'other truck' | 'certified' | 'failed'
+
+/** The driver says that he drove then. */
+export async function assignDriveTimeFcn(drive: UnassignedDrive): Promise<Assigned> {
+  const { DRIVEDAY: day, assetid, reviewed } = drive
+  if (await checkElogLock(day)) return 'certified'
+
+  const isOtherTruck = assetid !== 0 && assetid !== tractorOf(day)
+  const note = `Reviewed Unidentified Driving Record for ${timesOf(drive)}`
+  const word = [eldEdit(note, { logDate: day }), ...decision(drive, ACCEPTED)]
+  const choose = isOtherTruck || reviewed === REJECTED ? () => [] : (rows: ElogRow[]) => placeOf(drive, rows)
+  const outcome = await addDriving(day, choose, word)
+  if (outcome === 'locked') return 'certified'
+  const isStored = outcome === 'changed' || (outcome === 'unchanged' && (await db.transact(word)).ok)
+  if (!isStored) return 'failed'
+
+  if (!reviewed) await reportFound(drive)
+  if (isOtherTruck) return 'other truck'
+  return outcome === 'changed' ? 'assigned' : 'marked'
+}
+
+export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>
+  `${formatDate(startTime, 8)} to ${formatDate(endTime, 9)}`
+
+/** Nowhere while the log tells of driving in it: what that leaves comes as a drive of its own. */
+function placeOf({ startTime, endTime, lat, lon }: UnassignedDrive, rows: ElogRow[]): Proven[] {
+  const span = { starttime: startTime, endtime: endTime }
+  const running = rows.find((row) => isDutyRow(row) && row.starttime <= startTime && startTime < row.endtime)
+  if (!running || rows.some((row) => isRecordedDriving(row) && overlap(row, span))) return []
+  const { city, state } = running
+  return [{ ...span, city: city ?? '', state: state ?? '', lat: Number(lat), lon: Number(lon) }]
+}
+
+async function reportFound(drive: UnassignedDrive): Promise<void> {
+  const freq = malfunctions.eldEventReportFrequency
+  const found = `Unidentified driving record found for ${timesOf(drive)}`
+  await saveEldEvent(found, { diagCode: 1, eventCode: '5', freq })
+}

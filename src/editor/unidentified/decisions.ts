@@ -1,0 +1,19 @@
+import { getPeopleID } from '../../config/signIn.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import { assetNameOf } from '../../recording/unidentified/unidentifiedDriving.ts'
+import type { ACCEPTED, REJECTED, UnassignedDrive } from '../../records/log/unassignedDriving.ts'
+
+const OF_DRIVE = 'peopleid = ?1 AND assetname = ?2 AND starttime = ?3 AND endtime = ?4'
+
+/** What the driver says of a drive, in the place of what he may have said before. */
+export function decision(drive: UnassignedDrive, reviewed: typeof ACCEPTED | typeof REJECTED): Statement[] {
+  const key = [getPeopleID(), assetNameOf(drive), drive.startTime, drive.endTime]
+  return [
+    { sql: `DELETE FROM unassigned_reviewed WHERE ${OF_DRIVE}`, values: key },
+    {
+      sql: `INSERT INTO unassigned_reviewed (peopleid, assetname, starttime, endtime, reviewed, assetid)
+        VALUES (?, ?, ?, ?, ?, ?)`,
+      values: [...key, reviewed, drive.assetid],
+    },
+  ]
+}

@@ -1,0 +1,168 @@
+import { reactive } from 'vue'
+import { db } from '../../config/db.ts'
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { twoWeeksAgo } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { unLockELog } from '../../recording/popup/certificationGates.ts'
+import { coverManifestDays } from '../../recording/unidentified/coverage.ts'
+import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
+import { checkUnassigned } from '../../recording/unidentified/review.ts'
+import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
+import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
+import { wizards } from '../../records/app/wizards.ts'
+import {
+  ACCEPTED,
+  REJECTED,
+  setDrives,
+  type UnassignedDrive,
+  unassignedDriving,
+} from '../../records/log/unassignedDriving.ts'
+import { showDay } from '../page/days/steps.ts'
+import { type Assigned, assignDriveTimeFcn, timesOf } from './assignDriveTime.ts'
+import { decision } from './decisions.ts'
+
+const TITLE = 'UNIDENTIFIED DRIVING'
+const NOT_STORED = 'The phone could not store your answer. Please try again.'
+
+/** Tells a drive from all others, also in a list that was made anew. */
+export const keyOf = ({ assetid, startTime }: UnassignedDrive) => `${assetid} ${startTime}`
+
+/** For as long as the review was opened for. */
+const findAnew = () => getUnassignedDrivingFromLocal({ allData: unassignedDriving.unassignedType })
+
+export function openDriveReview() {
+  const page = reactive({ uDriveSelected: [] as string[], isBusy: false })
+
+  /** One answer at a time. */
+  const answering =
+    <Given extends unknown[]>(work: (...given: Given) => Promise<void>) =>
+    async (...given: Given): Promise<void> => {
+      if (page.isBusy) return
+      page.isBusy = true
+      try {
+        await work(...given)
+      } finally {
+        page.isBusy = false
+      }
+    }
+
+  async function acceptMultipleUDrive({ all = false } = {}): Promise<void> {
+    const drives = unassignedDriving.drives.filter(
+      (drive) => all || page.uDriveSelected.includes(keyOf(drive)),
+    )
+    const days = [...new Set(drives.map(({ DRIVEDAY }) => DRIVEDAY))]
+    if ((await confirmMessage(questionOf(days, all), 'ADD DRIVE TIME', ['Yes', 'No'])) !== 1) return
+    try {
+      await unlock(days)
+      const outcomes = await assignAll(drives)
+      for (const day of days) await getViolations(day, { force: true })
+      modalShowTry('Updating . . .')
+      await findAnew()
+      page.uDriveSelected = []
+      modalHideTry()
+      if (outcomes.has('certified')) await tell.certified()
+      if (outcomes.has('failed')) await tell.failed()
+    } finally {
+      modalHideTry()
+    }
+  }
+
+  return {
+    page,
+    assignDriveTime: answering(assignDriveTime),
+    acceptMultipleUDrive: answering(acceptMultipleUDrive),
+    rejectDrive: answering(rejectDrive),
+    exitUnassignedDrive: () => void (page.isBusy || vehicleInMotion() || popPage()),
+  }
+}
+
+/** However the page closes. The start of the day goes on with its certification. */
+export async function endDriveReview(): Promise<void> {
+  wizards.sdIdx--
+  unassignedDriving.busyGettingUnassignedDriving = false
+  void coverManifestDays(twoWeeksAgo())
+  modalShowTry('Updating . . .')
+  try {
+    await findAnew()
+    checkUnassigned()
+  } finally {
+    modalHideTry()
+  }
+}
+
+const tell: Record<Assigned, () => Promise<void>> = {
+  assigned: () => showMessage('Unidentified driving assigned.', TITLE, 'Close'),
+  marked: async () => undefined,
+  'other truck': () =>
+    showMessage(
+      `A different ${getVehicleType().toLowerCase()} was being driven on this date.`,
+      TITLE,
+      'Close',
+    ),
+  certified: () =>
+    showMessage(
+      'You cannot Assign Drive time to a certified log. Please uncertify the log first',
+      'LOG CERTIFIED',
+      'Close',
+    ),
+  failed: () => showMessage(NOT_STORED, TITLE, 'Close'),
+}
+
+async function assignDriveTime(drive: UnassignedDrive): Promise<void> {
+  const question = 'Are you sure you want to add this drive time to your log?'
+  if ((await confirmMessage(question, 'ADD DRIVE TIME', ['Yes', 'No'])) !== 1) return
+  const { startTime, endTime, DRIVEDAY } = drive
+  const note = `Add drive time to the log ${formatDate(startTime, 8)} to ${formatDate(endTime, 8)}`
+  await saveEldEdits(note, { type: AUDIT_NOTE })
+  await showDay(DRIVEDAY)
+  const outcome = await assignDriveTimeFcn(drive)
+  if (outcome === 'assigned') await getViolations(DRIVEDAY, { force: true })
+  if (outcome !== 'certified' && outcome !== 'failed') await findAnew()
+  await tell[outcome]()
+  if (outcome === 'certified') await popPage()
+}
+
+function questionOf(days: number[], all: boolean): string {
+  const warning = all ? 'ACCEPTING ALL UNIDENTIFIED DRIVE TIME!! ARE YOU SURE? ' : ''
+  const list = days.map((day) => formatDate(day, 5)).join(', ')
+  return `${warning}This process can take 5 - 10 minutes in some cases. Are you sure you want to add this drive time to your log(s)? The following logs will be uncertified and the selected drive time will be added to them. ${list}`
+}
+
+async function unlock(days: number[]): Promise<void> {
+  modalShowTry('Unlocking Logs . . .')
+  for (const day of days) if (await checkElogLock(day)) await unLockELog(day, { quiet: true })
+}
+
+async function assignAll(drives: UnassignedDrive[]): Promise<Set<Assigned>> {
+  const outcomes = new Set<Assigned>()
+  for (const [index, drive] of drives.entries()) {
+    modalShowTry(`Assigning Driving . . . ${index + 1} of ${drives.length}`)
+    outcomes.add(await assignDriveTimeFcn(drive))
+  }
+  return outcomes
+}
+
+/** A drive that is rejected already is restored. */
+async function rejectDrive(drive: UnassignedDrive): Promise<void> {
+  const { DRIVEDAY } = drive
+  await showDay(DRIVEDAY)
+  const isRestored = drive.reviewed === REJECTED
+  if (!isRestored && tractorOf(DRIVEDAY))
+    void getMissingDrivingRecsFromServer(tractorOf(DRIVEDAY), DRIVEDAY, { getAllRecords: true })
+
+  const reviewed = isRestored ? ACCEPTED : REJECTED
+  const note = `${isRestored ? 'Restore' : 'Rejected'} Unidentified Driving Record for ${timesOf(drive)}`
+  const word = [eldEdit(note, { logDate: DRIVEDAY }), ...decision(drive, reviewed)]
+  if (!(await db.transact(word)).ok) return showMessage(NOT_STORED, TITLE, 'Close')
+  setDrives(
+    unassignedDriving.drives.map((other) => (keyOf(other) === keyOf(drive) ? { ...other, reviewed } : other)),
+  )
+  await showMessage(`Unidentified Driving ${isRestored ? 'Restored' : 'Rejected'}.`, TITLE, 'Close')
+}

@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { SECOND } from '../../core/units.ts'
+import { checkElogLock, lockElog } from '../../elog/certification.ts'
+import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { notes, recordsOf, storeRecords, TRUCK } from '../../engine/upkeep/testing/records.ts'
+import { openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { type Manifest, routeData } from '../../records/route/routeData.ts'
+import { endDriveReview, openDriveReview } from './driveReview.ts'
+
+const YESTERDAY = dayDelta(DAY, -1)
+const LONG_AGO = dayDelta(DAY, -20)
+const LOG = 'off 0-24'
+
+/** The truck moved yesterday at six, twenty days ago at nine, and another truck at noon. */
+async function afterStrangeDriving({ allDays = false } = {}) {
+  const world = await simulatedDay()
+  for (const day of [LONG_AGO, YESTERDAY]) {
+    const inserts = rowsOf(LOG, day).map(({ rowid: _, ...row }) => ({ ...row, assetid: TRUCK }))
+    const options = { evenCertified: true, mayCutDriving: 'copy of the server' } as const
+    await changeDay(day, (deletes) => ({ ...NO_CHANGE, deletes, inserts }), options)
+    routeData.manifest[day] = { RouteTracktorID: TRUCK } as Manifest
+  }
+  routeData.manifest[DAY] ??= { RouteTracktorID: 0 } as Manifest
+  await storeRecords([
+    ...recordsOf('6-6:09, 8-8:19', {}, YESTERDAY),
+    ...recordsOf('12-12:29', { assetid: 124 }, YESTERDAY),
+    ...recordsOf('9-9:29', {}, LONG_AGO),
+  ])
+  await openUnassignedDriving({ allDays })
+  const log = async (day = YESTERDAY) => textOf((await readDay(day)).filter(isDutyRow), day)
+  const drive = (clock: string, day = YESTERDAY) =>
+    unassignedDriving.drives.find(({ startTime }) => startTime === at(clock, day))!
+  return { ...world, ...openDriveReview(), log, drive }
+}
+
+const decisions = () => db.read('SELECT starttime, reviewed FROM unassigned_reviewed ORDER BY starttime')
+
+test('an accepted drive goes into its own day, and the list stays as long as it was opened for', async () => {
+  const { driver, phone, drive, assignDriveTime, log, time } = await afterStrangeDriving({ allDays: true })
+  expect(unassignedDriving.drives).toHaveLength(4)
+  driver.answers('Yes')
+  const accepted = assignDriveTime(drive('6'))
+  await expect.poll(() => phone.dialogs.open.at(-1)?.message).toBe('Unidentified driving assigned.')
+  driver.answers('Close')
+  await accepted
+  expect(await log()).toBe('off 0-6, drive 6-6:10, off 6:10-24')
+  expect(unassignedDriving.drives).toHaveLength(3)
+  expect(eLogData.currentLogDate).toBe(YESTERDAY)
+  expect(await notes('Reviewed')).toEqual([
+    'Reviewed Unidentified Driving Record for 06/09/2026 06:00 to 06:10',
+  ])
+  await time.passes(SECOND)
+})
+
+test('driving of another truck stays out of the log, and the driver hears why', async () => {
+  const { driver, phone, drive, assignDriveTime, log } = await afterStrangeDriving()
+  driver.answers('Yes')
+  const accepted = assignDriveTime(drive('12'))
+  await expect.poll(() => phone.dialogs.open.at(-1)?.message).toMatch(/^A different tractor/)
+  driver.answers('Close')
+  await accepted
+  expect(await log()).toBe(LOG)
+  expect(await decisions()).toEqual([{ starttime: at('12', YESTERDAY), reviewed: 1 }])
+})
+
+test('what the log has recorded meanwhile isn’t written over', async () => {
+  const { driver, phone, drive, assignDriveTime, log } = await afterStrangeDriving()
+  const stale = drive('8')
+  const recorded = 'off 0-8:10, drive 8:10-8:20, off 8:20-24'
+  await changeDay(YESTERDAY, (deletes) => ({ ...NO_CHANGE, deletes, inserts: rowsOf(recorded, YESTERDAY) }))
+  driver.answers('Yes')
+  await assignDriveTime(stale)
+  expect(await log()).toBe(recorded)
+  expect(phone.dialogs.open).toEqual([])
+})
+
+test('a certified day refuses one drive and closes the review; several open it first', async () => {
+  const { driver, drive, page, assignDriveTime, acceptMultipleUDrive, log } = await afterStrangeDriving()
+  await lockElog(YESTERDAY)
+  driver.answers('Yes')
+  driver.answers('Close')
+  await assignDriveTime(drive('6'))
+  expect([topPage(), await log(), await decisions()]).toEqual(['home', LOG, []])
+
+  await pushPage('unassigneddriving')
+  page.uDriveSelected = [drive('6'), drive('8')].map(({ assetid, startTime }) => `${assetid} ${startTime}`)
+  driver.answers('Yes')
+  await acceptMultipleUDrive()
+  expect(await log()).toBe('off 0-6, drive 6-6:10, off 6:10-8, drive 8-8:20, off 8:20-24')
+  expect(await checkElogLock(YESTERDAY)).toBe(false)
+  expect(await notes('Unlock log')).toHaveLength(1)
+})
+
+test('a rejected drive no longer counts, until it is restored', async () => {
+  const { driver, drive, rejectDrive, log } = await afterStrangeDriving()
+  const minutes = async () => {
+    await endDriveReview()
+    return unassignedDriving.totMinutesUnassingedByDay[YESTERDAY]
+  }
+  expect(await minutes()).toBe(30)
+  driver.answers('Close')
+  await rejectDrive(drive('8'))
+  expect(drive('8').reviewed).toBe(REJECTED)
+  expect(await minutes()).toBe(10)
+  driver.answers('Close')
+  await rejectDrive(drive('8'))
+  expect(await minutes()).toBe(30)
+  expect(await decisions()).toEqual([{ starttime: at('8', YESTERDAY), reviewed: 1 }])
+  expect(await log()).toBe(LOG)
+})
+
+test('an answer that the phone can’t store is no answer', async () => {
+  const { driver, phone, drive, assignDriveTime, rejectDrive, log } = await afterStrangeDriving()
+  await db.write('ALTER TABLE unassigned_reviewed RENAME TO lost')
+  for (const answer of [assignDriveTime, rejectDrive]) {
+    if (answer === assignDriveTime) driver.answers('Yes')
+    const given = answer(drive('6'))
+    await expect.poll(() => phone.dialogs.open.at(-1)?.message).toMatch(/could not store/)
+    driver.answers('Close')
+    await given
+  }
+  expect([await log(), drive('6').reviewed]).toEqual([LOG, undefined])
+})
