@@ -18,6 +18,7 @@ import { uploadMemSnapBackupFile } from './uploads/backupUploads.ts'
 const { after } = ownTimers()
 
 export default {
+  pages: { appmaintenance: () => import('./maintenance/MaintenancePage.vue') },
   listen() {
     settingsLoaded.on(() => void getMaxDiagLive())
     trackMissing.on(({ day }) => void bringTrackOf(day))

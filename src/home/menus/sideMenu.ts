@@ -94,6 +94,7 @@ export function sideMenu(): MenuGroups {
         { name: 'menu.setup', page: 'quicksetup', act: quickStartELD },
         { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },
         { name: 'menu.account', page: 'routedetails', act: getPastRoutes },
+        { name: 'App Maintenance', page: 'appmaintenance', act: () => openPage('appmaintenance') },
         { name: 'menu.about', page: 'about', act: () => openPage('about') },
         { name: 'Acknowledgments', act: () => openPage('acknowledgments') },
         { name: 'menu.logOut', page: 'logoutstatus', act: logOut },

@@ -1,0 +1,65 @@
+import { reactive } from 'vue'
+import { diagnostics } from '../../config/facts/diagnostics.ts'
+import { selectEmail } from '../../config/lookups/pickers.ts'
+import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/messages.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { CHOOSE_FILE, updateLogFromFile } from '../log/restoreLog.ts'
+import { uploadELOGBackupFile } from '../uploads/backupUploads.ts'
+import { listBackups, type RestoreEntry } from './restoreList.ts'
+
+export function openMaintenance() {
+  const page = reactive({ fileList: [] as RestoreEntry[], isRestoring: false })
+  if (diagnostics.showAppDiagnostics !== 0) void uploadELOGBackupFile(dayDelta(todayMidnight(), -1))
+
+  async function restoreElogsFromFile(): Promise<void> {
+    page.fileList = await listBackups()
+    if (page.fileList.length === 0) showToast('There are no backups of your logs on this device', 'long')
+  }
+
+  /** Without an entry, the driver picks the file himself. */
+  async function selectRestoreFile(entry?: RestoreEntry): Promise<void> {
+    if (page.isRestoring) return
+    page.isRestoring = true
+    try {
+      if (await isSureToOverwrite(entry)) await restore(entry)
+    } finally {
+      page.isRestoring = false
+    }
+  }
+
+  return { page, restoreElogsFromFile, selectRestoreFile }
+}
+
+async function isSureToOverwrite(entry?: RestoreEntry): Promise<boolean> {
+  const which = entry ? `${entry.fileDate} AND EARLIER.` : 'THE DATES IN THE SELECTED FILE.'
+  const { button } = await modalShowMessage({
+    title: 'OVERWRITE LOGS',
+    msg: `THIS WILL OVERWRITE LOGS FROM ${which} THIS CANNOT BE UNDONE. ARE YOU SURE YOU WANT TO CONTINUE?`,
+    buttons: ['Continue', 'Cancel'],
+  })
+  return button === 1
+}
+
+async function restore(entry?: RestoreEntry): Promise<void> {
+  const source = entry?.fileDate ?? ' selected file'
+  await saveEldEdits(`Overwrite Logs with backup log from ${source}`, { type: AUDIT_NOTE })
+  showToast(`Restoring ${source}`, 'short', 'center')
+  await updateLogFromFile(entry?.fileName ?? CHOOSE_FILE)
+}
+
+export async function deleteEmailFromChooser(): Promise<void> {
+  const chosen = await selectEmail('Choose an email address to remove')
+  if (chosen === undefined) {
+    return showMessage('There are no email addresses in the list', 'EMAIL ADDRESSES', 'Close')
+  }
+  if (chosen === '') return
+  const question = 'Are you sure you want to remove this email address from your quick list?'
+  if ((await confirmMessage(question, 'REMOVE EMAIL ADDRESS', ['Yes', 'No'])) !== 1) return
+  const kept = configText('SEND_EMAIL_LIST')
+    .split(';')
+    .filter((address) => address !== '' && address !== chosen)
+  await setConfigSettingsStr('SEND_EMAIL_LIST', kept.join(';'))
+}

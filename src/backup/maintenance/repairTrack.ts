@@ -1,0 +1,54 @@
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { snapshotFile, storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { showMessage, showToast } from '../../core/screen/messages.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { mergePeriodicToGPS } from '../../engine/upkeep/trackGaps.ts'
+import { getPtsForDate } from '../../location/pointList.ts'
+import { phone } from '../../platform/phone.ts'
+import { restoreGPSDayFromServer, restoreGPSFromServer } from '../../upload/positionDownload.ts'
+import { completeDayFiles } from '../positions/dayFiles.ts'
+
+const DAYS = 29
+
+/** Completes the track from the engine's records and from the carrier, and the files of the last four weeks with it. */
+export async function restoreGPSFromCloud(): Promise<void> {
+  void mergePeriodicToGPS()
+  const note = `Restore GPS from Cloud at ${formatDate(Date.now(), 5)} from App Maintenance`
+  await saveEldEdits(note, { type: AUDIT_NOTE })
+  await restoreGPSFromServer()
+  if ((await completeDayFiles(DAYS)) === 0) showToast('GPS data is up to date!', 'short', 'center')
+}
+
+/** Forgets the positions of all drivers and what the app knew when it last ended. */
+export async function clearSnapShot(): Promise<void> {
+  if (!checkConnection()) {
+    return showMessage('Please connect to the internet to perform this function', 'CLEAR CACHE', 'Close')
+  }
+  const { button } = await modalShowMessage({
+    title: 'CLEAR APPLICATION CACHE',
+    msg: 'WOULD YOU LIKE TO CLEAR THE APP CACHE?',
+    buttons: ['Continue', 'Cancel'],
+  })
+  if (button !== 1) return
+  await saveEldEdits('Cleared the application cache', { type: AUDIT_NOTE })
+  await Promise.all([clearTrack(), clearFile()])
+}
+
+async function clearTrack(): Promise<void> {
+  if (!checkConnection()) return
+  await db.write('DELETE FROM gpslog')
+  await restoreGPSDayFromServer(todayMidnight())
+  await getPtsForDate(todayMidnight(), { force: true })
+}
+
+async function clearFile(): Promise<void> {
+  const removed = await phone.files.remove(snapshotFile(getPeopleID()))
+  const outcome = removed.ok ? 'file removed' : 'removal failed or already removed'
+  void showMessage(`Cache File ${outcome}`, 'CLEAR CACHE', 'Close')
+  await storeJobState()
+}
