@@ -1,18 +1,20 @@
-// The app is killed while the log comes back from its backup: the driver has the log that he had, or the restored one.
+// The log comes back from its backup: after the database was lost, and when the app is killed meanwhile.
 import { expect, test } from 'vitest'
 import { DATABASE } from '../../src/config/database/databaseName.ts'
-import { setHomeTimeZone } from '../../src/core/clock.ts'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/clock.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
-import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
+import { simulatedDatabases } from '../phone/databases.ts'
 import { steppedTime } from '../time.ts'
-import { newHandset, startApp } from './startApp.ts'
+import { type Handset, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
 
 /** Of the run that was started last. */
 const thisRun = async () => ({
+  ...(await import('../../src/backup/folder/backupFolder.ts')),
   ...(await import('../../src/backup/log/saveLog.ts')),
   ...(await import('../../src/backup/log/restoreLog.ts')),
 })
@@ -51,4 +53,37 @@ test.each(['lost', 'stored'] as const)('an end while the restored log is %s', as
   await time.settled()
   expect(app.life.isDead()).toBe(true)
   expect(await log()).toEqual(last === 'lost' ? changed : kept)
+})
+
+test('what only the lost database knew comes back, and reaches the carrier', async () => {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-10T07:00')
+  const [carrier, tablet] = [openCarrier(), newHandset()]
+  const { id } = carrier.driver('Dale')
+  const works = async (handset: Handset) => {
+    const app = await startApp(handset, carrier)
+    await time.passes(20 * SECOND)
+    void app.signIn(carrier.driver('Dale'))
+    await time.passes(SECOND)
+    app.choosesZone(CENTRAL)
+    await time.passes(2 * MINUTE)
+    return app
+  }
+  const offline = await works(tablet)
+  carrier.suffer({ kind: 'down' })
+  void offline.setCurrentDuty(SLEEPER)
+  await time.passes(HOUR)
+  offline.life.ends()
+  carrier.suffer()
+
+  const app = await works({ ...tablet, databases: simulatedDatabases() })
+  const slept = async () => (await app.readDay(todayMidnight())).filter(({ status }) => status === SLEEPER)
+  expect(await slept()).toEqual([])
+  const { getBackupFileList, updateLogFromFile } = await thisRun()
+  const [kept] = (await getBackupFileList(`elogs-${id}-20260610-`)).slice(-1)
+  await updateLogFromFile(kept)
+  expect(await slept()).toHaveLength(1)
+  await time.passes(MINUTE)
+  const atCarrier = carrier.holdings.logs[id].filter(({ STARTTIME }) => STARTTIME >= todayMidnight())
+  expect(atCarrier.filter(({ DUTYSTATUS }) => DUTYSTATUS === SLEEPER)).toHaveLength(1)
 })

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { simulatedDatabases } from '../../../sim/phone/databases.ts'
 import { type SimulatedPhone, simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
@@ -213,17 +214,24 @@ test('the driver picks the copy that outlasted the app', async () => {
 test('a lost log takes no backup with it', async () => {
   await drives('off 0-6, drive 6-9, on 9-10', YESTERDAY)
   await saveElogToFile()
+  await saveElogToFile()
   const good = await fileText(TODAY)
   await isLost()
   await saveElogToFile()
   expect(await fileText(TODAY)).toBe(good)
 
-  // He goes on without it, and opens his log.
+  // The app is installed anew, and its first backups hold what the server knew.
+  phone.databases = simulatedDatabases()
+  await openKVDDatabase()
+  await createTables()
+  await storeSettings({ LOG_BACKUPS_TODAY: '', SAVE_ELOGS_TO_DOWNLOADS: 0 })
   await drives('on 8-9')
+  await saveElogToFile()
   await saveElogToFile()
   const names = await getBackupFileList('elogs-7-')
   expect(names).toHaveLength(2)
   expect(await fileText(names.find((name) => name !== TODAY)!)).toBe(good)
+  expect(await phone.files.readText(`downloads/${TODAY}`)).toMatchObject({ value: good })
 })
 
 test('a log that can’t be read to its end leaves the last backup, and the copy in the downloads comes when it can', async () => {
@@ -257,7 +265,7 @@ test('backups go when they are as old as the log that the phone keeps', async ()
   for (const name of [old, young, colleagues, 'officeelogs-7-20200101-1-1.txt']) await writeFile(name, 'log')
   await drives('on 8-9')
   await saveElogToFile()
-  expect(await filesIn('storage/hosbackupdata')).toEqual([
+  expect(await getBackupFileList('elogs-')).toEqual([
     young,
     colleagues,
     'officeelogs-7-20200101-1-1.txt',
@@ -265,5 +273,5 @@ test('backups go when they are as old as the log that the phone keeps', async ()
   ])
   time.sleeps(DAY_UNIX)
   await saveElogToFile()
-  expect(await filesIn('storage/hosbackupdata')).not.toContain(young)
+  expect(await getBackupFileList('elogs-')).not.toContain(young)
 })

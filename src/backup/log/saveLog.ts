@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { configNumber, storeSettings } from '../../config/settings.ts'
+import { configNumber, configText, storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
@@ -25,27 +25,40 @@ export async function saveElogToFile(): Promise<void> {
   const name = logBackupName(today, driver)
   const found = await db.tryRead<Pick<ElogRow, 'rowid'>>('SELECT rowid FROM elog ORDER BY starttime, rowid')
   if (driver <= 0 || !found.ok) return
-  const rowids = found.value.map(({ rowid }) => rowid)
-  const before = await phone.files.stat(backupPath(name))
-  // A log that was lost takes no backup with it.
-  if (rowids.length === 0 && before.ok) return
+  const isEmpty = found.value.length === 0
+  if (!(await isReplaceable(name, isEmpty))) return
 
   deviceLog(`saveElogToFile: file system open: ${name}`, 'always')
-  const written = await writeBackupFile(name, logLines(name, rowids, before.ok ? before.value.size : 0))
+  const rowids = found.value.map(({ rowid }) => rowid)
+  const written = await writeBackupFile(name, logLines(name, rowids))
   if (!written.ok) return
-  if (rowids.length > 0) await saveToDownloads(name, today)
+  await storeSettings({ LOG_BACKUPS_TODAY: [...new Set([...ownFiles(today), name])].join(';') })
+  if (!isEmpty) await saveToDownloads(name, today)
   await removeOldBackups(driver, today)
 }
 
-async function* logLines(name: string, rowids: number[], sizeBefore: number): AsyncGenerator<string> {
+/** Those that were written today. */
+const ownFiles = (today: number) =>
+  configText('LOG_BACKUPS_TODAY')
+    .split(';')
+    .filter((name) => name.endsWith(`-${formatDate(today, 20)}.txt`))
+
+/**
+ * A lost log takes no backup with it: the file that another database has written is all that is left of that one, and
+ * gets a name of its own.
+ */
+async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
+  const before = await phone.files.stat(backupPath(name))
+  if (!before.ok) return before.why === 'missing'
+  if (isEmpty) return false
+  if (ownFiles(todayMidnight()).includes(name)) return true
+  const kept = name.replace('.txt', `-${Date.now()}.txt`)
+  return (await phone.files.move(backupPath(name), backupPath(kept))).ok
+}
+
+async function* logLines(name: string, rowids: number[]): AsyncGenerator<string> {
   yield headerLine(name)
-  let size = 0
-  for (const block of partition(rowids, BLOCK)) {
-    const lines = (await readRows(block)).map(lineOf).join('')
-    size += lines.length
-    yield lines
-  }
-  if (size < sizeBefore / 2) await keepFullerFile(name)
+  for (const block of partition(rowids, BLOCK)) yield (await readRows(block)).map(lineOf).join('')
 }
 
 async function readRows(rowids: number[]): Promise<ElogRow[]> {
@@ -57,17 +70,12 @@ async function readRows(rowids: number[]): Promise<ElogRow[]> {
   return rows.value
 }
 
-/** Most of the log is gone since the last backup: the driver may want that one back. */
-async function keepFullerFile(name: string): Promise<void> {
-  const kept = name.replace('.txt', `-${Date.now()}.txt`)
-  const copied = await phone.files.copy(backupPath(name), backupPath(kept))
-  if (!copied.ok) throw new Error(`${kept}: ${copied.why}`)
-}
-
 /** Once a day. There it outlasts the app. */
 async function saveToDownloads(name: string, today: number): Promise<void> {
   const { platform } = await phone.device.details()
   if (platform !== 'Android' || configNumber('SAVE_ELOGS_TO_DOWNLOADS') >= today) return
+  // Before the app was installed anew.
+  if ((await phone.files.stat(`downloads/${name}`)).ok) return
   const copied = await phone.files.copy(backupPath(name), `downloads/${name}`)
   if (copied.ok) await storeSettings({ SAVE_ELOGS_TO_DOWNLOADS: today })
 }

@@ -285,6 +285,7 @@ const OF_THE_PHONE = {
   SSL_FOR_GET_JOBS: int(0),
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
+  LOG_BACKUPS_TODAY: text(''), // the files that this database has written, joined by ";"
   USE_NEW_ANDROID_PATH: int(0),
   JITSI_SERVER: stored(''),
   USER_EMAIL: stored(''),
