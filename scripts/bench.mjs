@@ -233,9 +233,10 @@ async function printReplay() {
 }
 
 async function printStrokes() {
-  const { signature, photo } = await withApp(timeStrokes)
+  const { signature, photo, caret } = await withApp(timeStrokes)
   print("A finger's move on the signature pad, until the driver sees the line", signature)
   print("A finger's move on a photo of 12 megapixels, until the driver sees the line", photo)
+  print("A finger's move with a caret of the log's graph, until the driver sees it there", caret)
   print('  a frame', 1000 / 60)
 }
 

@@ -1,4 +1,4 @@
-// How long after the finger the line comes, on the pad for signatures and on a photo.
+// How long after the finger the line comes, on the pad for signatures and on a photo, and the caret on the log's graph.
 export async function timeStrokes(page) {
   await open(page, 'signature')
   const signature = await timeMoves(page)
@@ -8,7 +8,14 @@ export async function timeStrokes(page) {
   await open(page, 'camera', { dVIRPic: true })
   await page.getByRole('button', { name: 'Back' }).last().click()
   await page.getByText('Draw on the picture').waitFor()
-  return { signature, photo: await timeMoves(page) }
+  const photo = await timeMoves(page)
+  return { signature, photo, caret: await timeCaret(page) }
+}
+
+async function timeCaret(page) {
+  await page.evaluate(async () => (await import('/src/core/screen/pageStack.ts')).pushPage('editduty'))
+  const caret = page.locator('.caret.end')
+  return timeMoves(page, caret, page.locator('.carets'))
 }
 
 async function open(page, name, options = {}) {
@@ -28,17 +35,16 @@ async function largePhoto(page) {
   return Buffer.from(url.slice(url.indexOf(',') + 1), 'base64')
 }
 
-async function timeMoves(page) {
-  const canvas = page.locator('canvas').last()
-  await canvas.hover()
-  await canvas.evaluate((canvas) => {
+/** The finger takes hold of `target`, and moves about `area`. */
+async function timeMoves(page, target = page.locator('canvas').last(), area = target) {
+  await target.hover()
+  await target.evaluate((target) => {
     globalThis.waits = []
-    canvas.addEventListener('pointermove', ({ timeStamp }) =>
+    target.addEventListener('pointermove', ({ timeStamp }) =>
       requestAnimationFrame(() => setTimeout(() => globalThis.waits.push(performance.now() - timeStamp))),
     )
   })
-  const { x, y, width, height } = await canvas.boundingBox()
-  await page.mouse.move(x + width * 0.2, y + height * 0.3)
+  const { x, y, width, height } = await area.boundingBox()
   await page.mouse.down()
   for (let step = 0; step < 60; step++)
     await page.mouse.move(x + width * (0.2 + step / 100), y + height * (0.3 + (step % 10) / 40))
