@@ -7,6 +7,9 @@ import { editDay } from './editDay.ts'
 
 const NOTE = '|Agriculture Exemption 395.1(k)|'
 
+/** What the driver wrote, under the exemption's note in place of any other. */
+export const agricultureReason = (reason: string) => `${NOTE} ${driversText(reason)}`
+
 /** Claims the agriculture exemption for every duty of the shown day. */
 export async function setAllDayExempt(): Promise<void> {
   const day = eLogData.currentLogDate
@@ -14,7 +17,7 @@ export async function setAllDayExempt(): Promise<void> {
     isDutyRow(row)
       ? {
           ...row,
-          reason: `${NOTE} ${driversText(row.reason)}`,
+          reason: agricultureReason(row.reason),
           authority: setAuthority(row.authority, { manAgExempt: 'M' }),
         }
       : row

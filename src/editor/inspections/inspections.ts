@@ -1,17 +1,135 @@
-import { notBuilt } from '../../core/notBuilt.ts'
-import type { InspectionItem, LogItem } from '../../records/log/eLogData.ts'
+import { getVehicleType, isCanadian } from '../../config/facts/ruleChoices.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { SECOND } from '../../core/units.ts'
+import { NO_CHANGE } from '../../elog/changeDay.ts'
+import { getTruckLogData } from '../../elog/day/shownDay.ts'
+import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import type { InspectionOptions } from '../../inspection/record/form.ts'
+import { isEntryOf } from '../../inspection/record/inspectionRows.ts'
+import { eLogData, type InspectionItem, type LogItem } from '../../records/log/eLogData.ts'
+import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import {
+  CANADIAN_POST_TRIP,
+  CANADIAN_PRE_TRIP,
+  type ElogRow,
+  TRUCK_POST_TRIP,
+  TRUCK_PRE_TRIP,
+} from '../../records/log/elogRow.ts'
+import { getELDSummary } from '../../server/daySummaries.ts'
+import { editDay } from '../exemptions/editDay.ts'
+import { closePanel, showPanel } from '../panels.ts'
+import { dvirTime, toSecond } from './dvirTime.ts'
+import InspectionDetails from './InspectionDetails.vue'
+
+const TITLE = 'MODIFY INSPECTIONS'
+
+const spanOf = ({ startTime, endTime }: LogItem) => ({ starttime: startTime, endtime: endTime })
+const openInspection = (options: InspectionOptions & Record<string, unknown>) =>
+  pushPage(isCanadian() ? 'inspectionca' : 'inspection', { title: 'DVIR', ...options })
 
 /** Opens an inspection for a duty row. */
-export async function inspectionForLog(_row: LogItem): Promise<void> {
-  notBuilt('inspectionForLog')
+export async function inspectionForLog(row: LogItem): Promise<void> {
+  if (vehicleInMotion()) return
+  const day = eLogData.currentLogDate
+  const isRunning = day === todayMidnight() && eLogData.items.at(-1)?.startTime === row.startTime
+  const inspTime = isRunning ? toSecond(Date.now()) : dvirTime(row, summaryOf(day)?.Inspections ?? [])
+  await openInspection({ inspTime, dutyRow: spanOf(row) })
 }
 
 /** The panel with an inspection of the shown day, from where it is removed or replaced. */
-export async function showInspectionDetails(_inspection: InspectionItem, _row: LogItem): Promise<void> {
-  notBuilt('showInspectionDetails')
+export async function showInspectionDetails(inspection: InspectionItem, row: LogItem): Promise<void> {
+  if (vehicleInMotion()) return
+  // What was written about it on another phone comes with the summaries.
+  void getELDSummary().then(() => getTruckLogData())
+  const day = eLogData.currentLogDate
+  await showPanel({
+    view: InspectionDetails,
+    props: {
+      inspection,
+      remove: () => removeInspection(day, inspection),
+      replace: () => replaceInspection(day, inspection, row),
+    },
+  })
 }
 
+async function removeInspection(day: number, inspection: InspectionItem): Promise<void> {
+  if (!(await agrees('Are you sure you want to remove this inspection?'))) return
+  await closePanel()
+  if (await takeOut(day, inspection)) await note('Removed', day, inspection, vehicleOf(inspection))
+}
+
+/** The old one stays until the new one is stored. */
+async function replaceInspection(day: number, inspection: InspectionItem, row: LogItem): Promise<void> {
+  if (!(await agrees('Are you sure you want to replace this inspection?'))) return
+  await closePanel()
+  const { odometer, lat, lon, city, state, status, trailername, inspectionassetid, assetID2 } = inspection
+  await openInspection({
+    inspTime: toSecond(Date.now()),
+    dutyRow: spanOf(row),
+    replaceOdometer: odometer ?? undefined,
+    replaceLat: lat,
+    replaceLon: lon,
+    replaceCity: city,
+    replaceState: state,
+    replaceType: status,
+    replacetrailername: trailername,
+    replaceassetid: inspectionassetid,
+    replaceassetid2: assetID2 ?? undefined,
+    async doneInspection(savedTheInsp) {
+      if (savedTheInsp && (await takeOut(day, inspection)))
+        await note('Replaced', day, inspection, trailername || vehicleOf(inspection))
+    },
+  })
+}
+
+const agrees = async (question: string) => (await confirmMessage(question, TITLE, ['Yes', 'No'])) === 1
+
+/** Out of the log and the day's summary. False when the log keeps it: the driver has been told why. */
+async function takeOut(day: number, inspection: InspectionItem): Promise<boolean> {
+  const { startTime, inspectionTime, status, inspectionassetid } = inspection
+  const isRow = (row: ElogRow) =>
+    row.starttime === startTime &&
+    Number(row.inspectiontime) === inspectionTime &&
+    row.status === status &&
+    row.inspectionassetid === inspectionassetid
+  if (!(await editDay(day, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(isRow) })))) return false
+
+  const entries = summaryOf(day)?.Inspections ?? []
+  const isEntry = isEntryOf({ inspectiontime: String(inspectionTime), inspectionassetid, status })
+  storeELDSummary(day, { Inspections: entries.filter((entry) => !isEntry(entry)) })
+  return true
+}
+
+function vehicleOf({ status }: InspectionItem): string {
+  if (status === TRUCK_PRE_TRIP || status === TRUCK_POST_TRIP) return getVehicleType()
+  return status === CANADIAN_PRE_TRIP || status === CANADIAN_POST_TRIP ? 'Tractor/Trailer' : 'Trailer'
+}
+
+const note = (what: string, day: number, { startTime }: InspectionItem, vehicle: string) =>
+  saveEldEdits(`${what} asset inspection at ${formatDate(startTime, 8)} for asset ${vehicle}`, {
+    logDate: day,
+  })
+
+/** In Canada each resolution is an inspection of its own; elsewhere the defects are resolved once. */
+export const mayResolve = ({ defects, resolution }: InspectionItem) =>
+  defects > 0 && (isCanadian() || !resolution)
+
 /** The page on which an inspection's defects are resolved. */
-export async function fieldMaintResolution(_inspection: InspectionItem, _row: LogItem): Promise<void> {
-  notBuilt('fieldMaintResolution')
+export async function fieldMaintResolution(inspection: InspectionItem, row: LogItem): Promise<void> {
+  if (!mayResolve(inspection) || vehicleInMotion()) return
+  const { inspectionTime, inspectionassetid, startTime, status } = inspection
+  if (isCanadian())
+    await openInspection({
+      title: 'DVIR Resolution',
+      inspTime: inspectionTime + 10 * SECOND,
+      dutyRow: spanOf(row),
+      resolutionPage: true,
+      inspectionTime,
+    })
+  else
+    await pushPage('fieldmaint', { inspectionTime, inspectionAssetId: inspectionassetid, startTime, status })
 }

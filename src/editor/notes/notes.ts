@@ -1,7 +1,25 @@
-import { notBuilt } from '../../core/notBuilt.ts'
-import type { LogItem, Violation } from '../../records/log/eLogData.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { topPage } from '../../core/screen/pageStack.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
+import { showPanel } from '../panels.ts'
+import { type Note, openNote } from './note.ts'
+import ReasonNotes from './ReasonNotes.vue'
 
-/** The panel with the note of a duty row or a violation of the shown day. */
-export async function enterViolationReason(_entry: LogItem | Violation): Promise<void> {
-  notBuilt('enterViolationReason')
+/** The panel with the note of a duty row or a violation of the shown day. However it closes, the note is stored. */
+export async function enterViolationReason(entry: LogItem | Violation): Promise<void> {
+  if (!vehicleInMotion()) await showNote(openNote(entry))
+}
+
+const showNote = (note: Note): Promise<void> =>
+  showPanel({ view: ReasonNotes, props: { note }, close: () => leaveReason(note) })
+
+async function leaveReason(note: Note): Promise<void> {
+  // Whoever goes to another day or page isn't held up by the answer.
+  if ((await note.saveReason()) === 'too short') void askForMore(note)
+}
+
+async function askForMore(note: Note): Promise<void> {
+  await showMessage('Notes must be at least 4 characters.', 'INVALID DATA', 'Ok')
+  if (topPage() === 'elogedit' && eLogData.currentLogDate === note.day) await showNote(note)
 }

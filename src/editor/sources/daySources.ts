@@ -45,7 +45,7 @@ export async function offerSourcesForToday(): Promise<void> {
   await saveEldEdits(`${done} for ${formatDate(today, 5)}`, { type: AUDIT_NOTE })
 }
 
-const hasSources = (day: number) =>
+export const hasSources = (day: number) =>
   jobList.joblistAll.some((item) => item.routeDay === day && item.JobLocationBased === AG_SOURCE)
 
 /** The page on which the driver adds a source or changes the reporting location. */

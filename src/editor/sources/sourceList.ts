@@ -1,11 +1,82 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { computed, reactive } from 'vue'
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
+import { MINUTE } from '../../core/units.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { text } from '../../i18n/text.ts'
+import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
+import { setupTodayList } from '../../jobs/route/dayLists.ts'
+import { reprocessFullRoute } from '../../jobs/times/replay.ts'
+import { getCurrentGpsPos } from '../../location/tracker.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { type ShortHaulOption, setShortHaulOption } from '../exemptions/airMiles.ts'
+import { showPanel } from '../panels.ts'
+import { hasSources, removeRouteStopAgElog } from './daySources.ts'
+import SourceList from './SourceList.vue'
+import './texts.ts'
 
 /** The panel with the day's commodity sources, once the agriculture exemption is switched on. */
 export async function goToCommoditySourceList(): Promise<void> {
-  notBuilt('goToCommoditySourceList')
+  if (vehicleInMotion()) return
+  jobList.enterCommodityList = Date.now()
+  if (build.agriculture) await setConfigSettingsStr('SHORT_HAUL_150_AG_EXCEPTION', 1)
+  void createMissingJobDays().then(setupTodayList)
+  await showSourceList()
 }
 
 /** The panel itself, with the shown day's commodity sources or reporting locations. */
 export async function showSourceList(): Promise<void> {
-  notBuilt('flipCommoditySourceList')
+  setupTodayList()
+  const list = openSourceList()
+  await showPanel({ view: SourceList, props: { list }, close: list.leaveCommodityList })
+}
+
+export type DaySourceList = ReturnType<typeof openSourceList>
+
+export function openSourceList() {
+  const { currentLogDate: day, logIsSigned: isLocked, found70 } = eLogData
+  /** Undefined until the driver chooses: the day keeps what it has. */
+  const chosen = reactive({ option: undefined as ShortHaulOption | undefined })
+  const shortHaulOption = computed({
+    get: () => chosen.option ?? eLogData.found70,
+    set(option: ShortHaulOption) {
+      chosen.option = option
+    },
+  })
+
+  /** The short-haul option may go with the last location that it was measured from. */
+  async function remove(source: RouteItem): Promise<void> {
+    await removeRouteStopAgElog(source)
+    chosen.option = undefined
+  }
+
+  /** Some editions leave no choice to a driver who reports somewhere. */
+  function optionToStore(): ShortHaulOption | undefined {
+    if (!hasSources(day)) return chosen.option
+    if (build.waste) return 1
+    return build.construction && found70 !== -1 ? -1 : chosen.option
+  }
+
+  async function leaveCommodityList(): Promise<void> {
+    if (isLocked) return
+    const option = optionToStore()
+    if (option === undefined || (await setShortHaulOption(day, option))) void calculate(day)
+  }
+
+  return { isLocked, shortHaulOption, remove, leaveCommodityList }
+}
+
+async function calculate(day: number): Promise<void> {
+  void getCurrentGpsPos()
+  modalDisplay(text('sources.calculating'), MINUTE)
+  try {
+    // The rules ask when the driver has arrived at a source, or left the radius.
+    await reprocessFullRoute(day)
+    await getViolations(day, { force: true })
+  } finally {
+    modalHideTry()
+  }
 }

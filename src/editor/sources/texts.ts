@@ -1,3 +1,6 @@
 import { addTexts } from '../../i18n/text.ts'
 
-addTexts({ 'sources.arrivalTime': 'Arrival time' })
+addTexts({
+  'sources.arrivalTime': 'Arrival time',
+  'sources.calculating': 'Calculating . . .',
+})

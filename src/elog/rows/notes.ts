@@ -17,6 +17,9 @@ export const withNote = (reason: string, note: string) =>
 /** The text without any regulation's note. */
 export const driversText = (reason: string) => reason.replace(/\|[^|]*\|/g, '').trim()
 
+/** The notes of regulations in a text, without what the driver wrote. */
+export const regulationNotes = (reason: string) => reason.match(/\|[^|]*\|/g) ?? []
+
 /** The notes that a new row owes to its exemptions and to what the carrier hauls. */
 export function withRegulationNotes(reason: string, authority: string | null): string {
   const { waitTime, fhExempt } = getAuthority(authority)

@@ -102,7 +102,11 @@ export function summaryEntry({ form, assetID, trailerID, place }: ReadyInspectio
 
 /** It belongs to this row of the log. */
 export const isEntryOf =
-  ({ inspectiontime, inspectionassetid, status }: ElogRow) =>
+  ({
+    inspectiontime,
+    inspectionassetid,
+    status,
+  }: Pick<ElogRow, 'inspectiontime' | 'inspectionassetid' | 'status'>) =>
   ({ InspTime, AssetID, DutyStatus }: DayInspection) =>
     InspTime === Number(inspectiontime) && AssetID === inspectionassetid && DutyStatus === status
 

@@ -1,0 +1,125 @@
+import { reactive } from 'vue'
+import { isCanadian, isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { build } from '../../core/build.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { NO_CHANGE } from '../../elog/changeDay.ts'
+import { setAuthority } from '../../elog/rows/authority.ts'
+import { isViolationRow } from '../../elog/rows/dayRows.ts'
+import { driversText } from '../../elog/rows/notes.ts'
+import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
+import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
+import { specialExemption } from '../../records/log/specialExemption.ts'
+import { agricultureReason } from '../exemptions/agriculture.ts'
+import { editDay } from '../exemptions/editDay.ts'
+import { setSpecialExempt } from '../moves/specialExempt.ts'
+import { shownNote, storedNote } from './noteTexts.ts'
+
+/** In Canada. */
+const SHORTEST = 4
+
+export type Note = ReturnType<typeof openNote>
+
+const isViolation = (entry: LogItem | Violation): entry is Violation => 'desc' in entry
+
+/** The note of a duty or a violation of the shown day, while the driver writes it. */
+export function openNote(shown: LogItem | Violation) {
+  // The day's lists are made anew while he types.
+  const entry = { ...shown }
+  const day = eLogData.currentLogDate
+  const isLocked = eLogData.logIsSigned
+  const draft = reactive({
+    reason: isViolation(entry) ? cleanReason(entry.reason.trim()) : shownNote(entry, isCanadianRuleSet()),
+    isUnderAgriculture: !isViolation(entry) && entry.manualExemption === 'M',
+    isBusy: false,
+  })
+
+  const isRow = isViolation(entry)
+    ? (row: ElogRow) =>
+        isViolationRow(row) && row.starttime === entry.startViolation && row.violation === entry.desc
+    : (row: ElogRow) => row.status === entry.status && row.starttime === entry.startTime
+
+  const before = draft.reason
+
+  /** False when the entry is gone, or can't be changed. Who has written something is told. */
+  async function store(change: (row: ElogRow) => ElogRow): Promise<boolean> {
+    let isThere = false
+    const isStored = await editDay(day, (rows) => {
+      const updates = rows.filter(isRow).map(change)
+      isThere = updates.length > 0
+      return { ...NO_CHANGE, updates }
+    })
+    if (isStored && !isThere && draft.reason !== before)
+      await showMessage('This entry has changed meanwhile. Your note is not stored.', 'NOTES', 'Ok')
+    return isStored && isThere
+  }
+
+  async function saveReason(): Promise<'done' | 'too short'> {
+    if (isLocked) return 'done'
+    const { length } = draft.reason
+    if (isCanadian() && length > 0 && length < SHORTEST) return 'too short'
+
+    const text = cleanReason(draft.reason.trim())
+    const withNote = (row: ElogRow) =>
+      isViolation(entry)
+        ? { ...row, reason: text }
+        : { ...row, ...storedNote(row, text, isCanadianRuleSet()) }
+    if (await store(withNote)) {
+      if (isViolation(entry)) logUploadWanted.emit({ source: 'saveReason' })
+      // Some rules are told by a note.
+      void getViolations(day, { force: true })
+    }
+    return 'done'
+  }
+
+  /** Puts the duty under the agriculture exemption, or takes it out. */
+  async function setExempt(on: boolean): Promise<void> {
+    const reason = cleanReason(on ? agricultureReason(draft.reason) : driversText(draft.reason))
+    const manAgExempt = on ? 'M' : ''
+    const claim = (row: ElogRow) => ({
+      ...row,
+      reason,
+      authority: setAuthority(row.authority, { manAgExempt }),
+    })
+    if (!(await store(claim))) return
+    Object.assign(draft, { reason, isUnderAgriculture: on })
+    await getViolations(day, { force: true })
+    void getUnassignedDrivingFromLocal()
+  }
+
+  async function setSpecial(on: boolean): Promise<void> {
+    if (isViolation(entry)) return
+    draft.reason = await setSpecialExempt({ startTime: entry.startTime, reason: draft.reason }, on)
+  }
+
+  const { specialExemptionDesc } = specialExemption
+  const exemptions = [
+    {
+      name: 'Agriculture Exemption',
+      isOffered: build.agriculture === 1,
+      isOn: () => draft.isUnderAgriculture,
+      set: setExempt,
+    },
+    {
+      name: specialExemptionDesc,
+      isOffered: isSpecialExemptionEnabled(),
+      isOn: () => draft.reason.includes(specialExemptionDesc),
+      set: setSpecial,
+    },
+  ].filter(({ isOffered }) => isOffered && !isLocked && !isViolation(entry))
+
+  async function choose({ set }: (typeof exemptions)[number], on: boolean): Promise<void> {
+    draft.isBusy = true
+    try {
+      await set(on)
+    } finally {
+      draft.isBusy = false
+    }
+  }
+
+  return { entry, day, draft, isLocked, exemptions, choose, saveReason }
+}
