@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { MINUTE } from '../src/core/units.ts'
+import { MINUTE, SECOND } from '../src/core/units.ts'
 import { atServer, type EditedDay, openEditedDay } from './edits/editedDay.ts'
 import { goOn, send } from './edits/happenings.ts'
 import { minutesOf, minutesText, settled } from './edits/minutes.ts'
@@ -15,21 +15,36 @@ const audited = async ({ app }: EditedDay) =>
   (await app.db.read(`SELECT 1 FROM eventlog WHERE msg LIKE '%status inserted%' OR msg LIKE 'Restored Log%'`))
     .length
 
-test.each(seeds('1-12'))(
-  'whatever the driver edits, his day says it minute by minute, and so does the server’s (%i)',
-  async (seed) => {
-    const edit = await openEditedDay(seed)
-    const { app, day, nextDay, time } = edit
+/** Each minute is told once, and those that the driver has had behind him as he wants them. */
+async function expectTruth(edit: EditedDay): Promise<void> {
+  const { app, day, toldUntil, story } = edit
+  const told = minutesOf(await app.readDay(day), day, toldUntil())
+  story.push(`  ${textOf(told)}`)
+  if (typeof told === 'string') throw new Error(told)
+  const past = told.slice(0, edit.minutes.length)
+  expect(minutesText(past)).toBe(minutesText(settled(edit.minutes, told)))
+  expect(await audited(edit)).toBe(edit.changes)
+  edit.minutes = told
+}
+
+const SEEDS = seeds('1-9')
+test.each([
+  ...SEEDS.map((seed) => ['yesterday', seed] as const),
+  ...SEEDS.map((seed) => ['today', seed] as const),
+])(
+  'whatever the driver edits %s, his day says it minute by minute, and so does the server’s (%i)',
+  async (which, seed) => {
+    const edit = await openEditedDay(seed, which)
+    const { time, day, isToday } = edit
     for (let count = 0; count < HAPPENINGS; count++) {
       await goOn(edit)
-      const told = minutesOf(await app.readDay(day), day, nextDay)
-      edit.story.push(`  ${textOf(told)}`)
-      if (typeof told !== 'string') edit.minutes = settled(edit.minutes, told)
-      expect(textOf(told)).toBe(minutesText(edit.minutes))
-      expect(await audited(edit)).toBe(edit.changes)
+      // The log catches up with the present minute.
+      if (isToday) await time.passes(2 * MINUTE)
+      await expectTruth(edit)
     }
     await send(edit)
-    await time.passes(2 * MINUTE)
-    expect(textOf(minutesOf(atServer(edit), day, nextDay))).toBe(minutesText(edit.minutes))
+    await time.passes(10 * SECOND)
+    const sent = minutesOf(atServer(edit), day, day + edit.minutes.length * MINUTE)
+    expect(textOf(sent)).toBe(minutesText(edit.minutes))
   },
 )

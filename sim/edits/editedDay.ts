@@ -1,5 +1,5 @@
 import { onTestFailed, onTestFinished, vi } from 'vitest'
-import { dayDelta, homeZoneOf, setHomeTimeZone } from '../../src/core/clock.ts'
+import { dayDelta, homeZoneOf, roundLastMin, setHomeTimeZone } from '../../src/core/clock.ts'
 import { MINUTE, SECOND } from '../../src/core/units.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
@@ -9,8 +9,11 @@ import { newHandset, startApp } from '../restart/startApp.ts'
 import { steppedTime } from '../time.ts'
 import { type Minutes, minutesOf, type Told } from './minutes.ts'
 
-/** The mornings after a day of 24 hours, one of 25 and one of 23. */
-const MORNINGS = ['2026-06-10T07:00:20', '2026-11-02T07:00:20', '2026-03-09T07:00:20']
+/** A day of 24 hours, one of 25 and one of 23: in the afternoon, and on the morning after. */
+const TIMES = {
+  today: ['2026-06-09T15:00:20', '2026-11-01T15:00:20', '2026-03-08T15:00:20'],
+  yesterday: ['2026-06-10T07:00:20', '2026-11-02T07:00:20', '2026-03-09T07:00:20'],
+}
 const CENTRAL = homeZoneOf(-6)
 
 /** What the run that was started last has for someone who edits. */
@@ -23,21 +26,23 @@ const editor = async () => ({
 
 export type EditedDay = Awaited<ReturnType<typeof openEditedDay>>
 
-/** A driver who looks at yesterday's log. */
-export async function openEditedDay(seed: number) {
+/** A driver who looks at his log of that day. */
+export async function openEditedDay(seed: number, which: keyof typeof TIMES) {
   setHomeTimeZone(-6, false)
-  const time = steppedTime(MORNINGS[seed % MORNINGS.length])
+  const time = steppedTime(TIMES[which][seed % 3])
   const random = randomFrom(seed)
   const carrier = openCarrier()
   const driver = carrier.driver('Dale')
-  const day = dayDelta(Date.now(), -1)
-  const nextDay = dayDelta(Date.now(), 0)
+  const isToday = which === 'today'
+  const day = dayDelta(Date.now(), isToday ? 0 : -1)
+  const nextDay = dayDelta(day, 1)
+  const toldUntil = () => Math.min(roundLastMin(Date.now()), nextDay)
   const allowsPersonalDriving = random.chance(30)
   Object.assign(carrier.holdings.switches, { allowPCToDrive: allowsPersonalDriving ? 1 : 0 })
   const others = carrier.holdings.logs[driver.id].filter(
     ({ STARTTIME }) => STARTTIME < day || nextDay <= STARTTIME,
   )
-  carrier.holdings.logs[driver.id] = [...others, ...workedDay(random, day, nextDay)].sort(
+  carrier.holdings.logs[driver.id] = [...others, ...workedDay(random, day, toldUntil())].sort(
     (one, other) => one.STARTTIME - other.STARTTIME,
   )
 
@@ -66,10 +71,10 @@ export async function openEditedDay(seed: number) {
   await time.passes(2 * MINUTE)
   await app.setCurrentLogDate(day)
 
-  const minutes = minutesOf(await app.readDay(day), day, nextDay)
+  const minutes = minutesOf(await app.readDay(day), day, toldUntil())
   if (typeof minutes === 'string') throw new Error(minutes)
   return {
-    ...{ time, random, carrier, driver, app, day, nextDay, allowsPersonalDriving, story },
+    ...{ time, random, carrier, driver, app, isToday, day, nextDay, toldUntil, allowsPersonalDriving, story },
     /** What the log must say now. */
     minutes: minutes as Minutes,
     isCertified: false,
@@ -79,10 +84,10 @@ export async function openEditedDay(seed: number) {
 }
 
 /** Some driving that the truck's device recorded, between work and rest. */
-function workedDay(random: Random, day: number, nextDay: number) {
+function workedDay(random: Random, day: number, until: number) {
   const rows = []
-  for (let time = day; time < nextDay; ) {
-    const end = Math.min(time + (1 + random.below(5 * 60)) * MINUTE, nextDay)
+  for (let time = day; time < until; ) {
+    const end = Math.min(time + (1 + random.below(5 * 60)) * MINUTE, until)
     const DUTYSTATUS = random.oneOf([0, 1, 2, 3])
     const EVENT_STATUS = random.chance(70) ? 0 : 1
     rows.push(logRow({ DUTYSTATUS, EVENT_STATUS, STARTTIME: time, ENDTIME: end }, CENTRAL))

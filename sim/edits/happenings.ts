@@ -1,3 +1,4 @@
+import { roundLastMin } from '../../src/core/clock.ts'
 import { MINUTE, SECOND } from '../../src/core/units.ts'
 import { type EditedDay, toldOf } from './editedDay.ts'
 import { edited, minutesOf, minutesText, restored } from './minutes.ts'
@@ -44,11 +45,13 @@ async function editDuties(edit: EditedDay): Promise<void> {
     const choice = random.oneOf(CHOICES)
     const wish = {
       from: (start - day) / MINUTE,
-      until: (end - day) / MINUTE,
+      // Work that is still to come is left out.
+      until: (choice.status > 1 ? Math.min(end, roundLastMin(Date.now())) : end) / MINUTE - day / MINUTE,
       duty: choice.status,
       move: 'move' in choice ? choice.move : 0,
     }
-    const after = edit.isCertified ? undefined : edited(edit.minutes, wish, edit.allowsPersonalDriving)
+    const isRefused = edit.isCertified || wish.until <= wish.from
+    const after = isRefused ? undefined : edited(edit.minutes, wish, edit.allowsPersonalDriving)
     note(edit, `edits ${JSON.stringify(wish)}${after ? '' : ', and may not'}`)
     if (after) Object.assign(edit, { minutes: after, changes: edit.changes + 1 })
     opened.page.changeNotes = random.oneOf(['', "Dale's note"])
@@ -82,7 +85,9 @@ async function restore(edit: EditedDay): Promise<void> {
   const point = carrier.holdings.restorePoints[driver.id].find(
     (other) => other.day === day && other.at === T,
   )!
-  const earlier = minutesOf(toldOf(point.rows), day, nextDay)
+  const rows = toldOf(point.rows)
+  const end = Math.max(...rows.filter(({ status }) => status <= 3).map(({ endtime }) => endtime))
+  const earlier = minutesOf(rows, day, Math.min(end, nextDay))
   if (typeof earlier === 'string') throw new Error(`The server had a broken day: ${earlier}`)
   const after = restored(edit.minutes, earlier)
   note(edit, `restores ${minutesText(earlier)}${edit.isCertified ? ', and may not' : ''}`)
@@ -98,7 +103,9 @@ async function restore(edit: EditedDay): Promise<void> {
 }
 
 async function sign(edit: EditedDay): Promise<void> {
-  const { app, day } = edit
+  const { app, day, isToday } = edit
+  // Signed, today would end here.
+  if (isToday) return
   note(edit, edit.isCertified ? 'takes his signature back' : 'certifies')
   await happens(edit, edit.isCertified ? app.removeLogSignOff(day) : app.lockElog(day))
   edit.isCertified = !edit.isCertified

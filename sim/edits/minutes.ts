@@ -56,9 +56,9 @@ export const settled = (day: Minutes, told: Minutes): Minutes =>
     mayEnd && told[index].move === 0 ? { ...minute, move: 0 } : minute,
   )
 
-/** What was recorded since stays. */
+/** What was recorded since stays, and what came later. */
 export const restored = (day: Minutes, earlier: Minutes): Minutes =>
-  day.map((minute, index) => (minute.isRecorded ? minute : earlier[index]))
+  day.map((minute, index) => (minute.isRecorded || !earlier[index] ? minute : earlier[index]))
 
 /** "off 0-60, drive! 60-75": for whoever looks for a fault. */
 export function minutesText(minutes: Minutes): string {
