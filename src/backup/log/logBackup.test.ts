@@ -228,9 +228,8 @@ test('a lost log takes no backup with it', async () => {
   await drives('on 8-9')
   await saveElogToFile()
   await saveElogToFile()
-  const names = await getBackupFileList('elogs-7-')
-  expect(names).toHaveLength(2)
-  expect(await fileText(names.find((name) => name !== TODAY)!)).toBe(good)
+  expect(await getBackupFileList('elogs-7-')).toHaveLength(2)
+  expect(await fileText('elogs-7-20260610-120000.txt')).toBe(good)
   expect(await phone.files.readText(`downloads/${TODAY}`)).toMatchObject({ value: good })
 })
 

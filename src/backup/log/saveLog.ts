@@ -45,14 +45,15 @@ const ownFiles = (today: number) =>
 
 /**
  * A lost log takes no backup with it: the file that another database has written is all that is left of that one, and
- * gets a name of its own.
+ * gets a name of its own, with the time when it was written.
  */
 async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
   const before = await phone.files.stat(backupPath(name))
   if (!before.ok) return before.why === 'missing'
   if (isEmpty) return false
   if (ownFiles(todayMidnight()).includes(name)) return true
-  const kept = name.replace('.txt', `-${Date.now()}.txt`)
+  const writtenAt = formatDate(before.value.changedAt, 22).replaceAll(':', '')
+  const kept = name.replace('.txt', `-${writtenAt}.txt`)
   return (await phone.files.move(backupPath(name), backupPath(kept))).ok
 }
 

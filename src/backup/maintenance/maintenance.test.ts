@@ -25,8 +25,10 @@ test("only the driver's own backups can be restored without a review", () => {
     'officeelogs-12-20240301-7-1.txt',
     'elogs-123-20240301.txt',
     'elogs-12-20240301.txt',
+    'elogs-12-20240301-081530.txt',
   ]
   expect(restoreEntries(names, 12)).toEqual([
+    { fileName: 'elogs-12-20240301-081530.txt', fileDate: '2024-03-01 08:15' },
     { fileName: 'elogs-12-20240301.txt', fileDate: '2024-03-01' },
     { fileName: 'elogs-12-20240302.txt', fileDate: '2024-03-02' },
   ])
@@ -86,13 +88,16 @@ test.each([
   { answers: ['none', 'none', 'none', 'none', 'none', 'yes'] as const, asked: 6, told: undefined },
   { answers: ['yes', 'no', 'yes'] as const, asked: 2, told: '(err=2)' },
   { answers: Array.from({ length: 7 }, () => 'none' as const), asked: 6, told: '(err=3)' },
-])('what comes of half a year's records when the carrier answers $answers', async ({ answers, asked, told }) => {
-  const outcome = await refresh([...answers])
-  expect(outcome).toMatchObject({ asked, isBusy: false })
-  expect(outcome.oldDay).toHaveLength(1)
-  if (told) expect(outcome.told).toContain(told)
-  else expect(outcome.told).toBeUndefined()
-})
+])(
+  'what comes of half a year’s records when the carrier answers $answers',
+  async ({ answers, asked, told }) => {
+    const outcome = await refresh([...answers])
+    expect(outcome).toMatchObject({ asked, isBusy: false })
+    expect(outcome.oldDay).toHaveLength(1)
+    if (told) expect(outcome.told).toContain(told)
+    else expect(outcome.told).toBeUndefined()
+  },
+)
 
 test('a cleared cache forgets the track of all drivers, but not offline', async () => {
   const { phone: device, time } = await simulatedDay()
