@@ -186,3 +186,10 @@ test('the driver enters his driving himself, up to the present minute', async ()
   await today.save({ status: DRIVING })
   expect(await driver.log()).toBe('off 0-7, drive* 7-8, off* 8-8:01')
 })
+
+test('at midnight the page keeps the day that the driver is at work on', async () => {
+  const { day, time } = await editing('off 0-24')
+  await setCurrentLogDate(todayMidnight())
+  await time.passes(SECOND)
+  expect(currentLogDate()).toBe(day)
+})
