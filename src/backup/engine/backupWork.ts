@@ -5,7 +5,7 @@ import { SECOND } from '../../core/units.ts'
 export const backupWork = record(() => ({ what: '' as '' | 'saving' | 'restoring', percent: 0 }))
 
 /** What is over sooner needs no telling. */
-const WORTH_TELLING = 2 * SECOND
+const WORTH_TELLING = SECOND
 
 /** Calls back with the share that is done. */
 export async function showWork<Value>(

@@ -1,8 +1,10 @@
+import { watch } from 'vue'
 import { db } from '../../../config/db.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
 import { holdOf } from '../../../core/testing/holdOf.ts'
 import { wait } from '../../../core/timers.ts'
 import { SECOND } from '../../../core/units.ts'
+import { backupWork } from '../backupWork.ts'
 import { monthBefore } from '../monthFile.ts'
 import { loadMonthOfBackupFromTime } from '../restoreMonth.ts'
 import { getMultipleBlocks } from '../saveMonth.ts'
@@ -24,6 +26,8 @@ export async function timeOfMonth() {
   )
   // The sign-in's own work would count for it.
   await wait(5 * SECOND)
+  const shown = new Set<string>()
+  const unwatch = watch(backupWork, ({ what, percent }) => shown.add(`${what} ${percent}`))
   const times = {
     'nothing at all': await timeOf(() => wait(3 * SECOND)),
     'written for the first time': await timeOf(() => getMultipleBlocks(month)),
@@ -34,11 +38,13 @@ export async function timeOfMonth() {
       await loadMonthOfBackupFromTime(month)
     }),
   }
+  unwatch()
   const [{ count }] = await db.read<{ count: number }>(
     'SELECT count(*) AS count FROM periodic WHERE transtime < ?',
     [month.end],
   )
   if (count !== RECORDS) throw new Error(`Only ${count} records came back`)
+  if (shown.size < 5) throw new Error(`The driver saw only ${shown.size} steps of the progress`)
   return times
 }
 
