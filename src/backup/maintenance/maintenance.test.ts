@@ -66,7 +66,7 @@ async function refresh(answers: ('yes' | 'no' | 'none')[]) {
   ) as typeof routeData.manifest
   const longAgo = dayDelta(todayMidnight(), -100)
   const log = day.server.holdings.logs[getPeopleID()]
-  log.push({ ...log[0], LOGDATE: longAgo, STARTTIME: longAgo, ENDTIME: dayDelta(longAgo, 1) })
+  log.push({ ...log[0], STARTTIME: longAgo, ENDTIME: dayDelta(longAgo, 1) })
   const carrier = day.phone.http.server!
   const asked: number[] = []
   day.phone.http.server = async (url, body) => {
