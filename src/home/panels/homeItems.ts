@@ -1,8 +1,18 @@
+import { text } from '../../i18n/text.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
+
 export type HomeItem = { title: string; page: string }
 
 /** What the home page offers beside the day's stops. */
 export const HOME_ITEMS: HomeItem[] = [
   { title: 'Jobs', page: 'job' },
+  { title: 'Msg', page: 'messages' },
   { title: 'Map It', page: 'map' },
   { title: 'Picture', page: 'camera' },
 ]
+
+/** Messages with the number of those that wait. */
+export function labelOf({ title, page }: HomeItem): string {
+  const { messagesWaiting } = officeMessages
+  return page === 'messages' && messagesWaiting > 0 ? `${text(title)}  ${messagesWaiting}` : text(title)
+}
