@@ -128,6 +128,7 @@ export const currentStop = () => (isSetCurrentJobID() ? stopOf(getRouteDetailID(
 
 /** One of the things that the home page offers. A picture is of the current stop: the carrier couldn't place another. */
 export async function showDetail({ page, title }: HomeItem): Promise<void> {
+  if (page === 'messages') return showMessages()
   if (page !== 'camera') return openPage(page, { title: text(title) })
   const stop = currentStop()
   if (stop) await takePic(stop)
