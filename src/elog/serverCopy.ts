@@ -39,7 +39,7 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): Da
 }
 
 /** What of a row was recorded after the end of a copy of its day. */
-export function partAfter(row: ElogRow, copy: NewElogRow[]): DayRow[] {
+function partAfter(row: ElogRow, copy: NewElogRow[]): DayRow[] {
   const end = Math.max(row.logdate, ...copy.filter(isDutyRow).map(({ endtime }) => endtime))
   const lasts = (isDutyRow(row) || isMoveRow(row)) && row.endtime > end
   if (!lasts && row.starttime < end) return []
@@ -63,7 +63,7 @@ export const isSameEvent = (row: DayRow, other: DayRow) =>
   (row.violation || '') === (other.violation || '')
 
 /** What the driver changed meanwhile takes the place of the server's. */
-export function withoutChanged(row: NewElogRow, changed: DayRow[]): DayRow[] {
+function withoutChanged(row: NewElogRow, changed: DayRow[]): DayRow[] {
   const kind = [isDutyRow, isMoveRow].find((isKind) => isKind(row))
   return kind ? besides(row, changed.filter(kind)) : [row]
 }

@@ -28,6 +28,18 @@ test.each([
     file: 'cert 0-0, off 0-7, drive 7-8, off 8-24',
     gives: 'off 0-6, drive 6-7, drive 7-8, off 8-24',
   },
+  {
+    when: 'the file was written by a database that had lost the morning',
+    log: 'cert 0-0, off 0-6, on 6-10, inspection 6-6, off 10-24',
+    file: 'on 9-11',
+    gives: 'off 0-6, on 6-9, inspection 6-6, on 9-11, off 11-24',
+  },
+  {
+    when: 'driving was longer by the driver’s account',
+    log: 'off 0-6, drive 6-9, off 9-24',
+    file: 'off 0-6, drive* 6-10, off 10-24',
+    gives: 'off 0-6, drive 6-9, drive* 9-10, off 10-24',
+  },
   { when: 'the file tells nothing of the day', log: 'off 0-24', file: '', gives: 'off 0-24' },
 ])('the whole day is as in the file, when $when', ({ log, file, gives = file }) => {
   expect(after(log, file, 'whole days')).toBe(gives)

@@ -1,6 +1,6 @@
 import type { DayPlan } from '../../elog/changeDay.ts'
 import { besides, type DayRow, isDutyRow, isMoveRow, isRecordedDriving } from '../../elog/rows/dayRows.ts'
-import { isSameEvent, partAfter, withoutChanged } from '../../elog/serverCopy.ts'
+import { isSameEvent } from '../../elog/serverCopy.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow, US_VIOLATION } from '../../records/log/elogRow.ts'
 
 /** `duty statuses`: certification, inspections and the like stay as they are. */
@@ -25,17 +25,22 @@ export function planRestore(rows: ElogRow[], told: NewElogRow[], restored: Resto
 }
 
 /**
- * What was recorded after the file was written, and driving that a backup lacks: only the carrier's office may take that
- * back.
+ * What the file doesn't tell of: it was written during the day, or by a database that had lost its beginning. Driving that
+ * a backup lacks stays too: only the carrier's office may take that back.
  */
-const unknownTo = (copy: NewElogRow[], row: ElogRow, isBackup: boolean): DayRow[] =>
-  isBackup && isRecordedDriving(row) ? besides(row, copy.filter(isRecordedDriving)) : partAfter(row, copy)
+function unknownTo(copy: NewElogRow[], row: ElogRow, isBackup: boolean): DayRow[] {
+  const told = copy.filter(isBackup && isRecordedDriving(row) ? isRecordedDriving : isDutyRow)
+  if (tellsDuty(row)) return besides(row, told)
+  const isTold = told.some(({ starttime, endtime }) => starttime <= row.starttime && row.starttime < endtime)
+  return isTold || row.status === CERTIFIED ? [] : [row]
+}
 
 /** Such a day is no longer the one that the driver has certified. */
 const withRoomFor = (kept: DayRow[], copy: NewElogRow[]): DayRow[] =>
-  copy
-    .filter((row) => row.status !== CERTIFIED && !kept.some((other) => isSameEvent(row, other)))
-    .flatMap((row) => withoutChanged(row, kept))
+  copy.flatMap((row) => {
+    if (tellsDuty(row)) return besides(row, kept.filter(isDutyRow))
+    return row.status === CERTIFIED || kept.some((other) => isSameEvent(row, other)) ? [] : [row]
+  })
 
 function byDay<Row extends NewElogRow>(rows: Row[]): Map<number, Row[]> {
   const days = new Map<number, Row[]>()
