@@ -11,35 +11,25 @@ async function look(page: Page, name: string): Promise<void> {
   expect.soft(found, name).toEqual([])
 }
 
-/** After more than a week at home. */
+/** And he has certified nothing for more than a week. */
 const driveYesterday = (page: Page) =>
   page.evaluate(async () => {
     const { insertDuty } = await import('/src/elog/insertDuty.ts' as string)
     const { dayDelta, todayMidnight } = await import('/src/core/clock.ts' as string)
-    for (const back of [2, 3, 4, 5, 6, 7, 8, 9]) {
-      const [starttime, endtime] = [dayDelta(todayMidnight(), -back), dayDelta(todayMidnight(), 1 - back)]
-      await insertDuty({ status: 0, starttime, endtime, city: 'Joplin', state: 'MO' })
-    }
+    const { removeLogSignOff } = await import('/src/elog/certification.ts' as string)
+    for (const back of [2, 3, 4, 5, 6, 7, 8, 9]) await removeLogSignOff(dayDelta(todayMidnight(), -back))
     const { eLogData } = await import('/src/records/log/eLogData.ts' as string)
     const hours = (hour: number) => eLogData.currentLogDate + hour * 3_600_000
     await insertDuty({ status: 2, starttime: hours(8), endtime: hours(11), city: 'Joplin', state: 'MO' })
   })
 
-/** The carrier wants more of a day than it knows. Its next answer would say otherwise. */
-const missWhatIsRequired = (page: Page) =>
+/** The phone's next question to the carrier would tell it all of that. */
+const forgetVehicle = (page: Page) =>
   page.evaluate(async () => {
-    const { certification } = await import('/src/records/log/certification.ts' as string)
     const { storeELDSummary } = await import('/src/records/log/eldSummaryObj.ts' as string)
     const { eLogData } = await import('/src/records/log/eLogData.ts' as string)
-    const { setConfigID } = await import('/src/config/settings.ts' as string)
-    Object.assign(certification, {
-      requireEndODOnCertify: true,
-      requireTractorIDOnCertify: true,
-      requireShippingDocOnCertify: true,
-    })
     const nothing = { RouteODEnd: 0, RouteTractorID: 0, RouteTrackingID: '' }
     storeELDSummary(eLogData.currentLogDate, nothing)
-    setConfigID('DAYS_CERT_REQ', 0)
   })
 
 async function sign(page: Page): Promise<void> {
@@ -57,8 +47,12 @@ test('the driver completes and certifies yesterday, then all other days at once'
   await beginAt(page, 14.4)
   await startApp(page)
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())
+  const settings = { DaysBackCertifyRequired: 0, RequireShippingDocOnCertify: 1 }
+  await page.request.post('/carrier/sets', { data: settings })
   await signIn(page)
   await workSinceMorning(page)
+  // The app reminds him of them as well.
+  await page.getByRole('button', { name: 'Ok', exact: true }).click()
   await page.getByRole('button', { name: 'Log', exact: true }).click()
   await page.getByRole('button', { name: 'Previous day' }).click()
   await expect(page.getByRole('button', { name: 'Today', exact: true })).toBeVisible()
@@ -74,7 +68,7 @@ test('the driver completes and certifies yesterday, then all other days at once'
   await look(page, 'odometer')
   await page.getByRole('button', { name: 'Close' }).click()
 
-  await missWhatIsRequired(page)
+  await forgetVehicle(page)
   await page.getByRole('button', { name: 'Certify Log' }).click()
   await page.getByLabel('Ending Odometer').fill('415700')
   await page.getByLabel('Tracking/Shipping Document #').fill('BL-2207')

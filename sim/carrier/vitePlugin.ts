@@ -61,6 +61,10 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
     carrier.suffer('kind' in body ? (body as Trouble) : undefined)
     return 'As you wish.'
   },
+  '/carrier/sets'({ holdings }, body) {
+    Object.assign(holdings.settings, body)
+    return 'For all phones.'
+  },
   '/carrier/sends'(carrier, { road }, now) {
     carrier.sends(road as RoadName, now)
     return 'On their way.'
