@@ -56,6 +56,8 @@ async function dropLogOf(person: number, drop: () => Promise<DayChange>): Promis
   const kept = await db.tryRead('SELECT 1 FROM elog WHERE peopleid = ? LIMIT 1', [person])
   if (kept.ok && kept.value.length === 0) return
   await doubtLogs([person])
+  // The last backup is then all that is left of what the server never got: the next one is written beside it.
+  await storeSettings({ LOG_BACKUPS_TODAY: '' })
   setPeopleID(person)
   await drop()
   setPeopleID(-1)

@@ -259,6 +259,24 @@ test('a log that can’t be read to its end leaves the last backup, and the copy
   expect(await filesIn('downloads/')).toEqual([TODAY])
 })
 
+test('a log that changes while it is read is read anew', async () => {
+  await manyRows()
+  const read = db.tryRead
+  let blocks = 0
+  const reading = vi.spyOn(db, 'tryRead').mockImplementation(async (sql, values) => {
+    // The first block has been read. The new rows take the numbers of the old ones.
+    if (sql.includes('json_each') && ++blocks === 2)
+      await changeDay(DAY, (deletes) => ({ ...NO_CHANGE, deletes, inserts: rowsOf('off 0-6, on 6-9') }))
+    return read(sql, values) as never
+  })
+  await saveElogToFile()
+  reading.mockRestore()
+  const before = await log()
+  await isLost()
+  await updateLogFromFile(TODAY)
+  expect(await log()).toEqual(before)
+})
+
 test('backups go when they are as old as the log that the phone keeps', async () => {
   const [old, young, colleagues] = ['elogs-7-20251208.txt', 'elogs-7-20251209.txt', 'elogs-8-20200101.txt']
   for (const name of [old, young, colleagues, 'officeelogs-7-20200101-1-1.txt']) await writeFile(name, 'log')

@@ -5,6 +5,7 @@ import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { partition } from '../../core/lists.ts'
+import { logChanged } from '../../elog/changeDay.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { backupPath, getBackupFileList, removeEngineFile, writeBackupFile } from '../folder/backupFolder.ts'
@@ -23,15 +24,13 @@ export async function saveElogToFile(): Promise<void> {
   const driver = getPeopleID()
   const today = todayMidnight()
   const name = logBackupName(today, driver)
-  const found = await db.tryRead<Pick<ElogRow, 'rowid'>>('SELECT rowid FROM elog ORDER BY starttime, rowid')
+  const found = await db.tryRead('SELECT 1 FROM elog LIMIT 1')
   if (driver <= 0 || !found.ok) return
   const isEmpty = found.value.length === 0
   if (!(await isReplaceable(name, isEmpty))) return
 
   deviceLog(`saveElogToFile: file system open: ${name}`, 'always')
-  const rowids = found.value.map(({ rowid }) => rowid)
-  const written = await writeBackupFile(name, logLines(name, rowids))
-  if (!written.ok) return
+  if (!(await writeLog(name))) return
   await storeSettings({ LOG_BACKUPS_TODAY: [...new Set([...ownFiles(today), name])].join(';') })
   if (!isEmpty) await saveToDownloads(name, today)
   await removeOldBackups(driver, today)
@@ -57,9 +56,33 @@ async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
   return (await phone.files.move(backupPath(name), backupPath(kept))).ok
 }
 
-async function* logLines(name: string, rowids: number[]): AsyncGenerator<string> {
-  yield headerLine(name)
-  for (const block of partition(rowids, BLOCK)) yield (await readRows(block)).map(lineOf).join('')
+const MOST_TRIES = 3
+
+/** Rows from before and after a change of the log don't fit together: then it is read anew. */
+async function writeLog(name: string, tries = MOST_TRIES): Promise<boolean> {
+  const reading = { isDisturbed: false }
+  const written = await writeBackupFile(name, logLines(name, reading))
+  return written.ok || (reading.isDisturbed && tries > 1 && writeLog(name, tries - 1))
+}
+
+async function* logLines(name: string, reading: { isDisturbed: boolean }): AsyncGenerator<string> {
+  const deafen = logChanged.on(() => {
+    reading.isDisturbed = true
+  })
+  try {
+    yield headerLine(name)
+    for (const block of partition(await readRowids(), BLOCK))
+      yield (await readRows(block)).map(lineOf).join('')
+    if (reading.isDisturbed) throw new Error('the log changed meanwhile')
+  } finally {
+    deafen()
+  }
+}
+
+async function readRowids(): Promise<number[]> {
+  const found = await db.tryRead<Pick<ElogRow, 'rowid'>>('SELECT rowid FROM elog ORDER BY starttime, rowid')
+  if (!found.ok) throw new Error(found.detail)
+  return found.value.map(({ rowid }) => rowid)
 }
 
 async function readRows(rowids: number[]): Promise<ElogRow[]> {
@@ -74,7 +97,7 @@ async function readRows(rowids: number[]): Promise<ElogRow[]> {
 /** Once a day. There it outlasts the app. */
 async function saveToDownloads(name: string, today: number): Promise<void> {
   const { platform } = await phone.device.details()
-  if (platform !== 'Android' || configNumber('SAVE_ELOGS_TO_DOWNLOADS') >= today) return
+  if (platform !== 'Android' || configNumber('SAVE_ELOGS_TO_DOWNLOADS') === today) return
   // Before the app was installed anew.
   if ((await phone.files.stat(`downloads/${name}`)).ok) return
   const copied = await phone.files.copy(backupPath(name), `downloads/${name}`)

@@ -1,5 +1,5 @@
 import { configNumber } from '../../config/settings.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { raisePrompt } from '../../core/screen/prompt.ts'
@@ -20,7 +20,9 @@ export async function firstBackup(): Promise<void> {
 export function hourlyBackup(): void {
   const today = todayMidnight()
   void saveElogToFile()
-  if (configNumber('SENT_ELOG_BACKUP_FILE_TIME') < today) void uploadELOGBackupFile(dayDelta(today, -1))
+  // A clock that was ahead may have noted a day to come.
+  if (setToMidnightTz(configNumber('SENT_ELOG_BACKUP_FILE_TIME')) !== today)
+    void uploadELOGBackupFile(dayDelta(today, -1))
   void checkStoragePermission()
 }
 

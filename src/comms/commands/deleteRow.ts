@@ -25,7 +25,7 @@ const inTurn = turns()
  * answer may bring the message again.
  */
 export async function deleteRow(table = '', row = '', message = 0): Promise<void> {
-  const name = TABLES[table]
+  const name = Object.hasOwn(TABLES, table) && TABLES[table]
   if (!name || !/^\d+$/.test(row) || messagesDone().includes(message)) return
   await inTurn(async () => {
     const deletion = { sql: `DELETE FROM ${name} WHERE rowid = ?`, values: [Number(row)] }

@@ -95,7 +95,7 @@ test('his log from before another device goes, also when he needs two attempts; 
   const { carrier, dale, signsIn, chooses } = await loginPage()
   const renee = carrier.driver('Renee')
   await Promise.all([leaveOldRow(dale.id), leaveOldRow(renee.id)])
-  await storeSettings({ PERSON_ID: dale.id, CURRENT_DUTY: 3, SPECIAL_MOVE_TYPE: 1 })
+  await storeSettings({ PERSON_ID: dale.id, CURRENT_DUTY: 3, SPECIAL_MOVE_TYPE: 1, LOG_BACKUPS_TODAY: 'his' })
   carrier.holdings.devices[dale.id] = { details: '{"uuid":"another phone"}', isSignedIn: false }
 
   await signsIn()
@@ -105,6 +105,8 @@ test('his log from before another device goes, also when he needs two attempts; 
   await chooses(CENTRAL)
   expect(topPage()).toBe('home')
   expect(await ownersOfOldRows()).toEqual([renee.id])
+  // His last backup isn't replaced.
+  expect(configText('LOG_BACKUPS_TODAY')).toBe('')
   expect([configNumber('CURRENT_DUTY'), configNumber('SPECIAL_MOVE_TYPE')]).toEqual([0, 0])
 })
 
