@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { SAVE_SUPPORT_TICKET, SEND_SENDQUEUE } from '../../core/commands.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { refused } from '../../platform/tried.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { uploadSendQueue } from './sendQueue.ts'
 import { uploadTicketQueue } from './tickets.ts'
@@ -36,6 +37,8 @@ async function day() {
     },
   }
 }
+
+const { transact } = db
 
 const queue = (...times: number[]) =>
   db.transact(
@@ -72,6 +75,24 @@ test('without an answer it stays, and goes again by itself', async () => {
   server.comesBack()
   await time.passes(30 * SECOND)
   expect([await waiting(), server.holdings.received.sentLogs.length]).toEqual([[], 1])
+})
+
+test('a log that a full phone can not take out of the queue is not mailed again', async () => {
+  const { time, asked } = await day()
+  await queue(1)
+  const full = vi
+    .spyOn(db, 'transact')
+    .mockImplementation(async (statements) =>
+      statements.some(({ sql }) => sql.startsWith('DELETE'))
+        ? refused('failed', 'full')
+        : transact(statements),
+    )
+  await uploadSendQueue()
+  await time.passes(MINUTE)
+  expect([asked.length, await waiting()]).toEqual([1, [1]])
+  full.mockRestore()
+  await time.passes(MINUTE)
+  expect([asked.length, await waiting()]).toEqual([1, []])
 })
 
 const yesterday = () => dayDelta(todayMidnight(), -1)

@@ -17,8 +17,8 @@ import { uploadEngineData } from '../engine/transitions.ts'
 import { unsentDays } from '../log/logDays.ts'
 import { uploadELD } from '../log/logUpload.ts'
 
-/** By `timesent`: the server may take minutes to answer, and would mail a log again. */
-const state = record(() => ({ underWay: new Set<number>() }))
+/** By `timesent`: the server may take minutes to answer, and would mail a log again; a full phone can't forget one that went. */
+const state = record(() => ({ underWay: new Set<number>(), gone: new Set<number>() }))
 
 /** Sends what waits, unless the carrier wants what it is made of first: then log and engine records set off. */
 export async function uploadSendQueue(): Promise<void> {
@@ -52,16 +52,22 @@ async function lacksRecords(driver: number): Promise<boolean> {
 async function send(row: SendqueueRow): Promise<void> {
   state.underWay.add(row.timesent)
   try {
-    const reply = await request(SEND_SENDQUEUE, fieldsOf(row), {
-      url: getImageAPI(),
-      timeoutMs: whileConnected(3 * MINUTE),
-    })
-    if (!reply.ok || wholeOf(reply.value.TIMESENT) !== row.timesent) return
-    await db.transact([whereUnchanged('DELETE FROM sendqueue', row)])
+    if (!state.gone.has(row.timesent) && !(await isTaken(row))) return
+    const removed = await db.transact([whereUnchanged('DELETE FROM sendqueue', row)])
+    if (removed.ok) state.gone.delete(row.timesent)
+    else state.gone.add(row.timesent)
     await countSendQueue()
   } finally {
     state.underWay.delete(row.timesent)
   }
+}
+
+async function isTaken(row: SendqueueRow): Promise<boolean> {
+  const reply = await request(SEND_SENDQUEUE, fieldsOf(row), {
+    url: getImageAPI(),
+    timeoutMs: whileConnected(3 * MINUTE),
+  })
+  return reply.ok && wholeOf(reply.value.TIMESENT) === row.timesent
 }
 
 const fieldsOf = (row: SendqueueRow) => ({
