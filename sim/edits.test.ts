@@ -10,9 +10,11 @@ const HAPPENINGS = 25
 const textOf = (found: ReturnType<typeof minutesOf>) =>
   typeof found === 'string' ? found : minutesText(found)
 
+const OF_CHANGE = /status inserted|^(Restored Log|Accepted Log Change|Reviewed Unidentified Driving)/
+
 /** Those that tell of a change of the log's duties. */
 const audited = async ({ app }: EditedDay) =>
-  (await app.db.read(`SELECT 1 FROM eventlog WHERE msg LIKE '%status inserted%' OR msg LIKE 'Restored Log%'`))
+  (await app.db.read<{ msg: string }>('SELECT msg FROM eventlog')).filter(({ msg }) => OF_CHANGE.test(msg))
     .length
 
 /** Each minute is told once, and those that the driver has had behind him as he wants them. */

@@ -1,7 +1,7 @@
 // What the carrier's support has a phone do. It travels as a message that the driver doesn't see.
 import { build } from '../../src/core/build.ts'
 import { setToMidnightTz } from '../../src/core/clock.ts'
-import { BY_OFFICE } from '../../src/records/log/elogRow.ts'
+import { BY_OFFICE, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Driver } from './company.ts'
 import { type Holdings, nextID, type Row, rowsOfDay } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
@@ -44,7 +44,9 @@ export function proposeChange(
   const sessionid = nextID(holdings)
   const lines = rowsOfDay(holdings.logs[driver.id] ?? [], day, driver.zone)
     .map((row) =>
-      row.STARTTIME <= time && time < row.ENDTIME ? { ...row, ...change, EVENT_STATUS: BY_OFFICE } : row,
+      row.DUTYSTATUS <= ON_DUTY && row.STARTTIME <= time && time < row.ENDTIME
+        ? { ...row, ...change, EVENT_STATUS: BY_OFFICE }
+        : row,
     )
     .map((row) => JSON.stringify({ ...columnsOf(row), peopleid: driver.id, logdate: day, sessionid }))
   command(holdings, driver, CHANGE_LOG, [lines.join('\n')], now)

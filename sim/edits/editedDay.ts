@@ -18,10 +18,14 @@ const CENTRAL = homeZoneOf(-6)
 
 /** What the run that was started last has for someone who edits. */
 const editor = async () => ({
+  ...(await import('../../src/editor/changes/logChangeRequests.ts')),
   ...(await import('../../src/editor/dutyEdit/dutyEditPage.ts')),
   ...(await import('../../src/editor/restore/logSnapShots.ts')),
+  ...(await import('../../src/editor/unidentified/driveReview.ts')),
   ...(await import('../../src/elog/certification.ts')),
   ...(await import('../../src/elog/day/shownDay.ts')),
+  ...(await import('../../src/recording/unidentified/unidentifiedDriving.ts')),
+  ...(await import('../../src/records/log/unassignedDriving.ts')),
 })
 
 export type EditedDay = Awaited<ReturnType<typeof openEditedDay>>
@@ -81,6 +85,18 @@ export async function openEditedDay(seed: number, which: keyof typeof TIMES) {
     /** How many changes have stood. */
     changes: 0,
   }
+}
+
+export const note = ({ story }: EditedDay, text: string) => void story.push(text)
+
+/** Stepped time goes on until it is done. */
+export async function happens({ time }: EditedDay, work: Promise<unknown>): Promise<void> {
+  let isDone = false
+  const ended = work.finally(() => {
+    isDone = true
+  })
+  while (!isDone) await time.passes(SECOND)
+  await ended
 }
 
 /** Some driving that the truck's device recorded, between work and rest. */

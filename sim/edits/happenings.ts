@@ -1,6 +1,7 @@
 import { roundLastMin } from '../../src/core/clock.ts'
 import { MINUTE, SECOND } from '../../src/core/units.ts'
-import { type EditedDay, toldOf } from './editedDay.ts'
+import { acceptDrive, answerOffice } from './answers.ts'
+import { type EditedDay, happens, note, toldOf } from './editedDay.ts'
 import { edited, minutesOf, minutesText, restored } from './minutes.ts'
 
 type Happening = (day: EditedDay) => Promise<void>
@@ -9,14 +10,18 @@ type Happening = (day: EditedDay) => Promise<void>
 const HAPPENINGS: [Happening, number][] = [
   [editDuties, 12],
   [restore, 3],
+  [answerOffice, 2],
+  [acceptDrive, 2],
   [sign, 1],
   [send, 3],
 ]
 const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
 
-export const goOn = (day: EditedDay) => day.random.oneOf(LOTS)(day)
-
-const note = ({ story }: EditedDay, text: string) => void story.push(text)
+export async function goOn(edit: EditedDay): Promise<void> {
+  // Left alone, the app has gone back to today.
+  await edit.app.setCurrentLogDate(edit.day)
+  await edit.random.oneOf(LOTS)(edit)
+}
 
 /** As the log's status, the special move's kind and row. */
 const CHOICES = [
@@ -64,16 +69,6 @@ async function pick({ app, random }: EditedDay, ask: () => Promise<void>): Promi
   const asked = ask()
   app.phone.dialogs.answer({ hour: random.below(24), minute: random.below(60) })
   await asked
-}
-
-/** Stepped time goes on until it is done. */
-async function happens({ time }: EditedDay, work: Promise<unknown>): Promise<void> {
-  let isDone = false
-  const ended = work.finally(() => {
-    isDone = true
-  })
-  while (!isDone) await time.passes(SECOND)
-  await ended
 }
 
 async function restore(edit: EditedDay): Promise<void> {

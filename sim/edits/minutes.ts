@@ -50,6 +50,15 @@ export function edited(day: Minutes, wish: Wish, allowsPersonalDriving: boolean)
   })
 }
 
+/** The list of unidentified driving has only what the log doesn't tell of. */
+export function driven(day: Minutes, from: number, until: number): Minutes {
+  const after = edited(day, { from, until, duty: DRIVING, move: 0 }, false)
+  if (!after) throw new Error(`The log had driving in ${from}-${until} already`)
+  return after.map((minute, index) =>
+    from <= index && index < until ? { ...minute, isRecorded: true } : minute,
+  )
+}
+
 /** The log decides what may be either. */
 export const settled = (day: Minutes, told: Minutes): Minutes =>
   day.map(({ mayEnd, ...minute }, index) =>

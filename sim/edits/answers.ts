@@ -1,0 +1,66 @@
+// What the driver is asked: whether the office may change his log, and whether it was he who drove.
+import { MINUTE } from '../../src/core/units.ts'
+import { type EditedDay, happens, note, toldOf } from './editedDay.ts'
+import { driven, type Minutes, minutesOf, minutesText } from './minutes.ts'
+
+/** The office wants another duty in one stretch of the day, as the server knows it. */
+export async function answerOffice(edit: EditedDay): Promise<void> {
+  const { app, random, carrier, driver, time, day, nextDay } = edit
+  const rows = carrier.holdings.logs[driver.id].filter(
+    ({ STARTTIME }) => day <= STARTTIME && STARTTIME < nextDay,
+  )
+  const isPlain = ({ DUTYSTATUS, STARTTIME, ENDTIME }: (typeof rows)[number]) =>
+    DUTYSTATUS <= 3 &&
+    !rows.some(
+      (row) => [21, 22].includes(row.DUTYSTATUS) && row.STARTTIME < ENDTIME && STARTTIME < row.ENDTIME,
+    )
+  // What goes on now isn't the office's to say.
+  const changed = random.oneOf(rows.filter(isPlain).slice(0, -1))
+  if (!changed) return
+  const DUTYSTATUS = random.below(4)
+  const wanted = rows.map((row) => (row === changed ? { ...row, DUTYSTATUS, EVENT_STATUS: 2 } : row))
+  const end = Math.max(...toldOf(rows).map(({ endtime }) => endtime))
+  const asked = minutesOf(toldOf(wanted), day, Math.min(end, nextDay))
+  // Sent while a rest was entered ahead of the present minute.
+  if (typeof asked === 'string') return note(edit, `isn't asked: ${asked}`)
+
+  carrier.asksForChange(changed.STARTTIME, { DUTYSTATUS })
+  await time.passes(2 * MINUTE)
+  const { page, selectRestoreFile, updateRestoreFile, rejectRestoreFile } = app.openChangeRequests()
+  await time.passes(MINUTE)
+  await happens(edit, selectRestoreFile(page.fileList![0]))
+  if (!page.selected) {
+    note(edit, `knows the office's ${minutesText(asked)}`)
+    const duties = (minutes: Minutes) => minutes.map(({ duty }) => duty).join('')
+    if (!duties(edit.minutes).startsWith(duties(asked))) throw new Error('The request was new')
+    return
+  }
+  note(edit, `accepts the office's ${minutesText(asked)}${edit.isCertified ? ', and may not' : ''}`)
+  await happens(edit, updateRestoreFile())
+  if (edit.isCertified) return happens(edit, rejectRestoreFile())
+  edit.minutes = edit.minutes.map((minute, index) => asked[index] ?? minute)
+  edit.changes++
+}
+
+/** The engine has records of motion that no log explains. */
+export async function acceptDrive(edit: EditedDay): Promise<void> {
+  const { app, random, day } = edit
+  const from = random.below(edit.minutes.length - 20)
+  const length = 2 + random.below(15)
+  await app.db.transact(
+    Array.from({ length }, (_, minute) => ({
+      sql: `INSERT INTO periodic (peopleid, assetid, histtime, transtime, recordtime, iosixstr, firmware, vin, uploaded, covered)
+        VALUES (?1, 0, ?2, ?2, ?2, '1250,88,160934.4,5120.5,37.08,-94.51,87,90,9,310,0.9,0,0', '312', 'VIN', 1, 0)`,
+      values: [edit.driver.id, day + (from + minute) * MINUTE + 5000],
+    })),
+  )
+  await happens(edit, app.getUnassignedDrivingFromLocal())
+  const drive = app.unassignedDriving.drives.find(({ DRIVEDAY }) => DRIVEDAY === day)
+  if (!drive) return
+  const [start, end] = [drive.startTime, drive.endTime].map((at) => (at - day) / MINUTE)
+  note(edit, `has driven ${start}-${end}${edit.isCertified ? ', and may not' : ''}`)
+  await happens(edit, app.openDriveReview().assignDriveTime(drive))
+  if (edit.isCertified) return
+  edit.minutes = driven(edit.minutes, start, end)
+  edit.changes++
+}
