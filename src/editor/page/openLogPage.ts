@@ -12,7 +12,9 @@ import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
+import { goToTodayRoute } from '../../jobs/route/stepRouteDay.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
+import { getPtsForDate } from '../../location/pointList.ts'
 import { updateManifestFromSummary } from '../../manifest/past/missingDays.ts'
 import { phone } from '../../platform/phone.ts'
 import { clockDeviceIn } from '../../recording/day/dayClock.ts'
@@ -36,7 +38,7 @@ import { selectMoveType } from '../moves/selectMoveType.ts'
 import { closePanel } from '../panels.ts'
 import { offerSourcesForToday } from '../sources/daySources.ts'
 import { editAPastDay } from './days/pastDay.ts'
-import { goToTodayLog, reloadTrack, showDay } from './days/steps.ts'
+import { goToTodayLog, showDay } from './days/steps.ts'
 
 const { after, cancel, every } = ownTimers()
 
@@ -52,8 +54,7 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
   else if (openPopOver) void chooseCurrentDuty()
 
   const stops = [
-    // Whoever shows another day without asking the page must not leave a panel of the last one open.
-    watch(currentLogDate, () => void closePanel(), { flush: 'sync' }),
+    watch(currentLogDate, leaveDay, { flush: 'sync' }),
     watch(
       () => [unassignedDriving.drives, eLogData.loadedDay, routeData.manifest[currentLogDate()]],
       checkUnassigned,
@@ -78,11 +79,22 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
     for (const stop of stops) stop()
     void closePanel()
     if (isPastEdit()) void reloadTrack()
+    // Else the home page would list the stops of the day that was looked at.
+    goToTodayRoute()
     void storeSettings({ STARTING_PAGE: 'Home' })
   }
 
   return { leave, close }
 }
+
+function leaveDay(day: number, before: number): void {
+  // Whoever shows another day without asking the page must not leave a panel of the last one open.
+  void closePanel()
+  // Beside the track of a day of long ago there was no room for that of the last weeks.
+  if (isPastEdit(before) && !isPastEdit(day)) void reloadTrack()
+}
+
+const reloadTrack = () => getPtsForDate(todayMidnight(), { force: true })
 
 async function bringUpToDate(): Promise<void> {
   if (currentLogDate() > todayMidnight()) await showDay(todayMidnight())

@@ -11,6 +11,7 @@ import { returnToToday } from '../../../home/returnToLog.ts'
 import { motion } from '../../../records/engine/motion.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { ON_DUTY } from '../../../records/log/elogRow.ts'
+import { jobList } from '../../../records/route/jobList.ts'
 import { goToElogEditPage } from '../../logPage.ts'
 import { openPanel, showPanel } from '../../panels.ts'
 import { openLogPage } from '../openLogPage.ts'
@@ -50,6 +51,7 @@ test.each(Object.entries(WAYS_TO_ANOTHER_DAY))(
     stop()
     expect(closedOn).toEqual([todayMidnight(), daysBack(1)])
     expect(openPanel.panel).toBeUndefined()
+    expect(jobList.shownRouteDay).toBe(todayMidnight())
   },
 )
 

@@ -6,8 +6,6 @@ import { currentLogDate, setCurrentLogDate } from '../../../elog/day/shownDay.ts
 import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
 import { getViolations } from '../../../hos/violations.ts'
 import { setupTodayList } from '../../../jobs/route/dayLists.ts'
-import { getPtsForDate } from '../../../location/pointList.ts'
-import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { closePanel } from '../../panels.ts'
 
 /** The arrows reach the days that the phone always holds. */
@@ -21,17 +19,12 @@ export const logIsBeginning = () => currentLogDate() === dayDelta(todayMidnight(
 /** Shows another log day, today at the latest. What a panel holds belongs to the day before, so that is stored first. */
 export async function showDay(day: number): Promise<void> {
   await closePanel()
-  const wasPast = isPastEdit()
   const shown = setCurrentLogDate(Math.min(day, todayMidnight()))
   setupTodayList()
   await shown
   void missingCerts()
-  if (wasPast && !isPastEdit()) void reloadTrack()
   void getViolations(currentLogDate())
 }
-
-/** Beside the track of a day of long ago there was no room for that of the last weeks. */
-export const reloadTrack = () => getPtsForDate(todayMidnight(), { force: true })
 
 export async function setPrevLogDate(): Promise<void> {
   if (vehicleInMotion() || logIsBeginning()) return
