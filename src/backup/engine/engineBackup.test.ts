@@ -114,6 +114,16 @@ test('records that cannot be read cost the old file nothing', async () => {
   expect(await fileText()).toBe(before)
 })
 
+test('an unsent record from the future stays out of the file until it has proved right', async () => {
+  await store(recordOf(noon(3)), recordOf(noon(4), { recordtime: noon(3) }))
+  await db.write('UPDATE periodic SET uploaded = 0')
+  await checkAndLoadEngineBackupFile(0)
+  expect(await fileText()).toBe(`${lineOf(recordOf(noon(3)))}\n`)
+  await db.write('UPDATE periodic SET uploaded = 1')
+  await updateBackupRecords()
+  expect(await fileText()).toContain(String(noon(4)))
+})
+
 test('in January the months before it are those of the old year', async () => {
   steppedTime('2027-01-05T12:00')
   await store(recordOf(noon(30, 11)), recordOf(noon(31, 12)), recordOf(noon(2, 1, 2027)))
@@ -123,6 +133,22 @@ test('in January the months before it are those of the old year', async () => {
     'Engine-12-2026.csv',
     'Engine-1-2027.csv',
   ])
+})
+
+test('the last hour of a month reaches its file, and so does what the device tells late', async () => {
+  const lines = async () => (await fileText()).split('\n').length - 1
+  steppedTime('2026-06-30T23:10')
+  await store(recordOf(noon(30)))
+  await checkAndLoadEngineBackupFile(2)
+  await store(recordOf(Date.now() + 20 * MINUTE))
+  steppedTime('2026-07-01T00:10')
+  await updateBackupRecords()
+  expect(await lines()).toBe(2)
+
+  steppedTime('2026-07-02T12:00')
+  await store(recordOf(noon(29), { recordtime: Date.now() }))
+  await checkAndLoadEngineBackupFile(2)
+  expect(await lines()).toBe(3)
 })
 
 test('switched off, nothing is written or read', async () => {

@@ -1,10 +1,12 @@
+import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { backupPath } from '../folder/backupFolder.ts'
-import { engineFileName, monthBefore } from './monthFile.ts'
+import { engineFileName, type Month, monthBefore } from './monthFile.ts'
 import { loadMonthOfBackupFromTime } from './restoreMonth.ts'
 import { getMultipleBlocks } from './saveMonth.ts'
 
@@ -19,16 +21,37 @@ export async function checkAndLoadEngineBackupFile(monthsBack: number): Promise<
   for (let back = monthsBack; back >= 0; back--) {
     const month = monthBefore(Date.now(), back)
     await loadMonthOfBackupFromTime(month)
-    const file = backupPath(engineFileName(month.start))
-    const found = await phone.files.stat(file)
-    if (found.ok) deviceLog(`File ${file} exists!`)
-    else if (found.why === 'missing') await getMultipleBlocks(month)
+    await completeFile(month)
   }
   reload.isDone = true
 }
 
-/** Writes this month's file anew. */
+/** Writes this month's file anew, and completes last month's. */
 export async function updateBackupRecords(): Promise<void> {
   if (!reload.isDone || !isSwitchedOn() || getPeopleID() <= 0) return
+  await completeFile(monthBefore(Date.now(), 1))
   await getMultipleBlocks(monthBefore(Date.now(), 0))
+}
+
+/**
+ * Writes a month's file that is missing, and that of a past month which lacks something: its last hour, or what a device
+ * has told late.
+ */
+async function completeFile(month: Month): Promise<void> {
+  const file = backupPath(engineFileName(month.start))
+  const found = await phone.files.stat(file)
+  const isPast = month.end <= Date.now()
+  const isWanted = found.ok
+    ? isPast && (await hasRecordsSince(month, found.value.changedAt - WRITING))
+    : found.why === 'missing'
+  if (isWanted) await getMultipleBlocks(month)
+  else deviceLog(`File ${file} exists!`)
+}
+
+/** A record that comes in while its file is written may miss it. */
+const WRITING = 5 * MINUTE
+
+async function hasRecordsSince({ start, end }: Month, time: number): Promise<boolean> {
+  const sql = 'SELECT 1 FROM periodic WHERE transtime >= ? AND transtime < ? AND recordtime > ? LIMIT 1'
+  return (await db.read(sql, [start, end, time])).length > 0
 }

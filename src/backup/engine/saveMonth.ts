@@ -1,5 +1,6 @@
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
+import { SECOND } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { backupPath, writeBackupFile } from '../folder/backupFolder.ts'
 import { showWork } from './backupWork.ts'
@@ -44,6 +45,9 @@ const textOf = (lines: Line[]) =>
     .map(({ line }) => `${line}\n`)
     .join('')
 
+/** An unsent record from the future may yet be dropped as misdated, and must not come back from the file. */
+const STANDS = `(uploaded = 1 OR transtime <= recordtime + ${30 * SECOND})`
+
 /** Several records may share a moment: a block goes on after the last row, not after its time. */
 async function* storedLines({ start, end }: Month): AsyncGenerator<Line[]> {
   let last = { transtime: start, rowid: 0 }
@@ -51,7 +55,7 @@ async function* storedLines({ start, end }: Month): AsyncGenerator<Line[]> {
     const size = Math.min(configNumber('PERIODIC_REC_BATCH_SIZE') || BLOCK, BLOCK)
     const block = await db.tryRead<EngineRecord & { rowid: number }>(
       `SELECT rowid, peopleid, assetid, histtime, transtime, recordtime, iosixstr, firmware, vin, covered, pluginmfg
-       FROM periodic WHERE (transtime, rowid) > (?, ?) AND transtime < ? ORDER BY transtime, rowid LIMIT ?`,
+       FROM periodic WHERE (transtime, rowid) > (?, ?) AND transtime < ? AND ${STANDS} ORDER BY transtime, rowid LIMIT ?`,
       [last.transtime, last.rowid, end, size],
     )
     if (!block.ok) throw new Error(`its records can't be read: ${block.detail}`)

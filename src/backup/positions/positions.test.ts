@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
@@ -8,6 +8,7 @@ import { dayDelta, instantOf, todayMidnight } from '../../core/clock.ts'
 import { resetRecords } from '../../core/record.ts'
 import { MINUTE } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
+import { refused } from '../../platform/tried.ts'
 import { appState } from '../../records/app/appState.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import type { GpslogRow } from '../../records/rows/places/gpslog.ts'
@@ -57,6 +58,26 @@ test('the track comes back as it was, up to its last position', async () => {
   expect(gpsList.points.length).toBeGreaterThan(100)
   await loadGpsPtsFromFile()
   expect(await stored()).toHaveLength(before.length)
+})
+
+test('a day that the driver looks at before the track is back keeps nothing of it away', async () => {
+  await loadGpsPtsFromFile()
+  const day = dayDelta(todayMidnight(), -2)
+  const times = [day, day + MINUTE, day + 4 * MINUTE, dayDelta(day, 1), todayMidnight()]
+  await drive(...times)
+  await saveGpsPtsToFile(day)
+  await saveGpsPtsToFile()
+  await loseDatabase()
+  await bringTrackOf(day)
+
+  const write = vi.spyOn(db, 'write').mockResolvedValue(refused('failed'))
+  resetRecords()
+  signIn(carrier.driver('Dale'))
+  await loadGpsPtsFromFile()
+  write.mockRestore()
+  expect(await saveGpsPtsToFile()).toBe('failed')
+  await loadGpsPtsFromFile()
+  expect((await stored()).map(({ timestamp }) => Number(timestamp))).toEqual(times)
 })
 
 test('what came in since the loss replaces no backup that has not been read', async () => {

@@ -1,8 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { todayMidnight } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { partition } from '../../core/lists.ts'
 import { record } from '../../core/record.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { ownTimers } from '../../core/timers.ts'
@@ -20,16 +19,17 @@ const { after } = ownTimers()
 export const reload = record(() => ({ isDone: false }))
 
 const KEPT = 183 * DAY_UNIX
-const BLOCK = 1000
 
-/** Brings back the positions from before the first one that the phone still has. */
+/** Brings back the positions that the phone has lost. */
 export async function loadGpsPtsFromFile(): Promise<void> {
   if (appState.safeMode) return
   const driver = getPeopleID()
   const name = await latestBackup(driver)
-  const isRestored = name !== undefined && (await restore(driver, name))
+  const restored = name === undefined ? 0 : await restore(driver, name)
+  // What could not be stored is still in the file alone.
+  if (restored === 'failed') return
   reload.isDone = true
-  if (!isRestored) return
+  if (restored === 0) return
   await getPtsForDate(todayMidnight(), { force: true })
   after('route times from the restored track', 10 * SECOND, () => void reprocessAllRouteTimes())
 }
@@ -47,29 +47,17 @@ async function latestBackup(driver: number): Promise<string | undefined> {
   return own.find((file) => !isOld(file))?.name
 }
 
-/** Whether any position has come back. */
-async function restore(driver: number, name: string): Promise<boolean> {
-  const text = await readBackup(name)
-  const before = await oldestOf(driver)
-  if (!text || before === undefined) return false
-  const lost = readPositions(text).filter(
-    ({ peopleid, timestamp }) => peopleid === driver && Number(timestamp) < before,
-  )
-  for (const positions of partition(lost, BLOCK)) {
-    const stored = await insert(positions)
-    if (stored.ok) continue
+/** How many positions have come back: all that were missing, or none. */
+async function restore(driver: number, name: string): Promise<number | 'failed'> {
+  const positions = readPositions(await readBackup(name)).filter(({ peopleid }) => peopleid === driver)
+  const stored = await insertUnknown(positions)
+  if (!stored.ok) {
     deviceLog(`Data Error save gps restore: ${stored.detail}`)
-    return false
+    return 'failed'
   }
-  deviceLog(`loadGpsPtsFromFile: Done restoreing gps rec, ${lost.length} of ${name}`)
-  return lost.length > 0
-}
-
-/** Tomorrow for an empty track; undefined for one that can't be read. */
-async function oldestOf(driver: number): Promise<number | undefined> {
-  const sql = 'SELECT MIN(timestamp) AS oldest FROM gpslog WHERE peopleid = ?'
-  const read = await db.tryRead<{ oldest: string | null }>(sql, [driver])
-  return read.ok ? Number(read.value[0].oldest) || dayDelta(todayMidnight(), 1) : undefined
+  const { rowsAffected } = stored.value
+  deviceLog(`loadGpsPtsFromFile: Done restoreing gps rec, ${rowsAffected} of ${name}`)
+  return rowsAffected
 }
 
 const COLUMNS = [
@@ -86,10 +74,15 @@ const COLUMNS = [
   'assetid',
 ] as const satisfies (keyof Position)[]
 
-const insert = (positions: Position[]) =>
+const field = (name: (typeof COLUMNS)[number]) => `line.value ->> ${COLUMNS.indexOf(name)}`
+
+/** New positions come in before the old ones are back, and the track of single days: the oldest one tells nothing. */
+const insertUnknown = (positions: Position[]) =>
   db.write(
     `INSERT INTO gpslog (${COLUMNS.join(', ')})
-     SELECT ${COLUMNS.map((_, place) => `value ->> ${place}`).join(', ')} FROM json_each(?)`,
+     SELECT ${COLUMNS.map(field).join(', ')} FROM json_each(?) AS line WHERE NOT EXISTS (
+       SELECT 1 FROM gpslog WHERE timestamp = ${field('timestamp')} AND peopleid = ${field('peopleid')}
+     )`,
     [JSON.stringify(positions.map((position) => COLUMNS.map((name) => position[name])))],
   )
 
