@@ -7,6 +7,7 @@ import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import { getViolations } from '../../hos/violations.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { listOf, objectOf, textOf } from '../../server/fields.ts'
 import { instant, whole } from '../../server/reader.ts'
@@ -75,6 +76,9 @@ export async function getLogSnapShot(logDate: number, snapShotTime: number): Pro
     once: true,
     alongside: [eldEdit(text, { type: AUDIT_NOTE, logDate })],
   })
-  if (outcome === 'changed') await fillEldGaps(logDate, { force: true })
+  if (outcome !== 'changed') return outcome
+  await fillEldGaps(logDate, { force: true })
+  // The violations came back as they were then.
+  void getViolations(logDate, { force: true })
   return outcome
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { DAY, row, rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { SHORT_HAUL_DAY } from '../../records/log/elogRow.ts'
+import { at, DAY, row, rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { SHORT_HAUL_DAY, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { planRestore } from './planRestore.ts'
 
 test.each([
@@ -41,10 +41,10 @@ test.each([
     becomes: 'off 0-12',
   },
   {
-    of: 'fuel stops and inspections, but no signature',
-    now: 'on* 0-12, fuel 9-9',
+    of: 'fuel stops and inspections, with those of since, but no signature',
+    now: 'on* 0-12, fuel 8-8, fuel 9-9',
     point: 'cert 0-0, on 0-12, inspection 5-5, fuel 7-7, fuel 8-8',
-    becomes: 'on 0-12, inspection 5-5, fuel 7-7, fuel 8-8',
+    becomes: 'on 0-12, inspection 5-5, fuel 7-7, fuel 8-8, fuel 9-9',
   },
   { of: 'nothing', now: 'on* 0-12', point: 'fuel 7-7', becomes: 'on* 0-12' },
 ])('a restore of $of', ({ now, point, becomes }) => {
@@ -65,4 +65,12 @@ test('a mark of the whole day comes back whole, and what the engine reported is 
   const after = planRestore(now, [...rowsOf('off 0-24'), mark, shutDown('9')], DAY)
   expect(after.filter(({ status }) => status === SHORT_HAUL_DAY)).toEqual([mark])
   expect(after.filter(({ status }) => status === 131)).toHaveLength(2)
+})
+
+test('an inspection that has been resolved since comes back once, and resolved', () => {
+  const told = { inspectiontime: String(at('6')), inspectionassetid: 41 }
+  const resolved = row('inspection 0-12', { ...told, resolution: 'New pads' })
+  const earlier = row('inspection 0-8', { ...told, resolution: '' })
+  const after = planRestore([...rowsOf('on* 0-12'), resolved], [...rowsOf('on 0-8, off 8-12'), earlier], DAY)
+  expect(after.filter(({ status }) => status === TRUCK_PRE_TRIP)).toEqual([resolved])
 })

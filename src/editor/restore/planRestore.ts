@@ -8,11 +8,11 @@ import {
   overlap,
   type Span,
 } from '../../elog/rows/dayRows.ts'
-import { CERTIFIED, type NewElogRow } from '../../records/log/elogRow.ts'
+import { CERTIFIED, FUEL, INSPECTIONS, type NewElogRow } from '../../records/log/elogRow.ts'
 
 /**
- * Puts a log day back into an earlier state, up to the end of that state's last duty. What the device recorded meanwhile
- * stays: its driving, around which the earlier duties are laid, and the engine's own events.
+ * Puts a log day back into an earlier state, up to the end of that state's last duty. What has happened since stays: recorded
+ * driving, around which the earlier duties are laid, the engine's events, inspections and fuel stops.
  */
 export function planRestore(rows: DayRow[], earlier: NewElogRow[], day: number): DayRow[] {
   const nextDay = dayDelta(day, 1)
@@ -25,12 +25,12 @@ export function planRestore(rows: DayRow[], earlier: NewElogRow[], day: number):
   const restored = { starttime: day, endtime: end }
   const driving = rows.filter((row) => isRecordedDriving(row) && overlap(row, restored))
   const staying = rows.flatMap((row) => {
-    if (driving.includes(row) || isEngineEvent(row) || row.starttime >= end) return [row]
+    if (driving.includes(row) || isEvent(row) || row.starttime >= end) return [row]
     return hasLength(row) ? besides(row, [restored]) : []
   })
   const back = point.flatMap((row) => {
     if (hasLength(row)) return besides(row, driving).filter(lasts)
-    return isDutyRow(row) || rows.some((own) => isEngineEvent(own) && isSameEvent(row, own)) ? [] : [row]
+    return isDutyRow(row) || rows.some((own) => isEvent(own) && isSameEvent(row, own)) ? [] : [row]
   })
   return [...staying, ...back]
 }
@@ -40,6 +40,11 @@ const hasLength = (row: DayRow) => isDutyRow(row) || isMoveRow(row)
 const lasts = ({ starttime, endtime }: Span) => starttime < endtime
 
 const ENGINE_EVENTS = [131, 132, 133]
-const isEngineEvent = ({ status }: DayRow) => ENGINE_EVENTS.includes(status)
+const EVENTS = [...ENGINE_EVENTS, ...INSPECTIONS, FUEL]
+const isEvent = ({ status }: DayRow) => EVENTS.includes(status)
 const isSameEvent = (row: DayRow, other: DayRow) =>
-  row.status === other.status && row.starttime === other.starttime
+  row.status === other.status &&
+  (row.inspectionassetid || 0) === (other.inspectionassetid || 0) &&
+  timeOf(row) === timeOf(other)
+/** The row of an inspection has the bounds of its duty. */
+const timeOf = ({ inspectiontime, starttime }: DayRow) => Number(inspectiontime) || starttime

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta } from '../../core/clock.ts'
-import { topPage } from '../../core/screen/pageStack.ts'
+import { pageStack, topPage } from '../../core/screen/pageStack.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
@@ -10,7 +10,7 @@ import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { logSnapShots } from './logSnapShots.ts'
-import { openLogSnapShots } from './snapShotPage.ts'
+import { exitLogSnapShot, openLogSnapShots } from './snapShotPage.ts'
 import { goToLogSnapShots } from './snapshots.ts'
 
 /** Yesterday's log was sent as "off 0-8, on* 8-17, off 17-24", and changed since. */
@@ -51,6 +51,23 @@ test('the driver brings yesterday back as it was before his changes, and the ser
     ({ STARTTIME }) => dayDelta(STARTTIME, 0) === day,
   )
   expect(atServer.map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([0, 3, 2, 3, 0])
+})
+
+test('who leaves the page while his log is restored stays where he went', async () => {
+  const { day, log, time, driver } = await changedDay()
+  pageStack.pages = ['home', 'elogedit'].map((name) => ({ name, options: {} }))
+  await goToLogSnapShots()
+  const { selectLogSnapshot, saveLogSnapShot } = openLogSnapShots(day)
+  await time.passes(SECOND)
+  driver.answers(logSnapShots.list.at(-1)!.TStr)
+  await selectLogSnapshot()
+  void saveLogSnapShot()
+  exitLogSnapShot()
+  await time.passes(SECOND)
+  expect([await log(), topPage()]).toEqual([
+    'off 0-8, on* 8-10, drive 10-11, on* 11-17, off 17-24',
+    'elogedit',
+  ])
 })
 
 test('a restore that fails says so: day and page stay', async () => {

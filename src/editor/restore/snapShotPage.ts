@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { showMessage } from '../../core/screen/messages.ts'
-import { popPage } from '../../core/screen/pageStack.ts'
+import { closePage, popPage } from '../../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
@@ -46,7 +46,7 @@ export function openLogSnapShots(logDate: number) {
       if (answer !== 'cancelled') page.logSnapShotSelected = Number(answer)
     },
 
-    /** Closes the page once the day is restored. */
+    /** Closes the page once the day is restored. The driver may have left it before. */
     async saveLogSnapShot(): Promise<void> {
       if (page.logSnapShotSelected === 0)
         return showMessage('Please select Restore Point.', 'LOG SNAPSHOT', 'Ok')
@@ -56,7 +56,7 @@ export function openLogSnapShots(logDate: number) {
       const outcome = await getLogSnapShot(logDate, T).finally(() => {
         page.disableRestore = false
       })
-      if (outcome === 'changed' || outcome === 'unchanged') return popPage()
+      if (outcome === 'changed' || outcome === 'unchanged') return closePage('logsnapshots')
       await showMessage(NOT_RESTORED[outcome], 'LOG SNAPSHOT', 'Ok')
     },
   }
