@@ -53,7 +53,7 @@ export async function goToUnscheduledStop(): Promise<void> {
   if (!vehicleInMotion()) await pushPage(stopPage())
 }
 
-/** Takes a source or reporting location off the shown day, and the short-haul radius that was measured from it. */
+/** Takes a source or reporting location off the shown day, and with the last one the short-haul radius around it. */
 export async function removeRouteStopAgElog(source: RouteItem): Promise<void> {
   const day = eLogData.currentLogDate
   const date = getCurrentLogDate()
@@ -61,5 +61,5 @@ export async function removeRouteStopAgElog(source: RouteItem): Promise<void> {
   void uploadUnscheduledStop()
   const what = `${source.JobName.toUpperCase()} ${build.agriculture ? 'source' : 'location'}`
   await saveEldEdits(`Removing the ${what} for ${date}`, { type: APP_EVENT })
-  if (isShortHaulBuild({ build }) && !build.passenger) await setShortHaulOption(day, -1)
+  if (isShortHaulBuild({ build }) && !build.passenger && !hasSources(day)) await setShortHaulOption(day, -1)
 }

@@ -50,15 +50,17 @@ test('who only looks at his reporting location keeps the day’s option, and a c
   expect((await show(today)).shortHaulOption.value).toBe(-1)
 })
 
-test.each<[keyof EditionFlags, ShortHaulOption[]]>([
-  ['waste', [1]],
-  ['construction', []],
-])('in the edition for %s the location alone tells the option', async (edition, options) => {
+test.each<[keyof EditionFlags, ShortHaulOption, ShortHaulOption[]]>([
+  ['waste', -1, [1]],
+  ['waste', 0, [0]],
+  ['construction', -1, []],
+  ['construction', 0, [0]],
+])('a look in the edition for %s, where the log claims %s, leaves %j', async (edition, claimed, left) => {
   const { today } = await reportsInJoplin({ [edition]: 1 })
-  await setShortHaulOption(today, 0)
+  await setShortHaulOption(today, claimed)
   await show(today)
   await closePanel()
-  expect(await optionsOf(today)).toEqual(options)
+  expect(await optionsOf(today)).toEqual(left)
 })
 
 test('who opens his commodity sources claims the exemption, and has settled today’s himself', async () => {

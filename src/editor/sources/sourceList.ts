@@ -37,7 +37,7 @@ export async function showSourceList(): Promise<void> {
 export type DaySourceList = ReturnType<typeof openSourceList>
 
 export function openSourceList() {
-  const { currentLogDate: day, logIsSigned: isLocked, found70 } = eLogData
+  const { currentLogDate: day, logIsSigned: isLocked } = eLogData
   /** Undefined until the driver chooses: the day keeps what it has. */
   const chosen = reactive({ option: undefined as ShortHaulOption | undefined })
   const shortHaulOption = computed({
@@ -47,18 +47,15 @@ export function openSourceList() {
     },
   })
 
-  /** The short-haul option may go with the last location that it was measured from. */
+  /** The short-haul option goes with the last location that it was measured from. */
   async function remove(source: RouteItem): Promise<void> {
     await removeRouteStopAgElog(source)
-    chosen.option = undefined
+    if (!hasSources(day)) chosen.option = undefined
   }
 
-  /** Some editions leave no choice to a driver who reports somewhere. */
-  function optionToStore(): ShortHaulOption | undefined {
-    if (!hasSources(day)) return chosen.option
-    if (build.waste) return 1
-    return build.construction && found70 !== -1 ? -1 : chosen.option
-  }
+  /** In the edition for waste, whoever reports somewhere has an option, and what he claimed himself stays. */
+  const optionToStore = (): ShortHaulOption | undefined =>
+    build.waste && eLogData.found70 === -1 && hasSources(day) ? 1 : chosen.option
 
   async function leaveCommodityList(): Promise<void> {
     if (isLocked) return

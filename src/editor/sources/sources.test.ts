@@ -89,16 +89,18 @@ test('on a past day an arrival is that day’s, however late', async () => {
   expect(await arrivals()).toMatchObject([{ arrivaltime: todayMidnight() - 10 * MINUTE }])
 })
 
-test('who keeps his reporting location keeps his short-haul option', async () => {
+test('the short-haul option goes with the last reporting location', async () => {
   const { phone, notes } = await begin({ shortHaulDriver: 1 })
   const today = todayMidnight()
   await setShortHaulOption(today, 0)
   phone.dialogs.answer('No')
   await removeRouteStopAgElog(filterWeekDays()[0])
   expect([filterWeekDays().length, (await readDay(today)).map(({ status }) => status)]).toEqual([3, [70]])
-  phone.dialogs.answer('Yes')
-  await removeRouteStopAgElog(filterWeekDays()[0])
-  expect([filterWeekDays().length, await readDay(today)]).toEqual([2, []])
+  for (const left of [[70], [70], []]) {
+    phone.dialogs.answer('Yes')
+    await removeRouteStopAgElog(filterWeekDays()[0])
+    expect((await readDay(today)).map(({ status }) => status)).toEqual(left)
+  }
   expect((await notes()).filter((note) => note.includes('HAY'))).toEqual([
     'Removing the WEBSTER COUNTY HAY location for 06/10/2026',
   ])
