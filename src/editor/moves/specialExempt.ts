@@ -1,3 +1,4 @@
+import { cleanReason } from '../../core/texts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { getViolations } from '../../hos/violations.ts'
@@ -17,7 +18,9 @@ export async function setSpecialExempt(
   if (eLogData.logIsSigned) return reason
   const day = eLogData.currentLogDate
   const note = `|${specialExemption.specialExemptionDesc}|`
-  const text = reason.replace(note, '').trim() + (on ? note : '')
+  // The driver's view of a note lacks some signs.
+  const shown = reason.includes(note) ? note : cleanReason(note)
+  const text = reason.replace(shown, '').trim() + (on ? note : '')
   const isStored = await editDay(day, (rows) => ({
     ...NO_CHANGE,
     updates: rows

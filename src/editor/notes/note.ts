@@ -3,19 +3,19 @@ import { isCanadian, isCanadianRuleSet } from '../../config/facts/ruleChoices.ts
 import { build } from '../../core/build.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { cleanReason } from '../../core/texts.ts'
-import { NO_CHANGE } from '../../elog/changeDay.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { isViolationRow } from '../../elog/rows/dayRows.ts'
 import { driversText } from '../../elog/rows/notes.ts'
 import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { agricultureReason } from '../exemptions/agriculture.ts'
-import { editDay } from '../exemptions/editDay.ts'
 import { setSpecialExempt } from '../moves/specialExempt.ts'
 import { shownNote, storedNote } from './noteTexts.ts'
 
@@ -43,23 +43,22 @@ export function openNote(shown: LogItem | Violation) {
         isViolationRow(row) && row.starttime === entry.startViolation && row.violation === entry.desc
     : (row: ElogRow) => row.status === entry.status && row.starttime === entry.startTime
 
-  const before = draft.reason
+  let stored = draft.reason
 
-  /** False when the entry is gone, or can't be changed. Who has written something is told. */
+  /** False when the entry is gone, or can't be changed: the driver knows why. */
   async function store(change: (row: ElogRow) => ElogRow): Promise<boolean> {
-    let isThere = false
-    const isStored = await editDay(day, (rows) => {
-      const updates = rows.filter(isRow).map(change)
-      isThere = updates.length > 0
-      return { ...NO_CHANGE, updates }
-    })
-    if (isStored && !isThere && draft.reason !== before)
+    // The panel closes over it: what the phone can't store yet is tried again.
+    const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, updates: rows.filter(isRow).map(change) })
+    const outcome = await changeDay(day, plan)
+    if (outcome === 'unchanged')
       await showMessage('This entry has changed meanwhile. Your note is not stored.', 'NOTES', 'Ok')
-    return isStored && isThere
+    else await tellUnstored(outcome)
+    return outcome === 'changed'
   }
 
   async function saveReason(): Promise<'done' | 'too short'> {
-    if (isLocked) return 'done'
+    // Who only looks rewrites nothing: a note from elsewhere may have letters that the driver's don't.
+    if (isLocked || draft.reason === stored) return 'done'
     const { length } = draft.reason
     if (isCanadian() && length > 0 && length < SHORTEST) return 'too short'
 
@@ -87,13 +86,15 @@ export function openNote(shown: LogItem | Violation) {
     })
     if (!(await store(claim))) return
     Object.assign(draft, { reason, isUnderAgriculture: on })
+    stored = reason
     await getViolations(day, { force: true })
     void getUnassignedDrivingFromLocal()
   }
 
   async function setSpecial(on: boolean): Promise<void> {
     if (isViolation(entry)) return
-    draft.reason = await setSpecialExempt({ startTime: entry.startTime, reason: draft.reason }, on)
+    const reason = await setSpecialExempt({ startTime: entry.startTime, reason: draft.reason }, on)
+    if (reason !== draft.reason) stored = draft.reason = reason
   }
 
   const { specialExemptionDesc } = specialExemption

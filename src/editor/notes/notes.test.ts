@@ -96,6 +96,21 @@ test('a note lands on its violation, however the list changes while the driver w
   expect(await reasonsOf(yesterday, isViolationRow)).toContain('Closed road, wasnt 1')
 })
 
+test('who only looks at a note leaves it as it was written', async () => {
+  const { yesterday } = await openLog()
+  const reason = 'Détour: 5 km'
+  await changeDay(yesterday, (rows) => ({
+    ...NO_CHANGE,
+    updates: rows.filter(isDutyRow).map((row) => ({ ...row, reason, violation: DEFERRED })),
+  }))
+  await enterViolationReason(eLogData.items[0])
+  await closePanel()
+  expect((await readDay(yesterday)).filter(isDutyRow)).toMatchObject([
+    { reason, violation: DEFERRED },
+    { reason, violation: DEFERRED },
+  ])
+})
+
 test('the return to today stores what is being typed on the day it was typed for', async () => {
   const { yesterday } = await openLog()
   await writeNote(eLogData.items[0], 'long way')
