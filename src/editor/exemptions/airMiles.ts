@@ -3,7 +3,7 @@ import { formatDate } from '../../core/dateTexts.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { dayMarker } from '../../elog/day/deferral.ts'
-import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { eldEdit } from '../../elog/events/eldEvents.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { hasWaitTime } from '../../hos/exemptions/exemptions.ts'
@@ -34,9 +34,8 @@ export async function setAllDay100MileExempt(exType: 0 | 1 = 0): Promise<void> {
     reason: `|${noteOf(exType)}|${withoutShortHaulNotes(row.reason)}`,
     authority: setAuthority(row.authority, { mile100ManualExemption: 'M' }),
   })
-  if (!(await editDay(day, (rows) => planTo(rows, mapDuties(withOption(rows, day, exType), claim))))) return
-  await saveEldEdits(`Set all day 100 mile Exemption for ${formatDate(day, 5)}`, { logDate: day })
-  await getViolations(day, { force: true })
+  const text = `Set all day 100 mile Exemption for ${formatDate(day, 5)}`
+  if (await claimRadius(day, exType, claim, text)) await getViolations(day, { force: true })
 }
 
 /** Takes back what was claimed by hand or in the list of reporting locations. */
@@ -49,15 +48,22 @@ export async function clearAllDay100MileExempt(): Promise<void> {
   })
   modalShowTry('Calculating . . .')
   try {
-    if (!(await editDay(day, (rows) => planTo(rows, mapDuties(withOption(rows, day, -1), clear))))) return
-    await saveEldEdits(`Clear all day ${radiusNumber()} mile Exemption for ${formatDate(day, 5)}`, {
-      logDate: day,
-    })
-    await getViolations(day, { force: true })
+    const text = `Clear all day ${radiusNumber()} mile Exemption for ${formatDate(day, 5)}`
+    if (await claimRadius(day, -1, clear, text)) await getViolations(day, { force: true })
   } finally {
     modalHideTry()
   }
 }
+
+const claimRadius = (
+  day: number,
+  option: ShortHaulOption,
+  change: (row: DayRow) => DayRow,
+  text: string,
+): Promise<boolean> =>
+  editDay(day, (rows) => planTo(rows, mapDuties(withOption(rows, day, option), change)), {
+    alongside: [eldEdit(text, { logDate: day })],
+  })
 
 /**
  * What the driver chose in the list of reporting locations, which begins with the stored choice, `eLogData.found70`, each

@@ -2,7 +2,7 @@ import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { dayMarker } from '../../elog/day/deferral.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
@@ -30,9 +30,7 @@ export async function deferOffDuty(day: number, hours: number | ''): Promise<boo
     await showMessage(refusal, 'INVALID DEFERRED HOURS', 'Ok')
     return false
   }
-  if (!(await changeDeferral(day, markersOf(day, hours)))) return false
-  await note(`Driver added deferred ${hours} Off-Duty hours`, day)
-  return true
+  return changeDeferral(day, markersOf(day, hours), `Driver added deferred ${hours} Off-Duty hours`)
 }
 
 /** Removes the shown day's deferral. */
@@ -42,11 +40,8 @@ export async function removeDeferOffDuty(): Promise<void> {
   if (eLogData.logIsSigned) return tellLocked()
   const question = 'Are you sure you want to remove the deferred Off-Duty hours?'
   if ((await confirmMessage(question, 'REMOVE DEFERRED', ['Yes', 'Cancel'])) !== 1) return
-  if (await changeDeferral(day, [])) await note('Driver removed deferred Off-Duty hours', day)
+  await changeDeferral(day, [], 'Driver removed deferred Off-Duty hours')
 }
-
-const note = (text: string, day: number) =>
-  saveEldEdits(`${text} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE })
 
 /** Tomorrow learns what it makes up for when it is first shown. */
 function markersOf(day: number, hours: 1 | 2): NewElogRow[] {
@@ -58,7 +53,7 @@ function markersOf(day: number, hours: 1 | 2): NewElogRow[] {
  * Puts these markers in place of what the day and the next one told. A deferral that had begun on the next day ends, and
  * with it what the third day made up for. All of that is one change, so no day is left with half a deferral.
  */
-async function changeDeferral(day: number, markers: NewElogRow[]): Promise<boolean> {
+async function changeDeferral(day: number, markers: NewElogRow[], what: string): Promise<boolean> {
   const nextDay = dayDelta(day, 1)
   const thirdDay = dayDelta(day, 2)
   const plan = (rows: ElogRow[]) => {
@@ -69,7 +64,8 @@ async function changeDeferral(day: number, markers: NewElogRow[]): Promise<boole
         : isMarker(row, HOURS_DEFERRED) || isMarker(row, HOURS_MADE_UP)
     return planTo(rows, [...rows.filter((row) => !isOver(row)), ...markers])
   }
-  if (!(await editDay(day, plan, { lastDay: thirdDay }))) return false
+  const alongside = [eldEdit(`${what} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE })]
+  if (!(await editDay(day, plan, { lastDay: thirdDay, alongside }))) return false
   await getViolations(day, { force: true })
   if (day < todayMidnight()) await getViolations(nextDay, { force: true })
   return true

@@ -4,7 +4,7 @@ import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { confirmMessage } from '../../core/screen/messages.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { APP_EVENT, AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../../elog/rows/notes.ts'
@@ -14,6 +14,7 @@ import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
 import { setupTodayList } from '../../jobs/route/dayLists.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { showSourceList } from '../sources/sourceList.ts'
 import { radiusNumber } from './airMiles.ts'
@@ -28,9 +29,9 @@ export async function setShortHaul16(value: 'S' | ''): Promise<void> {
   if (eLogData.logIsSigned) return tellLocked()
   const agreed = value === 'S' ? await askForSixteenHours(day) : []
   if (!agreed) return
-  if (!(await editDay(day, (rows) => planTo(rows, rows.map(withSixteenHours(value)))))) return
-  for (const text of agreed) await saveEldEdits(`${text} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE })
-  await getViolations(day, { force: true })
+  const alongside = agreed.map((text) => eldEdit(`${text} for ${formatDate(day, 8)}`, { type: AUDIT_NOTE }))
+  const change = (rows: ElogRow[]) => planTo(rows, rows.map(withSixteenHours(value)))
+  if (await editDay(day, change, { alongside })) await getViolations(day, { force: true })
 }
 
 /** What the driver has agreed to, as the audit tells it; undefined when he has thought better of it. */

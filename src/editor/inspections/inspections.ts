@@ -6,10 +6,11 @@ import { pushPage } from '../../core/screen/pageStack.ts'
 import { SECOND } from '../../core/units.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
-import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import type { InspectionOptions } from '../../inspection/record/form.ts'
 import { isEntryOf } from '../../inspection/record/inspectionRows.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import { eLogData, type InspectionItem, type LogItem } from '../../records/log/eLogData.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import {
@@ -59,7 +60,8 @@ export async function showInspectionDetails(inspection: InspectionItem, row: Log
 async function removeInspection(day: number, inspection: InspectionItem): Promise<void> {
   if (!(await agrees('Are you sure you want to remove this inspection?'))) return
   await closePanel()
-  if (await takeOut(day, inspection)) await note('Removed', day, inspection, vehicleOf(inspection))
+  const text = textOf('Removed', inspection, vehicleOf(inspection))
+  await takeOut(day, inspection, [eldEdit(text, { logDate: day })])
 }
 
 /** The old one stays until the new one is stored. */
@@ -80,8 +82,11 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
     replaceassetid: inspectionassetid,
     replaceassetid2: assetID2 ?? undefined,
     async doneInspection(savedTheInsp) {
+      // One of the same vehicle has taken the old one's place in the log already.
       if (savedTheInsp && (await takeOut(day, inspection)))
-        await note('Replaced', day, inspection, trailername || vehicleOf(inspection))
+        await saveEldEdits(textOf('Replaced', inspection, trailername || vehicleOf(inspection)), {
+          logDate: day,
+        })
     },
   })
 }
@@ -89,14 +94,19 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
 const agrees = async (question: string) => (await confirmMessage(question, TITLE, ['Yes', 'No'])) === 1
 
 /** Out of the log and the day's summary. False when the log keeps it: the driver has been told why. */
-async function takeOut(day: number, inspection: InspectionItem): Promise<boolean> {
+async function takeOut(
+  day: number,
+  inspection: InspectionItem,
+  alongside: Statement[] = [],
+): Promise<boolean> {
   const { startTime, inspectionTime, status, inspectionassetid } = inspection
   const isRow = (row: ElogRow) =>
     row.starttime === startTime &&
     Number(row.inspectiontime) === inspectionTime &&
     row.status === status &&
     row.inspectionassetid === inspectionassetid
-  if (!(await editDay(day, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(isRow) })))) return false
+  const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: rows.filter(isRow) })
+  if (!(await editDay(day, plan, { alongside }))) return false
 
   const entries = summaryOf(day)?.Inspections ?? []
   const isEntry = isEntryOf({ inspectiontime: String(inspectionTime), inspectionassetid, status })
@@ -109,10 +119,8 @@ function vehicleOf({ status }: InspectionItem): string {
   return status === CANADIAN_PRE_TRIP || status === CANADIAN_POST_TRIP ? 'Tractor/Trailer' : 'Trailer'
 }
 
-const note = (what: string, day: number, { startTime }: InspectionItem, vehicle: string) =>
-  saveEldEdits(`${what} asset inspection at ${formatDate(startTime, 8)} for asset ${vehicle}`, {
-    logDate: day,
-  })
+const textOf = (what: string, { startTime }: InspectionItem, vehicle: string) =>
+  `${what} asset inspection at ${formatDate(startTime, 8)} for asset ${vehicle}`
 
 /** In Canada each resolution is an inspection of its own; elsewhere the defects are resolved once. */
 export const mayResolve = ({ defects, resolution }: InspectionItem) =>
