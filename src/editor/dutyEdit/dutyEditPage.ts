@@ -151,7 +151,7 @@ async function tidyUp(day: number): Promise<void> {
   const DrivingDutyCount = (await readDay(day)).filter(({ status }) => status === DRIVING).length
   storeELDSummary(day, { DrivingDutyCount })
   await updateOdometerFromHistory(day)
-  await getViolations(day)
+  await getViolations(day, { force: true })
   const truck = routeData.manifest[day]?.RouteTracktorID
   if (truck) await coverDrivingLocal(truck, day)
 }
