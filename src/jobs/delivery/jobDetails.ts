@@ -3,6 +3,7 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
+import { goToMessageLink } from '../../core/screen/messageLink.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { popPage } from '../../core/screen/pageStack.ts'
 import { scanBarcode } from '../../core/screen/scanBarcode.ts'
@@ -66,7 +67,7 @@ export function openJobDetails(opened: RouteItem) {
     const file = await checkForInvoiceFile(address)
     if (!file && !checkConnection()) return showMessage(text('details.notLoaded'), 'NO INTERNET', 'Close')
     // Not every server hands its files to an app, but a browser shows them.
-    if (!file || !(await openDocument(file))) phone.browser.openOutside(address)
+    if (!file || !(await openDocument(file))) goToMessageLink(address)
   }
 
   async function getSignature(): Promise<void> {
