@@ -13,7 +13,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { saveElogToFile } from '../log/saveLog.ts'
 import { deleteEmailFromChooser, openMaintenance } from './maintenancePage.ts'
 import { reload6Months } from './refreshFromServer.ts'
-import { clearSnapShot } from './repairTrack.ts'
+import { clearSnapShot, restoreGPSFromCloud } from './repairTrack.ts'
 import { restoreEntries } from './restoreList.ts'
 
 const notes = async () =>
@@ -28,9 +28,9 @@ test("only the driver's own backups can be restored without a review", () => {
     'elogs-12-20240301-081530.txt',
   ]
   expect(restoreEntries(names, 12)).toEqual([
-    { fileName: 'elogs-12-20240301-081530.txt', fileDate: '2024-03-01 08:15' },
-    { fileName: 'elogs-12-20240301.txt', fileDate: '2024-03-01' },
     { fileName: 'elogs-12-20240302.txt', fileDate: '2024-03-02' },
+    { fileName: 'elogs-12-20240301.txt', fileDate: '2024-03-01' },
+    { fileName: 'elogs-12-20240301-081530.txt', fileDate: '2024-03-01 08:15' },
   ])
 })
 
@@ -116,6 +116,14 @@ test('a cleared cache forgets the track of all drivers, but not offline', async 
   expect(await db.read('SELECT 1 FROM gpslog WHERE peopleid = 9')).toEqual([])
   expect(gpsList.points.length).toBeLessThan(2)
   expect(device.dialogs.open.at(-1)?.message).toMatch(/^Cache File (file removed|removal failed)/)
+})
+
+test('a track that needs the carrier says so without a network', async () => {
+  const { phone: device, time } = await simulatedDay()
+  device.network.switchTo('none')
+  void restoreGPSFromCloud()
+  await time.settled()
+  expect(device.dialogs.open.at(-1)?.message).toContain('connect to the internet')
 })
 
 test('an address leaves the quick list wherever it stands in it', async () => {

@@ -14,6 +14,7 @@ import { restoreGPSDayFromServer, restoreGPSFromServer } from '../../upload/posi
 import { completeDayFiles } from '../positions/dayFiles.ts'
 
 const DAYS = 29
+const OFFLINE = 'Please connect to the internet to perform this function'
 
 /** Completes the track from the engine's records and from the carrier, and the files of the last four weeks with it. */
 export async function restoreGPSFromCloud(): Promise<void> {
@@ -21,14 +22,14 @@ export async function restoreGPSFromCloud(): Promise<void> {
   const note = `Restore GPS from Cloud at ${formatDate(Date.now(), 5)} from App Maintenance`
   await saveEldEdits(note, { type: AUDIT_NOTE })
   await restoreGPSFromServer()
-  if ((await completeDayFiles(DAYS)) === 0) showToast('GPS data is up to date!', 'short', 'center')
+  const missing = await completeDayFiles(DAYS)
+  if (!checkConnection()) return showMessage(OFFLINE, 'RESTORE GPS', 'Close')
+  if (missing === 0) showToast('GPS data is up to date!', 'short', 'center')
 }
 
 /** Forgets the positions of all drivers and what the app knew when it last ended. */
 export async function clearSnapShot(): Promise<void> {
-  if (!checkConnection()) {
-    return showMessage('Please connect to the internet to perform this function', 'CLEAR CACHE', 'Close')
-  }
+  if (!checkConnection()) return showMessage(OFFLINE, 'CLEAR CACHE', 'Close')
   const { button } = await modalShowMessage({
     title: 'CLEAR APPLICATION CACHE',
     msg: 'WOULD YOU LIKE TO CLEAR THE APP CACHE?',

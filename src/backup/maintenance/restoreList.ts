@@ -9,10 +9,11 @@ export type RestoreEntry = { fileName: string; fileDate: string }
  */
 const LOG_BACKUP = /^elogs-(\d+)-(\d{4})(\d\d)(\d\d)(?:-(\d\d)(\d\d)\d\d)?\.txt$/
 
-/** The driver's own backups of the log, by their days. */
+/** The driver's own backups of the log, the newest first. */
 export const restoreEntries = (names: string[], driver: number): RestoreEntry[] =>
   names
     .toSorted()
+    .reverse()
     .map((fileName) => ({ fileName, parts: LOG_BACKUP.exec(fileName) }))
     .flatMap(({ fileName, parts }) =>
       parts && Number(parts[1]) === driver ? [{ fileName, fileDate: dateIn(parts) }] : [],
