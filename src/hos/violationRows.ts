@@ -11,7 +11,7 @@ const breachOf = (status: number, start: number, desc: string | null) =>
   `${status} ${start} ${desc?.split(' at ')[0]}`
 export const breachOfFinding = ({ country, startViolation, desc }: Finding) =>
   breachOf(US_VIOLATION + country, startViolation, desc)
-const breachOfRow = (row: DayRow) => breachOf(row.status, row.starttime, row.violation)
+export const breachOfRow = (row: DayRow) => breachOf(row.status, row.starttime, row.violation)
 
 /** The day's rows with these violations in place of its own. One that goes on keeps its row, and the driver's note. */
 export function withViolations(

@@ -9,6 +9,7 @@ import { isViolationRow } from '../../elog/rows/dayRows.ts'
 import { driversText } from '../../elog/rows/notes.ts'
 import { isSpecialExemptionEnabled } from '../../elog/specialExemption.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { breachOfFinding, breachOfRow } from '../../hos/violationRows.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
@@ -40,7 +41,10 @@ export function openNote(shown: LogItem | Violation) {
 
   const isRow = isViolation(entry)
     ? (row: ElogRow) =>
-        isViolationRow(row) && row.starttime === entry.startViolation && row.violation === entry.desc
+        isViolationRow(row) &&
+        row.starttime === entry.startViolation &&
+        // The text of one that goes on counts its hours.
+        (row.violation === entry.desc || breachOfRow(row) === breachOfFinding(entry))
     : (row: ElogRow) => row.status === entry.status && row.starttime === entry.startTime
 
   let stored = draft.reason

@@ -13,6 +13,7 @@ import { isDutyRow, isViolationRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { closePanel, openPanel } from '../panels.ts'
 import type { Note } from './note.ts'
 import { enterViolationReason } from './notes.ts'
@@ -84,14 +85,17 @@ test('a note lands on its violation, however the list changes while the driver w
   const [first, second] = eLogData.violations
   expect(second).toBeDefined()
   await writeNote(second, "Closed road, wasn't #1")
-  // The first one goes.
-  const isFirst = (row: { violation: string | null }) => row.violation === first.desc
-  await changeDay(yesterday, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(isFirst) }))
+  // The first one goes, and the second one counts on.
+  const is = (violation: Violation) => (row: ElogRow) => row.violation === violation.desc
+  const later = second.desc.replace(' - US', ', 71.25 hrs - US')
+  await changeDay(yesterday, (rows) => ({
+    ...NO_CHANGE,
+    deletes: rows.filter(is(first)),
+    updates: rows.filter(is(second)).map((row) => ({ ...row, violation: later })),
+  }))
   await closePanel()
   const noted = (await readDay(yesterday)).filter(({ reason }) => reason !== '' && reason !== null)
-  expect(noted.map(({ reason, violation }) => [violation, reason])).toEqual([
-    [second.desc, 'Closed road, wasnt 1'],
-  ])
+  expect(noted.map(({ reason, violation }) => [violation, reason])).toEqual([[later, 'Closed road, wasnt 1']])
   await time.passes(20 * SECOND)
   expect(await reasonsOf(yesterday, isViolationRow)).toContain('Closed road, wasnt 1')
 })
