@@ -52,6 +52,7 @@ async function completeFile(month: Month): Promise<void> {
 const WRITING = 5 * MINUTE
 
 async function hasRecordsSince({ start, end }: Month, time: number): Promise<boolean> {
-  const sql = 'SELECT 1 FROM periodic WHERE transtime >= ? AND transtime < ? AND recordtime > ? LIMIT 1'
-  return (await db.read(sql, [start, end, time])).length > 0
+  const sql =
+    'SELECT 1 FROM periodic WHERE transtime >= ? AND transtime < ? AND recordtime BETWEEN ? AND ? LIMIT 1'
+  return (await db.read(sql, [start, end, time, Date.now()])).length > 0
 }
