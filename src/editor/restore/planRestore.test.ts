@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import { at, DAY, row, rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { SHORT_HAUL_DAY, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
+import {
+  BORDER_CROSSED,
+  HOURS_DEFERRED,
+  LEFT_RADIUS,
+  OFF_DUTY,
+  SHORT_HAUL_DAY,
+  TRUCK_PRE_TRIP,
+} from '../../records/log/elogRow.ts'
 import { planRestore } from './planRestore.ts'
 
 test.each([
@@ -65,6 +72,13 @@ test('a mark of the whole day comes back whole, and what the engine reported is 
   const after = planRestore(now, [...rowsOf('off 0-24'), mark, shutDown('9')], DAY)
   expect(after.filter(({ status }) => status === SHORT_HAUL_DAY)).toEqual([mark])
   expect(after.filter(({ status }) => status === 131)).toHaveLength(2)
+})
+
+test('a radius claimed since goes; what the device noted stays, and so do deferred hours, which bind the next day', () => {
+  const marks = [SHORT_HAUL_DAY, HOURS_DEFERRED + 1, LEFT_RADIUS, BORDER_CROSSED + 1]
+  const now = [...rowsOf('on* 0-12'), ...marks.map((status) => ({ ...row('fuel 0-0'), status }))]
+  const point = [...rowsOf('off 0-12'), { ...row('fuel 0-0'), status: HOURS_DEFERRED + 2 }]
+  expect(planRestore(now, point, DAY).map(({ status }) => status)).toEqual([...marks.slice(1), OFF_DUTY])
 })
 
 test('an inspection that has been resolved since comes back once, and resolved', () => {
