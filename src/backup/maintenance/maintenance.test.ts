@@ -4,7 +4,7 @@ import { db } from '../../config/db.ts'
 import { configText, setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { GET_PERIODIC_DRIVING } from '../../core/commands.ts'
+import { GET_DAY_GPS_FROM_SERVER, GET_PERIODIC_DRIVING } from '../../core/commands.ts'
 import { busy } from '../../core/screen/busy.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE } from '../../core/units.ts'
@@ -99,8 +99,14 @@ test.each([
   },
 )
 
-test('a cleared cache forgets the track of all drivers, but not offline', async () => {
+test('a cleared cache forgets the track of all drivers, but not offline, and today comes from the carrier', async () => {
   const { phone: device, time } = await simulatedDay()
+  const carrier = device.http.server!
+  const GPSRECS = `6,41,90,2,37.1,-94.5,77,20,A,${todayMidnight() + MINUTE},5\r`
+  device.http.server = async (url, body) =>
+    (body as { FUNC: number }).FUNC === GET_DAY_GPS_FROM_SERVER
+      ? JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', GPSRECS })
+      : carrier(url, body)
   await db.write("INSERT INTO gpslog (timestamp, lat, lon, peopleid) VALUES ('1', 37, -94, 9)")
   device.network.switchTo('none')
   void clearSnapShot()
@@ -114,7 +120,7 @@ test('a cleared cache forgets the track of all drivers, but not offline', async 
   modalButton(1)
   await time.passes(5000)
   expect(await db.read('SELECT 1 FROM gpslog WHERE peopleid = 9')).toEqual([])
-  expect(gpsList.points.length).toBeLessThan(2)
+  expect(gpsList.points[0]).toMatchObject({ lat: 37.1, src: 'F' })
   expect(device.dialogs.open.at(-1)?.message).toMatch(/^Cache File (file removed|removal failed)/)
 })
 

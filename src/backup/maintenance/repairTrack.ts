@@ -11,7 +11,7 @@ import { mergePeriodicToGPS } from '../../engine/upkeep/trackGaps.ts'
 import { getPtsForDate } from '../../location/pointList.ts'
 import { phone } from '../../platform/phone.ts'
 import { restoreGPSDayFromServer, restoreGPSFromServer } from '../../upload/positionDownload.ts'
-import { completeDayFiles } from '../positions/dayFiles.ts'
+import { completeDayFiles, loadGpsPtsDayFromFile } from '../positions/dayFiles.ts'
 
 const DAYS = 29
 const OFFLINE = 'Please connect to the internet to perform this function'
@@ -42,9 +42,12 @@ export async function clearSnapShot(): Promise<void> {
 
 async function clearTrack(): Promise<void> {
   if (!checkConnection()) return
+  const today = todayMidnight()
   await db.write('DELETE FROM gpslog')
-  await restoreGPSDayFromServer(todayMidnight())
-  await getPtsForDate(todayMidnight(), { force: true })
+  await restoreGPSDayFromServer(today)
+  // At midnight the day's file is written from the track: what has just come must be in it.
+  await loadGpsPtsDayFromFile(today)
+  await getPtsForDate(today, { force: true })
 }
 
 async function clearFile(): Promise<void> {
