@@ -133,10 +133,11 @@ test('a track that needs the carrier says so without a network', async () => {
 })
 
 test('an address leaves the quick list wherever it stands in it', async () => {
-  const { driver } = await simulatedDay()
+  const { driver, time } = await simulatedDay()
   setConfigID('SEND_EMAIL_LIST', ';a@fleet.example;b@fleet.example;;a@fleet.example;aa@fleet.example')
   driver.answers('a@fleet.example')
   driver.answers('Yes')
-  await deleteEmailFromChooser()
+  void deleteEmailFromChooser()
+  await time.settled()
   expect(configText('SEND_EMAIL_LIST')).toBe('b@fleet.example;aa@fleet.example')
 })
