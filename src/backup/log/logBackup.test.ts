@@ -111,6 +111,11 @@ test.each([
   },
   { file: 'of something else', text: '<html>\n</html>', says: 'opening the' },
   { file: 'with a row that has no time', text: '{"peopleid":7,"logdate":1,"status":3}', says: 'opening the' },
+  {
+    file: 'with a duty that there is not',
+    text: JSON.stringify({ ...OWN_ROW, status: -1 }),
+    says: 'opening the',
+  },
   { file: 'without a row', text: '{"ELOG_FILE_NAME":"elogs-7-20260609.txt"}\n\n', says: 'aborted' },
   {
     file: 'of the co-driver’s rows only',
@@ -184,6 +189,28 @@ test('an office’s change with nothing where a note must be is stored whole; th
   expect(await updateLogFromFile(name, 'duty statuses')).toBeUndefined()
   expect(told()).toContain('certified log')
   expect(await log()).toHaveLength(4)
+})
+
+test('an office’s change stays within the day that it names, and tells nothing of the future', async () => {
+  await drives('on 6-9', YESTERDAY)
+  await drives('off 0-12')
+  const before = await log()
+  const change = (more: object) => `${JSON.stringify({ ...OWN_ROW, ...more })}\n`
+  const day = { starttime: at('6', YESTERDAY), endtime: at('9') }
+  await saveElogToFileFromStr(
+    `20260610-17-${DAY}.txt`,
+    [
+      change({ ...day, status: 2, eventstatus: 2 }),
+      change({ starttime: at('9'), endtime: at('24') }),
+      change({ starttime: at('8', YESTERDAY), endtime: at('9', YESTERDAY) }),
+    ].join(''),
+  )
+  await updateLogFromFile(`officeelogs-7-20260610-17-${DAY}.txt`, 'duty statuses')
+  expect(await log()).toMatchObject([
+    before[0],
+    { status: 2, starttime: DAY, endtime: at('9') },
+    { status: 3, starttime: at('9'), endtime: at('12:01') },
+  ])
 })
 
 test('a preview tells waiting time and truck, and stores nothing', async () => {

@@ -45,6 +45,7 @@ const ESSENTIAL = ['logdate', 'status', 'starttime', 'endtime']
 function rowOf(told: Record<string, unknown>, owner: number): NewElogRow | undefined {
   if (!ESSENTIAL.every((name) => isNumber(told[name]))) return undefined
   const [logdate, status, starttime, endtime] = ESSENTIAL.map((name) => Number(told[name]))
+  if (!Number.isInteger(status) || status < 0) return undefined
   return {
     ...newRow({ logdate, status, starttime, endtime }),
     peopleid: numberOrNull(told.peopleid) ?? owner,

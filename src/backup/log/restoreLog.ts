@@ -1,11 +1,12 @@
 import { getOilWaitTimeException } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { dayDelta, roundLastMin } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { type ChangeOptions, changeDay, type DayChange } from '../../elog/changeDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
@@ -76,7 +77,8 @@ const RIGHTS = {
 
 async function restore(rows: NewElogRow[], restored: Restored, alongside: Statement[]): Promise<DayChange> {
   const driver = getPeopleID()
-  const own = rows.filter(({ peopleid }) => peopleid === driver).flatMap(filed)
+  const mine = rows.filter(({ peopleid }) => peopleid === driver).flatMap(filed)
+  const own = restored === 'whole days' ? mine : mine.flatMap(withinItsDay)
   if (own.length === 0) return 'unchanged'
   const days = [...new Set(own.map(({ logdate }) => logdate))].toSorted((a, b) => a - b)
   deviceLog(`selectRestoreFile: daylist ${days.map((day) => formatDate(day, 20))}, ${own.length} rows`)
@@ -87,6 +89,13 @@ async function restore(rows: NewElogRow[], restored: Restored, alongside: Statem
 
 /** The driver may have had another home terminal. */
 const filed = (row: NewElogRow) => (isLogDay(row.logdate) ? [row] : byLogDay(row))
+
+/** The driver has reviewed the days that the office names, and nobody knows what he will do yet. */
+function withinItsDay(row: NewElogRow): NewElogRow[] {
+  const end = Math.min(dayDelta(row.logdate, 1), roundLastMin(Date.now()) + MINUTE)
+  const [starttime, endtime] = [Math.max(row.starttime, row.logdate), Math.min(row.endtime, end)]
+  return starttime <= endtime ? [{ ...row, starttime, endtime }] : []
+}
 
 function daysOf(rows: NewElogRow[]): LogDay[] {
   const days: LogDay[] = []
