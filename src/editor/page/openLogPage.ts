@@ -117,9 +117,8 @@ function bringWhatIsMissing(): void {
   if (referenceLists.assetList.length === 0) void getAssetList()
   if (routeData.routeTractorID > 0) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
   if (duty.currentDuty > SLEEPER) void clockDeviceIn()
-  // Where nobody can say that he is the co-driver, the phone's user drives, and on no special move.
-  const isOnMove = duty.moveType !== NO_MOVE || routeData.coDriverNotDriving
-  if (configNumber('HIDE_NON_CDL_MODE') !== 0 && isOnMove) selectMoveType(NO_MOVE)
+  // Where nobody can say that he is the co-driver, the phone's user drives. A special move goes on: he only looks.
+  if (configNumber('HIDE_NON_CDL_MODE') !== 0 && routeData.coDriverNotDriving) selectMoveType(NO_MOVE)
 }
 
 /** Two duty rows of one start, as a log that was merged may have them. */
