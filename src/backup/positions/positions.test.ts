@@ -70,8 +70,10 @@ test('a day that the driver looks at before the track is back keeps nothing of i
   await loseDatabase()
   await bringTrackOf(day)
 
+  // A colleague's has been read in this run.
+  signIn(carrier.driver('Renee'))
+  await loadGpsPtsFromFile()
   const write = vi.spyOn(db, 'write').mockResolvedValue(refused('failed'))
-  resetRecords()
   signIn(carrier.driver('Dale'))
   await loadGpsPtsFromFile()
   write.mockRestore()

@@ -22,6 +22,8 @@ const KEPT = 183 * DAY_UNIX
 
 /** Brings back the positions that the phone has lost. */
 export async function loadGpsPtsFromFile(): Promise<void> {
+  // It may be true of the driver before him.
+  reload.isDone = false
   if (appState.safeMode) return
   const driver = getPeopleID()
   const name = await latestBackup(driver)
