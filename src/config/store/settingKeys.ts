@@ -57,7 +57,8 @@ const OF_THE_DRIVER = {
   CURRENT_DUTY: int(0),
   CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it
   WAITING_DUTY_CHANGES: text(''), // JSON: those made while the clock is behind
-  ROW_DELETIONS_DONE: text(''), // ids of the support's messages, joined by ","
+  SENT_ELOG_BACKUP_FILE_TIME: int(0),
+  SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   TAKING_BREAK: int(0),
@@ -283,8 +284,7 @@ const OF_THE_PHONE = {
   LAST_SERVER_UPLOAD: int(() => Date.now()),
   SERVER_STATUS_CHECK: int(inCanada(DAY_UNIX, 180 * DAY_UNIX)),
   SSL_FOR_GET_JOBS: int(0),
-  SENT_ELOG_BACKUP_FILE_TIME: int(0),
-  SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
+  ROW_DELETIONS_DONE: text(''), // ids of the support's messages, joined by ","
   LOG_BACKUPS_TODAY: text(''), // the files that this database has written, joined by ";"
   USE_NEW_ANDROID_PATH: int(0),
   JITSI_SERVER: stored(''),
