@@ -9,6 +9,7 @@ import { logChanged } from '../../elog/changeDay.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { backupPath, getBackupFileList, removeEngineFile, writeBackupFile } from '../folder/backupFolder.ts'
+import { agingTime } from '../upkeep/agingTime.ts'
 import { headerLine, lineOf } from './logText.ts'
 
 const BLOCK = 100
@@ -33,7 +34,7 @@ export async function saveElogToFile(): Promise<void> {
   if (!(await writeLog(name))) return
   await storeSettings({ LOG_BACKUPS_TODAY: [...new Set([...ownFiles(today), name])].join(';') })
   if (!isEmpty) await saveToDownloads(name, today)
-  await removeOldBackups(driver, today)
+  await removeOldBackups(driver)
 }
 
 /** Those that were written today. */
@@ -104,8 +105,8 @@ async function saveToDownloads(name: string, today: number): Promise<void> {
   if (copied.ok) await storeSettings({ SAVE_ELOGS_TO_DOWNLOADS: today })
 }
 
-async function removeOldBackups(driver: number, today: number): Promise<void> {
-  const oldest = logBackupName(dayDelta(today, -DAYS_KEPT), driver)
+async function removeOldBackups(driver: number): Promise<void> {
+  const oldest = logBackupName(dayDelta(agingTime(), -DAYS_KEPT), driver)
   const names = await getBackupFileList(`elogs-${driver}-`)
   for (const name of names) if (name.startsWith('elogs-') && name < oldest) await removeEngineFile(name)
 }

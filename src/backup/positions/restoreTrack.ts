@@ -11,6 +11,7 @@ import { getPtsForDate } from '../../location/pointList.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { backupPath, getBackupFileList, removeEngineFile } from '../folder/backupFolder.ts'
+import { agingTime } from '../upkeep/agingTime.ts'
 import { firstDayOf, type Position, readPositions } from './positionFile.ts'
 
 const { after } = ownTimers()
@@ -44,7 +45,7 @@ async function latestBackup(driver: number): Promise<string | undefined> {
     .map((name) => ({ name, day: firstDayOf(name, driver) ?? 0 }))
     .filter(({ day }) => day > 0)
     .sort((a, b) => b.day - a.day)
-  const isOld = ({ day }: { day: number }) => Date.now() - day > KEPT
+  const isOld = ({ day }: { day: number }) => agingTime() - day > KEPT
   for (const { name } of own.filter(isOld)) void removeEngineFile(name)
   return own.find((file) => !isOld(file))?.name
 }

@@ -4,6 +4,7 @@ import { dayDelta } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { DAY_UNIX } from '../../core/units.ts'
 import { dropRowsBefore } from '../../elog/wholeDays.ts'
+import { advanceAgingTime } from './agingTime.ts'
 
 /** How many days a table keeps its rows, sent or not. */
 const KEPT = [
@@ -23,7 +24,7 @@ const LOG_DAYS_KEPT = 183
 /** Keeps the tables from growing without end. */
 export async function cleanRecords(): Promise<void> {
   if (getUserID() === '') return
-  const now = Date.now()
+  const now = await advanceAgingTime()
   for (const { table, days, ...columns } of KEPT) {
     const tests = Object.values(columns).map((column) => `${column} < ?1`)
     const limit = tests.length > 0 ? [now - days * DAY_UNIX] : []

@@ -15,6 +15,7 @@ import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE } from '../../elog/changeDay.
 import { DAY, rowsOf } from '../../elog/testing/testLog.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
+import { saveElogToFile } from '../log/saveLog.ts'
 import { checkDiagSize, getMaxDiagLive } from './liveDiagnostics.ts'
 import { removeOldFMCSAFiles, removeOldTemporaryFiles } from './oldFiles.ts'
 import { cleanRecords } from './purge.ts'
@@ -81,6 +82,20 @@ test('the log keeps 183 days, driving and certified days included; a colleagueâ€
     { peopleid: 8, logdate: dayDelta(oldest, -1) },
     { peopleid: 8, logdate: oldest },
   ])
+})
+
+test('a clock that leaps ahead costs neither log nor backups', async () => {
+  await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf('off 0-6, drive 6-9, on 9-12') }))
+  await cleanRecords()
+  await saveElogToFile()
+  time.is('2027-06-10T12:00')
+  await saveElogToFile()
+  await cleanRecords()
+  await saveElogToFile()
+  time.is('2026-06-10T13:00')
+  await cleanRecords()
+  expect(await db.read('SELECT status FROM elog')).toHaveLength(3)
+  expect(await names('storage/hosbackupdata')).toContain('elogs-7-20260610.txt')
 })
 
 test('temporary files go after two days, but none that still waits for the server', async () => {
