@@ -103,10 +103,22 @@ test.each([
   expect(at.phone.dialogs.open).toMatchObject([{ message: said }])
   at.phone.dialogs.answer('Ok')
   await leaving
-  expect([page.answered !== undefined, page.reply]).toEqual([open, typed])
+  expect([page.answered !== undefined, page.reply]).toEqual([open, open ? typed : ''])
   const { replies = [] } = at.carrier.holdings.received
   expect(replies.map(({ MSG }) => MSG)).toEqual(sent)
   expect(replies.every(({ FROMID }) => FROMID === 50100)).toBe(true)
+})
+
+test('an unfinished answer waits for its own message', async () => {
+  const { page, replyMessage, closeReply } = await opened()
+  await replyMessage(message('Dock 8'))
+  page.reply = 'There at'
+  closeReply()
+  await replyMessage(message('Dock 8'))
+  expect(page.reply).toBe('There at')
+  closeReply()
+  await replyMessage(message('Dock 7'))
+  expect(page.reply).toBe('')
 })
 
 test('without a network no answer is begun', async () => {

@@ -17,6 +17,8 @@ export function openMessages() {
     reply: '',
     isSending: false,
   })
+  /** Whose answer stands in `reply`. */
+  let draftTo = 0
   Object.assign(officeMessages, { messagesTotal: 0, messagesLoaded: -1 })
   void follow(loadMessages())
 
@@ -35,31 +37,40 @@ export function openMessages() {
 
   async function deleteMessage({ MessageID }: OfficeMessage): Promise<void> {
     const question = 'Are you sure you want to delete this message?'
-    if (await isSure('DELETE MESSAGE', question)) await removeMessage(MessageID)
+    if (!(await isSure('DELETE MESSAGE', question))) return
+    await removeMessage(MessageID)
+    const { g_ProMessages, messagesTotal } = officeMessages
+    if (g_ProMessages.length === 0 && messagesTotal > 0) await follow(getMoreMessages())
   }
 
   async function replyMessage(message: OfficeMessage): Promise<void> {
-    if (checkConnection()) page.answered = message
-    else
+    if (!checkConnection()) {
       await showMessage(
         'You Must be connected to the internet to send a reply. Please connect and try again.',
         'REPLY MESSAGE',
         'Ok',
       )
+      return
+    }
+    if (message.MessageID !== draftTo) page.reply = ''
+    draftTo = message.MessageID
+    page.answered = message
   }
 
   function closeReply(): void {
     page.answered = undefined
   }
 
-  /** What was typed stays until it has been sent. */
+  /** What was typed stays until it has been sent, and goes to nobody else. */
   async function leaveReply(): Promise<void> {
     if (!page.answered || page.isSending) return
     page.isSending = true
     const isSent = await sendReply(page.reply, page.answered.FromID)
     page.isSending = false
     await showMessage(isSent ? 'Message Sent.' : 'Message Send failed.', 'REPLY MESSAGE', 'Ok')
-    if (isSent) closeReply()
+    if (!isSent) return
+    page.reply = ''
+    closeReply()
   }
 
   return {

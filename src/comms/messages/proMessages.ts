@@ -46,16 +46,17 @@ export async function readMessage(id: number): Promise<void> {
 export async function removeMessage(id: number): Promise<void> {
   const reply = await request(UPDATE_MESSAGES, { DELMESSAGEID: id })
   if (!reply.ok && noteUnreached('UPDATE_MESSAGES', reply.why)) return
-  if (reply.ok) await takeOut(id)
+  if (reply.ok) takeOut(id)
   officeMessages.messagesWaiting = countUnread()
 }
 
-async function takeOut(id: number): Promise<void> {
+/** A list that has come since may lack it already, and its counts with it. */
+function takeOut(id: number): void {
   const left = officeMessages.g_ProMessages.filter(({ MessageID }) => MessageID !== id)
+  if (left.length === officeMessages.g_ProMessages.length) return
   officeMessages.g_ProMessages = left
   officeMessages.messagesLoaded = left.length
   officeMessages.messagesTotal--
-  if (left.length === 0 && officeMessages.messagesTotal > 0) await getMoreMessages()
 }
 
 /** False when the office didn't get it, or when nothing of it is left: the server takes plain Latin letters only. */
