@@ -96,6 +96,14 @@ test('a break over midnight began when it began', () => {
   expect(judged({ log: 'off 20, drive 2, off 3' }).today!.us!.startBreak).toBe(MONDAY + 22 * HOUR)
 })
 
+test.each([
+  { log: 'drive 1, off 23, off 24, drive 1', missing: 0 },
+  { log: 'drive 1, off 23, gap 24, drive 1', missing: TUESDAY },
+  { log: 'drive 1, gap 0:01, off 22:59, on 24, drive 1', missing: MONDAY },
+])('the first day of the cycle that lacks a duty: $log', ({ log, missing }) => {
+  expect(judged({ log }).today!.missingDutyDate).toBe(missing)
+})
+
 test('the days of a cycle come oldest first, without today', () => {
   const { cycleHoursRemainingPastDays, cycleTotalUsed, cycleLeftToday } = judged({
     log: 'off 24, drive 1, off 23, drive 2, off 22, drive 3',

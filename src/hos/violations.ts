@@ -64,6 +64,14 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
   return run
 }
 
+const judged = record(() => ({ todayAt: 0 }))
+
+/** For who looks every now and then: as a rule the minute's update has just judged today. */
+export async function judgeTodayIfOld(): Promise<void> {
+  const isOld = Math.abs(Date.now() - judged.todayAt) > MINUTE
+  if (isOld || !areHoursKnown()) await getViolations(todayMidnight())
+}
+
 async function judgeDay(day: number): Promise<void> {
   waiting.delete(day)
   if (isTimeUnknown()) return showHours()
@@ -71,6 +79,7 @@ async function judgeDay(day: number): Promise<void> {
   const [track, engineRecords] = await Promise.all([loadTrack(day), engineRecordsOf(day)])
   if (driver !== getPeopleID()) return
   const today = todayMidnight()
+  if (day === today) judged.todayAt = Date.now()
   if (!isConfigTrue('AWAITS_OWN_SETTINGS')) rememberChoices(today, currentRules(today))
   let evaluation: Evaluation | undefined
   const plan = (rows: ElogRow[]) => {

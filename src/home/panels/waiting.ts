@@ -50,7 +50,7 @@ export function followWaiting(): Stop {
   ]
   checkConnection()
   void countWaiting()
-  every('waiting records', 15 * SECOND, countWaiting)
+  every('waiting records', 30 * SECOND, countWaiting)
   return () => {
     cancel('waiting records')
     for (const stop of stops) stop()

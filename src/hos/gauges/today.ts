@@ -1,7 +1,8 @@
+import { dayDelta, dayLength, setToMidnightTz } from '../../core/clock.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import type { HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
-import { lengthOf, runsOf } from '../duties.ts'
+import { lengthOf, runsOf, totalOf } from '../duties.ts'
 import type { Judged, Pass } from '../judge.ts'
 import { missesDayOff } from '../limits/fourteenDays.ts'
 import { nextBreak, untilBreak } from '../limits/restBreak.ts'
@@ -23,6 +24,7 @@ type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak' | 'startO
 /** A country whose rules aren't asked today leaves nothing of yesterday standing. */
 export const NOTHING_DUE: Shared = {
   nextBreak: 0,
+  missingDutyDate: 0,
   untilBreak: undefined,
   manualExemption: false,
   forteenDayViolation: false,
@@ -32,7 +34,21 @@ export const NOTHING_DUE: Shared = {
 }
 
 export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | undefined): Today {
-  return { ...NOTHING_DUE, ...(us && usToday(log, us)), ...(canadian && canadianToday(log, canadian)) }
+  const missingDutyDate = firstHole(log, (us ?? canadian)?.pass.cycle.startedAt)
+  return {
+    ...NOTHING_DUE,
+    missingDutyDate,
+    ...(us && usToday(log, us)),
+    ...(canadian && canadianToday(log, canadian)),
+  }
+}
+
+/** Work that a past day doesn't tell is missing in the hours of the cycle. */
+function firstHole({ day, history }: LogDay, startOfCycle = 0): number {
+  if (!startOfCycle) return 0
+  for (let date = setToMidnightTz(startOfCycle); date < day; date = dayDelta(date, 1))
+    if (totalOf(history.filter(({ logdate }) => logdate === date)) < dayLength(date)) return date
+  return 0
 }
 
 function usToday(log: LogDay, { pass, violations }: Judged): Partial<Today> {
