@@ -13,7 +13,7 @@ import { type ElogRow, INSPECTIONS } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { routeSaves } from '../records/route/routeSaves.ts'
 import { listOf, numberOrNull, objectOf, textOf, wholeOf } from './fields.ts'
-import { type Reply, request } from './request.ts'
+import { isOlderThanSave, type Reply, request } from './request.ts'
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
 
@@ -22,16 +22,15 @@ export async function getELDSummary({ checkLast = false } = {}): Promise<void> {
   if (checkLast && Math.abs(Date.now() - asked.lastGetELDSummary) < MINUTE) return
   if (!checkConnection()) return
   asked.lastGetELDSummary = Date.now()
-  const { count } = routeSaves
   const reply = await request(GET_ELD_SUMMARY, {})
-  if (reply.ok) await storeEldSummary(reply.value, count)
+  if (reply.ok) await storeEldSummary(reply.value)
 }
 
 /**
  * Takes the day summaries of any reply that brings them. Not while the phone has news of its own about a day that the
- * server doesn't know yet, unless the summaries are of yesterday. `savesBefore`: the `routeSaves` when the server was asked.
+ * server doesn't know yet, unless the summaries are of yesterday.
  */
-export async function storeEldSummary(reply: Reply, savesBefore = routeSaves.count): Promise<void> {
+export async function storeEldSummary(reply: Reply): Promise<void> {
   if (!Array.isArray(reply.ELDSUMMARY)) return
   const driver = getPeopleID()
   const isCurrent = eldSummaryObj.days[0]?.RouteDay === todayMidnight()
@@ -39,7 +38,7 @@ export async function storeEldSummary(reply: Reply, savesBefore = routeSaves.cou
 
   const sent = reply.ELDSUMMARY.map(objectOf)
   const [inspections, changedDays] = await Promise.all([loggedInspections(driver), unsentDays(driver)])
-  if (driver !== getPeopleID() || (savesBefore !== routeSaves.count && isCurrent)) return
+  if (driver !== getPeopleID() || (isOlderThanSave(reply) && isCurrent)) return
   eldSummaryObj.days = sent
     .map((day) => withoutDeletedInspections(summaryOf(day, driver), inspections))
     .map((day) => (changedDays.includes(day.RouteDay) ? withOwnNews(day, inspections) : day))

@@ -10,6 +10,7 @@ import { SECOND } from '../core/units.ts'
 import { wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { refused, type Tried } from '../platform/tried.ts'
+import { routeSaves } from '../records/route/routeSaves.ts'
 import { getNearDBAPI } from './addresses.ts'
 import { textOf } from './fields.ts'
 import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
@@ -48,6 +49,12 @@ export function setApiTimeout(sent: unknown): void {
   if (ms !== undefined && ms >= SECOND) tuning.apiTimeout = ms
 }
 
+const savesWhenAsked = new WeakMap<Reply, number>()
+
+/** Whether the driver has declared something about his vehicle since this was asked for: it may tell of the time before. */
+export const isOlderThanSave = (reply: Reply): boolean =>
+  (savesWhenAsked.get(reply) ?? routeSaves.count) !== routeSaves.count
+
 /** Asks the carrier's server to carry out a command. Settles always, and never throws. */
 export async function request(
   command: number,
@@ -73,6 +80,7 @@ export async function exchange(
   options: RequestOptions = {},
 ): Promise<Tried<Reply, 'no answer' | 'unreadable'>> {
   const { common, compressed, url = getNearDBAPI(), timeoutMs } = { ...formOf(command), ...options }
+  const { count } = routeSaves
   const plain = { FUNC: command, ...(await commonFields(common)), ...fields }
   const body = compressed ? checkCompress(plain) : plain
   const limit = timeoutMs ?? whileConnected(tuning.apiTimeout)
@@ -80,7 +88,9 @@ export async function exchange(
   const answer = await phone.http.postJson(url, body, post_headers, limit)
   // The text that came with a failure may repeat what was sent, the user key with it.
   if (!answer.ok) return refused('no answer', answer.status ? String(answer.status) : answer.why)
-  return compressed ? checkUncompress(answer.value) : readPlain(answer.value)
+  const read = compressed ? checkUncompress(answer.value) : readPlain(answer.value)
+  if (read.ok) savesWhenAsked.set(read.value, count)
+  return read
 }
 
 /** The current ones: a log-in or a log-out counts from the next request on. */

@@ -7,6 +7,7 @@ import { noneStr } from '../../core/texts.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { routeSaves } from '../../records/route/routeSaves.ts'
 import type { Entries } from '../fields/editEvents.ts'
 import { onLines } from '../fields/typedOver.ts'
 import { type Declared, declaredIn, emptyManifest, inManifest } from './dayManifest.ts'
@@ -16,6 +17,7 @@ export const declaredFor = (day: number): Declared =>
 
 /** Both places learn it. Whatever isn't named stays as it is. */
 export function declare(day: number, changes: Partial<Declared>): void {
+  routeSaves.count++
   const summary = summaryOf(day)
   const declared = { ...declaredFor(day), ...changes }
   if (summary) Object.assign(summary, changes)

@@ -2,13 +2,16 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { GET_ELD_SUMMARY } from '../../core/commands.ts'
 import { pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { getELDSummary } from '../../server/daySummaries.ts'
+import { getELDSummary, storeEldSummary } from '../../server/daySummaries.ts'
+import { request } from '../../server/request.ts'
+import { declare } from './declaredDay.ts'
 import { uploadManifestUpdate } from './manifestRow.ts'
 import { openPastManifest } from './pastManifestPage.ts'
 
@@ -101,6 +104,20 @@ test('without a network the last word on a day waits, and another driver neither
   await uploadManifestUpdate()
   await time.passes(SECOND)
   expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 2' })
+})
+
+test('what was on its way when the driver saved brings nothing old back', async () => {
+  const { date, server } = await atDay(2)
+  const asked = request(GET_ELD_SUMMARY, {})
+  declare(date, { RouteTrackingID: 'BOL 7' })
+  const reply = await asked
+  if (reply.ok) await storeEldSummary(reply.value)
+  expect(summaryOf(date)?.RouteTrackingID).toBe('BOL 7')
+  await getELDSummary()
+  expect([server.holdings.received.manifests, summaryOf(date)?.RouteTrackingID]).toEqual([
+    undefined,
+    'BOL 48213',
+  ])
 })
 
 test('what a full phone could not take reaches the office as soon as there is room', async () => {
