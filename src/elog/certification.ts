@@ -72,13 +72,16 @@ export async function lockElog(
 const recentSummaryOf = (day: number) => (getSummaryDayIndexFcn(day) < 14 ? summaryOf(day) : undefined)
 
 /** Takes the day's certification back. The server hears of it, even where only the server holds one. */
-export async function removeLogSignOff(day: number): Promise<DayChange> {
+export async function removeLogSignOff(
+  day: number,
+  { alongside }: Pick<ChangeOptions, 'alongside'> = {},
+): Promise<DayChange> {
   const uncertify = (rows: ElogRow[]) => ({
     ...NO_CHANGE,
     deletes: rows.filter(isCertification),
     updates: rows.filter((row) => !isCertification(row)),
   })
-  const outcome = await changeDay(day, uncertify, { once: true, evenCertified: true })
+  const outcome = await changeDay(day, uncertify, { once: true, evenCertified: true, alongside })
   if (outcome !== 'changed') return outcome
 
   const summary = summaryOf(day)

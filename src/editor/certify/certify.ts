@@ -64,7 +64,8 @@ async function toggleSignLog(day: number): Promise<void> {
 async function takeBack(day: number): Promise<void> {
   // The office wants to know of the wish, whatever the driver answers.
   void saveEldEdits(`Un-Certifying Log for ${formatDate(day, 5)}`, { logDate: day })
-  await unLockELog(day)
+  if ((await unLockELog(day)) === 'failed')
+    await showMessage('The phone could not store your change. Please try again.', 'NOT STORED', 'Ok')
 }
 
 async function dayToCertify(day: number): Promise<DayToCertify> {

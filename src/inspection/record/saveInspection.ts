@@ -60,7 +60,8 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   const { outcome, plan } = await store(day, ready)
   if (outcome !== 'changed') modalHideTry()
   // What the driver adds to a day that he has certified takes that back.
-  if (outcome === 'locked') return (await unLockELog(day)) === 'unlocked' && saveInspection(filled)
+  const unlocked = outcome === 'locked' && (await unLockELog(day))
+  if (unlocked && unlocked !== 'failed') return unlocked === 'unlocked' && saveInspection(filled)
   if (outcome !== 'changed') {
     await showMessage(text('inspection.notStored'))
     return false

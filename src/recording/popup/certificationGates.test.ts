@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
-import { openKVDDatabase } from '../../config/db.ts'
+import { db, openKVDDatabase } from '../../config/db.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { dateDiffInDays, dayDelta, todayMidnight } from '../../core/clock.ts'
@@ -44,6 +44,13 @@ test('a certification is taken back only when the driver agrees', async () => {
   expect([await unLockELog(daysBack(1)), await checkElogLock(daysBack(1))]).toEqual(['declined', true])
   phone.dialogs.answer('Yes')
   expect([await unLockELog(daysBack(1)), await checkElogLock(daysBack(1))]).toEqual(['unlocked', false])
+})
+
+test('a certification that the phone could not take back stays, and so does its note', async () => {
+  await lockElog(daysBack(1))
+  await db.write('ALTER TABLE eventlog RENAME TO lost')
+  expect(await unLockELog(daysBack(1), { quiet: true })).toBe('failed')
+  expect(await checkElogLock(daysBack(1))).toBe(true)
 })
 
 test('whoever takes back a certification that isn’t there gets an answer too', async () => {

@@ -8,7 +8,7 @@ import { confirmMessage } from '../../core/screen/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lte } from '../../records/carrier/lte.ts'
@@ -55,8 +55,8 @@ export async function unLockELog(
   const question = 'Do you want to unlock this log? Doing so will remove the previous approval.'
   if (!quiet && (await confirmMessage(question, 'UNLOCK LOG', ['Yes', 'No'])) !== 1) return 'declined'
 
-  await saveEldEdits(`Unlock log for ${formatDate(day, 5)}`, { type: AUDIT_NOTE })
-  if ((await removeLogSignOff(day)) === 'failed') return 'failed'
+  const note = eldEdit(`Unlock log for ${formatDate(day, 5)}`, { type: AUDIT_NOTE })
+  if ((await removeLogSignOff(day, { alongside: [note] })) === 'failed') return 'failed'
   await missingCerts()
   return 'unlocked'
 }
