@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { pushPage } from '../../core/screen/pageStack.ts'
@@ -127,13 +128,19 @@ test('what the driver enters for one day goes into the certification of that day
   certification.requireEndODOnCertify = true
   const before = dayDelta(today, -2)
   for (const logDay of [before, yesterday]) await did('off 0-8, drive 8-10, off 10-24', logDay)
-  storeELDSummary(yesterday, { RouteTractorID: 22, RouteODEnd: null })
+  storeELDSummary(yesterday, { RouteTractorID: 42, RouteODEnd: null })
 
   await setCurrentLogDate(yesterday)
   await certifies()
   const { wanted } = openPanel.panel!.props as { wanted: Wanted }
   const panel = openRequiredInformation(yesterday, wanted)
-  panel.entered.odometer = 411_000
+  await day.time.settled()
+  // Its dashboard was changed, and counts from 0 again.
+  setDODAndEODForAssetID(42, { DOD: 0, EOD: 400_000 })
+  await panel.saveCertifyRequirement()
+  await day.time.settled()
+  expect(openPanel.panel?.props).toMatchObject({ wanted: { odometer: true } })
+  panel.entered.odometer = 11_000
   await panel.saveCertifyRequirement()
   await day.time.settled()
   modalButton(2)
@@ -145,9 +152,9 @@ test('what the driver enters for one day goes into the certification of that day
   await signs()
   await day.time.settled()
   expect(await certificationOf(before)).toMatchObject({ assetid: 11, odometer: 300_000 })
-  expect(summaryOf(yesterday)).toMatchObject({ RouteTractorID: 22, RouteODEnd: 411_000 })
+  expect(summaryOf(yesterday)).toMatchObject({ RouteTractorID: 42, RouteODEnd: 411_000 })
   const known = day.server.holdings.days[day.server.driver('Dale').id]
-  expect(known[yesterday]).toMatchObject({ TRACTORID: 22, ENDODOMETER: 411_000 })
+  expect(known[yesterday]).toMatchObject({ TRACTORID: 42, ENDODOMETER: 411_000 })
 })
 
 test('a certified day is opened again only when the driver agrees, and the office hears of the wish', async () => {

@@ -28,8 +28,9 @@ export async function completeVehicle(day: number, entered: Partial<DayVehicle>)
   routeData.manifest[day].RouteODEnd = odometer
   // The next save of today's route would take it back.
   if (day === todayMidnight()) {
-    takeTruck(truck)
-    Object.assign(routeData, { routeODEnd: odometer, routeTrackingID: RouteTrackingID })
+    if (entered.truck !== undefined) takeTruck(truck)
+    if (entered.odometer !== undefined) routeData.routeODEnd = odometer
+    if (entered.document !== undefined) routeData.routeTrackingID = RouteTrackingID
   }
   void storeJobState()
   await saveRouteDetails({

@@ -36,8 +36,11 @@ export function openRequiredInformation(day: number, wanted: Wanted) {
     wanted.completed?.()
   }
 
+  /** An empty field would pass for a dashboard that shows 0. */
+  const odometer = () => (entered.odometer === '' ? 0 : typedFromDash(entered.odometer, entered.truck))
+
   const changes = (): Partial<DayVehicle> => ({
-    ...(wanted.odometer && { odometer: typedFromDash(Number(entered.odometer), entered.truck) }),
+    ...(wanted.odometer && { odometer: odometer() }),
     ...(wanted.truck && { truck: entered.truck }),
     ...(wanted.document && { document: entered.document }),
   })

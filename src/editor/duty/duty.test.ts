@@ -54,6 +54,10 @@ test('the driver reads and types the dashboard of the row’s own truck', async 
   await saveDutyOdometer()
   expect([(await dutyAt('8', DRIVING)).odometer, await edits()]).toEqual([100_000, []])
 
+  dashBoardOdometer.value = ''
+  await saveDutyOdometer()
+  expect([(await dutyAt('8', DRIVING)).odometer, await edits()]).toEqual([100_000, []])
+
   dashBoardOdometer.value = 101_500
   await saveDutyOdometer()
   const driving = { odometer: 100_500, eventstatus: 0, driveodomedit: 1, uploaded: 0 }

@@ -26,7 +26,8 @@ export function openDutyOdometer(duty: OdometerOfDuty) {
 
   async function saveDutyOdometer(): Promise<void> {
     const entered = Math.round(Number(dashBoardOdometer.value))
-    if (entered === before) return closePanel()
+    // An emptied field says nothing.
+    if (dashBoardOdometer.value === '' || entered === before) return closePanel()
 
     const odometer = typedFromDash(entered, duty.assetid)
     const outcome = await changeDay(duty.day, (rows) => withOdometer(rows, duty, odometer), {

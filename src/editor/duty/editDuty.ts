@@ -29,6 +29,8 @@ export async function editDutyStatus({ startTime, endTime, city, state }: DutyTo
   official.base64Image = ''
   if (isDateAOBRD(day) && !(await askForOfficial())) return
   if (await lacksTruck(day)) return askForInformation(day, { truck: true })
+  // The log has returned to today while the official signed.
+  if (currentLogDate() !== day) return
   await pushPage('editduty', { startTime, endTime, city: city?.trim() ?? '', state: state?.trim() ?? '' })
 }
 
