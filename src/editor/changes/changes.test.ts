@@ -108,6 +108,13 @@ test.each([
   expect(await logs()).toEqual([LOG, LOG])
 })
 
+test('a request of which only the second day differs is left to the driver', async () => {
+  const { officeAsksFor } = await afterTwoDays()
+  const { page } = await officeAsksFor(LOG, 'sleep^ 0-24')
+  expect(page.changeLog.filter(eLogItemFilter)).toMatchObject([{ status: 1 }])
+  expect([page.fileList?.length, await notes('Rejected Log')]).toEqual([1, []])
+})
+
 test('the driver rejects a change of a certified day', async () => {
   const { driver, days, logs, officeAsksFor } = await afterTwoDays()
   await lockElog(days[0])

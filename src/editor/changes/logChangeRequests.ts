@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { removeEngineFile } from '../../backup/folder/backupFolder.ts'
 import { previewLogFile, recordOf, updateLogFromFile } from '../../backup/log/restoreLog.ts'
+import { db } from '../../config/db.ts'
 import { dayDelta } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
@@ -8,7 +9,7 @@ import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { popPage } from '../../core/screen/pageStack.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { eldEdit } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
@@ -48,24 +49,32 @@ export function openChangeRequests() {
 
   async function selectRestoreFile(request: ChangeRequest): Promise<void> {
     select(request)
-    const days = await previewLogFile(request.fileName)
-    if (!days?.length) return
-    const [{ logDate, recs }] = days
-    const [asked, stored] = [recs, (await readDay(logDate)).map(recordOf)].map(dutiesOf)
+    const told = await previewLogFile(request.fileName)
+    if (!told?.length) return
+    const days = [...new Set(told.map(({ logDate }) => logDate))]
+    const rows = (await Promise.all(days.map((day) => readDay(day)))).flat()
+    const [asked, stored] = [told.flatMap(({ recs }) => recs), rows.map(recordOf)].map(dutiesOf)
     // The driver may have gone on to another one.
     if (page.selected?.fileName !== request.fileName) return
 
     const changeLog = withMatches(asked, stored)
     if (!changeLog.some(eLogItemFilter)) return dropKnown(request)
     const currentLog = withMatches(stored, asked)
-    Object.assign(page, { changeLog, currentLog, days: days.map((day) => day.logDate) })
+    Object.assign(page, { changeLog, currentLog, days })
   }
 
   async function dropKnown(request: ChangeRequest): Promise<void> {
     const note = `Rejected Log Change Request since it already contains the changes for ${nameOf(request)}`
-    await saveEldEdits(note, { logDate: request.logDate })
-    await remove(request)
+    if (!(await reject(request, note))) return
     await showMessage('The log already contains the suggested changes.', 'LOG UP TO DATE', 'Close')
+  }
+
+  /** The request stays until the phone has kept the answer for the office. */
+  async function reject(request: ChangeRequest, note: string): Promise<boolean> {
+    const { ok } = await db.transact([eldEdit(note, { logDate: request.logDate })])
+    if (ok) await remove(request)
+    else await showMessage('The phone could not store your answer. Please try again.', 'NOT STORED', 'Close')
+    return ok
   }
 
   async function remove({ fileName }: ChangeRequest): Promise<void> {
@@ -94,8 +103,7 @@ export function openChangeRequests() {
   async function rejectRestoreFile(request: ChangeRequest): Promise<void> {
     const question = 'Are you sure you want to reject the requested changes?'
     if ((await confirmMessage(question, 'REJECT LOG CHANGES', ['Yes', 'No'])) !== 1) return
-    await saveEldEdits(`Rejected Log Change Request for ${nameOf(request)}`, { logDate: request.logDate })
-    await remove(request)
+    await reject(request, `Rejected Log Change Request for ${nameOf(request)}`)
   }
 
   async function loadMissingLogFromServer(request: ChangeRequest): Promise<void> {
