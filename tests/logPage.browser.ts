@@ -95,6 +95,7 @@ test('the driver reads his log upright, sideways and at night, and certified day
 
   await showDayOfLongAgo(page)
   await expect(page.getByText('PAST DAY EDIT MODE')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Manifest' })).toBeVisible()
   await look(page, 'past')
   await page.getByRole('button', { name: 'Close' }).click()
   await expect(page.getByText('Currently')).toBeVisible()
