@@ -42,6 +42,8 @@ export const hoursLeft = record(() => ({
   nextBreak: Date.now(),
   takingBreak: false,
   startOfCycle: 0,
+  /** The first past day of today's cycle whose duties leave a hole; 0 without one. */
+  missingDutyDate: 0,
   /** Canada: no 24 hours off duty in the last 14 days. */
   forteenDayViolation: false,
   /** A rest of a split that waits for its second part: its end, its length, and the driving left between the two. */

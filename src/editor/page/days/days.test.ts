@@ -6,17 +6,20 @@ import { calendarOf, dayDelta, homeZoneOf, todayMidnight } from '../../../core/c
 import { pageStack } from '../../../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../../core/units.ts'
+import { changeDay, NO_CHANGE } from '../../../elog/changeDay.ts'
 import { followToday } from '../../../home/panels/today.ts'
 import { returnToToday } from '../../../home/returnToLog.ts'
+import { getViolations } from '../../../hos/violations.ts'
 import { motion } from '../../../records/engine/motion.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { ON_DUTY } from '../../../records/log/elogRow.ts'
+import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import { goToElogEditPage } from '../../logPage.ts'
 import { openPanel, showPanel } from '../../panels.ts'
 import { openLogPage } from '../openLogPage.ts'
 import { chooseEditDate } from './pastDay.ts'
-import { goToTodayLog, logIsBeginning, setNextLogDate, setPrevLogDate } from './steps.ts'
+import { goToDateWithMissing, goToTodayLog, logIsBeginning, setNextLogDate, setPrevLogDate } from './steps.ts'
 
 const daysBack = (count: number) => dayDelta(todayMidnight(), -count)
 
@@ -109,6 +112,21 @@ test('a day of long ago comes from the carrier; without a network the shown one 
   await chooseEditDate()
   expect(eLogData.loadedDay).toBe(day)
   expect(eLogData.items.map(({ status }) => status)).toEqual([ON_DUTY])
+  page.close()
+})
+
+test('a tap on the notice of a missing duty leads to its day, which is whole then', async () => {
+  const { driver, time, page } = await openLog()
+  const day = daysBack(2)
+  await changeDay(day, (rows) => ({ ...NO_CHANGE, deletes: rows.slice(-1) }))
+  await getViolations(todayMidnight())
+  expect(hoursLeft.missingDutyDate).toBe(day)
+
+  driver.answers('Ok')
+  await goToDateWithMissing()
+  await time.passes(10 * SECOND)
+  expect(eLogData.currentLogDate).toBe(day)
+  expect(hoursLeft.missingDutyDate).toBe(0)
   page.close()
 })
 

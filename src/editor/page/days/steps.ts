@@ -1,11 +1,14 @@
 import { dayDelta, todayMidnight } from '../../../core/clock.ts'
 import { record } from '../../../core/record.ts'
+import { showMessage } from '../../../core/screen/messages.ts'
 import { SECOND } from '../../../core/units.ts'
 import { missingCerts } from '../../../elog/day/missingCerts.ts'
 import { currentLogDate, setCurrentLogDate } from '../../../elog/day/shownDay.ts'
+import { fillEldGaps } from '../../../elog/fillEldGaps.ts'
 import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
-import { getViolations } from '../../../hos/violations.ts'
+import { getViolations, recalculateViolations } from '../../../hos/violations.ts'
 import { setupTodayList } from '../../../jobs/route/dayLists.ts'
+import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { closePanel } from '../../panels.ts'
 
 /** The arrows reach the days that the phone always holds. */
@@ -42,4 +45,15 @@ export async function setNextLogDate(): Promise<void> {
 /** With `force` also in a moving truck: the driver has left the page alone. */
 export async function goToTodayLog({ force = false } = {}): Promise<void> {
   if (force || !vehicleInMotion()) await showDay(todayMidnight())
+}
+
+/** Shows the first day of the cycle that lacks a duty, and fills its hole. */
+export async function goToDateWithMissing(): Promise<void> {
+  const day = hoursLeft.missingDutyDate
+  if (vehicleInMotion() || !day) return
+  await showDay(day)
+  const isFixed = (await fillEldGaps(day, { force: true })) === 'filled'
+  // The hours of each later day count it.
+  void recalculateViolations(day)
+  if (isFixed) await showMessage('A missing entry has been fixed!', 'LOG FIXED', 'Ok')
 }

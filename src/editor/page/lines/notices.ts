@@ -33,6 +33,7 @@ import { personalConveyance } from '../../../records/log/personalConveyance.ts'
 import { specialExemption } from '../../../records/log/specialExemption.ts'
 import { AG_SOURCE, jobList } from '../../../records/route/jobList.ts'
 import { routeData } from '../../../records/route/routeData.ts'
+import { goToDateWithMissing } from '../days/steps.ts'
 import type { LineOf } from './line.ts'
 
 const BREAK = 30 * MINUTE
@@ -71,6 +72,13 @@ export const NOTICES: LineOf<Moment>[] = [
       )
     },
     tone: 'warning',
+  },
+  {
+    text: () =>
+      hoursLeft.missingDutyDate > 0 &&
+      `* ${text('Missing duty entry in this cycle on')} ${formatDate(hoursLeft.missingDutyDate, 5)}`,
+    tone: 'warning',
+    tap: goToDateWithMissing,
   },
   {
     text: () =>
