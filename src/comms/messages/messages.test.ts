@@ -91,6 +91,17 @@ test('with the last one on the phone deleted, the next come', async () => {
   expect(shown()).toEqual(['Dock 3', 'Dock 2', 'Dock 1', 'Good m'])
 })
 
+test('when the next ones can not be loaded, he is not told that there are none', async () => {
+  const { page, deleteMessage } = await opened()
+  officeMessages.g_ProMessages = [message('Dock 8')]
+  const { server } = at.phone.http
+  at.phone.http.server = (url, body) =>
+    unpack(body).fields.FUNC === GET_MESSAGES ? undefined : server(url, body)
+  at.phone.dialogs.answer('Yes')
+  await deleteMessage(message('Dock 8'))
+  expect([shown(), page.load]).toEqual([[], 'failed'])
+})
+
 test.each([
   { typed: 'There at 10:30, dock 4?', said: 'Message Sent.', sent: ['There at 1030, dock 4'], open: false },
   { typed: 'ਮੈਂ ਆ ਰਿਹਾ ਹਾਂ', said: 'Message Send failed.', sent: [], open: true },
@@ -119,6 +130,20 @@ test('an unfinished answer waits for its own message', async () => {
   closeReply()
   await replyMessage(message('Dock 7'))
   expect(page.reply).toBe('')
+})
+
+test('an answer that arrives late leaves the next one alone', async () => {
+  const { page, replyMessage, closeReply, leaveReply } = await opened()
+  await replyMessage(message('Dock 8'))
+  page.reply = 'There at noon'
+  const leaving = leaveReply()
+  closeReply()
+  await replyMessage(message('Dock 7'))
+  page.reply = 'Not today'
+  await at.time.settled()
+  at.phone.dialogs.answer('Ok')
+  await leaving
+  expect([page.answered?.Message, page.reply]).toEqual(['Dock 7', 'Not today'])
 })
 
 test('without a network no answer is begun', async () => {

@@ -63,12 +63,14 @@ export function openMessages() {
 
   /** What was typed stays until it has been sent, and goes to nobody else. */
   async function leaveReply(): Promise<void> {
-    if (!page.answered || page.isSending) return
+    const { answered } = page
+    if (!answered || page.isSending) return
     page.isSending = true
-    const isSent = await sendReply(page.reply, page.answered.FromID)
+    const isSent = await sendReply(page.reply, answered.FromID)
     page.isSending = false
     await showMessage(isSent ? 'Message Sent.' : 'Message Send failed.', 'REPLY MESSAGE', 'Ok')
-    if (!isSent) return
+    // He may have gone back meanwhile, and be answering another one.
+    if (!isSent || draftTo !== answered.MessageID) return
     page.reply = ''
     closeReply()
   }
