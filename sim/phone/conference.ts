@@ -34,6 +34,8 @@ export type SimulatedConference = Conference & {
     refuses?: boolean
     opensCamera?: Promise<unknown>
     noCamera?: boolean
+    /** This one doesn't open. */
+    broken?: Facing
   }
   enters(participant: Participant): void
 }
@@ -41,7 +43,8 @@ export type SimulatedConference = Conference & {
 export function simulatedConference(network: Network, films?: Films): SimulatedConference {
   async function open(kind: Kind, camera: Facing): Promise<Own[]> {
     await conference.trouble.opensCamera
-    if (conference.trouble.noCamera) return []
+    const { noCamera, broken } = conference.trouble
+    if (noCamera || (kind === 'video' && camera === broken)) return []
     const stream = await films?.own(kind, camera).catch(() => 'none' as const)
     if (stream === 'none') return []
     const track: Own = {

@@ -1,6 +1,7 @@
 import { buildSettings } from '../../core/buildSettings.ts'
 import { CHECK_FOR_CALL, GET_PEOPLE_LIST, SET_CALL_STATUS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/units.ts'
 import { fromJson } from '../../core/values.ts'
 import { phone } from '../../platform/phone.ts'
@@ -22,9 +23,17 @@ async function ask(command: number, fields: Reply = {}): Promise<Reply | undefin
   return undefined
 }
 
+/** How often the office was asked, and the oldest question whose answer still tells something new. */
+const polls = record(() => ({ asked: 0, oldest: 1 }))
+
 /** Whether the office is calling. A field that it leaves out keeps its value. */
 export async function checkServerForCall(): Promise<void> {
-  const { CallActive, CallTime, Channel, CallMessage } = (await ask(CHECK_FOR_CALL)) ?? {}
+  const mine = ++polls.asked
+  const reply = await ask(CHECK_FOR_CALL)
+  // On a bad line an answer may come after the next one.
+  if (!reply || mine < polls.oldest) return
+  polls.oldest = mine
+  const { CallActive, CallTime, Channel, CallMessage } = reply
   if (isGiven(CallActive)) videoCall.callActive = wholeOf(CallActive) === 1
   if (isGiven(CallTime)) videoCall.incomingCallTime = numberOf(CallTime)
   if (isGiven(Channel)) videoCall.incomingCallChannel = textOf(Channel)
@@ -33,8 +42,11 @@ export async function checkServerForCall(): Promise<void> {
 
 const isGiven = (field: unknown) => field !== undefined && field !== null
 
-export const sendCallStatus = (CHANNEL: string, CALL_STATUS: number) =>
-  ask(SET_CALL_STATUS, { CHANNEL, CALL_STATUS })
+export function sendCallStatus(CHANNEL: string, CALL_STATUS: number): void {
+  // What is still being answered doesn't know of it, and would ring again.
+  polls.oldest = polls.asked + 1
+  void ask(SET_CALL_STATUS, { CHANNEL, CALL_STATUS })
+}
 
 /** The names under which people show in a call. */
 export async function getDriversForCompany(): Promise<void> {

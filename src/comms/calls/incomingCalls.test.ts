@@ -1,11 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Driver } from '../../../sim/carrier/company.ts'
 import { callUp } from '../../../sim/carrier/dispatch.ts'
+import { unpack } from '../../../sim/carrier/envelope.ts'
 import { office } from '../../../sim/office.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { setLoginStatus } from '../../config/signIn.ts'
+import { CHECK_FOR_CALL } from '../../core/commands.ts'
 import { modalButton, modalShowMessage, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { pending } from '../../platform/pending.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { videoCall } from '../../records/carrier/videoCall.ts'
 import { startJitsi } from './incomingCalls.ts'
@@ -74,6 +77,25 @@ test('the driver hangs up: the office hears it of that call, though the next one
   videoCall.incomingCallChannel = 'the next one'
   await time.passes(2 * SECOND)
   expect(carrier.holdings.received.callStatus.at(-1)).toMatchObject({ CHANNEL: first, CALL_STATUS: 4 })
+})
+
+test('what the office said before the driver decided does not ring again', async () => {
+  const { time, phone } = at
+  call()
+  await time.passes(20 * SECOND)
+  const { server } = phone.http
+  const line = pending()
+  phone.http.server = async (url, body) => {
+    const answer = await server(url, body)
+    if (unpack(body).fields.FUNC === CHECK_FOR_CALL) await line.promise
+    return answer
+  }
+  await time.passes(11 * SECOND)
+  modalButton(ANSWER)
+  await time.passes(SECOND)
+  line.settle()
+  await time.passes(10 * SECOND)
+  expect([title(), videoCall.isInChat]).toEqual([undefined, true])
 })
 
 test('another question that is open when the office gives up stays open', async () => {

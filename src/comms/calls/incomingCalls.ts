@@ -48,7 +48,7 @@ function startRinging(): void {
     rings++
     if (rings < LAST_RING) return
     stopRinging()
-    void sendCallStatus(videoCall.incomingCallChannel, NOT_ANSWERED)
+    sendCallStatus(videoCall.incomingCallChannel, NOT_ANSWERED)
   })
   void getDriversForCompany()
   question = raisePrompt({
@@ -77,7 +77,7 @@ const ANSWER = 1
 function decide(button: number): void {
   const channel = videoCall.incomingCallChannel
   stopRinging()
-  void sendCallStatus(channel, button === ANSWER ? ANSWERED : IGNORED)
+  sendCallStatus(channel, button === ANSWER ? ANSWERED : IGNORED)
   if (button === ANSWER) void join(channel)
 }
 
@@ -90,7 +90,7 @@ async function join(channel: string): Promise<void> {
   const server = configText('JITSI_SERVER')
   const personID = getPeopleID()
   if (!server || !getLoginStatus() || personID <= 0) return
-  const hungUp = () => after('end of the call', SECOND, () => void sendCallStatus(channel, ENDED))
+  const hungUp = () => after('end of the call', SECOND, () => sendCallStatus(channel, ENDED))
   const beginning = await beginConferenceCall({ server, channel, personID, hungUp })
   if (beginning !== 'begun') await showMessage(REASONS[beginning], 'Failed to Start Conference', 'OK')
 }

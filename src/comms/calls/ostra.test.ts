@@ -119,6 +119,13 @@ test('the camera changes sides, unless the call ends before the other one is the
   expect([cameras(), ostra.picture]).toEqual([[], undefined])
 })
 
+test('a camera that does not open leaves him the one he had', async () => {
+  await inCall()
+  phone.conference.trouble.broken = 'environment'
+  await switchCamera()
+  expect([cameras(), ostra.picture !== undefined]).toEqual([['audio', 'user'], true])
+})
+
 test('the microphone is on when neither the driver nor the office has muted it', async () => {
   await inCall()
   const office = (value: number, person = 41) => news().property(`ostraMute${person}`, value)

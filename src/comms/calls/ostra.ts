@@ -113,16 +113,17 @@ export function toggleMuteMe(): void {
 
 const OTHER_SIDE: Record<Facing, Facing> = { user: 'environment', environment: 'user' }
 
-/** It also lifts the office's mute. */
+/** It also lifts the office's mute. Where the other camera doesn't open, he keeps the one he had. */
 export async function switchCamera(): Promise<void> {
   const mine = chat
   if (!mine?.room || !ostra.picture) return
-  Object.assign(ostra, {
-    facingMode: OTHER_SIDE[ostra.facingMode],
-    picture: undefined,
-    remoteMuteMe: false,
-  })
-  const picture = await mine.room.switchCamera(ostra.facingMode)
+  const before = ostra.facingMode
+  Object.assign(ostra, { facingMode: OTHER_SIDE[before], picture: undefined, remoteMuteMe: false })
+  let picture = await mine.room.switchCamera(ostra.facingMode)
+  if (!picture && mine.room) {
+    ostra.facingMode = before
+    picture = await mine.room.switchCamera(before)
+  }
   if (!mine.room) return picture?.release()
   showMyself(mine, [...mine.tracks.filter(({ kind }) => kind === 'audio'), ...(picture ? [picture] : [])])
 }
