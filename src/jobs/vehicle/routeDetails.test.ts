@@ -66,6 +66,24 @@ test('days certified without a network reach the office, each with its own truck
   expect([declared()?.TRACTORID, await waiting()]).toEqual([TRUCK, []])
 })
 
+test('what a full phone did not take of a past day reaches the office as soon as there is room', async () => {
+  const { declared, time, today } = await dayOnRoute()
+  await db.write("CREATE TRIGGER full BEFORE INSERT ON routedetails BEGIN SELECT RAISE(FAIL, 'full'); END")
+  const date = dayDelta(today, -2)
+  const pastRoute = {
+    date,
+    routeID: 0,
+    routeODEnd: 411_000,
+    routeTractorID: OTHER_TRUCK,
+    routeTrackingID: '',
+  }
+  expect(await saveRouteDetails({ pastRoute })).toBe(false)
+  await db.write('DROP TRIGGER full')
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  expect(declared(date)).toMatchObject({ TRACTORID: OTHER_TRUCK, ENDODOMETER: 411_000 })
+})
+
 test('day summaries that set off before the driver changed trucks bring nothing of the last one', async () => {
   const { phone, time, today } = await dayOnRoute()
   await saveRouteDetails()

@@ -1,7 +1,7 @@
 import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { hasDriver } from '../../config/signIn.ts'
+import { getPeopleID, hasDriver } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { signal } from '../../core/signal.ts'
@@ -16,7 +16,7 @@ import { routeSaves } from '../../records/route/routeSaves.ts'
 import { storeRoute } from './routeRows.ts'
 import { uploadRouteDetails } from './uploadRouteDetails.ts'
 
-const { after } = ownTimers()
+const { after, cancel } = ownTimers()
 
 const RETRY = 10 * SECOND
 
@@ -44,10 +44,19 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
 
   const isStored = await storing
   routeSaves.isOwed = !isStored
-  if (!isStored) after('route that the phone did not take', RETRY, () => saveRouteDetails())
+  tryAgainUnless(isStored, pastRoute)
   void uploadRouteDetails()
   routeStored.emit()
   return isStored
+}
+
+/** What he added to a past day stands nowhere else. */
+function tryAgainUnless(isStored: boolean, added: PastRoute | undefined): void {
+  const pastRoute = added?.date === todayMidnight() ? undefined : added
+  const retry = `route that the phone did not take ${pastRoute?.date ?? ''}`
+  const driver = getPeopleID()
+  if (isStored) cancel(retry)
+  else after(retry, RETRY, () => void (driver === getPeopleID() && saveRouteDetails({ pastRoute })))
 }
 
 /** Once a day, for a phone that no engine has told the odometer: its own count goes on from there. */
