@@ -174,7 +174,8 @@ test('an office’s change with nothing where a note must be is stored whole; th
     },
   ]
   const text = lines.map((line) => `${JSON.stringify(line)}\n`).join('')
-  expect(await saveElogToFileFromStr(`../7-${DAY}.txt`, text)).toBe(false)
+  for (const name of [`../7-${DAY}.txt`, `0NaNaNaN-17-${DAY}.txt`])
+    expect(await saveElogToFileFromStr(name, text)).toBe(false)
   expect(await saveElogToFileFromStr(`20260610-17-${DAY}.txt`, text)).toBe(true)
   const [name] = await filesIn('storage/hosbackupdata')
 

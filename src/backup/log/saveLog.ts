@@ -112,7 +112,7 @@ async function removeOldBackups(driver: number): Promise<void> {
 }
 
 /** The change of a log day that the office proposes: `20260610-17-1781067600000.txt`. */
-const CHANGE_NAME = /^[\w-]+\.txt$/
+const CHANGE_NAME = /^\d{8}--?\d+-\d+\.txt$/
 
 /**
  * Keeps the office's version of a log day until the driver decides on it. `logFileDate` is the rest of the file's name:
