@@ -38,6 +38,17 @@ test('each day gets its manifest, and what the phone has not told yet stays', as
   expect(Object.keys(routeData.manifest)).toHaveLength(3)
 })
 
+test('a day that the driver has completed to certify it keeps its truck until the carrier knows it', async () => {
+  const { phone } = await simulatedDay()
+  const yesterday = dayDelta(todayMidnight(), -1)
+  await db.write('INSERT INTO routedetails (routeid, fld1) VALUES (1, ?)', [yesterday])
+  routeData.manifest = { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 43 } as Manifest }
+  phone.http.server = async () =>
+    JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST: line(yesterday, 41) })
+  await getAllManifest()
+  expect(routeData.manifest[yesterday].RouteTracktorID).toBe(43)
+})
+
 test('a day that the driver changes while the answer is on its way stays as he has changed it', async () => {
   const { phone } = await simulatedDay()
   await db.write('DELETE FROM routedetails')

@@ -55,8 +55,10 @@ async function ownDays(): Promise<number[]> {
   const days = Object.values(routeData.manifest)
     .filter(({ RouteDay, RouteID }) => ids.includes(RouteDay) || ids.includes(Number(RouteID)))
     .map(({ RouteDay }) => RouteDay)
-  const isRouteWaiting = (await db.read('SELECT 1 FROM routedetails LIMIT 1')).length > 0
-  return isRouteWaiting ? [...days, todayMidnight()] : days
+  // A route tells of today, and perhaps of a past day that the driver has completed.
+  const routes = await db.read<{ fld1: number | null }>('SELECT fld1 FROM routedetails')
+  const told = routes.flatMap(({ fld1 }) => [todayMidnight(), Number(fld1)])
+  return [...days, ...told]
 }
 
 const isNumber = (text: string) => /^-?\d+$/.test(text)
