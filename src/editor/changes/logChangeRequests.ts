@@ -14,6 +14,7 @@ import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
 import { getELogData } from '../../upload/log/logDownload.ts'
 import { showDay } from '../page/days/steps.ts'
 import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
@@ -22,6 +23,10 @@ import './texts.ts'
 
 /** What differs is worth a line. */
 export const eLogItemFilter = ({ itemMatch }: ComparedDuty) => !itemMatch
+
+/** A special move may have been stored before the duty that it belongs to. */
+const dutyFirst = (one: ElogRow, other: ElogRow) =>
+  one.starttime - other.starttime || one.status - other.status
 
 const nameOf = ({ logDate, sessionID }: ChangeRequest) => `${formatDate(logDate, 5)}, sessionid: ${sessionID}`
 
@@ -52,7 +57,7 @@ export function openChangeRequests() {
     const told = await previewLogFile(request.fileName)
     if (!told?.length) return
     const days = [...new Set(told.map(({ logDate }) => logDate))]
-    const rows = (await Promise.all(days.map((day) => readDay(day)))).flat()
+    const rows = (await Promise.all(days.map((day) => readDay(day)))).flat().toSorted(dutyFirst)
     const [asked, stored] = [told.flatMap(({ recs }) => recs), rows.map(recordOf)].map(dutiesOf)
     // The driver may have gone on to another one.
     if (page.selected?.fileName !== request.fileName) return
