@@ -16,7 +16,7 @@ import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { setShortHaulOption } from '../exemptions/airMiles.ts'
-import { closePanel } from '../panels.ts'
+import { showDay } from '../page/days/steps.ts'
 
 /** Once a day, a farm driver without any source for today is offered yesterday's, or to choose some. */
 export async function offerSourcesForToday(): Promise<void> {
@@ -38,7 +38,8 @@ export async function offerSourcesForToday(): Promise<void> {
     await updateMissingJobDays(yesterday, today)
     void uploadUnscheduledStop()
   } else {
-    await closePanel()
+    // The page adds to the shown day, and the driver may have looked at another one meanwhile.
+    await showDay(today)
     await goToUnscheduledStop()
   }
   const done = hasYesterdays ? 'Assigning sources from yesterday' : 'Manually assigning sources'

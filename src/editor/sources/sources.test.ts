@@ -3,6 +3,7 @@ import { sourcesDay } from '../../../sim/sourcesDay.ts'
 import { db } from '../../config/db.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
+import { topPage } from '../../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { HOUR, MINUTE } from '../../core/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -14,6 +15,7 @@ import { emptyRouteDay } from '../../jobs/route/routeItem.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { filterWeekDays, jobList } from '../../records/route/jobList.ts'
 import { setShortHaulOption } from '../exemptions/airMiles.ts'
+import { showDay } from '../page/days/steps.ts'
 import { clearForceArrive, editArrival, selectSourceArrivalTime } from './arrivals.ts'
 import { offerSourcesForToday, removeRouteStopAgElog } from './daySources.ts'
 import { moveSourceDown, moveSourceUp } from './order.ts'
@@ -104,6 +106,16 @@ test('the short-haul option goes with the last reporting location', async () => 
   expect((await notes()).filter((note) => note.includes('HAY'))).toEqual([
     'Removing the WEBSTER COUNTY HAY location for 06/10/2026',
   ])
+})
+
+test('a source for today is chosen for today, whatever day is shown when the driver answers', async () => {
+  await sourcesDay({ agriculture: 1 })
+  const today = todayMidnight()
+  const asked = offerSourcesForToday()
+  await showDay(dayDelta(today, -1))
+  modalButton(1)
+  await asked
+  expect([jobList.shownRouteDay, topPage()]).toEqual([today, 'unscheduledstopag'])
 })
 
 test('a day without sources is offered yesterday’s, once', async () => {
