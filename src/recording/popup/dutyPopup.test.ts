@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { watch } from 'vue'
 import { type SimulatedPhone, simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
@@ -13,6 +13,7 @@ import {
   setLastTimestamp,
   setPeopleID,
 } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { resetRecords } from '../../core/record.ts'
 import { topPage } from '../../core/screen/pageStack.ts'
@@ -34,6 +35,7 @@ import { locationAccess } from '../../records/route/locationAccess.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { chooseCurrentDuty, saveCurrentDuty } from './dutyPopup.ts'
+import { offersBreak, popupEntries } from './popupEntries.ts'
 
 let phone: SimulatedPhone
 let time: SteppedTime
@@ -115,6 +117,18 @@ test('a break that is too short is left only when the driver is sure', async () 
   await saveCurrentDuty({ status: DRIVING })
   expect([duty.currentDuty, hoursLeft.takingBreak]).toEqual([DRIVING, false])
   expect(configNumber('TAKING_BREAK')).toBe(0)
+})
+
+test('in the lite edition, who goes off duty is asked whether that is his break', async () => {
+  Object.assign(build, { liteVer: 1 })
+  onTestFinished(() => void Object.assign(build, { liteVer: 0 }))
+  expect(offersBreak()).toBe(false)
+  for (const answer of ['No', 'Yes'] as const) {
+    await chooseCurrentDuty()
+    phone.dialogs.answer(answer)
+    await saveCurrentDuty(popupEntries()[0].choice)
+    expect([duty.currentDuty, hoursLeft.takingBreak]).toEqual([OFF_DUTY, answer === 'Yes'])
+  }
 })
 
 test('a break that the truck ended by driving off is not asked about', async () => {

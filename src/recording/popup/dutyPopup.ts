@@ -115,11 +115,8 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
 }
 
 async function wantsBreak(): Promise<boolean> {
-  if (!owesBreak()) return true
-  return (
-    (await confirmMessage('Do you want to start your 30 Minute Break?', '30 MINUTE BREAK', ['Yes', 'No'])) ===
-    1
-  )
+  const question = 'Do you want to start your 30 Minute Break?'
+  return owesBreak() && (await confirmMessage(question, '30 MINUTE BREAK', ['Yes', 'No'])) === 1
 }
 
 async function isSettled(isGoingToWork: boolean): Promise<boolean> {

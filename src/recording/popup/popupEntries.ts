@@ -15,7 +15,8 @@ export function popupEntries(): PopupEntry[] {
   const duties: PopupEntry[] = DUTIES.map((status) => ({
     short: getStatusStr(status) ?? '',
     name: text(getStatusDescLong(status) ?? ''),
-    choice: { status },
+    // There the driver is asked whether a rest is his break.
+    choice: { status, takesBreak: build.liteVer === 1 && status === OFF_DUTY },
   }))
   const waiting: PopupEntry = {
     short: 'Wait',
@@ -36,4 +37,4 @@ export function popupEntries(): PopupEntry[] {
   ]
 }
 
-export const offersBreak = () => !isThereARestBreak() && !isCanadianRuleSet()
+export const offersBreak = () => !build.liteVer && !isThereARestBreak() && !isCanadianRuleSet()
