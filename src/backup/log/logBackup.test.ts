@@ -16,6 +16,7 @@ import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
+import { joinedDays } from '../../upload/log/joinedLog.ts'
 import { getBackupFileList } from '../folder/backupFolder.ts'
 import { CHOOSE_FILE, previewLogFile, updateLogFromFile } from './restoreLog.ts'
 import { saveElogToFile, saveElogToFileFromStr } from './saveLog.ts'
@@ -237,6 +238,16 @@ test('the driver picks the copy that outlasted the app', async () => {
   phone.files.toPick = { name: 'letter.txt', content: 'Dear sir' }
   expect(await updateLogFromFile(CHOOSE_FILE)).toBeUndefined()
   expect(told()).toBe(NO_MATCH)
+})
+
+test('a day on which the phone began anew waits for the server’s copy, also with earlier days restored', async () => {
+  await drives('off 0-24', YESTERDAY)
+  await saveElogToFile()
+  await isLost()
+  await drives('on 11-12')
+  expect((await joinedDays())(DAY)).toBe(false)
+  await updateLogFromFile(TODAY)
+  expect((await joinedDays())(DAY)).toBe(false)
 })
 
 test('a lost log takes no backup with it', async () => {

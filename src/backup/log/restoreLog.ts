@@ -15,6 +15,7 @@ import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FileFailure } from '../../platform/storage/files.ts'
 import type { NewElogRow } from '../../records/log/elogRow.ts'
+import { doubtLogs, lacksServerCopy } from '../../upload/log/joinedLog.ts'
 import { byLogDay, isLogDay } from '../../upload/log/logDays.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { nameIn, personIn, rowsIn } from './logText.ts'
@@ -82,6 +83,8 @@ async function restore(rows: NewElogRow[], restored: Restored, alongside: Statem
   if (own.length === 0) return 'unchanged'
   const days = [...new Set(own.map(({ logdate }) => logdate))].toSorted((a, b) => a - b)
   deviceLog(`selectRestoreFile: daylist ${days.map((day) => formatDate(day, 20))}, ${own.length} rows`)
+  // The phone has begun anew, maybe in the middle of today. With days before it, today would no longer look like that.
+  if (await lacksServerCopy(driver)) await doubtLogs([driver])
   const lastDay = days.at(-1)
   const options = { ...RIGHTS[restored], lastDay, alongside }
   return changeDay(days[0], (stored) => planRestore(stored, own, restored), options)

@@ -31,7 +31,8 @@ export async function uploadELOGBackupFile(logDate: number): Promise<void> {
   const person = getPeopleID()
   const file = backupPath(logBackupName(logDate, person))
   // Not the time of the answer: after midnight, the next day would count as sent.
-  if (await send(file, `elogs-${person}.txt`)) await storeSettings({ SENT_ELOG_BACKUP_FILE_TIME: begunAt })
+  const isKept = await send(file, `elogs-${person}.txt`)
+  if (isKept && person === getPeopleID()) await storeSettings({ SENT_ELOG_BACKUP_FILE_TIME: begunAt })
 }
 
 export async function uploadDiagLogBackupFile(name: string, prefix = ''): Promise<void> {
