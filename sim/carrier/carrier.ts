@@ -112,6 +112,12 @@ export function openCarrier(now = Date.now()) {
       for (const driver of driversAtWork(holdings)) command(holdings, driver, code, told, at)
     },
 
+    /** The next phone that asks for its jobs writes its log, with a look into its database, and sends that. */
+    fetchesDiagnostics(): void {
+      Object.assign(holdings.orders, { ENABLEDEVICELOG: 1, DUMPCONSOLE: 1 })
+      holdings.calledUp.push(...driversAtWork(holdings).map(({ id }) => id))
+    },
+
     /** The office asks every driver at work for another duty at this time of his log. */
     asksForChange(time: number, change: Partial<LogRow>, at = Date.now()): void {
       for (const driver of driversAtWork(holdings)) proposeChange(holdings, driver, time, change, at)

@@ -75,7 +75,7 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
   },
   '/carrier/writes'(carrier, { text }) {
     carrier.writes(String(text))
-    return 'Written.'
+    return 'Written. The phone asks within a minute.'
   },
   '/carrier/calls'(carrier, _, now) {
     carrier.calls(now)
@@ -83,15 +83,19 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
   },
   '/carrier/hangsUp'(carrier) {
     carrier.hangsUp()
-    return 'Over.'
+    return 'Over. The phone notices within 20 seconds.'
   },
   '/carrier/commands'(carrier, { code, told }, now) {
     carrier.commands(Number(code), told as string[], now)
-    return 'Ordered.'
+    return 'Ordered. The phone asks within a minute.'
+  },
+  '/carrier/fetchesDiagnostics'(carrier) {
+    carrier.fetchesDiagnostics()
+    return 'Ordered. The phone sends them within three minutes.'
   },
   '/carrier/asksForChange'(carrier, { time, change }, now) {
     carrier.asksForChange(Number(time), change as Partial<LogRow>, now)
-    return 'Asked.'
+    return 'Asked. The phone asks within a minute; the driver answers on his log page.'
   },
   '/carrier/officeEdits'(carrier, { person, time, change }) {
     carrier.officeEdits(Number(person), Number(time), change as Partial<LogRow>)

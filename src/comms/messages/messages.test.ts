@@ -82,6 +82,18 @@ test('he reads one and deletes another, though the list has changed since he tap
   expect(counts()).toEqual({ messagesWaiting: 3, messagesTotal: 8, messagesLoaded: 4 })
 })
 
+test('he learns that a message could not be deleted', async () => {
+  const { deleteMessage } = await opened()
+  at.carrier.suffer({ kind: 'down' })
+  at.phone.dialogs.answer('Yes')
+  const deleting = deleteMessage(message('Dock 8'))
+  await at.time.settled()
+  expect(at.phone.dialogs.open).toMatchObject([{ title: 'DELETE MESSAGE', choices: ['Ok'] }])
+  at.phone.dialogs.answer('Ok')
+  await deleting
+  expect(shown()).toContain('Dock 8')
+})
+
 test('with the last one on the phone deleted, the next come', async () => {
   const { deleteMessage } = await opened()
   for (const one of [...officeMessages.g_ProMessages]) {

@@ -3,8 +3,10 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { popPage } from '../../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
 import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
 import { getMoreMessages, loadMessages, readMessage, removeMessage, sendReply } from './proMessages.ts'
+import './texts.ts'
 
 const YES = 1
 
@@ -38,7 +40,8 @@ export function openMessages() {
   async function deleteMessage({ MessageID }: OfficeMessage): Promise<void> {
     const question = 'Are you sure you want to delete this message?'
     if (!(await isSure('DELETE MESSAGE', question))) return
-    await removeMessage(MessageID)
+    if (!(await removeMessage(MessageID)))
+      return showMessage(text('messages.notDeleted'), 'DELETE MESSAGE', 'Ok')
     const { g_ProMessages, messagesTotal } = officeMessages
     if (g_ProMessages.length === 0 && messagesTotal > 0) await follow(getMoreMessages())
   }

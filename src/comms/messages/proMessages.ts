@@ -43,11 +43,12 @@ export async function readMessage(id: number): Promise<void> {
   else noteUnreached('UPDATE_MESSAGES', reply.why)
 }
 
-export async function removeMessage(id: number): Promise<void> {
+export async function removeMessage(id: number): Promise<boolean> {
   const reply = await request(UPDATE_MESSAGES, { DELMESSAGEID: id })
-  if (!reply.ok && noteUnreached('UPDATE_MESSAGES', reply.why)) return
+  if (!reply.ok && noteUnreached('UPDATE_MESSAGES', reply.why)) return false
   if (reply.ok) takeOut(id)
   officeMessages.messagesWaiting = countUnread()
+  return reply.ok
 }
 
 /** A list that has come since may lack it already, and its counts with it. */

@@ -5,6 +5,7 @@ addTexts({
   'messages.none': 'You have no messages from the office.',
   'messages.loading': 'Loading Messages . . .',
   'messages.notLoaded': 'The messages could not be loaded. Check your internet connection and try again.',
+  'messages.notDeleted': 'The message could not be deleted. Check your internet connection and try again.',
   'messages.tryAgain': 'Try again',
   'messages.more': 'Older messages',
   'messages.new': 'New',
