@@ -84,7 +84,7 @@ test('what the office said before the driver decided does not ring again', async
   call()
   await time.passes(20 * SECOND)
   const { server } = phone.http
-  const line = pending()
+  const line = pending<void>()
   phone.http.server = async (url, body) => {
     const answer = await server(url, body)
     if (unpack(body).fields.FUNC === CHECK_FOR_CALL) await line.promise

@@ -6,11 +6,13 @@ import { expect, type Page, test } from '@playwright/test'
 import { build, preview } from 'vite'
 import type { OwnTrack, Room } from '../../senses/conference.ts'
 import type { browserConference } from './conference.ts'
+import type { ClientTrack } from './conferenceClient.ts'
 
 declare const conference: ReturnType<typeof browserConference>
 declare global {
   var room: Room
   var heard: string[]
+  var hangs: (change: ClientTrack) => void
 }
 
 test.use({
@@ -55,7 +57,7 @@ const serverSettings = (folder: string, port: number) => `
     muc_room_default_public_jids = true
 `
 
-/** The published library, led to that server. */
+/** The published library, led to that server. At times it never ends a change of cameras, here when it's told so. */
 const clientLibrary = (port: number) => `
   import client from ${JSON.stringify(resolve('node_modules/@lyno/lib-jitsi-meet/lib-jitsi-meet.min.js'))}
   const { JitsiConnection } = client
@@ -66,7 +68,10 @@ const clientLibrary = (port: number) => `
       super(undefined, undefined, { ...options, hosts, serviceUrl, bosh: undefined })
     }
     initJitsiConference(room, options) {
-      return super.initJitsiConference(room, { ...options, disableFocus: true })
+      const made = super.initJitsiConference(room, { ...options, disableFocus: true })
+      const replaceTrack = made.replaceTrack.bind(made)
+      made.replaceTrack = (old, by) => (globalThis.hangs ? new Promise(() => hangs(by)) : replaceTrack(old, by))
+      return made
     }
   }
   export default client
@@ -123,7 +128,7 @@ test('two people in a call see and hear each other, also after one has changed h
 
     await driver.evaluate(async () => void (await room.switchCamera('environment')))
     for (const page of [driver, office]) await expect.poll(() => isSeenAndHeard(page)).toBe(true)
-    await driver.evaluate(() => room.leave())
+    expect(await driver.evaluate(leaveWhileCameraChanges)).toBe('ended')
     await expect.poll(() => office.evaluate(() => heard.at(-1))).toBe('left')
     prosody.kill()
     await expect.poll(() => office.evaluate(() => heard.at(-1))).toBe('lost')
@@ -156,6 +161,17 @@ const enterRoom = (page: Page, name: string) =>
     const tracks: OwnTrack[] = await conference.ownTracks('user')
     room.join(tracks)
   }, name)
+
+/** What becomes of the new camera. */
+async function leaveWhileCameraChanges(): Promise<string> {
+  const camera = await new Promise<ClientTrack>((begun) => {
+    globalThis.hangs = begun
+    void room.switchCamera('user')
+  })
+  const picture = camera.getTrack()
+  room.leave()
+  return picture.readyState
+}
 
 /** The other one's picture goes on, and his sound isn't silence. */
 const isSeenAndHeard = (page: Page) =>

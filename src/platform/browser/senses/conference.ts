@@ -7,6 +7,9 @@ import type { ClientConnection, ClientRoom, ClientTrack, ConferenceClient } from
 /** In lines of a picture, both ways: the call view is small, and the driver pays for what it costs. */
 const HEIGHT = 180
 
+/** The library never ends a change of tracks during which somebody leaves. */
+const LONGEST_CHANGE = 3000
+
 /** Read when the first call comes: the library is as big as the rest of the app. */
 const clientLibrary = once(async () => {
   const client = (await import('conference-client')).default!
@@ -38,23 +41,30 @@ export const browserConference = (): Conference => ({
         const old = picture
         old?.getTrack().stop()
         ;[picture] = await open(client, ['video'], to)
-        await room.replaceTrack(old ?? null, picture ?? null).catch(ignore)
+        const replaced = room.replaceTrack(old ?? null, picture ?? null).catch(ignore)
+        await Promise.race([replaced, new Promise((done) => setTimeout(done, LONGEST_CHANGE))])
         void old?.dispose().catch(ignore)
         return picture && ownTrack(picture)
       },
-      leave: () =>
+      leave() {
+        // One that is just being changed has nobody else yet to turn it off.
+        void picture?.dispose().catch(ignore)
         void room
           .leave()
           .catch(ignore)
           .then(() => connection.disconnect())
-          .catch(ignore),
+          .catch(ignore)
+      },
     })
   },
 
   async ownTracks(camera) {
     const client = await clientLibrary()
     const both = await open(client, ['audio', 'video'], camera)
-    return (both.length > 0 ? both : await open(client, ['audio'], camera)).map(ownTrack)
+    if (both.length > 0) return both.map(ownTrack)
+    return [...(await open(client, ['audio'], camera)), ...(await open(client, ['video'], camera))].map(
+      ownTrack,
+    )
   },
 })
 
