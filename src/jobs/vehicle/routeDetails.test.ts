@@ -84,24 +84,35 @@ test('what a full phone did not take of a past day reaches the office as soon as
   expect(declared(date)).toMatchObject({ TRACTORID: OTHER_TRUCK, ENDODOMETER: 411_000 })
 })
 
-test('day summaries that set off before the driver changed trucks bring nothing of the last one', async () => {
-  const { phone, time, today } = await dayOnRoute()
-  await saveRouteDetails()
-  await time.passes(MINUTE)
-  const answer = phone.http.server
-  phone.http.server = async (url, body) => {
-    const late = await answer(url, body)
-    if (unpack(body).fields.FUNC !== GET_ELD_SUMMARY) return late
-    phone.http.server = answer
-    takeTruck(OTHER_TRUCK)
+test.each(['the driver changed trucks', 'the carrier heard of it'])(
+  'day summaries that set off before %s bring nothing of the last truck',
+  async (moment) => {
+    const { phone, server, time, today } = await dayOnRoute()
     await saveRouteDetails()
-    await uploadRouteDetails()
-    return late
-  }
-  await getELDSummary()
-  expect(summaryOf(today)?.RouteTractorID).toBe(OTHER_TRUCK)
-  expect(routeData.truckLicense).toBe(getAssetLPFromID(OTHER_TRUCK))
-})
+    await time.passes(MINUTE)
+    const changeTrucks = () => {
+      takeTruck(OTHER_TRUCK)
+      return saveRouteDetails()
+    }
+    const isChanged = moment === 'the carrier heard of it'
+    server.goesAway()
+    if (isChanged) await changeTrucks()
+    await time.passes(SECOND)
+    server.comesBack()
+    const answer = phone.http.server
+    phone.http.server = async (url, body) => {
+      const late = await answer(url, body)
+      if (unpack(body).fields.FUNC !== GET_ELD_SUMMARY) return late
+      phone.http.server = answer
+      if (!isChanged) await changeTrucks()
+      await uploadRouteDetails()
+      return late
+    }
+    await getELDSummary()
+    expect(summaryOf(today)?.RouteTractorID).toBe(OTHER_TRUCK)
+    expect(routeData.truckLicense).toBe(getAssetLPFromID(OTHER_TRUCK))
+  },
+)
 
 test.each([
   { when: "yesterday's route is answered", change: { RouteID: 77 }, truck: OTHER_TRUCK },

@@ -7,6 +7,7 @@ import { cleanReason } from '../../core/texts.ts'
 import { fromJson } from '../../core/values.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { routeSaves } from '../../records/route/routeSaves.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { storeEldSummary } from '../../server/daySummaries.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
@@ -28,6 +29,8 @@ const routes = uploader<RoutedetailsRow>({
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)
     await storeEldSummary(reply)
+    // An answer that is still on its way may be from before the carrier knew.
+    routeSaves.count++
     return isUnchanged
   },
 })

@@ -6,6 +6,7 @@ import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { idsUnderWay } from '../../jobs/made/ownIDs.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
+import { routeSaves } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { storeEldSummary } from '../../server/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
@@ -69,6 +70,8 @@ const manifests = uploader<ManifestupdateRow>({
     if (whole(reply.ROUTEID) !== row.routeid) return false
     const deleted = await db.transact([whereUnchanged('DELETE FROM manifestupdate', row)])
     await storeEldSummary(reply)
+    // An answer that is still on its way may be from before the carrier knew.
+    routeSaves.count++
     return deleted.ok && deleted.value[0].rowsAffected > 0
   },
 })

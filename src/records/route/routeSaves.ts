@@ -1,5 +1,5 @@
-// How often this run has stored the route with its vehicle, or what the driver declares for a past day. Written by
-// jobs/vehicle/ and manifest/past/.
+// How often the driver's word on a day's vehicle was stored, or taken by the carrier, in this run. Written by jobs/vehicle/
+// and manifest/past/.
 import { record } from '../../core/record.ts'
 
 /** What the carrier says in answer to a request from before the last one may be about another truck. */
