@@ -56,6 +56,13 @@ test('a lost log comes back from the day that the driver taps, once he is sure',
   await time.passes(MINUTE)
   expect(await driver.log()).toMatch(/^off 0-7, on 7-/)
   expect(await notes()).toContain(`Overwrite Logs with backup log from ${entry.fileDate}`)
+
+  // He picks no file.
+  void selectRestoreFile()
+  await time.settled()
+  modalButton(1)
+  await time.passes(MINUTE)
+  expect((await notes()).filter((note) => note.startsWith('Overwrite'))).toHaveLength(1)
 })
 
 /** A carrier that gives these answers, one after the other, to the questions for a truck's records. */

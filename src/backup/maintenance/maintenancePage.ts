@@ -5,7 +5,7 @@ import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompt.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { CHOOSE_FILE, updateLogFromFile } from '../log/restoreLog.ts'
 import { uploadELOGBackupFile } from '../uploads/backupUploads.ts'
 import { listBackups, type RestoreEntry } from './restoreList.ts'
@@ -45,9 +45,9 @@ async function isSureToOverwrite(entry?: RestoreEntry): Promise<boolean> {
 
 async function restore(entry?: RestoreEntry): Promise<void> {
   const source = entry?.fileDate ?? ' selected file'
-  await saveEldEdits(`Overwrite Logs with backup log from ${source}`, { type: AUDIT_NOTE })
+  const note = eldEdit(`Overwrite Logs with backup log from ${source}`, { type: AUDIT_NOTE })
   showToast(`Restoring ${source}`, 'short', 'center')
-  await updateLogFromFile(entry?.fileName ?? CHOOSE_FILE)
+  await updateLogFromFile(entry?.fileName ?? CHOOSE_FILE, 'whole days', [note])
 }
 
 export async function deleteEmailFromChooser(): Promise<void> {
