@@ -150,6 +150,16 @@ const LINES = [
     beside: { 'two frames': () => 2000 / 60 },
   },
   {
+    name: 'eldfile',
+    what: 'The ELD file of 8 days, with 20,000 engine records: read and made',
+    ms: () => inApp(async () => (await import('/src/eldfile/testing/fileBench.ts')).timeOfFile()),
+    beside: {
+      'reading those rows': () =>
+        inApp(async () => (await import('/src/eldfile/testing/fileBench.ts')).timeOfRows()),
+      'the most that it may take': () => 200,
+    },
+  },
+  {
     name: 'statement',
     what: 'A statement through exeDBSQL',
     ms: () =>

@@ -5,6 +5,7 @@ import { DRIVING, ON_DUTY } from '../src/records/log/elogRow.ts'
 import { faultsOf } from './weeks/audit.ts'
 import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
 import { choose, goOn } from './weeks/happenings.ts'
+import { faultsOfFile } from './weeks/officersFile.ts'
 import { doPaperwork } from './weeks/paperwork.ts'
 import { catchUp, signIn, takeOtherPhone } from './weeks/phoneInCab.ts'
 import type { Week } from './weeks/week.ts'
@@ -37,6 +38,7 @@ test.each(seeds('1-6'))(
     }
     await catchUp(week)
     expect(await faultsOf(week)).toEqual([])
+    expect(await faultsOfFile(week)).toEqual([])
   },
   2 * MINUTE,
 )

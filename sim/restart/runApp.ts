@@ -5,6 +5,7 @@ import { storeSettings } from '../../src/config/settings.ts'
 import { busy } from '../../src/core/screen/busy.ts'
 import { pageStack, pushPage, topPage } from '../../src/core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../src/core/screen/prompt.ts'
+import { generateEldFileEightDays } from '../../src/eldfile/generate.ts'
 import { lockElog } from '../../src/elog/certification.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
 import { queueAgain } from '../../src/elog/wholeDays.ts'
@@ -49,7 +50,7 @@ export async function runApp(phone: Phone) {
     ...{ getUnassignedDrivingFromLocal, saveManualMove, unassignedDriving, uploadEngineData },
     ...{ addToUnscheduledStop, createAJobFromLocation, jobList, referenceLists, removeRouteStopAg },
     ...{ saveRouteDetails, storeTrailer, takeTrailer },
-    ...{ openCameraPage, pageStack, pushPage, storeDelivery },
+    ...{ generateEldFileEightDays, openCameraPage, pageStack, pushPage, storeDelivery },
     ...{ signIn, choosesZone, unsentDays, uploadELD },
   }
 }

@@ -1,0 +1,76 @@
+// How an officer's computer reads an ELD output file. Written from the rule's form of the file, not from the app's writer.
+
+/** How many fields each record has, its line check value aside; the login report's are the server's own. */
+const SEGMENTS: { title: string; lengths: number[]; hasEventCheck?: boolean }[] = [
+  { title: 'ELD File Header Segment:', lengths: [5, 3, 3, 5, 2, 6, 4] },
+  { title: 'User List:', lengths: [4] },
+  { title: 'CMV List:', lengths: [3] },
+  { title: 'ELD Event List:', lengths: [17], hasEventCheck: true },
+  { title: 'ELD Event Annotations or Comments:', lengths: [6] },
+  { title: "Driver's Certification/Recertification Actions:", lengths: [6] },
+  { title: 'Malfunctions and Data Diagnostic Events:', lengths: [8] },
+  { title: 'ELD Login/Logout Report:', lengths: [] },
+  { title: 'CMV Engine Power-Up and Shut Down Activity:', lengths: [12] },
+  { title: 'Unidentified Driver Profile Records:', lengths: [15], hasEventCheck: true },
+  { title: 'End of File:', lengths: [] },
+]
+
+const COUNTED = '123456789.......ABCDEFGHIJKLMNOPQRSTUVWXYZ......abcdefghijklmnopqrstuvwxyz'
+
+const worthOf = (character: string) => (character === '.' ? 0 : COUNTED.indexOf(character) + 1)
+const turned = (byte: number) => ((byte * 8) % 256) + Math.floor(byte / 32)
+const hex = (value: number, digits: number) => `000${value.toString(16)}`.slice(-digits).toUpperCase()
+
+function checkOf(text: string, mask: number): number {
+  const sum = text.split('').reduce((total, character) => total + worthOf(character), 0)
+  return turned(sum % 256) ^ mask
+}
+
+export type OfficersFile = {
+  /** By title, the fields of each record without its check values. */
+  segments: Record<string, string[][]>
+  /** What keeps an officer's computer from taking it. */
+  faults: string[]
+}
+
+export function readEldFile(text: string): OfficersFile {
+  const faults: string[] = []
+  const segments: OfficersFile['segments'] = {}
+  if (/[^ -~\r]/.test(text)) faults.push('It holds more than plain characters')
+  if (!text.endsWith('\r')) faults.push('Its last line has no end')
+
+  let place = -1
+  let sum = 0
+  const lines = text.split('\r').slice(0, -1)
+  for (const line of lines) {
+    if (line === SEGMENTS[place + 1]?.title) {
+      place++
+      segments[line] = []
+      continue
+    }
+    const segment = SEGMENTS[place]
+    if (!segment) return { segments, faults: [...faults, `It begins with ${line}`] }
+    const records = segments[segment.title]
+    if (segment.title === 'End of File:') {
+      const expected = hex(turned(Math.floor(sum / 256) % 256) * 256 + turned(sum % 256), 4)
+      const isRight = Number.parseInt(line, 16) === (Number.parseInt(expected, 16) ^ 0x969c)
+      if (!isRight || line.length !== 4) faults.push(`Wrong file check value ${line}`)
+      records.push([line])
+      continue
+    }
+    const fields = line.split(',')
+    const lineCheck = fields.pop()
+    const value = checkOf(fields.join(','), 0x96)
+    sum += value
+    if (lineCheck !== hex(value, 2)) faults.push(`Wrong line check value: ${line}`)
+    const length = segment.lengths[records.length] ?? segment.lengths.at(-1)
+    if (length !== undefined && fields.length !== length) faults.push(`${fields.length} fields: ${line}`)
+    if (segment.hasEventCheck && fields.pop() !== hex(checkOf(fields.join(','), 0xc3), 2))
+      faults.push(`Wrong event check value: ${line}`)
+    records.push(fields)
+  }
+  if (place !== SEGMENTS.length - 1) faults.push(`It ends after ${SEGMENTS[place]?.title}`)
+  if (segments['End of File:']?.length !== 1) faults.push('It has no file check value')
+  if (segments['ELD File Header Segment:']?.length !== 7) faults.push('Its header is incomplete')
+  return { segments, faults }
+}

@@ -1,0 +1,24 @@
+import { dirList, saveToUsb, usbSupported } from '../../core/bridges/usbSave.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { phone } from '../../platform/phone.ts'
+import type { EldFile } from '../convert.ts'
+
+const OTHER_WAY = 'Please try Using Web Services'
+
+/** `told`: it isn't there, and the driver knows why. */
+export async function saveOnDrive({ outFile, hosBlob }: EldFile): Promise<'on the drive' | 'told'> {
+  const { platform } = await phone.device.details()
+  const supported = await usbSupported()
+  if (!supported.ok || platform === 'iPhone' || platform === 'iPad')
+    return tell(`Your device does not support saving through a USB device, ${OTHER_WAY}`)
+  if (!supported.value) return tell(`There was a problem accessing the USB, ${OTHER_WAY}`)
+
+  const [listed, saved] = await Promise.all([dirList(), saveToUsb(outFile, hosBlob)])
+  if (saved.ok) return 'on the drive'
+  return tell(`There was a problem accessing the USB${listed.ok ? `, ${OTHER_WAY}` : listed.detail}`)
+}
+
+function tell(message: string): 'told' {
+  void showMessage(message, 'ELD TRANSFER', 'Ok')
+  return 'told'
+}

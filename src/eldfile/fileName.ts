@@ -1,0 +1,23 @@
+import { convertToEventDate } from './lines/fields.ts'
+import { plainText } from './lines/plainText.ts'
+import type { EldFileData } from './load/load.ts'
+import { driversName } from './segments/names.ts'
+
+/** 25 characters and `.txt`: the driver, his licence, the day, and the carrier's numbers for both. */
+export function fileNameOf({ driver, companyId, personId }: EldFileData, now: number): string {
+  // A name may hold what leads to another folder.
+  const last = driversName(driver.name)
+    .last.slice(0, 5)
+    .replace(/[^A-Za-z0-9 ()-]/g, '_')
+  const digits = plainText(driver.license).replace(/\D/g, '')
+  const sum = [...digits].reduce((total, digit) => total + Number(digit), 0)
+  return [
+    last.padEnd(5, '_'),
+    digits.length < 2 ? 'xx' : digits.slice(-2),
+    String(sum % 100).padStart(2, '0'),
+    convertToEventDate(now),
+    '-',
+    `C${companyId}D${personId}`.slice(0, 9).padEnd(9, '0'),
+    '.txt',
+  ].join('')
+}

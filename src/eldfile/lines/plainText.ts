@@ -1,0 +1,41 @@
+import { cleanReason } from '../../core/texts.ts'
+
+/** What doesn't fall apart into a letter and its accent, and the punctuation that keyboards set by themselves. */
+const PLAIN: Record<string, string> = {
+  ß: 'ss',
+  Æ: 'AE',
+  æ: 'ae',
+  Œ: 'OE',
+  œ: 'oe',
+  Ø: 'O',
+  ø: 'o',
+  Ł: 'L',
+  ł: 'l',
+  Đ: 'D',
+  đ: 'd',
+  ı: 'i',
+  '‘': "'",
+  '’': "'",
+  '‚': "'",
+  '“': '"',
+  '”': '"',
+  '„': '"',
+  '‐': '-',
+  '‑': '-',
+  '‒': '-',
+  '–': '-',
+  '—': '-',
+  '−': '-',
+}
+
+/** The ELD file is ASCII, and its check values are made of what stands in it. */
+export const plainText = (text: string): string =>
+  text
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .replace(/[^ -~]/gu, (character) => PLAIN[character] ?? ' ')
+
+/** Without accents first: what is cleaned with them loses the whole letter. */
+export const cleanText = (text: string): string => cleanReason(plainText(text))
+
+export const withoutCommas = (text: string) => text.replaceAll(',', ' ')

@@ -1,0 +1,100 @@
+import { isConfigTrue } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
+import {
+  BY_DRIVER,
+  CANADIAN_VIOLATION,
+  DRIVING,
+  type ElogRow,
+  INTERMEDIATE_LOG,
+  OFF_DUTY,
+  ON_DUTY,
+  PERSONAL_CONVEYANCE,
+  RECORDED,
+  SLEEPER,
+  YARD_MOVE,
+} from '../../records/log/elogRow.ts'
+import { cleanText } from '../lines/plainText.ts'
+import { type EngineHistory, engineHoursSoonAfter } from './engineHistory.ts'
+
+export const DUTIES = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY]
+export const DUTIES_AND_MOVES = [...DUTIES, YARD_MOVE, PERSONAL_CONVEYANCE]
+
+/** A row of the log as an officer is shown it. */
+export type DutyEntry = {
+  startTime: number
+  logDate: number
+  /** 0 is none, also for the odometer. */
+  assetId: number
+  odometer: number
+  /** After its exemption: a drive under the agriculture exemption is off duty. */
+  dutyStatus: number
+  eventStatus: number
+  /** 0, 0 without a position. */
+  lat: number
+  lon: number
+  reason: string
+  engineHours?: number
+  authority: string
+  /** It is agriculture exempt, or one before it is. */
+  foundAg: boolean
+}
+
+export function dutyEntriesOf(rows: ElogRow[], history: EngineHistory): DutyEntry[] {
+  let foundAg = false
+  return rows.map((row) => {
+    const reason = cleanText(row.reason ?? '')
+    const isExempt = isAgricultureExempt(row, reason)
+    foundAg ||= isExempt
+    const dutyStatus = isExempt ? OFF_DUTY : withShortHaul(row.status, reason)
+    const assetId = row.assetid ?? 0
+    return {
+      startTime: row.starttime,
+      logDate: row.logdate,
+      assetId,
+      odometer: row.odometer ?? 0,
+      dutyStatus,
+      eventStatus: [OFF_DUTY, SLEEPER].includes(dutyStatus) ? BY_DRIVER : (row.eventstatus ?? RECORDED),
+      lat: Number(row.lat) || 0,
+      lon: Number(row.lon) || 0,
+      reason,
+      engineHours: engineHoursSoonAfter(history, assetId, row.starttime),
+      authority: row.authority ?? '',
+      foundAg,
+    }
+  })
+}
+
+function isAgricultureExempt({ status, authority }: ElogRow, reason: string): boolean {
+  const isClaimed = reason.includes('Agriculture Exemption') || getAuthority(authority).manAgExempt !== ''
+  const isAllowed = isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION') || Boolean(build.agriculture)
+  return isClaimed && isAllowed && status !== CANADIAN_VIOLATION
+}
+
+function withShortHaul(status: number, reason: string): number {
+  const isExempt =
+    build.server40 && reason.includes('Short-Haul Exemption') && isConfigTrue('SHORT_HAUL_100_EXCEPTION')
+  if (isExempt && status === DRIVING) return ON_DUTY
+  if (isExempt && status === SLEEPER) return OFF_DUTY
+  return status
+}
+
+/** Those of the log days; an intermediate log only within the drive that it belongs to. */
+export function entriesOf(
+  entries: readonly DutyEntry[],
+  statuses: readonly number[],
+  firstDay: number,
+  lastDay = firstDay,
+): DutyEntry[] {
+  const end = dayDelta(lastDay, 1)
+  const taken: DutyEntry[] = []
+  for (const entry of entries) {
+    const { dutyStatus, startTime } = entry
+    if (!statuses.includes(dutyStatus) || startTime < firstDay || startTime >= end) continue
+    const before = taken.at(-1)?.dutyStatus
+    if (dutyStatus === INTERMEDIATE_LOG && before !== DRIVING && before !== INTERMEDIATE_LOG) continue
+    taken.push(entry)
+  }
+  return taken
+}

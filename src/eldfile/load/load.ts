@@ -1,0 +1,181 @@
+import { db } from '../../config/db.ts'
+import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
+import { getDriverEmailFromID, getDriverIDFromName, getDriverNameFromID } from '../../config/lookups/names.ts'
+import { configNumber, configText, isConfigTrue } from '../../config/settings.ts'
+import { getCompanyID, getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { guid } from '../../core/eldValues.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { getCertEventsForDate } from '../../elog/day/dayEvents.ts'
+import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
+import { readRows } from '../../elog/rows/elogTable.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import type { ElogRow } from '../../records/log/elogRow.ts'
+import { roadside } from '../../records/log/roadside.ts'
+import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { type Manifest, NO_CO_DRIVER, routeData } from '../../records/route/routeData.ts'
+import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
+import { cleanText, plainText } from '../lines/plainText.ts'
+import { type DutyEntry, dutyEntriesOf } from './dutyEntries.ts'
+import { type EngineHistory, loadEngineHistory, loadEngineVins } from './engineHistory.ts'
+
+/** The starts of its first and of its last log day. */
+export type DayRange = { firstDay: number; lastDay: number }
+
+type Malfunction = Pick<
+  EventlogRow,
+  'diagcode' | 'eventcode' | 'rectime' | 'assetid' | 'odometer' | 'enginehours'
+>
+type Position = { lat: number; lon: number }
+
+/** All that an ELD output file is made of, as it was at one moment. Nothing changes it afterwards. */
+export type EldFileData = Readonly<
+  DayRange & {
+    personId: number
+    companyId: number
+    driver: { name: string; email: string; license: string; cycle: number }
+    coDriver: { name: string; email: string }
+    company: { name: string; state: string; dotNumber: string }
+    /** For the officer. */
+    comment: string
+    authentication: string
+    /** The range's, from the newest day to the oldest. */
+    summaries: readonly DaySummary[]
+    entries: readonly DutyEntry[]
+    certifications: readonly { eventTime: number; logDate: number; assetId: number }[]
+    malfunctions: readonly Malfunction[]
+    unidentified: readonly UnassignedDrive[]
+    history: EngineHistory
+    engineVins: ReadonlyMap<number, string>
+    /** By the ids of trucks, trailers and people that the rest names. */
+    assets: ReadonlyMap<number, { name: string; vin: string }>
+    people: ReadonlyMap<number, string>
+    manifest: Readonly<Record<number, Manifest>>
+    /** Today's. */
+    route: { tractorId: number; driverEnteredVin: string; odometer: number }
+    /** Where the driver was before the range, or else where the phone is. */
+    position: Position
+    isAobrd: boolean
+    claimsShortHaul: boolean
+  }
+>
+
+/** Undefined while the carrier's summaries are missing, or when the log or the engine's records can't be read. */
+export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData | undefined> {
+  deviceLog(`ELDFILEGEN: initStructs ${firstDay}, ${lastDay}`)
+  if (eldSummaryObj.days.length === 0) return undefined
+  const personId = getPeopleID()
+  const end = dayDelta(lastDay, 1)
+  const { sql, values } = readRows('elog', { driver: personId, from: firstDay, to: lastDay })
+  const summaries = copiedSummaries().filter(({ RouteDay }) => firstDay <= RouteDay && RouteDay <= lastDay)
+  const [history, log, engineVins, malfunctions, position, certifications, authentication] =
+    await Promise.all([
+      loadEngineHistory(personId, Date.now()),
+      db.tryRead<ElogRow>(sql, values),
+      loadEngineVins(personId),
+      db.read<Malfunction>(MALFUNCTIONS, [personId, MALFUNCTION, firstDay, end]),
+      positionBefore(personId, firstDay),
+      Promise.all(daysOf({ firstDay, lastDay }).map(getCertEventsForDate)),
+      guid(summaries.find(({ FMCSAAuth }) => FMCSAAuth)?.FMCSAAuth ?? ''),
+    ])
+  // Another driver has signed in meanwhile: the file would be half his.
+  if (!history || !log.ok || personId !== getPeopleID()) return undefined
+  const entries = dutyEntriesOf(log.value, history)
+  return {
+    firstDay,
+    lastDay,
+    personId,
+    companyId: getCompanyID(),
+    driver: {
+      name: cleanText(lte.driverName),
+      email: plainText(configText('USER_EMAIL')),
+      license: cleanText(carrier.DriversLicense),
+      cycle: configNumber('US_CYCLE_SELECTION'),
+    },
+    coDriver: coDriverOfToday(),
+    company: {
+      name: cleanText(lte.companyName),
+      state: cleanText(lte.companyState),
+      dotNumber: cleanText(carrier.DOTNum || lte.dotNumber),
+    },
+    comment: plainText(roadside.inspectorMessage),
+    authentication,
+    summaries,
+    entries,
+    certifications: certifications.flat(),
+    malfunctions,
+    unidentified: unassignedDriving.drives
+      .filter(({ startTime }) => firstDay <= startTime && startTime < end)
+      .map((drive) => ({ ...drive })),
+    history,
+    engineVins: new Map([...engineVins].map(([truck, vin]) => [truck, cleanText(vin)])),
+    assets: assetsOf([
+      ...summaries.flatMap(({ RouteTractorID, RouteTrailerID }) => [RouteTractorID, ...RouteTrailerID]),
+      ...entries.map(({ assetId }) => assetId),
+      ...history.keys(),
+    ]),
+    people: peopleOf(summaries),
+    manifest: Object.fromEntries(
+      Object.entries(routeData.manifest).map(([day, manifest]) => [day, { ...manifest }]),
+    ),
+    route: {
+      tractorId: routeData.routeTractorID,
+      driverEnteredVin: cleanText(routeData.driverEnteredVin),
+      odometer: routeData.routeODEnd ?? 0,
+    },
+    position,
+    isAobrd: isDateAOBRD(firstDay),
+    claimsShortHaul:
+      !build.server40 &&
+      (isConfigTrue('SHORT_HAUL_100_EXCEPTION') ||
+        isConfigTrue('SHORT_HAUL_EXCEPTION') ||
+        isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')),
+  }
+}
+
+const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, enginehours FROM eventlog
+  WHERE peopleid = ? AND eventtype = ? AND rectime >= ? AND rectime < ? ORDER BY rowid`
+
+/** What is stored as JSON comes back whole from it. */
+const copiedSummaries = (): DaySummary[] => JSON.parse(JSON.stringify(eldSummaryObj.days))
+
+export function daysOf({ firstDay, lastDay }: DayRange): number[] {
+  const days: number[] = []
+  for (let day = firstDay; day <= lastDay; day = dayDelta(day, 1)) days.push(day)
+  return days
+}
+
+async function positionBefore(driver: number, day: number): Promise<Position> {
+  const [row] = await db.read<Pick<ElogRow, 'lat' | 'lon'>>(
+    'SELECT lat, lon FROM elog WHERE peopleid = ? AND logdate <= ? ORDER BY logdate DESC, starttime DESC LIMIT 1',
+    [driver, day],
+  )
+  return row
+    ? { lat: Number(row.lat) || 0, lon: Number(row.lon) || 0 }
+    : { lat: getLastLAT(), lon: getLastLON() }
+}
+
+function coDriverOfToday(): EldFileData['coDriver'] {
+  const { CoDriverName, CoDriverID } = eldSummaryObj.days[0]
+  if (CoDriverName === NO_CO_DRIVER) return { name: '', email: '' }
+  const id = CoDriverID || (CoDriverName ? getDriverIDFromName(CoDriverName) : 0)
+  return { name: cleanText(CoDriverName ?? ''), email: plainText(getDriverEmailFromID(id)) }
+}
+
+const assetsOf = (ids: number[]): EldFileData['assets'] =>
+  new Map([...new Set(ids)].map((id) => [id, { name: getAssetNameFromID(id), vin: getAssetVinFromID(id) }]))
+
+/** The carrier's list names most of them, and a day's summary its co-driver. */
+function peopleOf(summaries: DaySummary[]): EldFileData['people'] {
+  const coDrivers = summaries.map(
+    ({ CoDriverID, CoDriverName }) => [CoDriverID, cleanText(CoDriverName)] as const,
+  )
+  const listed = summaries
+    .flatMap(({ PeopleForAsset }) => PeopleForAsset)
+    .map((id) => [id, getDriverNameFromID(id)] as const)
+  return new Map([...coDrivers, ...listed].filter(([id, name]) => id && name))
+}

@@ -1,0 +1,90 @@
+import { build } from '../../core/build.ts'
+import { offsetAt } from '../../core/clock.ts'
+import { convertToEventTime } from '../../core/eldValues.ts'
+import { convertToEventDate, type Field } from '../lines/fields.ts'
+import { withoutCommas } from '../lines/plainText.ts'
+import { DUTIES, DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'
+import { newestReading } from '../load/engineHistory.ts'
+import type { EldFileData } from '../load/load.ts'
+import { jurisdictionOf } from './jurisdiction.ts'
+import { coDriversName, driversName } from './names.ts'
+import { assetOf, newestTruck, shippingDocument, trailerNumbers } from './vehicles.ts'
+
+/** The cycles of seven days: 60 hours, Canada's first, and that of Texas. */
+const SEVEN_DAYS = [1, 3, 7]
+
+const EXEMPT = ['Short-Haul Exemption', 'Agriculture Exemption 395.1(k)', 'SC&RA Exemption 80 FR 34957']
+
+/** By what the device's log calls each line. */
+export const HEADER_LINES: Record<string, (data: EldFileData, now: number) => Field[]> = {
+  'driver line': driverLine,
+  'co driver line': coDriverLine,
+  'tractor line': tractorLine,
+  'company line': companyLine,
+  'shipping doc line': shippingLine,
+  'date time odometer hours line': placeLine,
+  'eld registration line': eldLine,
+}
+
+function driverLine({ driver, company }: EldFileData): Field[] {
+  const { last, first } = driversName(driver.name)
+  const [number] = driver.license.split(' ')
+  return [last, first, driver.email, jurisdictionOf(driver.license, company.state), number || 'NOLICENSE']
+}
+
+function coDriverLine({ coDriver }: EldFileData): Field[] {
+  const { last, first } = coDriversName(coDriver.name)
+  return [last, first, build.liteVer ? `${first}${last}` : coDriver.email]
+}
+
+function tractorLine(data: EldFileData): Field[] {
+  const truck = newestTruck(data)
+  if (!truck) return ['NOCMV', '', trailerNumbers(data)]
+  const told = truck.driverEnteredVin ? `-${truck.driverEnteredVin}` : truck.vin
+  const vin = !told || told.includes('KVD') ? assetOf(data, truck.assetId).vin : told
+  const isKnown = vin !== '' && vin !== 'NULL'
+  return [
+    truck.name.slice(0, 10) || 'NOCMV',
+    isKnown ? vin : data.route.driverEnteredVin.replaceAll('-', ''),
+    trailerNumbers(data),
+  ]
+}
+
+function companyLine({ company, driver }: EldFileData, now: number): Field[] {
+  const offset = String(Math.abs(offsetAt(now))).padStart(2, '0')
+  const days = SEVEN_DAYS.includes(driver.cycle) ? 7 : 8
+  return [company.dotNumber || 'NODOTNUMBER', company.name, days, '000000', offset]
+}
+
+function shippingLine(data: EldFileData): Field[] {
+  const documents = data.summaries.map(({ RouteTrackingID }) => shippingDocument(RouteTrackingID))
+  const joined = withoutCommas(documents.filter(Boolean).join(' '))
+    .replaceAll('NULL ', '')
+    .replaceAll(' NULL', '')
+    .trim()
+    .slice(0, 40)
+  return [joined && joined !== 'NULL' ? joined : 'MISSING', isExempt(data) ? 'E' : '0']
+}
+
+function isExempt({ entries, firstDay, lastDay, isAobrd, claimsShortHaul }: EldFileData): boolean {
+  const isNoted = ({ reason }: { reason: string }) => EXEMPT.some((note) => reason.includes(note))
+  return isAobrd || claimsShortHaul || entriesOf(entries, DUTIES, firstDay, lastDay).every(isNoted)
+}
+
+function placeLine(data: EldFileData, now: number): Field[] {
+  const { entries, firstDay, lastDay, position, route, history } = data
+  const { lat, lon } = entriesOf(entries, DUTIES_AND_MOVES, firstDay, lastDay).at(-1) ?? position
+  const { engineHours } = newestReading(history, newestTruck(data)?.assetId ?? 0)
+  return [
+    convertToEventDate(now),
+    convertToEventTime(now),
+    lat.toFixed(2),
+    lon.toFixed(2),
+    route.odometer,
+    engineHours?.toFixed(1) ?? 0,
+  ]
+}
+
+function eldLine({ authentication, comment }: EldFileData): Field[] {
+  return [build.productRegistrationID, build.productCode, authentication, comment]
+}
