@@ -71,6 +71,12 @@ export function timeOfDay(time: number): string {
   return `${hour % 12 || 12}:${padNum2(minute)} ${hour < 12 ? 'AM' : 'PM'}`
 }
 
+/** "Sun Dec 27, 12:05 AM". For the eye only. */
+export function dayAndTime(time: number): string {
+  const at = calendarOf(time)
+  return `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${timeOfDay(time)}`
+}
+
 const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
 
 const MONTH_FIRST = /^(?<month>\d\d?)\D(?<day>\d\d?)\D(?<year>\d{4})(?<rest>.*)/

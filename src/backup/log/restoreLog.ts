@@ -54,11 +54,15 @@ export async function updateLogFromFile(
   const outcome = await restore(file.rows, restored, alongside)
   if (outcome !== 'changed') return giveUp(REFUSALS[outcome], file.name)
 
-  void showMessage(`Restore Complete for ${file.name}`, 'RESTORE LOGS', 'Close')
+  const days = daysOf(file.rows)
+  // A file of the office's changes has no name that tells the driver anything.
+  const name =
+    restored === 'duty statuses' ? days.map(({ logDate }) => formatDate(logDate, 5)).join(', ') : file.name
+  void showMessage(`Restore Complete for ${name}`, 'RESTORE LOGS', 'Close')
   logUploadWanted.emit({ source: 'unLockELog' })
   after('restored log', 30 * SECOND, () => logUploadWanted.emit({ source: 'unLockELog' }))
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)
-  return daysOf(file.rows)
+  return days
 }
 
 const ABORTED = 'File restore aborted'

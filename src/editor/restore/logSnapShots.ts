@@ -1,6 +1,6 @@
 import { getPeopleID } from '../../config/signIn.ts'
 import { GET_ELOG_SNAPSHOT, GET_ELOG_SNAPSHOT_LIST } from '../../core/commands.ts'
-import { formatDate } from '../../core/dateTexts.ts'
+import { dayAndTime, formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { changeDay, type DayChange } from '../../elog/changeDay.ts'
@@ -36,7 +36,7 @@ export async function getLogSnapShotList(logDate: number): Promise<boolean> {
   logSnapShots.list = points.map((point, idx) => ({
     ...point,
     idx,
-    TStr: idx === 0 ? point.TStr : formatDate(point.T, 15),
+    TStr: idx === 0 ? point.TStr : dayAndTime(point.T),
   }))
   return true
 }

@@ -3,5 +3,4 @@ import { addTexts } from '../../i18n/text.ts'
 addTexts({
   'unidentified.none': 'All driving of your trucks is in a log.',
   'unidentified.question': 'The truck moved, and no log says who drove. Was it you?',
-  'unidentified.accepted': 'Accepted',
 })
