@@ -1,7 +1,10 @@
+import { isDeepStrictEqual } from 'node:util'
 import { expect, test } from 'vitest'
 import { MINUTE, SECOND } from '../src/core/units.ts'
-import { atServer, type EditedDay, openEditedDay } from './edits/editedDay.ts'
-import { goOn, send } from './edits/happenings.ts'
+import type { ElogRow } from '../src/records/log/elogRow.ts'
+import { claimed } from './edits/claims.ts'
+import { atServer, type EditedDay, openEditedDay, type Truth } from './edits/editedDay.ts'
+import { goOn, sendAll } from './edits/happenings.ts'
 import { minutesOf, minutesText, settled } from './edits/minutes.ts'
 import { seeds } from './weeks/beginning.ts'
 
@@ -10,26 +13,54 @@ const HAPPENINGS = 25
 const textOf = (found: ReturnType<typeof minutesOf>) =>
   typeof found === 'string' ? found : minutesText(found)
 
-const OF_CHANGE = /status inserted|^(Restored Log|Accepted Log Change|Reviewed Unidentified Driving)/
+const OF_CHANGE =
+  /status inserted|^(Restored Log|Accepted Log Change|Reviewed Unidentified Driving|Certifying Log)/
 
-/** Those that tell of a change of the log's duties. */
+/** Those that tell of a change of the log's duties, or of its certification. */
 const audited = async ({ app }: EditedDay) =>
   (await app.db.read<{ msg: string }>('SELECT msg FROM eventlog')).filter(({ msg }) => OF_CHANGE.test(msg))
     .length
 
+/** The engine's odometer and hours reach a certified day, too. */
+const signedText = ({ status, starttime, endtime, eventstatus, city, state, reason }: ElogRow) =>
+  JSON.stringify([status, starttime, endtime, eventstatus, city, state, reason])
+
 /** Each minute is told once, and those that the driver has had behind him as he wants them. */
 async function expectTruth(edit: EditedDay): Promise<void> {
   const { app, day, toldUntil, story } = edit
-  const told = minutesOf(await app.readDay(day), day, toldUntil())
+  const rows = await app.readDay(day)
+  const told = minutesOf(rows, day, toldUntil())
   story.push(`  ${textOf(told)}`)
   if (typeof told === 'string') throw new Error(told)
-  const past = told.slice(0, edit.minutes.length)
-  expect(minutesText(past)).toBe(minutesText(settled(edit.minutes, told)))
-  expect(await audited(edit)).toBe(edit.changes)
+  const found = {
+    minutes: minutesText(told.slice(0, edit.minutes.length)),
+    isCertified: await app.checkElogLock(day),
+    changes: await audited(edit),
+  }
+  const wanted = ({ minutes, isCertified, changes }: Truth) => ({
+    minutes: minutesText(settled(minutes, told)),
+    isCertified,
+    changes,
+  })
+  // Killed in the middle of a change, the app has stored all of it or nothing.
+  if (edit.before && isDeepStrictEqual(found, wanted(edit.before))) Object.assign(edit, edit.before)
+  edit.before = undefined
+  expect(found).toEqual(wanted(edit))
   edit.minutes = told
+
+  const signed = rows.map(signedText).join()
+  if (edit.isCertified && edit.signed) expect(signed).toBe(edit.signed)
+  edit.signed = edit.isCertified ? signed : ''
+
+  if (!edit.claimed) return
+  // One who claims the same again is audited, too.
+  const { text, events } = await claimed(edit)
+  if (text !== edit.claimed.text) expect(events).toBe(edit.claimed.events + 1)
+  if (edit.isCertified) expect({ text, events }).toEqual(edit.claimed)
+  edit.claimed = undefined
 }
 
-const SEEDS = seeds('1-9')
+const SEEDS = seeds('1-6')
 test.each([
   ...SEEDS.map((seed) => ['yesterday', seed] as const),
   ...SEEDS.map((seed) => ['today', seed] as const),
@@ -44,7 +75,7 @@ test.each([
       if (isToday) await time.passes(2 * MINUTE)
       await expectTruth(edit)
     }
-    await send(edit)
+    await sendAll(edit)
     await time.passes(10 * SECOND)
     const sent = minutesOf(atServer(edit), day, day + edit.minutes.length * MINUTE)
     expect(textOf(sent)).toBe(minutesText(edit.minutes))

@@ -1,6 +1,6 @@
 // What the driver is asked: whether the office may change his log, and whether it was he who drove.
 import { MINUTE } from '../../src/core/units.ts'
-import { type EditedDay, happens, note, toldOf } from './editedDay.ts'
+import { changes, type EditedDay, happens, note, toldOf } from './editedDay.ts'
 import { driven, type Minutes, minutesOf, minutesText } from './minutes.ts'
 
 /** The office wants another duty in one stretch of the day, as the server knows it. */
@@ -28,7 +28,9 @@ export async function answerOffice(edit: EditedDay): Promise<void> {
   await time.passes(2 * MINUTE)
   const { page, selectRestoreFile, updateRestoreFile, rejectRestoreFile } = app.openChangeRequests()
   await time.passes(MINUTE)
-  await happens(edit, selectRestoreFile(page.fileList![0]))
+  // An earlier one may have been accepted when the app was killed.
+  const [newest] = page.fileList!.toSorted((one, other) => Number(other.sessionID) - Number(one.sessionID))
+  await happens(edit, selectRestoreFile(newest))
   if (!page.selected) {
     note(edit, `knows the office's ${minutesText(asked)}`)
     const duties = (minutes: Minutes) => minutes.map(({ duty }) => duty).join('')
@@ -36,10 +38,9 @@ export async function answerOffice(edit: EditedDay): Promise<void> {
     return
   }
   note(edit, `accepts the office's ${minutesText(asked)}${edit.isCertified ? ', and may not' : ''}`)
-  await happens(edit, updateRestoreFile())
-  if (edit.isCertified) return happens(edit, rejectRestoreFile())
-  edit.minutes = edit.minutes.map((minute, index) => asked[index] ?? minute)
-  edit.changes++
+  const minutes = edit.minutes.map((minute, index) => asked[index] ?? minute)
+  await changes(edit, updateRestoreFile(), edit.isCertified ? undefined : { minutes })
+  if (edit.isCertified) await happens(edit, rejectRestoreFile())
 }
 
 /** The engine has records of motion that no log explains. */
@@ -59,8 +60,6 @@ export async function acceptDrive(edit: EditedDay): Promise<void> {
   if (!drive) return
   const [start, end] = [drive.startTime, drive.endTime].map((at) => (at - day) / MINUTE)
   note(edit, `has driven ${start}-${end}${edit.isCertified ? ', and may not' : ''}`)
-  await happens(edit, app.openDriveReview().assignDriveTime(drive))
-  if (edit.isCertified) return
-  edit.minutes = driven(edit.minutes, start, end)
-  edit.changes++
+  const after = edit.isCertified ? undefined : { minutes: driven(edit.minutes, start, end) }
+  await changes(edit, app.openDriveReview().assignDriveTime(drive), after)
 }

@@ -2,10 +2,10 @@ import { onTestFailed, onTestFinished, vi } from 'vitest'
 import { dayDelta, homeZoneOf, roundLastMin, setHomeTimeZone } from '../../src/core/clock.ts'
 import { MINUTE, SECOND } from '../../src/core/units.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
-import { openCarrier } from '../carrier/carrier.ts'
+import { type Carrier, openCarrier } from '../carrier/carrier.ts'
 import { logRow } from '../carrier/logRow.ts'
 import { type Random, randomFrom } from '../random.ts'
-import { newHandset, startApp } from '../restart/startApp.ts'
+import { type Handset, newHandset, startApp } from '../restart/startApp.ts'
 import { steppedTime } from '../time.ts'
 import { type Minutes, minutesOf, type Told } from './minutes.ts'
 
@@ -15,18 +15,34 @@ const TIMES = {
   yesterday: ['2026-06-10T07:00:20', '2026-11-02T07:00:20', '2026-03-09T07:00:20'],
 }
 const CENTRAL = homeZoneOf(-6)
+/** In how many of a hundred steps. */
+const KILLS = 8
 
 /** What the run that was started last has for someone who edits. */
 const editor = async () => ({
+  ...(await import('../../src/editor/certify/certifyDay.ts')),
   ...(await import('../../src/editor/changes/logChangeRequests.ts')),
   ...(await import('../../src/editor/dutyEdit/dutyEditPage.ts')),
+  ...(await import('../../src/editor/exemptions/airMiles.ts')),
+  ...(await import('../../src/editor/exemptions/deferral.ts')),
+  ...(await import('../../src/editor/exemptions/shortHaul.ts')),
+  ...(await import('../../src/editor/notes/note.ts')),
   ...(await import('../../src/editor/restore/logSnapShots.ts')),
   ...(await import('../../src/editor/unidentified/driveReview.ts')),
   ...(await import('../../src/elog/certification.ts')),
   ...(await import('../../src/elog/day/shownDay.ts')),
   ...(await import('../../src/recording/unidentified/unidentifiedDriving.ts')),
+  ...(await import('../../src/records/log/eLogData.ts')),
   ...(await import('../../src/records/log/unassignedDriving.ts')),
 })
+
+/** What the log must say. */
+export type Truth = {
+  minutes: Minutes
+  isCertified: boolean
+  /** How many changes have stood. */
+  changes: number
+}
 
 export type EditedDay = Awaited<ReturnType<typeof openEditedDay>>
 
@@ -56,16 +72,8 @@ export async function openEditedDay(seed: number, which: keyof typeof TIMES) {
   })
   onTestFailed(() => console.log(story.join('\n')))
 
-  const run = await startApp(newHandset(), carrier)
-  const app = { ...run, ...(await editor()) }
-  setInterval(() => {
-    const { shown } = app.prompt
-    if (shown) app.modalButton(shown.buttons.length)
-    for (const { title, choices } of app.phone.dialogs.open.toReversed()) {
-      story.push(`is told: ${title}`)
-      app.phone.dialogs.answer(choices[0])
-    }
-  }, SECOND)
+  const handset = newHandset()
+  const app = await openApp(handset, carrier, story)
   await time.passes(5 * SECOND)
   const signedIn = app.signIn(driver)
   await time.passes(5 * SECOND)
@@ -77,26 +85,71 @@ export async function openEditedDay(seed: number, which: keyof typeof TIMES) {
 
   const minutes = minutesOf(await app.readDay(day), day, toldUntil())
   if (typeof minutes === 'string') throw new Error(minutes)
+  const truth: Truth = { minutes, isCertified: false, changes: 0 }
   return {
-    ...{ time, random, carrier, driver, app, isToday, day, nextDay, toldUntil, allowsPersonalDriving, story },
-    /** What the log must say now. */
-    minutes: minutes as Minutes,
-    isCertified: false,
-    /** How many changes have stood. */
-    changes: 0,
+    ...{ time, random, carrier, driver, handset, isToday, day, nextDay, toldUntil },
+    ...{ app, allowsPersonalDriving, story },
+    ...truth,
+    /** While a change is under way: what was so until then. */
+    before: undefined as Truth | undefined,
+    /** What was claimed before the driver claimed something else. */
+    claimed: undefined as { text: string; events: number } | undefined,
+    /** What a certified day says to the letter. */
+    signed: '',
   }
+}
+
+/** One who answers every question with yes. */
+async function openApp(handset: Handset, carrier: Carrier, story: string[]) {
+  const run = await startApp(handset, carrier)
+  const app = { ...run, ...(await editor()) }
+  setInterval(() => {
+    const { shown } = app.prompt
+    if (shown) app.modalButton(shown.buttons.length)
+    for (const { title, choices } of app.phone.dialogs.open.toReversed()) {
+      story.push(`is told: ${title}`)
+      app.phone.dialogs.answer(choices[0])
+    }
+  }, SECOND)
+  return app
+}
+
+/** The phone is switched on again, some time after the app was killed. */
+export async function startAgain(edit: EditedDay): Promise<void> {
+  const { time, random, handset, carrier, story, app } = edit
+  app.life.ends()
+  time.sleeps(random.below(30) * MINUTE)
+  edit.app = await openApp(handset, carrier, story)
+  await time.passes(2 * MINUTE)
 }
 
 export const note = ({ story }: EditedDay, text: string) => void story.push(text)
 
-/** Stepped time goes on until it is done. */
-export async function happens({ time }: EditedDay, work: Promise<unknown>): Promise<void> {
+export const KILLED = new Error('The app was killed')
+
+/** Stepped time goes on until it is done, or the app is killed. */
+export async function happens({ time, random, app: { life }, story }: EditedDay, work: Promise<unknown>) {
   let isDone = false
   const ended = work.finally(() => {
     isDone = true
   })
-  while (!isDone) await time.passes(SECOND)
+  if (random.chance(KILLS)) life.endsAfter(1 + random.below(12), random.oneOf(['stored', 'lost']))
+  while (!isDone && !life.isDead()) await time.passes(SECOND)
+  if (life.isDead()) {
+    story.push('is killed')
+    throw KILLED
+  }
+  life.endsAfter(Infinity, 'lost')
   await ended
+}
+
+/** The driver changes his log. Killed meanwhile, the app has stored all of that or nothing. */
+export async function changes(edit: EditedDay, work: Promise<unknown>, after?: Partial<Truth>) {
+  const { minutes, isCertified, changes } = edit
+  edit.before = { minutes, isCertified, changes }
+  Object.assign(edit, after && { changes: changes + 1, ...after })
+  await happens(edit, work)
+  edit.before = undefined
 }
 
 /** Some driving that the truck's device recorded, between work and rest. */

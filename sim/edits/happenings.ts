@@ -1,7 +1,9 @@
 import { roundLastMin } from '../../src/core/clock.ts'
+import { SEND_ELD_LOG } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/units.ts'
 import { acceptDrive, answerOffice } from './answers.ts'
-import { type EditedDay, happens, note, toldOf } from './editedDay.ts'
+import { claim, writeNote } from './claims.ts'
+import { changes, type EditedDay, happens, KILLED, note, startAgain, toldOf } from './editedDay.ts'
 import { edited, minutesOf, minutesText, restored } from './minutes.ts'
 
 type Happening = (day: EditedDay) => Promise<void>
@@ -12,6 +14,8 @@ const HAPPENINGS: [Happening, number][] = [
   [restore, 3],
   [answerOffice, 2],
   [acceptDrive, 2],
+  [claim, 3],
+  [writeNote, 2],
   [sign, 1],
   [send, 3],
 ]
@@ -20,7 +24,25 @@ const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).
 export async function goOn(edit: EditedDay): Promise<void> {
   // Left alone, the app has gone back to today.
   await edit.app.setCurrentLogDate(edit.day)
-  await edit.random.oneOf(LOTS)(edit)
+  await isDone(edit, edit.random.oneOf(LOTS))
+}
+
+/** False when the app was killed meanwhile. It runs again. */
+async function isDone(edit: EditedDay, happening: Happening): Promise<boolean> {
+  try {
+    await happening(edit)
+    return true
+  } catch (fault) {
+    if (fault !== KILLED) throw fault
+    await startAgain(edit)
+    return false
+  }
+}
+
+export async function sendAll(edit: EditedDay): Promise<void> {
+  while (!(await isDone(edit, send)));
+  await edit.time.passes(MINUTE)
+  while (!(await isDone(edit, send)));
 }
 
 /** As the log's status, the special move's kind and row. */
@@ -58,9 +80,8 @@ async function editDuties(edit: EditedDay): Promise<void> {
     const isRefused = edit.isCertified || wish.until <= wish.from
     const after = isRefused ? undefined : edited(edit.minutes, wish, edit.allowsPersonalDriving)
     note(edit, `edits ${JSON.stringify(wish)}${after ? '' : ', and may not'}`)
-    if (after) Object.assign(edit, { minutes: after, changes: edit.changes + 1 })
     opened.page.changeNotes = random.oneOf(['', "Dale's note"])
-    await happens(edit, opened.save(choice))
+    await changes(edit, opened.save(choice), after && { minutes: after })
   }
   await happens(edit, opened.close())
 }
@@ -84,17 +105,14 @@ async function restore(edit: EditedDay): Promise<void> {
   const end = Math.max(...rows.filter(({ status }) => status <= 3).map(({ endtime }) => endtime))
   const earlier = minutesOf(rows, day, Math.min(end, nextDay))
   if (typeof earlier === 'string') throw new Error(`The server had a broken day: ${earlier}`)
-  const after = restored(edit.minutes, earlier)
   note(edit, `restores ${minutesText(earlier)}${edit.isCertified ? ', and may not' : ''}`)
   let outcome: string | undefined
-  await happens(
-    edit,
-    app.getLogSnapShot(day, T).then((found) => {
-      outcome = found
-    }),
-  )
-  if (outcome === 'changed') edit.changes++
-  if (!edit.isCertified) edit.minutes = after
+  const work = app.getLogSnapShot(day, T).then((found) => {
+    outcome = found
+  })
+  await changes(edit, work, edit.isCertified ? undefined : { minutes: restored(edit.minutes, earlier) })
+  // It was the log as it is.
+  if (outcome === 'unchanged') edit.changes--
 }
 
 async function sign(edit: EditedDay): Promise<void> {
@@ -102,11 +120,18 @@ async function sign(edit: EditedDay): Promise<void> {
   // Signed, today would end here.
   if (isToday) return
   note(edit, edit.isCertified ? 'takes his signature back' : 'certifies')
-  await happens(edit, edit.isCertified ? app.removeLogSignOff(day) : app.lockElog(day))
-  edit.isCertified = !edit.isCertified
+  if (edit.isCertified)
+    return changes(edit, app.removeLogSignOff(day), { isCertified: false, changes: edit.changes })
+  await happens(edit, app.putInOrder(day))
+  const signature = { filePath: 'cache/tempfiles/1.png', sigJobContact: 'Dale' } as const
+  await changes(edit, app.certifyDay(day, signature), { isCertified: true })
 }
 
-export async function send(edit: EditedDay): Promise<void> {
-  note(edit, 'sends')
-  await happens(edit, edit.app.uploadELD('Test'))
+async function send(edit: EditedDay): Promise<void> {
+  const { app, carrier, random } = edit
+  const isUnheard = random.chance(30)
+  note(edit, isUnheard ? 'sends, and hears nothing' : 'sends')
+  if (isUnheard) carrier.suffer({ kind: 'loses replies', command: SEND_ELD_LOG, times: 1 })
+  await happens(edit, app.uploadELD('Test'))
+  carrier.suffer()
 }
