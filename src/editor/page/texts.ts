@@ -6,6 +6,7 @@ addTexts({
   'editor.nextDay': 'Next day',
   'editor.chooseDay': 'Choose another day',
   'editor.pastDay': 'PAST DAY EDIT MODE',
+  'editor.notSent': 'The log of this day could not be loaded. Your carrier may have none.',
   'editor.noTruck': 'No Asset',
   'editor.unconfirmed': 'Unconfirmed',
   'editor.safeMode': 'Safe Mode',

@@ -112,6 +112,14 @@ test('a day of long ago comes from the carrier; without a network the shown one 
   await chooseEditDate()
   expect(eLogData.loadedDay).toBe(day)
   expect(eLogData.items.map(({ status }) => status)).toEqual([ON_DUTY])
+
+  // Before his time with the carrier.
+  driver.answers(calendarOf(daysBack(100)))
+  const missed = chooseEditDate()
+  await expect.poll(() => prompt.shown?.modalMsg).toContain('could not be loaded')
+  modalButton(1)
+  await missed
+  expect(eLogData.currentLogDate).toBe(day)
   page.close()
 })
 

@@ -18,6 +18,7 @@ import { routeData } from '../../../records/route/routeData.ts'
 import { getELogData } from '../../../upload/log/logDownload.ts'
 import { getAllManifest } from '../../../upload/manifestDownload.ts'
 import { restoreGPSDayFromServer } from '../../../upload/positionDownload.ts'
+import '../texts.ts'
 import { showDay } from './steps.ts'
 
 /** So long a driver must be able to show his log. */
@@ -37,11 +38,13 @@ export async function chooseEditDate(): Promise<void> {
 /** Shows a log day, which comes from the carrier where the phone doesn't hold it any more. Until then the last one stays. */
 export async function editAPastDay(day: number): Promise<'shown' | 'not on the device'> {
   if (!(await isHeld(day)) && !(await bringDay(day))) {
-    await modalShowMessage({
-      title: 'No Internet',
-      msg: 'This Log is not on the device. You must be connected to the internet to download the log for editing.',
-      buttons: ['Ok'],
-    })
+    const refusal = checkConnection()
+      ? { title: text('Log'), msg: text('editor.notSent') }
+      : {
+          title: 'No Internet',
+          msg: 'This Log is not on the device. You must be connected to the internet to download the log for editing.',
+        }
+    await modalShowMessage({ ...refusal, buttons: ['Ok'] })
     return 'not on the device'
   }
   await showDay(day)

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setConfigID } from '../../../config/settings.ts'
 import { build, buildOf } from '../../../core/build.ts'
-import { todayMidnight } from '../../../core/clock.ts'
+import { instantOf, todayMidnight } from '../../../core/clock.ts'
 import { resetRecords } from '../../../core/record.ts'
 import { HOUR, MINUTE } from '../../../core/units.ts'
 import { breakDue } from '../../../hos/violations.ts'
@@ -109,6 +109,13 @@ test.each([
       personalConveyance.totalPCOdometerForDay = 80.4
     },
     lines: ['warning: * Personal Use for today exceeds the maximum 75 km allowed (80 km)'],
+  },
+  {
+    when: 'a day of the cycle lacks a duty',
+    is() {
+      hoursLeft.missingDutyDate = instantOf({ year: 2026, month: 6, day: 8 })
+    },
+    lines: ['warning: * Missing duty entry in this cycle on 06/08/2026'],
   },
   {
     when: 'an oil-field driver waits',
