@@ -75,7 +75,7 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
   },
   '/carrier/writes'(carrier, { text }) {
     carrier.writes(String(text))
-    return 'Written. The phone asks within a minute.'
+    return 'Written. The phone fetches it within a minute.'
   },
   '/carrier/calls'(carrier, _, now) {
     carrier.calls(now)
@@ -87,7 +87,7 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
   },
   '/carrier/commands'(carrier, { code, told }, now) {
     carrier.commands(Number(code), told as string[], now)
-    return 'Ordered. The phone asks within a minute.'
+    return 'Ordered. The phone does it within a minute.'
   },
   '/carrier/fetchesDiagnostics'(carrier) {
     carrier.fetchesDiagnostics()
@@ -95,7 +95,7 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
   },
   '/carrier/asksForChange'(carrier, { time, change }, now) {
     carrier.asksForChange(Number(time), change as Partial<LogRow>, now)
-    return 'Asked. The phone asks within a minute; the driver answers on his log page.'
+    return 'Asked. Within a minute the driver can answer on his log page.'
   },
   '/carrier/officeEdits'(carrier, { person, time, change }) {
     carrier.officeEdits(Number(person), Number(time), change as Partial<LogRow>)
