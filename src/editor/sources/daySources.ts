@@ -17,6 +17,7 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { setShortHaulOption } from '../exemptions/airMiles.ts'
 import { showDay } from '../page/days/steps.ts'
+import { closePanel } from '../panels.ts'
 
 /** Once a day, a farm driver without any source for today is offered yesterday's, or to choose some. */
 export async function offerSourcesForToday(): Promise<void> {
@@ -40,6 +41,7 @@ export async function offerSourcesForToday(): Promise<void> {
   } else {
     // The page adds to the shown day, and the driver may have looked at another one meanwhile.
     await showDay(today)
+    await closePanel()
     await goToUnscheduledStop()
   }
   const done = hasYesterdays ? 'Assigning sources from yesterday' : 'Manually assigning sources'

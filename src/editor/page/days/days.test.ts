@@ -70,6 +70,13 @@ test('a log that was left on another day comes back to today, with its panel sto
   page.close()
 })
 
+test('after a phone call, the driver goes on with what he was typing', async () => {
+  const { page, closedOn } = await openLog()
+  await goToTodayLog({ force: true })
+  expect([closedOn, openPanel.panel]).toEqual([[], expect.anything()])
+  page.close()
+})
+
 test('the arrows reach two weeks back, and a double tap is one step forward', async () => {
   const { time, page } = await openLog()
   for (let step = 0; step < 16; step++) await setPrevLogDate()

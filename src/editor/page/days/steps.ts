@@ -21,8 +21,10 @@ export const logIsBeginning = () => currentLogDate() === dayDelta(todayMidnight(
 
 /** Shows another log day, today at the latest. What a panel holds belongs to the day before, so that is stored first. */
 export async function showDay(day: number): Promise<void> {
-  await closePanel()
-  const shown = setCurrentLogDate(Math.min(day, todayMidnight()))
+  const next = Math.min(day, todayMidnight())
+  // Who comes back to the day that he left finds what he was typing.
+  if (next !== currentLogDate()) await closePanel()
+  const shown = setCurrentLogDate(next)
   setupTodayList()
   await shown
   void missingCerts()
