@@ -88,10 +88,12 @@ export const dayButtons = (): DayButton[] =>
 const LETTER = 9.5
 const AROUND = 34
 
-/** Whole words, as long as they have room side by side. */
+/** Nobody but its maker can read "DOff 2": the letters stand only where the words would take more than this. */
+const ROWS = 2
+
 export function normalizeLabelsToSize(buttons: DayButton[], width: number): string[] {
   const needed = buttons.reduce((sum, { long }) => sum + long.length * LETTER + AROUND, 0)
-  return buttons.map(({ short, long }) => (needed <= width ? long : short))
+  return buttons.map(({ short, long }) => (needed <= ROWS * width ? long : short))
 }
 
 const NORTH_OF_60 = 3

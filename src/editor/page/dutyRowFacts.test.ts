@@ -6,6 +6,8 @@ import { resetRecords } from '../../core/record.ts'
 import { HOUR } from '../../core/units.ts'
 import { dayView } from '../../elog/day/dayView.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
+import { countryFilterNotes } from '../../recording/day/logDayFacts.ts'
+import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import {
   BY_DRIVER,
@@ -78,4 +80,10 @@ test('a row tells who entered it, its special move, its start and its length', (
   expect(marksOf(entered)).toEqual(['M'])
   expect(marksOf(visits)).toEqual(['Personal'])
   expect(timeText(unloads)).toBe('Midnight | 1h')
+})
+
+test('a Canadian driver reads the regulation’s note by itself, above his own', () => {
+  lte.ruleCountry = 2
+  const { reason, violation } = itemOf({ reason: '|Deferral, 2 hours| Waited at the dock' })
+  expect(countryFilterNotes({ reason, violation })).toBe('Deferral, 2 hours\nWaited at the dock')
 })

@@ -14,7 +14,10 @@ export const isPastEdit = (day = eLogData.currentLogDate) => dateDiffInDays(day,
 
 /** A row's note as the driver's rules show it. */
 export const countryFilterNotes = ({ reason, violation }: Pick<LogItem, 'reason' | 'violation'>) =>
-  lte.ruleCountry === 1 ? `${violation} ${driversText(reason)}` : reason
+  lte.ruleCountry === 1 ? `${violation} ${driversText(reason)}` : asLines(reason)
+
+/** Each regulation's note by itself, without the bars that mark it in the store. */
+const asLines = (reason: string) => reason.replace(/\|([^|]*)\|\s*/g, '$1\n')
 
 /** The truck runs without a trailer. */
 export const isBobTail = (tractor = routeData.routeTractorID) => getBobFromID(tractor) === 1
