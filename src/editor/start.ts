@@ -1,5 +1,7 @@
 import type { Folder } from '../core/folder.ts'
+import { holdsInMemory } from '../core/heldInMemory.ts'
 import { certificationDue } from '../recording/popup/dutyGates.ts'
+import { closePanel } from './panels.ts'
 
 export default {
   pages: {
@@ -11,6 +13,8 @@ export default {
     selectcertdays: () => import('./certify/SelectCertDaysPage.vue'),
   },
   listen() {
+    // A note that is being typed.
+    holdsInMemory(closePanel)
     certificationDue.on(async () => (await import('./certify/certify.ts')).checkSignLog())
   },
 } satisfies Folder

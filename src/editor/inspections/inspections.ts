@@ -1,12 +1,13 @@
+import { db } from '../../config/db.ts'
 import { getVehicleType, isCanadian } from '../../config/facts/ruleChoices.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { confirmMessage } from '../../core/screen/messages.ts'
 import { pushPage } from '../../core/screen/pageStack.ts'
 import { SECOND } from '../../core/units.ts'
-import { NO_CHANGE } from '../../elog/changeDay.ts'
+import { NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
-import { eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { eldEdit } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import type { InspectionOptions } from '../../inspection/record/form.ts'
 import { isEntryOf } from '../../inspection/record/inspectionRows.ts'
@@ -82,16 +83,23 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
     replaceassetid: inspectionassetid,
     replaceassetid2: assetID2 ?? undefined,
     async doneInspection(savedTheInsp) {
+      if (!savedTheInsp) return
+      const text = textOf('Replaced', inspection, trailername || vehicleOf(inspection))
+      const audit = [eldEdit(text, { logDate: day })]
       // One of the same vehicle has taken the old one's place in the log already.
-      if (savedTheInsp && (await takeOut(day, inspection)))
-        await saveEldEdits(textOf('Replaced', inspection, trailername || vehicleOf(inspection)), {
-          logDate: day,
-        })
+      const isGone = !(await readDay(day)).some(isRowOf(inspection))
+      if ((await takeOut(day, inspection, audit)) && isGone) await db.transact(audit)
     },
   })
 }
 
 const agrees = async (question: string) => (await confirmMessage(question, TITLE, ['Yes', 'No'])) === 1
+
+const isRowOf = (inspection: InspectionItem) => (row: ElogRow) =>
+  row.starttime === inspection.startTime &&
+  Number(row.inspectiontime) === inspection.inspectionTime &&
+  row.status === inspection.status &&
+  row.inspectionassetid === inspection.inspectionassetid
 
 /** Out of the log and the day's summary. False when the log keeps it: the driver has been told why. */
 async function takeOut(
@@ -99,15 +107,10 @@ async function takeOut(
   inspection: InspectionItem,
   alongside: Statement[] = [],
 ): Promise<boolean> {
-  const { startTime, inspectionTime, status, inspectionassetid } = inspection
-  const isRow = (row: ElogRow) =>
-    row.starttime === startTime &&
-    Number(row.inspectiontime) === inspectionTime &&
-    row.status === status &&
-    row.inspectionassetid === inspectionassetid
-  const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: rows.filter(isRow) })
+  const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: rows.filter(isRowOf(inspection)) })
   if (!(await editDay(day, plan, { alongside }))) return false
 
+  const { inspectionTime, inspectionassetid, status } = inspection
   const entries = summaryOf(day)?.Inspections ?? []
   const isEntry = isEntryOf({ inspectiontime: String(inspectionTime), inspectionassetid, status })
   storeELDSummary(day, { Inspections: entries.filter((entry) => !isEntry(entry)) })

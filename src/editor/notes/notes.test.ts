@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { setConfigID } from '../../config/settings.ts'
 import type { EditionFlags } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { storeAllHeld } from '../../core/heldInMemory.ts'
 import { pageStack } from '../../core/screen/pageStack.ts'
 import { HOUR, SECOND } from '../../core/units.ts'
 import { lockElog } from '../../elog/certification.ts'
@@ -98,6 +99,13 @@ test('a note lands on its violation, however the list changes while the driver w
   expect(noted.map(({ reason, violation }) => [violation, reason])).toEqual([[later, 'Closed road, wasnt 1']])
   await time.passes(20 * SECOND)
   expect(await reasonsOf(yesterday, isViolationRow)).toContain('Closed road, wasnt 1')
+})
+
+test('a note that is being typed outlasts the end of the app', async () => {
+  const { yesterday } = await openLog()
+  await writeNote(eLogData.items[1], 'Waited for the forklift')
+  await storeAllHeld()
+  expect(await reasonsOf(yesterday, isDutyRow)).toContain('Waited for the forklift')
 })
 
 test('who only looks at a note leaves it as it was written', async () => {
