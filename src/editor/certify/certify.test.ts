@@ -19,6 +19,7 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { CERTIFIED, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { missingData } from '../../records/log/missingData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { openPanel } from '../panels.ts'
 import { signs } from '../testing/signs.ts'
 import type { Wanted } from './askForInformation.ts'
@@ -83,8 +84,10 @@ test('today is complete to midnight as it is locked, however long the driver tak
   await agrees()
   day.driver.answers('Close')
   await day.time.passes(10 * MINUTE)
+  routeData.routeODEnd = 412_345
   await signs()
   await day.time.passes(5 * MINUTE)
+  expect(await certificationOf(today)).toMatchObject({ odometer: 412_345 })
 
   const certified = await logOf(today)
   expect(certified).toMatch(/sleep [\d:]+-24$/)

@@ -13,7 +13,9 @@ export type DayVehicle = { odometer: number; truck: number; document: string }
 
 export function vehicleOf(day: number): DayVehicle {
   const { RouteTractorID, RouteTrackingID } = declaredFor(day)
-  const odometer = (summaryOf(day) ?? routeData.manifest[day])?.RouteODEnd
+  // The summary of today tells what the route's odometer was when it was last saved.
+  const present = day === todayMidnight() ? routeData.routeODEnd : 0
+  const odometer = present || (summaryOf(day) ?? routeData.manifest[day])?.RouteODEnd
   return { odometer: Math.trunc(odometer ?? 0), truck: RouteTractorID, document: RouteTrackingID }
 }
 
