@@ -7,6 +7,7 @@ import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
 import { faultsOf } from './weeks/engine/audit.ts'
 import { choose, endMishaps, goOn } from './weeks/engine/happenings.ts'
 import { type EngineWeek, truckDiary } from './weeks/engine/truckDiary.ts'
+import { faultsOfFile } from './weeks/officersFile.ts'
 import { certify } from './weeks/paperwork.ts'
 import { catchUp, signIn } from './weeks/phoneInCab.ts'
 import { note } from './weeks/week.ts'
@@ -63,6 +64,7 @@ test.each(seeds('1-2'))(
       expect(await faultsOf(week, firstDay)).toEqual([])
       if (week.random.chance(50)) await certify(week, dayDelta(todayMidnight(), -1))
     }
+    expect(await faultsOfFile(week)).toEqual([])
   },
   10 * MINUTE,
 )

@@ -70,7 +70,7 @@ test('the officer gets the log of eight days, with his comment and without a col
 test('what was cancelled is not sent, however late', async () => {
   const { hands, sent, time } = await day()
   const cancel = new AbortController()
-  const delivery = hands({ signal: cancel.signal })
+  const delivery = hands({ cancelled: cancel.signal })
   cancel.abort()
   await time.passes(MINUTE)
   expect([await delivery, await waiting(), sent().length]).toEqual(['cancelled', 0, 0])

@@ -23,7 +23,7 @@ type Request = {
   /** The server makes the file of these days; without them the phone makes that of today and the seven days before. */
   range?: DayRange
   /** Aborted, it stores nothing any more. */
-  signal?: AbortSignal
+  cancelled?: AbortSignal
 }
 
 /** `told`: it went wrong, and the driver has read why. Of `failed` the sending screen tells him. */
@@ -34,33 +34,36 @@ export function generateEldFileEightDays({
   saveToUSBDrive = false,
   inspectorMessage = '',
   range,
-  signal,
+  cancelled,
 }: Request): Promise<Delivery> {
   return inTurn(async () => {
-    if (signal?.aborted) return 'cancelled'
+    if (cancelled?.aborted) return 'cancelled'
     deviceLog('ELDFILEGEN: Starting ELD generator...')
     const comment = inspectorMessage.replace(/[\r\n]/g, ' ').slice(0, 60)
     roadside.inspectorMessage = comment
     deviceLog(`ELDFILEGEN: generateEldFile, startDate: ${range?.firstDay}, endDate: ${range?.lastDay}`)
-    if (range) return queueUnlessCancelled({ type: RANGE, body: comment, ...range }, signal)
+    if (range) return queueUnlessCancelled({ type: RANGE, body: comment, ...range }, cancelled)
 
     const days = { firstDay: dayDelta(todayMidnight(), -7), lastDay: todayMidnight() }
     const file = await makeFile(days)
     deviceLog('ELDFILEGEN: generateEldFile for 8 complete')
     if (typeof file === 'string') return file
-    if (signal?.aborted) return 'cancelled'
+    if (cancelled?.aborted) return 'cancelled'
     if (saveToUSBDrive) return saveOnDrive(file)
-    return queueUnlessCancelled({ type: FILE, body: toBase64(stringToBytes(file.hosBlob)), ...days }, signal)
+    return queueUnlessCancelled(
+      { type: FILE, body: toBase64(stringToBytes(file.hosBlob)), ...days },
+      cancelled,
+    )
   })
 }
 
 /** The driver has a moment to think better of it. */
 async function queueUnlessCancelled(
   row: Parameters<typeof queueForOfficer>[0],
-  signal: AbortSignal | undefined,
+  cancelled: AbortSignal | undefined,
 ): Promise<Delivery> {
   await wait(2 * SECOND)
-  return signal?.aborted ? 'cancelled' : queueForOfficer(row)
+  return cancelled?.aborted ? 'cancelled' : queueForOfficer(row)
 }
 
 async function makeFile(range: DayRange): Promise<EldFile | 'failed' | 'told'> {

@@ -1,5 +1,6 @@
 import { db } from '../../config/db.ts'
 import { dayDelta } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
 import { KM_CONV, MINUTE } from '../../core/units.ts'
 import { engineReading, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
@@ -29,6 +30,7 @@ export async function loadEngineHistory(driver: number, now: number): Promise<En
       else history.set(record.assetid ?? 0, [record])
     }
   }
+  deviceLog('ELDFILEGEN: initIosixes complete')
   return history
 }
 

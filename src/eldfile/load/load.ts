@@ -85,6 +85,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
   // Another driver has signed in meanwhile: the file would be half his.
   if (!history || !log.ok || personId !== getPeopleID()) return undefined
   const entries = dutyEntriesOf(log.value, history)
+  deviceLog('ELDFILEGEN: initEldByDutyStatus complete')
   return {
     firstDay,
     lastDay,

@@ -6,6 +6,8 @@ import { dayDelta, roundLastMin, todayMidnight } from '../../core/clock.ts'
 import { holdOf } from '../../core/testing/holdOf.ts'
 import { wait } from '../../core/timers.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { convert } from '../../eldfile/convert.ts'
+import { load } from '../../eldfile/load/load.ts'
 import type { Stored } from '../../engine/engineRows.ts'
 import { parseRecord } from '../../engine/iosix/history/historyRecord.ts'
 import { storeRecord } from '../../engine/iosix/history/store.ts'
@@ -39,6 +41,10 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
     await getUnassignedDrivingFromLocal({ allData: true })
     checkUnassigned()
     if (unassignedDriving.drives.length < 4000) throw new Error('Half a year of driving was not found')
+  },
+  async 'the ELD file of eight days'() {
+    const data = await load({ firstDay: dayDelta(todayMidnight(), -7), lastDay: todayMidnight() })
+    if (!data || !convert(data, Date.now()).hosBlob) throw new Error('No file was made')
   },
   'the test for a twin, by its time': () => storeTwin(Math.floor(Date.now() / SECOND) - 3600, 'known'),
   // An old device's record without a satellite's time is held against every row.
