@@ -82,8 +82,12 @@ test('a row tells who entered it, its special move, its start and its length', (
   expect(timeText(unloads)).toBe('Midnight | 1h')
 })
 
-test('a Canadian driver reads the regulation’s note by itself, above his own', () => {
-  lte.ruleCountry = 2
-  const { reason, violation } = itemOf({ reason: '|Deferral, 2 hours| Waited at the dock' })
-  expect(countryFilterNotes({ reason, violation })).toBe('Deferral, 2 hours\nWaited at the dock')
-})
+test.each([1, 2])(
+  'each regulation’s note stands by itself, above the driver’s own: rules of %i',
+  (country) => {
+    lte.ruleCountry = country
+    const note = '|Deferral, 2 hours|'
+    const item = { reason: `${note} Waited at the dock`, violation: note }
+    expect(countryFilterNotes(item)).toBe('Deferral, 2 hours\nWaited at the dock')
+  },
+)

@@ -12,12 +12,11 @@ import { getELDSummary } from '../../server/daySummaries.ts'
 /** The phone holds no summary of so old a log day. */
 export const isPastEdit = (day = eLogData.currentLogDate) => dateDiffInDays(day, todayMidnight()) >= 15
 
-/** A row's note as the driver's rules show it. */
+/** A row's note as the driver's rules show it: each regulation's by itself, without the bars that mark it in the store. */
 export const countryFilterNotes = ({ reason, violation }: Pick<LogItem, 'reason' | 'violation'>) =>
-  lte.ruleCountry === 1 ? `${violation} ${driversText(reason)}` : asLines(reason)
-
-/** Each regulation's note by itself, without the bars that mark it in the store. */
-const asLines = (reason: string) => reason.replace(/\|([^|]*)\|\s*/g, '$1\n')
+  (lte.ruleCountry === 1 ? `${violation} ${driversText(reason)}` : reason)
+    .replace(/\|([^|]*)\|\s*/g, '$1\n')
+    .trim()
 
 /** The truck runs without a trailer. */
 export const isBobTail = (tractor = routeData.routeTractorID) => getBobFromID(tractor) === 1
