@@ -142,6 +142,26 @@ test('the second tap of a double tap chooses nothing on what the first has opene
   await tapTwice('Tools', 'Clear Regulation Notes')
 })
 
+test('the second tap on a question falls on nothing of the page beneath it', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await page.evaluate(`import('/src/core/screen/prompt.ts').then(({ modalShowMessage }) => {
+    modalShowMessage({ title: 'Incoming Video Call', msg: 'Marcy Dole', buttons: ['Answer', 'Ignore'] })
+  })`)
+  await page.getByRole('button', { name: 'Answer' }).hover()
+  const screen = await page.context().newCDPSession(page)
+  await screen.send('Animation.setPlaybackRate', { playbackRate: 0 })
+  await page.mouse.down()
+  await page.mouse.up()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  const beneath = page.getByRole('button', { name: 'Change duty status' })
+  await beneath.click({ force: true })
+  await screen.send('Animation.setPlaybackRate', { playbackRate: 1 })
+  await beneath.click()
+  // A first one that had opened the choice would keep this one from its button.
+  await expect(page.getByRole('button', { name: 'Take 30 Minute Break' })).toBeVisible()
+})
+
 test('the home page says why it shows no hours while the clock is behind', async ({ page }) => {
   await startApp(page)
   await signIn(page)

@@ -6,6 +6,7 @@ import { type Films, type SimulatedConference, simulatedConference } from './con
 export function deskConference(network: Network): SimulatedConference {
   const conference = simulatedConference(network, FILMS)
   const { connect } = conference
+  network.onChange((kind) => kind === 'none' && conference.call?.news.lost())
   conference.connect = async (invitation, news) => {
     const connected = await connect(invitation, news)
     if (!connected.ok) return connected
