@@ -10,6 +10,18 @@ const countRecords = (page: Page): Promise<number> =>
     return (await db.read('SELECT count(*) AS count FROM periodic'))[0]?.count
   })
 
+/** Answers with the length of their file. */
+const saveRecords = (page: Page): Promise<number> =>
+  page.evaluate(async () => {
+    const { updateBackupRecords } = await import('/src/backup/engine/engineBackup.ts' as string)
+    const { getBackupFileList, backupPath } = await import('/src/backup/folder/backupFolder.ts' as string)
+    const { phone } = await import('/src/platform/phone.ts' as string)
+    await updateBackupRecords()
+    const [name] = await getBackupFileList('Engine-')
+    const found = name && (await phone.files.stat(backupPath(name)))
+    return found?.ok ? found.value.size : 0
+  })
+
 test('the support walks a driver through the page, and a lost log comes back', async ({ page }) => {
   await startApp(page)
   await signIn(page)
@@ -37,14 +49,17 @@ test("the engine's records outlast a lost database", async ({ page }) => {
   await page.evaluate(async () => {
     const { db } = await import('/src/config/db.ts' as string)
     const { getPeopleID } = await import('/src/config/signIn.ts' as string)
-    const { updateBackupRecords } = await import('/src/backup/engine/engineBackup.ts' as string)
     await db.write(
       `WITH RECURSIVE records(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM records WHERE n < 900)
        INSERT INTO periodic (peopleid, assetid, histtime, transtime, recordtime, firmware, uploaded, iosixstr)
        SELECT ?1, 41, ?2 + n, ?2 + n, ?2 + n, '412', 1, '0,0,1,1,37,-94' FROM records`,
       [getPeopleID(), Date.now() - 2000],
     )
-    await updateBackupRecords()
+  })
+  // The file waits until this run has read what the files held before.
+  await expect.poll(() => saveRecords(page), { timeout: 60_000 }).toBeGreaterThan(50_000)
+  await page.evaluate(async () => {
+    const { db } = await import('/src/config/db.ts' as string)
     await db.write('DELETE FROM periodic')
   })
   expect(await countRecords(page)).toBe(0)
