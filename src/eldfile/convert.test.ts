@@ -1,11 +1,13 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { readEldFile } from '../../sim/officer/readEldFile.ts'
+import { setConfigID } from '../config/settings.ts'
 import { dayDelta } from '../core/clock.ts'
 import { at, DAY } from '../elog/testing/testLog.ts'
 import type { Manifest } from '../records/route/routeData.ts'
 import { convert } from './convert.ts'
 import { eventCheckValue, fileCheckValue, lineCheckValue } from './lines/checkValues.ts'
+import { cleanText } from './lines/plainText.ts'
 import type { EldFileData } from './load/load.ts'
 import { eldData, logOf, NOW, OTHER_TRUCK, summary, TRUCK } from './testing/eldData.ts'
 
@@ -142,9 +144,32 @@ test.each([
   { trucks: [], lists: ['1 NOCMV'], event: '1' },
 ])('the trucks of the days, $trucks, and the one of an event', ({ trucks, lists, event }) => {
   const days = trucks.map((RouteTractorID, back) => summary(dayDelta(DAY, -back), { RouteTractorID }))
-  const more = { summaries: days }
+  const malfunction = { diagcode: 3, eventcode: 'R', rectime: NOW, odometer: 9, enginehours: '1.5' }
+  const more = { summaries: days, malfunctions: [{ ...malfunction, assetid: TRUCK }] }
   expect(column(segment('CMV List:', more), 1, 2)).toEqual(lists)
   expect(events(more)[0][12]).toBe(event)
+  expect(column(segment('Malfunctions and Data Diagnostic Events:', more), 2, 3, 5, 8)).toEqual([
+    '3 R 140509 1',
+  ])
+})
+
+test('colleagues who drove the truck are listed, and the events are the driver’s', () => {
+  const more = { summaries: [summary(DAY, { PeopleForAsset: [7, 1] })], people: new Map([[7, 'Ann Lee']]) }
+  expect(column(segment('User List:', more), 1, 3, 4)).toEqual(['1 Lee Ann', '2 Doe John'])
+  expect(events(more)[0][13]).toBe('2')
+})
+
+test('a drive under the agriculture exemption is off duty, and the file says so', () => {
+  setConfigID('SHORT_HAUL_150_AG_EXCEPTION', 1)
+  const reason = '|Agriculture Exemption 395.1(k)|'
+  const more = { entries: logOf('drive 0-1, violation 1-2', [], { reason }) }
+  setConfigID('SHORT_HAUL_150_AG_EXCEPTION', 0)
+  expect(column(events(more), 3, 4, 5)[0]).toBe('2 1 1')
+  expect(convert(eldData(more), NOW).foundAg).toBe(1)
+})
+
+test('a text loses its accents, not its letters', () => {
+  expect(cleanText('Zoë Müller–Østby, “Łódź” ✓')).toBe('Zoe Muller-Ostby, Lodz  ')
 })
 
 test.each([
