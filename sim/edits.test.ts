@@ -42,7 +42,7 @@ async function expectTruth(edit: EditedDay): Promise<void> {
     isCertified,
     changes,
   })
-  // Killed in the middle of a change, the app has stored all of it or nothing.
+  // Of a change that met trouble all is stored, or nothing.
   if (edit.before && isDeepStrictEqual(found, wanted(edit.before))) Object.assign(edit, edit.before)
   edit.before = undefined
   expect(found).toEqual(wanted(edit))

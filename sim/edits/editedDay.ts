@@ -16,7 +16,7 @@ const TIMES = {
 }
 const CENTRAL = homeZoneOf(-6)
 /** In how many of a hundred steps. */
-const KILLS = 8
+const TROUBLES = 6
 
 /** What the run that was started last has for someone who edits. */
 const editor = async () => ({
@@ -126,24 +126,31 @@ export async function startAgain(edit: EditedDay): Promise<void> {
 export const note = ({ story }: EditedDay, text: string) => void story.push(text)
 
 export const KILLED = new Error('The app was killed')
+export const FULL = new Error('The phone was full')
 
-/** Stepped time goes on until it is done, or the app is killed. */
+/** Stepped time goes on until it is done, or the app is killed. For some writes the phone may be full. */
 export async function happens({ time, random, app: { life }, story }: EditedDay, work: Promise<unknown>) {
   let isDone = false
   const ended = work.finally(() => {
     isDone = true
   })
-  if (random.chance(KILLS)) life.endsAfter(1 + random.below(12), random.oneOf(['stored', 'lost']))
+  const isFull = random.chance(TROUBLES)
+  if (isFull) life.refusesWrites(1 + random.below(4))
+  else if (random.chance(TROUBLES)) life.endsAfter(1 + random.below(12), random.oneOf(['stored', 'lost']))
   while (!isDone && !life.isDead()) await time.passes(SECOND)
   if (life.isDead()) {
     story.push('is killed')
     throw KILLED
   }
   life.endsAfter(Infinity, 'lost')
+  life.refusesWrites(0)
   await ended
+  if (!isFull) return
+  story.push('is full')
+  throw FULL
 }
 
-/** The driver changes his log. Killed meanwhile, the app has stored all of that or nothing. */
+/** The driver changes his log. Where that meets trouble, the app has stored all of it or nothing. */
 export async function changes(edit: EditedDay, work: Promise<unknown>, after?: Partial<Truth>) {
   const { minutes, isCertified, changes } = edit
   edit.before = { minutes, isCertified, changes }

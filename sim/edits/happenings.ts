@@ -3,7 +3,7 @@ import { SEND_ELD_LOG } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/units.ts'
 import { acceptDrive, answerOffice } from './answers.ts'
 import { claim, writeNote } from './claims.ts'
-import { changes, type EditedDay, happens, KILLED, note, startAgain, toldOf } from './editedDay.ts'
+import { changes, type EditedDay, FULL, happens, KILLED, note, startAgain, toldOf } from './editedDay.ts'
 import { edited, minutesOf, minutesText, restored } from './minutes.ts'
 
 type Happening = (day: EditedDay) => Promise<void>
@@ -27,14 +27,15 @@ export async function goOn(edit: EditedDay): Promise<void> {
   await isDone(edit, edit.random.oneOf(LOTS))
 }
 
-/** False when the app was killed meanwhile. It runs again. */
+/** False when the app was killed meanwhile, or its phone full. It runs again. */
 async function isDone(edit: EditedDay, happening: Happening): Promise<boolean> {
   try {
     await happening(edit)
     return true
   } catch (fault) {
-    if (fault !== KILLED) throw fault
-    await startAgain(edit)
+    if (fault === KILLED) await startAgain(edit)
+    else if (fault === FULL) await edit.time.passes(2 * MINUTE)
+    else throw fault
     return false
   }
 }
@@ -62,26 +63,31 @@ async function editDuties(edit: EditedDay): Promise<void> {
   const { starttime, endtime } = random.chance(70) ? random.oneOf(rows) : { starttime: day, endtime: nextDay }
   const opened = app.openDutyEdit({ startTime: starttime, endTime: endtime, city: 'Joplin', state: 'MO' })
   await time.passes(SECOND)
-  for (let edits = random.below(4); edits >= 0; edits--) {
-    for (const caret of ['start', 'end'] as const) {
-      if (random.chance(50)) opened.drag(caret, day + random.below(nextDay - day))
-      if (random.chance(20)) opened.step(caret, random.oneOf(['earlier', 'later']))
-      if (random.chance(20)) await pick(edit, () => opened.selectCaretTime(caret))
+  try {
+    for (let edits = random.below(4); edits >= 0; edits--) {
+      for (const caret of ['start', 'end'] as const) {
+        if (random.chance(50)) opened.drag(caret, day + random.below(nextDay - day))
+        if (random.chance(20)) opened.step(caret, random.oneOf(['earlier', 'later']))
+        if (random.chance(20)) await pick(edit, () => opened.selectCaretTime(caret))
+      }
+      const { start, end } = opened.page.carets
+      const choice = random.oneOf(CHOICES)
+      const wish = {
+        from: (start - day) / MINUTE,
+        // Work that is still to come is left out.
+        until: (choice.status > 1 ? Math.min(end, roundLastMin(Date.now())) : end) / MINUTE - day / MINUTE,
+        duty: choice.status,
+        move: 'move' in choice ? choice.move : 0,
+      }
+      const isRefused = edit.isCertified || wish.until <= wish.from
+      const after = isRefused ? undefined : edited(edit.minutes, wish, edit.allowsPersonalDriving)
+      note(edit, `edits ${JSON.stringify(wish)}${after ? '' : ', and may not'}`)
+      opened.page.changeNotes = random.oneOf(['', "Dale's note"])
+      await changes(edit, opened.save(choice), after && { minutes: after })
     }
-    const { start, end } = opened.page.carets
-    const choice = random.oneOf(CHOICES)
-    const wish = {
-      from: (start - day) / MINUTE,
-      // Work that is still to come is left out.
-      until: (choice.status > 1 ? Math.min(end, roundLastMin(Date.now())) : end) / MINUTE - day / MINUTE,
-      duty: choice.status,
-      move: 'move' in choice ? choice.move : 0,
-    }
-    const isRefused = edit.isCertified || wish.until <= wish.from
-    const after = isRefused ? undefined : edited(edit.minutes, wish, edit.allowsPersonalDriving)
-    note(edit, `edits ${JSON.stringify(wish)}${after ? '' : ', and may not'}`)
-    opened.page.changeNotes = random.oneOf(['', "Dale's note"])
-    await changes(edit, opened.save(choice), after && { minutes: after })
+  } catch (fault) {
+    if (fault === FULL) void opened.close()
+    throw fault
   }
   await happens(edit, opened.close())
 }
