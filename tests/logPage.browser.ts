@@ -54,15 +54,20 @@ const getIntoTrouble = (page: Page) =>
     const load = (path: string) => import(path)
     const { malfunctions } = await load('/src/records/engine/malfunctions.ts')
     const { motion } = await load('/src/records/engine/motion.ts')
-    const { officeMessages } = await load('/src/records/carrier/officeMessages.ts')
     const { uploads } = await load('/src/records/carrier/uploads.ts')
+    const { getPeopleID } = await load('/src/config/signIn.ts')
+    const { checkForOfficeRequests } = await load('/src/jobs/sync/reply/officeNews.ts')
+    const { phone } = await load('/src/platform/phone.ts')
     const { routeData } = await load('/src/records/route/routeData.ts')
     const { missingData } = await load('/src/records/log/missingData.ts')
     Object.assign(malfunctions, { pluginTimingErr: true, unidentifiedErr: true })
     Object.assign(routeData, { routeCoDriverID: 12, CoDriverName: 'Noah Tate' })
     motion.hardBrakingEvent = true
-    officeMessages.changeRequestCount = 1
     uploads.sendQItems = 3
+    // The app counts the files, again and again.
+    const request = `officeelogs-${getPeopleID()}-20260101-7-1767247200000.txt`
+    await phone.files.write(`storage/hosbackupdata/${request}`, 'A change')
+    await checkForOfficeRequests()
     missingData.inspectionIssues = [{ title: 'Missing VIN', msg: '' }]
   })
 
@@ -152,6 +157,8 @@ test('a panel greys the page, and the device’s back button closes the panel be
   await expect(page.getByRole('dialog')).toBeHidden()
   await page.getByText('Currently').click()
   await expect(page.getByRole('dialog', { name: 'Change Duty Status' })).toBeVisible()
+  // A question takes no tap in its first moment.
+  await page.waitForTimeout(1000)
   await page.mouse.click(200, 20)
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(page.getByText('Currently')).toBeVisible()

@@ -30,6 +30,9 @@ const moveTrucks = (page: Page) =>
     const { todayMidnight, dayDelta } = await import('/src/core/clock.ts' as string)
     const { routeData } = await import('/src/records/route/routeData.ts' as string)
     const { resetToPages } = await import('/src/core/screen/pageStack.ts' as string)
+    const { getAllManifest } = await import('/src/upload/manifestDownload.ts' as string)
+    // They tell which truck is his, and come a second after the start.
+    await getAllManifest()
     const [today, yesterday] = [todayMidnight(), dayDelta(todayMidnight(), -1)]
     const truck = Number(routeData.manifest[today]?.RouteTracktorID)
     await storeRecords([

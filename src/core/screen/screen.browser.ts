@@ -31,7 +31,7 @@ test('a wizard shows a refusal at its field, keeps what was entered, and goes ba
 }) => {
   await page.setViewportSize({ width: 640, height: 360 })
   await openTrial(page)
-  await page.getByLabel('Hours').fill('7')
+  await page.getByRole('spinbutton', { name: 'Hours', exact: true }).fill('7')
   await page.getByText('Post-Trip').click()
   await page.getByText('It is inspected, too').click()
   await page.getByLabel('Notes').fill('worn')
