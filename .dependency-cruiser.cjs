@@ -21,6 +21,7 @@ const FLOORS = [
   ['upload'],
   ['backup'],
   ['eldfile'],
+  ['roadside'],
   ['comms'],
   ['editor'],
   ['login'],

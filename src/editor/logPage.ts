@@ -1,4 +1,3 @@
-import { notBuilt } from '../core/notBuilt.ts'
 import { pageStack, pushPage } from '../core/screen/pageStack.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
 import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
@@ -27,9 +26,4 @@ export async function goToElogEditPage(options: LogPageOptions = {}): Promise<vo
   if (!isHomeAlone()) return
   await pushPage('elogedit', options)
   startMotionTest()
-}
-
-/** Leads the driver through what a working day begins with. */
-export async function startMyDay(): Promise<void> {
-  notBuilt('startMyDay')
 }

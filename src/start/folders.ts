@@ -15,6 +15,7 @@ import login from '../login/start.ts'
 import manifest from '../manifest/start.ts'
 import places from '../places/start.ts'
 import recording from '../recording/start.ts'
+import roadside from '../roadside/start.ts'
 import server from '../server/start.ts'
 import upload from '../upload/start.ts'
 
@@ -34,6 +35,7 @@ export const FOLDERS: Folder[] = [
   inspection,
   upload,
   backup,
+  roadside,
   comms,
   editor,
   login,

@@ -2,7 +2,6 @@ import { isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getCompanyID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { openInside } from '../../core/screen/messageLink.ts'
 import { pushPage } from '../../core/screen/pageStack.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
@@ -13,6 +12,7 @@ import { openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { REVIEW_PAGE } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { duty } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
+import { goToRecap } from '../../roadside/view/goToRecap.ts'
 import { getInvoicingPage } from '../../server/addresses.ts'
 import { certifyMultipleLogs } from '../certify/manyDays.ts'
 import { goToChangeRequests } from '../changes/changeRequests.ts'
@@ -42,7 +42,7 @@ const TOOLS: LogTool[] = [
     act: () => openUnassignedDriving({ allDays: true }),
   },
   { name: 'Missing Info', page: 'missingdata', act: viewMissingDataForFMCSA },
-  { name: 'Inspect Logs', page: 'elogrecap', act: () => notBuilt('goToRecap') },
+  { name: 'Inspect Logs', page: 'elogrecap', act: () => goToRecap({ logDate: eLogData.currentLogDate }) },
   { name: 'Set All Day Exempt', act: setAllDayExempt, isOffered: () => isOpen() && build.agriculture },
   {
     name: 'Set All Day 100 Air Mile Exemption',

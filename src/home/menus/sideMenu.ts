@@ -2,13 +2,11 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { isStartClockTimeSet } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { formatDate } from '../../core/dateTexts.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
 import { showToast } from '../../core/screen/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompt.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
-import { startMyDay } from '../../editor/logPage.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
@@ -16,6 +14,8 @@ import { text } from '../../i18n/text.ts'
 import { cameraAccess, testCamera } from '../../inspection/pictures/cameraAccess.ts'
 import { makeWayForInternet } from '../../link_wifi_ble/engineLink.ts'
 import { checkIosixPluginMain } from '../../link_wifi_ble/wifi/setUpHelp.ts'
+import { logOut as signOut } from '../../login/signOut/logOut.ts'
+import { startMyDay } from '../../login/startDay/startMyDay.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { checkForCertToday } from '../../recording/popup/certificationGates.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
@@ -155,5 +155,5 @@ export async function logOut(): Promise<void> {
     const now = formatDate(Date.now(), 22)
     await saveEldEdits(`Setting duty status to Off-Duty for driver logout ${now}`, { type: AUDIT_NOTE })
   }
-  notBuilt('logOut')
+  await signOut()
 }

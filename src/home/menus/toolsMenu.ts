@@ -1,13 +1,10 @@
-import { notBuilt } from '../../core/notBuilt.ts'
 import { type LogTool, logTools } from '../../editor/page/logTools.ts'
+import { sendElog } from '../../editor/send/sendLog.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { driversText } from '../../elog/rows/notes.ts'
-import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
-import { getBackgroundPoint } from '../../location/tracker.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { goToFieldMaintenance, openPage } from '../navigation.ts'
 import type { MenuGroups } from './menuEntry.ts'
@@ -19,7 +16,7 @@ export const toolsMenu = (): MenuGroups => ({
   groups: [
     [
       { name: 'menu.eldStatus', page: 'gauges', act: () => openPage('gauges') },
-      { name: 'menu.send', page: 'elogedit', act: sendElog },
+      { name: 'menu.send', page: 'elogedit', act: sendShownLog },
       ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
       { name: 'menu.maintenance', page: 'fieldmaint2', act: goToFieldMaintenance },
     ],
@@ -36,12 +33,9 @@ const entryOf = ({ name, page, act }: LogTool) => ({
   },
 })
 
-function sendElog(): void {
+function sendShownLog(): Promise<void> {
   closeMenus()
-  if (vehicleInMotion()) return
-  logUploadWanted.emit({ source: 'sendElog' })
-  void getBackgroundPoint()
-  notBuilt('flipSendElog')
+  return sendElog()
 }
 
 /** Takes the notes of regulations off the shown day's duties; what the driver wrote stays. */

@@ -1,0 +1,3 @@
+import type { SetUpStep } from '../setUpStep.ts'
+
+export const deviceSteps: SetUpStep[] = []

@@ -1,0 +1,3 @@
+import type { Folder } from '../core/folder.ts'
+
+export default {} satisfies Folder
