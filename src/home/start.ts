@@ -10,7 +10,11 @@ import { goToRouteDetails } from './navigation.ts'
 import { reopenLog, returnToToday } from './returnToLog.ts'
 
 export default {
-  pages: { acknowledgments: () => import('./AcknowledgmentsPage.vue') },
+  pages: {
+    acknowledgments: () => import('./AcknowledgmentsPage.vue'),
+    aobrdcert: () => import('./pages/CertificatePage.vue'),
+    driversignature: () => import('./pages/LastSignaturePage.vue'),
+  },
   listen() {
     dutyWished.on(({ to }) => to === DRIVING && closeMenus())
     toolsWished.on(() => toggleMenu('tools'))

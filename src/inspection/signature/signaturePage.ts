@@ -13,7 +13,7 @@ import type { FilePath } from '../../platform/storage/files.ts'
 import type { Tried } from '../../platform/tried.ts'
 
 /** The last one that was signed, for the page that shows it. */
-const LAST_SIGNATURE: FilePath = `${TEMP_FILES}/lastsig.png`
+export const LAST_SIGNATURE: FilePath = `${TEMP_FILES}/lastsig.png`
 
 /** `signed` hears of the signature, or that there is none, once. */
 export function openSignaturePage(
