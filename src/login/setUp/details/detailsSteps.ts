@@ -1,3 +1,25 @@
+import { configText } from '../../../config/settings.ts'
+import { build } from '../../../core/build.ts'
 import type { SetUpStep } from '../setUpStep.ts'
+import { saveTerminalAndCompany } from './addresses.ts'
+import { saveDriverLicense, saveQSNames } from './entries.ts'
 
-export const detailsSteps: SetUpStep[] = []
+/** Where no office keeps the driver's and the carrier's details. */
+const areDriversOwn = () => build.liteVer === 1 || build.server40 === 1
+const isFleet = () => configText('PRODUCT_TYPE') === 'F'
+
+export const detailsSteps: SetUpStep[] = [
+  { page: 'qs_name', title: 'Account Details', isOffered: areDriversOwn, leave: saveQSNames },
+  {
+    page: 'qs_address',
+    title: 'Address Information',
+    isOffered: () => areDriversOwn() && (build.liteVer === 1 || !isFleet()),
+    leave: saveTerminalAndCompany,
+  },
+  {
+    page: 'qs_dotnumber',
+    title: 'DOT Number/Driver License',
+    isOffered: areDriversOwn,
+    leave: saveDriverLicense,
+  },
+]

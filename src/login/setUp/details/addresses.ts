@@ -1,0 +1,47 @@
+import { confirmMessage } from '../../../core/screen/messages.ts'
+import { isEmpty } from '../../../core/texts.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
+import { getMapCoordinates } from '../../../places/mapVendor.ts'
+import { lte } from '../../../records/carrier/lte.ts'
+import { quickSetup } from '../quickSetup.ts'
+
+const companyAddress = () => [lte.companyAddress, lte.companyCity, lte.companyState, lte.companyZip]
+const terminalAddress = () => [lte.terminalAddress, lte.terminalCity, lte.terminalState, lte.terminalZip]
+
+export function terminalSameAsCompany(): void {
+  if (!lte.sameAsCompany) return
+  const [terminalAddress, terminalCity, terminalState, terminalZip] = companyAddress()
+  Object.assign(lte, { terminalAddress, terminalCity, terminalState, terminalZip })
+}
+
+/** False keeps the driver on the step: he wants to fill in what is missing. */
+export async function saveTerminalAndCompany(): Promise<boolean> {
+  terminalSameAsCompany()
+  if ([...companyAddress(), ...terminalAddress()].some(isEmpty)) return skipsAddress()
+  if (hasMoved()) void locateCompany()
+  return true
+}
+
+async function skipsAddress(): Promise<boolean> {
+  const question =
+    'The Address for the Company and Terminal are required for HOS Logs. Are you sure you want to skip entering it right now?'
+  if ((await confirmMessage(question, 'MISSING NAMES', ['Yes', 'No'])) !== 1) return false
+  void saveEldEdits('User skipped entering the Company and Terminal in Quick Setup', { type: AUDIT_NOTE })
+  return true
+}
+
+function hasMoved(): boolean {
+  const { currentCompanyAddress, currentCompanyCity, currentCompanyState, currentCompanyZip } = quickSetup
+  const before = [currentCompanyAddress, currentCompanyCity, currentCompanyState, currentCompanyZip]
+  return companyAddress().join() !== before.join()
+}
+
+async function locateCompany(): Promise<void> {
+  const address = companyAddress().join()
+  const place = await getMapCoordinates(address)
+  // The driver may have changed it since, or another one signed in.
+  if (!place || companyAddress().join() !== address) return
+  Object.assign(lte, { companyLat: place.lat, companyLon: place.lon })
+  // The set-up sends the profile as it ends.
+  if (!lte.quickSetupInProcess) lte.changes = 1
+}
