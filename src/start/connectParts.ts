@@ -1,8 +1,5 @@
 import { setDayKnowledge } from '../elog/day/shownDay.ts'
-import {
-  isOutsideShortHaul100Exemption,
-  isOutsideShortHaulNonCDL150Exemption,
-} from '../hos/exemptions/exemptions.ts'
+import { isInsideNonCDL150, isInsideShortHaul100 } from '../hos/exemptions/exemptions.ts'
 import { getCountryForTime } from '../location/pointList.ts'
 import { FOLDERS } from './folders.ts'
 
@@ -10,8 +7,8 @@ import { FOLDERS } from './folders.ts'
 export function connectParts(): void {
   setDayKnowledge({
     countryAt: getCountryForTime,
-    isInsideShortHaul100: () => !isOutsideShortHaul100Exemption().isOutside,
-    isInsideNonCDL150: () => !isOutsideShortHaulNonCDL150Exemption().isOutside,
+    isInsideShortHaul100,
+    isInsideNonCDL150,
   })
   for (const folder of FOLDERS) folder.listen?.()
 }

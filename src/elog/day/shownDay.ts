@@ -11,7 +11,7 @@ import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { signal } from '../../core/signal.ts'
 import { getCountry } from '../../places/outlines.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
+import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
@@ -25,9 +25,9 @@ import { noteOilField } from './oilFieldNote.ts'
 export type DayKnowledge = {
   /** By the track: "US", "CA" or "None". */
   countryAt: (time: number) => string
-  /** Whether the driver of the shown day stayed within each short-haul radius. */
-  isInsideShortHaul100: () => boolean
-  isInsideNonCDL150: () => boolean
+  /** Whether the driver of these duties stayed within each short-haul radius that day. */
+  isInsideShortHaul100: (day: number, items: LogItem[]) => boolean
+  isInsideNonCDL150: (day: number, items: LogItem[]) => boolean
 }
 
 let knowledge: DayKnowledge = {
@@ -86,15 +86,21 @@ export function getTruckLogData(day = currentLogDate()): Promise<void> {
 /** The database answers in the order of the questions, so the day that was asked for last stays. */
 const load = async (day: number) => show(day, await readDay(day))
 
-function show(day: number, rows: ElogRow[]): void {
+/** A log day, whichever the screen shows. */
+export const viewOfDay = async (day: number): Promise<DayView> => viewOf(day, await readDay(day))
+
+function viewOf(day: number, rows: ElogRow[]): DayView {
   const view = dayView(rows, {
     inspections: summaryOf(day)?.Inspections ?? [],
     countryOf,
     countsWaitTime: getOilWaitTimeException(),
   })
+  return { ...view, items: withExemptions(view.items, exemptionsOf(day, view)) }
+}
+
+function show(day: number, rows: ElogRow[]): void {
+  const view = viewOf(day, rows)
   Object.assign(eLogData, view, { loadedDay: day })
-  // The radius is a question about the lists that have just come in.
-  eLogData.items = withExemptions(view.items, exemptionsOf(view))
   if (day === todayMidnight()) eLogData.currentDayViolations = view.violations
   noteOilField(day, rows)
   dayLoaded.emit({ day })
@@ -105,13 +111,13 @@ function countryOf({ lat, lon }: ElogRow, time: number): string {
   return country === 'None' ? getCountry(Number(lat), Number(lon)) : country
 }
 
-function exemptionsOf({ found70 }: DayView): Exemptions {
+function exemptionsOf(day: number, { found70, items }: DayView): Exemptions {
   const { agriculture, ogm, shortHaulDriver, construction, waste } = build
   const claimsByHand = isShortHaul100Exemption()
   const staysInside = () =>
     found70 === 1
-      ? knowledge.isInsideNonCDL150()
-      : found70 === 0 && claimsByHand && knowledge.isInsideShortHaul100()
+      ? knowledge.isInsideNonCDL150(day, items)
+      : found70 === 0 && claimsByHand && knowledge.isInsideShortHaul100(day, items)
   return {
     isCanadianRuleSet: isCanadianRuleSet(),
     agriculture: agriculture === 1,

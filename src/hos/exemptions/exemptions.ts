@@ -13,18 +13,22 @@ import { isShortHaulBuild, nonCdlRadius, type Radius, shortHaulRadius } from './
 const isLoaded = () => eLogData.items.length === 0 || eLogData.loadedDay === eLogData.currentLogDate
 const isAnyShown = (test: (item: LogItem) => boolean) => isLoaded() && eLogData.items.some(test)
 
-/** A 16-hour day. */
-const isShortHaul16 = () =>
-  isShortHaulExemption() && isAnyShown(({ reason }) => hasNote(reason, SHORT_HAUL_16))
+const isWaiting = ({ waitTime }: LogItem) => waitTime === 'W'
 
 /** Oil-field waiting time. */
-export const hasWaitTime = () => isAnyShown(({ waitTime }) => waitTime === 'W')
+export const hasWaitTime = () => isAnyShown(isWaiting)
 
 /** On-duty time that counts as the 30-minute break. */
 export const hasRestBreakOnDuty = () => isAnyShown(({ restBreakOnDuty }) => restBreakOnDuty === 'B')
 
 export const isOutsideShortHaul100Exemption = () => radiusOfShownDay(shortHaulRadius)
 export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCdlRadius)
+
+/** The same of any day, by its duties. */
+export const isInsideShortHaul100 = (day: number, items: LogItem[]) =>
+  !shortHaulRadius(day, notesIn(items), currentRules(day)).isOutside
+export const isInsideNonCDL150 = (day: number, items: LogItem[]) =>
+  !nonCdlRadius(day, notesIn(items), currentRules(day)).isOutside
 
 /** Whether what the driver hauls lifts the 30-minute break of that day. */
 export function break30ForDate(day: number): boolean {
@@ -36,8 +40,13 @@ export function break30ForDate(day: number): boolean {
 /** What isn't on the screen may claim another exception. */
 const notesOf = (day: number) =>
   day === eLogData.currentLogDate && isLoaded()
-    ? { hasWaitTime: hasWaitTime(), hasSixteenHourNote: isShortHaul16() }
+    ? notesIn(eLogData.items)
     : { hasWaitTime: true, hasSixteenHourNote: true }
+
+const notesIn = (items: LogItem[]) => ({
+  hasWaitTime: items.some(isWaiting),
+  hasSixteenHourNote: isShortHaulExemption() && items.some(({ reason }) => hasNote(reason, SHORT_HAUL_16)),
+})
 
 function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
   if (!isLoaded()) return { isOutside: true, airMiles: 0 }
