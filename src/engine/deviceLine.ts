@@ -20,6 +20,11 @@ export type LinkWish =
   | 'disconnectBLE'
   | 'closeObd'
   | 'findTrucksNearby'
+  | 'closeIOSixSocket'
+  | 'removeGroup'
+  | 'startIoSixConnectTimer'
+  | 'checkBTConnection'
+  | 'askSpeed'
 
 export const linkWished = signal<LinkWish>()
 

@@ -4,7 +4,7 @@ import { SECOND } from '../core/units.ts'
 import { startInternetRedirect } from '../link_wifi_ble/devices/deviceSearch.ts'
 import { startLinkOfDevice, startOBD } from '../link_wifi_ble/engineLink.ts'
 import { IOSIX_BLE, IOSIX_WIFI, wiFiOnly } from '../link_wifi_ble/linkState.ts'
-import { checkBlueTooth } from './adapter.ts'
+import { checkBlueTooth } from './connection/link.ts'
 
 /** The driver has tapped the line that says that his engine device is missing. */
 export async function reconnectOBD(): Promise<void> {

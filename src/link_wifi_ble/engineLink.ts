@@ -8,6 +8,7 @@ import { SECOND } from '../core/units.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { routeData } from '../records/route/routeData.ts'
+import { closeIOSixSocket, openIOSixSocket } from './accessPoint/socket.ts'
 import { forgetEngineValues } from './ble/afterLoss.ts'
 import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
 import { startIOSixBLE } from './ble/iosixLink.ts'
@@ -15,6 +16,7 @@ import { checkBluetoothIsOn } from './ble/linkGate.ts'
 import { startInternetRedirect } from './devices/deviceSearch.ts'
 import { addressOf } from './devices/names.ts'
 import { initializeIoSix } from './devices/nearDevices.ts'
+import { startWiFiDirect } from './direct/group.ts'
 import {
   FRAMED_DEVICE,
   hasOwnIds,
@@ -27,6 +29,7 @@ import {
   OBD_ADAPTER,
   wiFiOnly,
 } from './linkState.ts'
+import { serialRoad } from './serialRoad.ts'
 import { startIOSixHeartBeat, stopIOSixHeartBeat } from './supervisor.ts'
 import { leaveEngineNetwork } from './wifi/deviceNetwork.ts'
 
@@ -36,9 +39,9 @@ const { after } = ownTimers()
 export type EngineLink = { start(): unknown; stop(): void; isUp(): boolean }
 
 const bluetoothSerial: EngineLink = {
-  start: () => notBuilt('connectToDevice'),
-  stop: () => notBuilt('disconnectDevice'),
-  isUp: () => false,
+  start: () => serialRoad()?.start(),
+  stop: () => serialRoad()?.stop(),
+  isUp: () => serialRoad()?.isUp() ?? false,
 }
 
 const wifi: EngineLink = {
@@ -47,7 +50,7 @@ const wifi: EngineLink = {
     if (!wiFiOnly()) return
     if (!linkState.okToConnectWifiIoSix && !(await hasOwnIds())) return stopIOSix()
     startIOSixHeartBeat()
-    notBuilt('openIOSixSocket')
+    await openIOSixSocket()
     await startInternetRedirect()
   },
   stop: () => void (wiFiOnly() && stopIOSix()),
@@ -82,7 +85,7 @@ export const isLinkUp = () => chosenLink()?.isUp() ?? false
 /** Ends every link to an IOSiX device or a PT30, whichever family is chosen. */
 export function stopIOSix(): void {
   stopIOSixHeartBeat()
-  if (getCurrentEngineConnection() === IOSIX_WIFI) notBuilt('closeIOSixSocket')
+  if (getCurrentEngineConnection() === IOSIX_WIFI) void closeIOSixSocket()
   engineLink.deviceConnected = false
   const id = ble.connection?.id ?? (configText('MODEM_ADDRESS') || configText('LAST_MODEM_ADDRESS'))
   if (id) disconnectBLE(id)
@@ -109,7 +112,7 @@ export function restartLink(): void {
   else closeObd()
   after('restart', 6 * SECOND, async () => {
     const family = getCurrentEngineConnection()
-    if (family === IOSIX_WIFI && !wiFiOnly()) return notBuilt('startWiFiDirect')
+    if (family === IOSIX_WIFI && !wiFiOnly()) return startWiFiDirect()
     if (family !== IOSIX_BLE) return startOBD()
     if (isBleBarred()) return setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
     if (routeData.coDriverNotDriving) return

@@ -2,7 +2,6 @@ import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { getLoginStatus } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
@@ -12,6 +11,7 @@ import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
 import { startInternetRedirect } from './devices/deviceSearch.ts'
 import { forgetModem, initializeIoSix } from './devices/nearDevices.ts'
+import { startWiFiDirect } from './direct/group.ts'
 import { isLinkUp, startOBD } from './engineLink.ts'
 import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from './linkState.ts'
 import { isSilent } from './supervisor.ts'
@@ -57,5 +57,5 @@ export async function keepWFOnlyAlive(): Promise<void> {
 
 export async function keepWDAlive(): Promise<void> {
   if (getCurrentEngineConnection() === IOSIX_WIFI && !wiFiOnly() && isSilent() && !(await isIos()))
-    notBuilt('startWiFiDirect')
+    await startWiFiDirect()
 }

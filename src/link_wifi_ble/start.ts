@@ -2,7 +2,6 @@ import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { configText } from '../config/settings.ts'
 import { settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { type LinkWish, linkWished, liveRecordCame, streamWished } from '../engine/deviceLine.ts'
@@ -13,12 +12,15 @@ import { engineLink } from '../records/engine/engineLink.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
+import { startIoSixConnectTimer } from './accessPoint/alternation.ts'
+import { closeIOSixSocket } from './accessPoint/socket.ts'
 import { connectWhenNear, disconnectBLE, disconnectCurrent } from './ble/connection.ts'
 import { toggleELDFeatures } from './ble/featureStreams.ts'
 import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
 import { initializeIoSix } from './devices/nearDevices.ts'
 import { checkTruckInRange } from './devices/truckChange.ts'
+import { removeGroup, startWiFiDirect } from './direct/group.ts'
 import {
   closeObd,
   restartLink,
@@ -35,8 +37,10 @@ import { findTrucksNearbyTimer } from './nearbyTrucks.ts'
 import { showLocationNotice } from './pairing/locationNotice.ts'
 import { changeTabletPair } from './pairing/pairingFile.ts'
 import { connectLoggedOut, keepWDAlive, keepWFOnlyAlive, startReconnects } from './reconnect.ts'
+import { serialRoad } from './serialRoad.ts'
 import { takeStartOdometer } from './startOdometer.ts'
 import { startIOSixHeartBeat, streamLost } from './supervisor.ts'
+import { checkPairingFromSerial, startSerialConnection } from './usb/serial.ts'
 import { leaveEngineNetworkAtStart, noteJoinedNetwork, sweepWifi } from './wifi/deviceNetwork.ts'
 
 const { after } = ownTimers()
@@ -50,6 +54,11 @@ const WISHES = {
   wakeUpPlugin,
   startIoSixConnection,
   disconnectBLE: disconnectCurrent,
+  closeIOSixSocket,
+  removeGroup,
+  startIoSixConnectTimer,
+  checkBTConnection: () => serialRoad()?.checkBTConnection(),
+  askSpeed: () => serialRoad()?.askSpeed(),
 } satisfies Record<LinkWish, () => unknown>
 
 export default {
@@ -79,8 +88,8 @@ export default {
     startReconnects()
     followActivity()
     void showLocationNotice()
-    after('Wi-Fi Direct', 10 * SECOND, () => notBuilt('start of Wi-Fi Direct and its first group'))
-    after('engine link over USB', 5 * SECOND, () => notBuilt('startSerialConnection'))
+    after('Wi-Fi Direct', 10 * SECOND, startWiFiDirect)
+    after('engine link over USB', 5 * SECOND, startSerialConnection)
   },
   loops: [
     [30 * MINUTE, () => findTrucksNearbyTimer(10)],
@@ -93,7 +102,7 @@ export default {
     [30 * SECOND, keepWFOnlyAlive],
     [MINUTE, noteJoinedNetwork],
     [325 * SECOND, sweepWifi],
-    [MINUTE, () => notBuilt('checkPairingFromSerial')],
+    [MINUTE, checkPairingFromSerial],
   ],
   startWithDriver() {
     if (duty.currentDuty === SLEEPER || getCurrentEngineConnection() === NO_DEVICE) return

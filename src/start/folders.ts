@@ -9,6 +9,7 @@ import home from '../home/start.ts'
 import hos from '../hos/start.ts'
 import inspection from '../inspection/start.ts'
 import jobs from '../jobs/start.ts'
+import linkSerial from '../link_serial/start.ts'
 import linkWifiBle from '../link_wifi_ble/start.ts'
 import location from '../location/start.ts'
 import login from '../login/start.ts'
@@ -29,6 +30,7 @@ export const FOLDERS: Folder[] = [
   location,
   engine,
   linkWifiBle,
+  linkSerial,
   recording,
   jobs,
   manifest,

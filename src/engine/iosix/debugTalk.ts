@@ -1,12 +1,11 @@
 // The device's debug text, and the watchdog that keeps it talking.
 import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/units.ts'
 import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
 import { firmware } from '../../records/engine/firmware.ts'
-import type { DeviceLine } from '../deviceLine.ts'
+import { type DeviceLine, linkWished } from '../deviceLine.ts'
 import { isDue } from '../signsOfLife.ts'
 
 const CHATTER = /Sending COMM|Attempting OBD|Trying CAN|ERROR FREEING|End of search cycle/
@@ -25,7 +24,7 @@ export function noteWifiDirectAddress(text: string, { road }: DeviceLine): void 
   if (road !== 'access point' && road !== 'Wi-Fi Direct') return
   const address = /Station HAS IP.(.*)/.exec(text)?.[1]
   if (address !== undefined) deviceTalk.wifiDirectIP = address
-  if (/DEBUG:.*Station NO AP FOUND/.test(text)) notBuilt('removeGroup of Wi-Fi Direct')
+  if (/DEBUG:.*Station NO AP FOUND/.test(text)) linkWished.emit('removeGroup')
 }
 
 export function getDebugData(line: DeviceLine): void {

@@ -2,7 +2,6 @@
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/units.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
@@ -29,7 +28,7 @@ export function keepLinkAlive(): void {
   const family = getCurrentEngineConnection()
   if (family <= 0) return
   const isSerial = family <= LAST_SERIAL_FAMILY
-  if (isSerial) notBuilt('checkBTConnection')
+  if (isSerial) linkWished.emit('checkBTConnection')
   if (engineLink.deviceConnected || duty.currentDuty === SLEEPER) return
   if (!isDue(tries.lastRetryConnect, pluginTimeout())) return
 

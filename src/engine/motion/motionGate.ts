@@ -5,10 +5,10 @@ import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
 import { build } from '../../core/build.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { checkConnection, connection } from '../../core/screen/connection.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { pageStack } from '../../core/screen/pageStack.ts'
+import { updateFromPlayStore } from '../../core/screen/storePage.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
@@ -88,7 +88,7 @@ async function demandUpdate(): Promise<void> {
     'APP OUT OF DATE',
     'Ok',
   )
-  phone.browser.openStorePage()
+  await updateFromPlayStore()
 }
 
 const isBarredByMotion = () =>
@@ -96,7 +96,7 @@ const isBarredByMotion = () =>
 
 /** For the next tap: the speed that barred this one may be an old one. */
 function refreshSpeed(): void {
-  if (SERIAL_FAMILIES.includes(getCurrentEngineConnection())) notBuilt('commandToQ 010D1')
+  if (SERIAL_FAMILIES.includes(getCurrentEngineConnection())) linkWished.emit('askSpeed')
   void getBackgroundPoint()
 }
 

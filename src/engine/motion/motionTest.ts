@@ -3,7 +3,6 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getMidnight, todayMidnight } from '../../core/clock.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
 import { modalHideMessage, type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
 import { ownTimers } from '../../core/timers.ts'
@@ -141,7 +140,7 @@ const ACTIONS = {
 
 function linkMovingTruck(): void {
   linkWished.emit('startIoSixConnection')
-  if (getCurrentEngineConnection() === WIFI_DEVICE) notBuilt('startIoSixConnectTimer')
+  if (getCurrentEngineConnection() === WIFI_DEVICE) linkWished.emit('startIoSixConnectTimer')
 }
 
 function buzz(vibrationMs: number): void {

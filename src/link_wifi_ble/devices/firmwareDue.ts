@@ -1,18 +1,19 @@
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
+import { openIOSixBLEDownload } from '../firmware/overBle.ts'
+import { openIOSixSocketDownload } from '../firmware/webServer.ts'
 import { getModemSNLen } from './nearDevices.ts'
 
 const FIRST_OF_SECOND_GENERATION = 120
 
 export function checkFirmware(): void {
   if (!isFirmwareDue()) return
-  if (configNumber('USE_BLE_FW_UPDATE') === 1) notBuilt('openIOSixBLEDownload')
-  else notBuilt('openIOSixSocketDownload')
+  if (configNumber('USE_BLE_FW_UPDATE') === 1) void openIOSixBLEDownload()
+  else void openIOSixSocketDownload()
 }
 
 export function isFirmwareDue(): boolean {

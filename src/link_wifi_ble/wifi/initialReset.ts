@@ -1,5 +1,4 @@
 import { configText } from '../../config/settings.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { record } from '../../core/record.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
@@ -8,6 +7,7 @@ import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
+import { resetIoSixPlugin } from '../firmware/webServer.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 
 const { after } = ownTimers()
@@ -42,7 +42,7 @@ function resetWhenJoined(name: string, polls = 20): void {
   after('step', STEP, async () => {
     const joined = await wifi.getConnectedSSID()
     if (!isIoSixName(joined) || !checkFob(joined)) return polls > 1 && resetWhenJoined(name, polls - 1)
-    notBuilt('resetIoSixPlugin')
+    void resetIoSixPlugin()
     addToLog('SOCKET: Reset Plugin Complete')
     engineLink.initialResetComplete = 1
     after('forget', 5 * SECOND, () => wifi.removeNetwork(name))

@@ -1,0 +1,17 @@
+import type { EngineLink } from './engineLink.ts'
+
+/** The devices over Bluetooth serial are a folder of their own, above this one: it hands its link over as it starts. */
+export type SerialRoad = EngineLink & {
+  /** Asks the phone whether the link is up, and tidies up when it isn't. */
+  checkBTConnection(): Promise<void>
+  /** Has an adapter tell the truck's speed at once. */
+  askSpeed(): void
+}
+
+const road: { link?: SerialRoad } = {}
+
+export function useSerialRoad(link: SerialRoad): void {
+  road.link = link
+}
+
+export const serialRoad = () => road.link
