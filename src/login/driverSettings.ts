@@ -1,4 +1,5 @@
-import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../config/settings.ts'
+import { rememberEmail } from '../config/lookups/emailList.ts'
+import { configNumber, configText, storeSettings } from '../config/settings.ts'
 import { setCompanyID, setCompanyName, setPeopleID } from '../config/signIn.ts'
 import { wholeNumber } from '../core/values.ts'
 import { appUpdate } from '../records/app/appUpdate.ts'
@@ -21,6 +22,8 @@ const ADDRESSES = [
   'CompanyZip',
 ]
 
+const PLACES = ['TerminalLat', 'TerminalLon', 'CompanyLat', 'CompanyLon']
+
 /** Who drives, for whom, and how the app works for him. What the server doesn't say stays as it is. */
 export async function takeDriverSettings(reply: Reply): Promise<void> {
   const said = (name: string) => textOf(reply[name]) || undefined
@@ -31,8 +34,7 @@ export async function takeDriverSettings(reply: Reply): Promise<void> {
   })
   assignGiven(carrier, {
     ...Object.fromEntries(ADDRESSES.map((name) => [name, said(name)])),
-    TerminalLat: numberOf(reply.TerminalLat) || undefined,
-    TerminalLon: numberOf(reply.TerminalLon) || undefined,
+    ...Object.fromEntries(PLACES.map((name) => [name, numberOf(reply[name]) || undefined])),
   })
   if (said('CompanyName')) setCompanyName(textOf(reply.CompanyName))
   const { BlockAppInMotion, CourierMode, DUAL_COMM_DEVICE_LIST: phones } = reply
@@ -51,11 +53,4 @@ export async function takeDriverSettings(reply: Reply): Promise<void> {
   setPeopleID(configNumber('PERSON_ID'))
   setCompanyID(configNumber('COMPANY_ID'))
   await rememberEmail(configText('USER_EMAIL'))
-}
-
-/** The driver's own address is among those to which he can send his logs. */
-async function rememberEmail(address: string): Promise<void> {
-  const list = configText('SEND_EMAIL_LIST')
-  if (address === '' || list.split(';').includes(address)) return
-  await setConfigSettingsStr('SEND_EMAIL_LIST', list === '' ? address : `${list};${address}`)
 }

@@ -1,6 +1,24 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { reactive } from 'vue'
+import { configText } from '../../config/settings.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
+import { isAddress, saveEmailToQueue } from '../../roadside/send/emailLog.ts'
+import { hasNetworkToSend } from '../../roadside/send/uploadRequest.ts'
+import { uploadELD } from '../../upload/log/logUpload.ts'
+import { closePanel, showPanel } from '../panels.ts'
+import SendLog from './SendLog.vue'
 
 /** Opens the panel of the log page that e-mails the shown day. */
 export async function sendElog(): Promise<void> {
-  notBuilt('flipSendElog')
+  if (vehicleInMotion()) return
+  void uploadELD('sendElog')
+  void getBackgroundPoint()
+  const draft = reactive({ emailAddress: configText('LAST_ELD_EMAIL'), comment: '' })
+  await showPanel({ view: SendLog, props: { draft, send: () => sendEmail(draft) } })
+}
+
+/** What can't be sent now stays in the panel. */
+async function sendEmail({ emailAddress: address, comment }: { emailAddress: string; comment: string }) {
+  if (!isAddress(address) || !(await hasNetworkToSend())) return
+  if ((await saveEmailToQueue({ address, copy: false, comment })) === 'queued') await closePanel()
 }

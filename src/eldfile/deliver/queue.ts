@@ -1,5 +1,6 @@
 import { db } from '../../config/db.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { uploads } from '../../records/carrier/uploads.ts'
 import { uploadSendQueue } from '../../upload/sendQueue/sendQueue.ts'
 import type { DayRange } from '../load/load.ts'
 
@@ -22,6 +23,7 @@ export async function queueForOfficer({
     [type, Date.now(), getLastLAT(), getLastLON(), body, firstDay, lastDay],
   )
   if (!stored.ok) return 'failed'
+  uploads.sendQItems++
   void uploadSendQueue()
   return 'queued'
 }

@@ -1,12 +1,64 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { configText } from '../../config/settings.ts'
+import { calendarOf, todayMidnight } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
+import { getBackgroundPoint } from '../../location/tracker.ts'
+import { phone } from '../../platform/phone.ts'
+import { uploadELD } from '../../upload/log/logUpload.ts'
+import { lastEightDays, withPicked } from './dayRange.ts'
+import { chooseEmail } from './emailLog.ts'
+import './texts.ts'
+
+export const WEB_SERVICES = 0
+export const WEB_SERVICES_RANGE = 1
+export const OFFICERS_BLUETOOTH = 2
+export const OFFICERS_BLUETOOTH_RANGE = 3
+export const USB_DRIVE = 4
+export const EMAIL = 5
+export type SendType = 0 | 1 | 2 | 3 | 4 | 5
+
+/** What the officer has chosen so far. */
+export const sendPanel = record(() => ({
+  sendType: WEB_SERVICES as SendType,
+  emailAddress: '',
+  cc: false,
+  comment: '',
+  firstDay: 0,
+  lastDay: 0,
+}))
 
 /** As the view opens on a day: how its log is sent unless the officer chooses otherwise. */
-export function setSendDefaults(_shownDay: number): void {
-  notBuilt('setElogFileTime')
+export function setSendDefaults(shownDay: number): void {
+  setElogFileTime()
+  Object.assign(sendPanel, { sendType: isDateAOBRD(shownDay) ? EMAIL : WEB_SERVICES, cc: false, comment: '' })
 }
 
-/** The tap that opens the panel: whether it may open. */
+/** Today and the seven days before. */
+export function setElogFileTime(): void {
+  Object.assign(sendPanel, lastEightDays(todayMidnight()))
+}
+
+/** The tap that opens the panel: whether it may open. What will be sent sets off, so that the server has it. */
 export function sendElog(): boolean {
-  notBuilt('sendElog')
-  return false
+  if (vehicleInMotion()) return false
+  void uploadELD('sendElog')
+  setElogFileTime()
+  sendPanel.emailAddress = configText('LAST_ELD_EMAIL')
+  void getBackgroundPoint()
+  return true
+}
+
+export const selectEldFileStartDate = () => selectDate('firstDay', text('send.firstDay'))
+export const selectEldFileEndDate = () => selectDate('lastDay', text('send.lastDay'))
+
+async function selectDate(changed: 'firstDay' | 'lastDay', title: string): Promise<void> {
+  const picked = await phone.dialogs.pickDate(title, calendarOf(sendPanel[changed])).answer
+  if (picked !== 'cancelled')
+    Object.assign(sendPanel, withPicked(sendPanel, changed, picked, todayMidnight()))
+}
+
+export async function selectEmail(): Promise<void> {
+  sendPanel.emailAddress = (await chooseEmail()) ?? ''
 }

@@ -1,0 +1,23 @@
+import { calendarOf, dayDelta, instantOf } from '../../core/clock.ts'
+import type { DayRange } from '../../eldfile/load/load.ts'
+import type { PickedDate } from '../../platform/handset/dialogs.ts'
+
+/** So far back a log can be asked for. */
+const MONTHS = 6
+
+export const lastEightDays = (today: number): DayRange => ({ firstDay: dayDelta(today, -7), lastDay: today })
+
+/** The range after its first or last day was picked: the other one gives way. The date is one of the home terminal's calendar. */
+export function withPicked(
+  range: DayRange,
+  changed: keyof DayRange,
+  picked: PickedDate,
+  today: number,
+): DayRange {
+  const { year, month, day: date } = calendarOf(today)
+  const earliest = instantOf({ year, month: month - MONTHS, day: date })
+  const day = Math.min(Math.max(instantOf(picked), earliest), today)
+  return changed === 'firstDay'
+    ? { firstDay: day, lastDay: Math.max(day, range.lastDay) }
+    : { firstDay: Math.min(day, range.firstDay), lastDay: day }
+}

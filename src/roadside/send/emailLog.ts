@@ -1,0 +1,77 @@
+import { db } from '../../config/db.ts'
+import { rememberEmail } from '../../config/lookups/emailList.ts'
+import { selectEmail } from '../../config/lookups/pickers.ts'
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { showMessage, showToast } from '../../core/screen/messages.ts'
+import { cleanReason } from '../../core/texts.ts'
+import type { Delivery } from '../../eldfile/generate.ts'
+import type { DayRange } from '../../eldfile/load/load.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { uploads } from '../../records/carrier/uploads.ts'
+import { roadside } from '../../records/log/roadside.ts'
+import { uploadSendQueue } from '../../upload/sendQueue/sendQueue.ts'
+import { waitUploadFile } from './uploadRequest.ts'
+
+/** The server makes the log and mails it. */
+const BY_EMAIL = 1
+
+type EmailRequest = { address: string; copy: boolean; comment: string; range?: DayRange }
+
+/** One without an address, or with a blank in it, is refused, and the driver told. */
+export function isAddress(address: string): boolean {
+  const isGood = /^\S+$/.test(address)
+  if (!isGood) void showMessage('Oops, your email address is invalid', 'BAD EMAIL', 'Close')
+  return isGood
+}
+
+/** Has the server mail the shown log. `queued`: from now on it goes by itself. */
+export function saveEmailToQueue(request: EmailRequest): Promise<Delivery> {
+  return waitUploadFile(
+    (cancelled) => queueEmail(request, cancelled),
+    'There was a problem saving the email address, please try again.',
+  )
+}
+
+async function queueEmail(
+  { address, copy, comment, range }: EmailRequest,
+  cancelled: AbortSignal,
+): Promise<Delivery> {
+  const day = currentLogDate()
+  await rememberEmail(address)
+  await setConfigSettingsStr('LAST_ELD_EMAIL', address)
+  if (cancelled.aborted) return 'cancelled'
+
+  roadside.inspectorMessage = cleanReason(comment.replace(/[\r\n]/g, ' ')).slice(0, 60)
+  const stored = await db.write(
+    `INSERT INTO sendqueue (type, timesent, lat, lon, id, itemdate, email, cc, body, startdate, enddate)
+     VALUES (?, ?, ?, ?, 0, ?, ?, ?, ?, ?, ?)`,
+    [
+      BY_EMAIL,
+      Date.now(),
+      getLastLAT(),
+      getLastLON(),
+      day,
+      address,
+      Number(copy),
+      roadside.inspectorMessage,
+      range?.firstDay ?? null,
+      range?.lastDay ?? null,
+    ],
+  )
+  if (!stored.ok) return 'failed'
+  uploads.sendQItems++
+  deviceLog('Wrote email to DB from ELog Send')
+  void uploadSendQueue()
+  showToast('Your Log is being emailed.', 'long', 'center')
+  return 'queued'
+}
+
+/** One of the addresses that the driver has used; empty when none is picked, undefined when there is none. */
+export async function chooseEmail(): Promise<string | undefined> {
+  const picked = await selectEmail()
+  if (picked === undefined)
+    void showMessage('There are no email addresses in the list', 'EMAIL ADDRESSES', 'Close')
+  return picked
+}

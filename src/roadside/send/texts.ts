@@ -1,0 +1,15 @@
+import { addTexts } from '../../i18n/text.ts'
+
+addTexts({
+  'send.how': 'Send by',
+  'send.webServices': 'Web services, to the FMCSA',
+  'send.bluetooth': "The officer's Bluetooth connection",
+  'send.usb': 'USB drive',
+  'send.email': 'Email',
+  'send.eightDays': 'Today and the 7 days before',
+  'send.chosenDays': 'The days that you choose',
+  'send.firstDay': 'First day',
+  'send.lastDay': 'Last day',
+  'send.copy': 'Send a copy to the driver',
+  'send.onDrive': 'Your Log is on the USB drive.',
+})
