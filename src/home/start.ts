@@ -11,6 +11,7 @@ import { reopenLog, returnToToday } from './returnToLog.ts'
 
 export default {
   pages: {
+    about: () => import('./about/AboutPage.vue'),
     acknowledgments: () => import('./AcknowledgmentsPage.vue'),
     aobrdcert: () => import('./pages/CertificatePage.vue'),
     driversignature: () => import('./pages/LastSignaturePage.vue'),
