@@ -63,4 +63,5 @@ async function change({ country, cycle }: Rules): Promise<void> {
   void loadMobileSettings({ force: true })
 }
 
-const restartOfCanadian = (cycle: number) => (canadianCycleType(cycle) === 2 ? HOURS_72 : HOURS_36)
+/** The restart that the law has for it, as the settings number it. */
+export const restartOfCanadian = (cycle: number) => (canadianCycleType(cycle) === 2 ? HOURS_72 : HOURS_36)

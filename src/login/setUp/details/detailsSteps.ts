@@ -1,7 +1,7 @@
 import { configText } from '../../../config/settings.ts'
 import { build } from '../../../core/build.ts'
 import type { SetUpStep } from '../setUpStep.ts'
-import { saveTerminalAndCompany } from './addresses.ts'
+import { saveTerminalAndCompany, terminalSameAsCompany } from './addresses.ts'
 import { saveDriverLicense, saveQSNames } from './entries.ts'
 
 /** Where no office keeps the driver's and the carrier's details. */
@@ -15,6 +15,7 @@ export const detailsSteps: SetUpStep[] = [
     title: 'Address Information',
     isOffered: () => areDriversOwn() && (build.liteVer === 1 || !isFleet()),
     leave: saveTerminalAndCompany,
+    closed: terminalSameAsCompany,
   },
   {
     page: 'qs_dotnumber',

@@ -1,3 +1,46 @@
+import { isCanadian } from '../../../config/facts/ruleChoices.ts'
+import { isConfigTrue } from '../../../config/settings.ts'
+import { build } from '../../../core/build.ts'
+import type { RuleCountry } from '../../../core/cycles.ts'
 import type { SetUpStep } from '../setUpStep.ts'
+import { checkCycleResetPermission, RULES_PAGE } from './chooseCycle.ts'
+import { checkOperatingZoneChange, type OperatingZone, ZONE_PAGE } from './operatingZone.ts'
+import { saveRules, takeStoredRules } from './rulesDraft.ts'
 
-export const rulesSteps: SetUpStep[] = []
+/** What the driver has just picked may still have to be asked about: no step is left before he has answered. */
+let answered: Promise<void> = Promise.resolve()
+
+export function pickCycle(country: RuleCountry, cycle: number): Promise<void> {
+  answered = checkCycleResetPermission(country, cycle)
+  return answered
+}
+
+export function pickZone(zone: OperatingZone): Promise<void> {
+  answered = checkOperatingZoneChange(zone)
+  return answered
+}
+
+const hasRulesStep = () => build.liteVer === 1 || build.drav === 1 || !isConfigTrue('RULES_COMPANY_SET')
+
+export const rulesSteps: SetUpStep[] = [
+  {
+    page: RULES_PAGE,
+    title: 'Rules',
+    isOffered: hasRulesStep,
+    enter: takeStoredRules,
+    async leave() {
+      await answered
+      await saveRules()
+      return true
+    },
+  },
+  {
+    page: ZONE_PAGE,
+    title: 'Operating Zone',
+    isOffered: () => hasRulesStep() && isCanadian(),
+    async leave() {
+      await answered
+      return true
+    },
+  },
+]

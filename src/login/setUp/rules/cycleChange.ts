@@ -1,0 +1,70 @@
+import { CANADIAN_RULES, canadianCycleType, type RuleCountry, US_RULES } from '../../../core/cycles.ts'
+
+/** The driver's cycle in each country, 0 for none: he has one in both or in neither. */
+export type Cycles = Record<RuleCountry, number>
+
+export const WITHOUT_CYCLE: Cycles = { [US_RULES]: 0, [CANADIAN_RULES]: 0 }
+const FIRST_CYCLES: Cycles = { [US_RULES]: 1, [CANADIAN_RULES]: 3 }
+
+export function withCycle(cycles: Cycles, country: RuleCountry, cycle: number): Cycles {
+  if (cycle === 0) return WITHOUT_CYCLE
+  return {
+    [US_RULES]: cycles[US_RULES] || FIRST_CYCLES[US_RULES],
+    [CANADIAN_RULES]: cycles[CANADIAN_RULES] || FIRST_CYCLES[CANADIAN_RULES],
+    [country]: cycle,
+  } as Cycles
+}
+
+type Asked = {
+  country: RuleCountry
+  cycle: number
+  /** Those that count so far. */
+  stored: Cycles
+  /** Another cycle has to wait for so many hours off duty; 0 when it needn't. */
+  awaitedHours: number
+  usMustReset: boolean
+}
+
+export type CycleAnswer = 'stands' | 'not reset' | 'asks'
+
+/** Whether the driver may have another cycle. Between the two types of Canadian cycles he changes only knowingly. */
+export function judgeCycle({ country, cycle, stored, awaitedHours, usMustReset }: Asked): CycleAnswer {
+  if (cycle === 0) return 'stands'
+  if (awaitedHours > 0) {
+    const mustReset = country === CANADIAN_RULES || usMustReset
+    return mustReset && stored[country] !== 0 && stored[country] !== cycle ? 'not reset' : 'stands'
+  }
+  const isOtherType = canadianCycleType(cycle) !== canadianCycleType(stored[CANADIAN_RULES])
+  return country === CANADIAN_RULES && isOtherType ? 'asks' : 'stands'
+}
+
+export const REFUSALS = {
+  [CANADIAN_RULES]: (hours: number) => ({
+    title: 'DASHBOARD RESET',
+    message: `You May not change your current Canadian cycle to a new cycle until you have completed a cycle reset per SOR/2005-313 Section 29(1). You still have ${hours.toFixed(2)} Off-Duty Hours remaining to complete for your cycle reset.`,
+  }),
+  [US_RULES]: () => ({
+    title: 'CYCLE NOT RESET',
+    message:
+      'You May not change your current US cycle to a new cycle until you have completed a cycle reset.',
+  }),
+}
+
+const TYPES = {
+  1: { length: 'seven-day', rest: 36, other: 2 },
+  2: { length: '14-day', rest: 72, other: 1 },
+}
+
+/** `hours` are still missing before the driver could change back. */
+export function questionFor(type: 1 | 2, hours: number) {
+  const { length, rest, other } = TYPES[type]
+  const left =
+    hours > 0
+      ? ` YOU CURRENTLY HAVE ${hours.toFixed(2)} OFF-DUTY HOURS REMAINING TO COMPLETE BEFORE YOU CAN CHANGE BACK.`
+      : ''
+  return {
+    title: 'CHANGE THE CYCLE',
+    msg: `You have selected Cycle ${type}. This is a ${length} cycle. When using this cycle, in order to reset your hours to zero, you must take ${rest} consecutive hours off-duty.`,
+    msg2: `WARNING: ONCE YOU SWITCH TO CYCLE ${type} YOU MUST TAKE ${rest} HOURS OFF-DUTY BEFORE YOU CAN SWITCH BACK TO CYCLE ${other}.${left}<br><br>WOULD YOU LIKE TO CHANGE TO CYCLE ${type}?`,
+  }
+}

@@ -1,0 +1,37 @@
+import {
+  CANADIAN_RULES,
+  cycleList,
+  getCycleCountry,
+  type RuleCountry,
+  US_RULES,
+} from '../../../core/cycles.ts'
+import { restartOf } from '../../../hos/rules/cycleTable.ts'
+import { restartOfCanadian } from '../../../hos/rules/switchCountry.ts'
+import { text } from '../../../i18n/text.ts'
+
+type Choice = { value: number; text: string }
+
+export const countryChoices = (): { value: RuleCountry; text: string }[] => [
+  { value: US_RULES, text: text('rules.us') },
+  { value: CANADIAN_RULES, text: text('rules.canada') },
+]
+
+export const cycleChoices = (country: RuleCountry): Choice[] => [
+  ...cycleList
+    .map((name, place) => ({ value: place + 1, text: text(name) }))
+    .filter(({ value }) => getCycleCountry(value) === country),
+  { value: 0, text: text('rules.exempt') },
+]
+
+const HOURS_34 = 2
+const HOURS_24 = 1
+const NO_RESTART = 0
+
+/** In Canada the cycle decides. What counts now is always among them. */
+export function restartChoices(country: RuleCountry, cycle: number, now: number): Choice[] {
+  const usual = country === US_RULES ? [HOURS_34, HOURS_24] : [restartOfCanadian(cycle), NO_RESTART]
+  return [...new Set([...usual, now])].map((value) => {
+    const hours = restartOf(value)
+    return { value, text: hours ? text('rules.restartHours', hours) : text('rules.noRestart') }
+  })
+}

@@ -1,0 +1,73 @@
+import { configNumber, setConfigSettingsStr } from '../../../config/settings.ts'
+import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
+import { CANADIAN_RULES, cycleListLimits, getCycleStr, opZone, US_RULES } from '../../../core/cycles.ts'
+import { showMessage } from '../../../core/screen/messages.ts'
+import { topPage } from '../../../core/screen/pageStack.ts'
+import { modalShowMessage } from '../../../core/screen/prompt.ts'
+import { wait } from '../../../core/timers.ts'
+import { SECOND } from '../../../core/units.ts'
+import { zoneEvent } from '../../../elog/events/seqEvents.ts'
+import { addSeqEvent } from '../../../elog/events/sequence.ts'
+import { chosenCycle } from '../../../hos/rules/driversChoice.ts'
+import { getDistanceFromCity } from '../../../places/locationText.ts'
+import { lte } from '../../../records/carrier/lte.ts'
+import { doneQuickStart } from '../doneQuickStart.ts'
+import { nextQuickStartStep } from '../walk.ts'
+
+export const ZONE_PAGE = 'qs_opzone'
+
+export type OperatingZone = 1 | 2 | 3
+const IN_THE_US = 3
+
+/** The driver picks another zone. It counts once he has confirmed it and told where he is. */
+export async function checkOperatingZoneChange(zone: OperatingZone): Promise<void> {
+  if (zone === configNumber('OPERATING_ZONE')) return
+  const told = await askForZone(zone, { location: await locationText(), comment: '' })
+  if (!told) return
+  await addSeqEvent(zoneEvent({ zone, ...told }))
+  await setConfigSettingsStr('OPERATING_ZONE', zone)
+  lte.operatingZone = zone
+  if (topPage() === ZONE_PAGE) void nextQuickStartStep(doneQuickStart)
+}
+
+type Told = { location: string; comment: string }
+
+/** Undefined when the driver stays in his zone. */
+async function askForZone(zone: OperatingZone, { location, comment }: Told): Promise<Told | undefined> {
+  const { button, inputFld1, inputFld2 } = await modalShowMessage({
+    title: 'CHANGE OPERATING ZONE',
+    msg: questionFor(zone),
+    buttons: ['Yes', 'No'],
+    inputFld1: { inputLabel: 'Location', inputFld: location },
+    inputFld2: { inputLabel: 'Comment', inputFld: comment },
+    showLessLink: true,
+  })
+  if (button !== 1) return undefined
+  const told = { location: inputFld1.trim(), comment: inputFld2 }
+  if (told.location.length >= 5) return told
+  await showMessage('The Location field must be 5 or more characters.', 'INPUT ERROR', 'Ok')
+  return askForZone(zone, told)
+}
+
+const INDENT = '&nbsp;&nbsp;&nbsp;'
+
+function questionFor(zone: OperatingZone): string {
+  const cycle = chosenCycle(zone === IN_THE_US ? US_RULES : CANADIAN_RULES)
+  return [
+    `You have selected Operating Zone${zone === IN_THE_US ? '' : ':'}`,
+    `${INDENT}"${opZone[zone - 1]}"`,
+    'with cycle list',
+    `${INDENT}"${getCycleStr(cycle) ?? ''}"`,
+    '',
+    'Limitations:',
+    cycleListLimits[cycle - 1] ?? '',
+    '',
+    'Would you like to change the Operating Zone?',
+  ].join('<br>')
+}
+
+/** The driver can write it himself: he doesn't wait long for the server's. */
+async function locationText(): Promise<string> {
+  const place = await Promise.race([getDistanceFromCity(getLastLAT(), getLastLON()), wait(3 * SECOND)])
+  return place?.direction ?? ''
+}

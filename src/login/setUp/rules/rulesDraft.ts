@@ -1,0 +1,101 @@
+// The rules as the driver has them in hand. Until he leaves the step, log and home page go by those that are stored.
+import { isCanadianRuleSet, rulesOfProfile } from '../../../config/facts/ruleChoices.ts'
+import {
+  configText,
+  isConfigTrue,
+  type Settings,
+  setConfigID,
+  storeSettings,
+} from '../../../config/settings.ts'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../../core/cycles.ts'
+import { record } from '../../../core/record.ts'
+import { fromJson, wholeNumber } from '../../../core/values.ts'
+import { chosenCycle, chosenRestart } from '../../../hos/rules/driversChoice.ts'
+import { lte } from '../../../records/carrier/lte.ts'
+import { objectOf } from '../../../server/fields.ts'
+import { type Cycles, WITHOUT_CYCLE } from './cycleChange.ts'
+import { EXEMPTIONS, type Exemption } from './exemptions.ts'
+
+type RulesDraft = {
+  /** Whose rules count. */
+  country: RuleCountry
+  cycles: Cycles
+  /** As the settings number them. */
+  restarts: Record<RuleCountry, number>
+  claims: Partial<Record<Exemption['setting'], boolean>>
+}
+
+export const rulesDraft = record<RulesDraft>(() => ({
+  country: US_RULES,
+  cycles: WITHOUT_CYCLE,
+  restarts: { [US_RULES]: 0, [CANADIAN_RULES]: 0 },
+  claims: {},
+}))
+
+export const storedCycles = (): Cycles => byCountry(chosenCycle)
+
+const byCountry = (choice: (country: RuleCountry) => number) => ({
+  [US_RULES]: choice(US_RULES),
+  [CANADIAN_RULES]: choice(CANADIAN_RULES),
+})
+
+export function takeStoredRules(): void {
+  Object.assign(rulesDraft, {
+    country: currentRuleCountry(),
+    cycles: storedCycles(),
+    restarts: byCountry(chosenRestart),
+    claims: Object.fromEntries(EXEMPTIONS.map(({ setting }) => [setting, isConfigTrue(setting)])),
+  })
+}
+
+/** Each country keeps the cycle that the driver has chosen for it. Who had none begins with the usual ones. */
+export function changeCountry(country: RuleCountry): void {
+  rulesDraft.country = country
+  if (rulesDraft.cycles[country] !== 0) return
+  const usual = objectOf(fromJson(configText('COUNTRY_RULE_DEFAULT')))
+  const cycles = byCountry((of) => wholeNumber(of === US_RULES ? usual.US : usual.Canada) ?? 0)
+  if (cycles[US_RULES] && cycles[CANADIAN_RULES]) rulesDraft.cycles = cycles
+}
+
+export async function saveRules(): Promise<void> {
+  const { country, cycles, restarts, claims } = rulesDraft
+  await storeSettings({
+    RULE_COUNTRY: country,
+    ...cycleSettings(cycles, country),
+    RESTART_CYCLE: restarts[country],
+    US_RESTART_CYCLE_SELECTION: restarts[US_RULES],
+    CANADA_RESTART_CYCLE_SELECTION: restarts[CANADIAN_RULES],
+    ...claimSettings(claims),
+  })
+  setConfigID('MAX_HOURS_CLOCKEDIN', hoursClockedIn(claims))
+  Object.assign(lte, rulesOfProfile())
+}
+
+/** To have a cycle at all, or none, counts at once. */
+export async function storeCycles(): Promise<void> {
+  await storeSettings(cycleSettings(rulesDraft.cycles, currentRuleCountry()))
+  Object.assign(lte, rulesOfProfile())
+}
+
+const currentRuleCountry = () => (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
+
+/** What the carrier knows as the driver's cycle is that of the country whose rules count. */
+const cycleSettings = (cycles: Cycles, country: RuleCountry): Settings => ({
+  CYCLE: cycles[country],
+  US_CYCLE_SELECTION: cycles[US_RULES],
+  CANADA_CYCLE_SELECTION: cycles[CANADIAN_RULES],
+})
+
+/** What an edition settles itself stays as it is. */
+const claimSettings = (claims: RulesDraft['claims']): Settings =>
+  Object.fromEntries(
+    EXEMPTIONS.filter(({ isOffered }) => isOffered()).map(({ setting }) => [
+      setting,
+      claims[setting] ? 1 : 0,
+    ]),
+  )
+
+function hoursClockedIn(claims: RulesDraft['claims']): number {
+  if (claims.SHORT_HAUL_100_EXCEPTION && claims.SHORT_HAUL_150_AG_EXCEPTION) return 12
+  return claims.SHORT_HAUL_EXCEPTION ? 16 : 14
+}

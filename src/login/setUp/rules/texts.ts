@@ -1,0 +1,26 @@
+import { addTexts } from '../../../i18n/text.ts'
+
+addTexts({
+  'rules.select': 'Select the rules you operate under',
+  'rules.companySet': 'Your carrier sets the rules. Its choices replace yours.',
+  'rules.country': 'Rules in force',
+  'rules.us': 'United States',
+  'rules.canada': 'Canada',
+  'rules.usCycle': 'Cycle in the United States',
+  'rules.canadianCycle': 'Cycle in Canada',
+  'rules.noCycle': 'None',
+  'rules.exempt': 'Exempt Driver',
+  'rules.restart': 'A new cycle begins after',
+  'rules.restartHours': '{0} hours off duty',
+  'rules.noRestart': 'No restart',
+  'rules.exemptions': 'Exemptions',
+  'rules.passengers': 'Passenger Carrying',
+  'rules.sixteenHours': '16 Hour Short-Haul Exception 395.1(o)',
+  'rules.airMiles': '{0} Air Mile Short-Haul Exemption 395.1(e)(1)',
+  'rules.agriculture': 'Agriculture Exemption 395.1(k)',
+  'rules.oilWaiting': 'Waiting Time for oil and gas field operations 395.1(d)(2)',
+  'rules.canadianOil': 'Canadian oil and gas field permit',
+  'rules.scra': 'SCRA Exemption (oversize and overweight loads)',
+  'rules.readyMixed': 'Ready mixed concrete delivery vehicle',
+  'rules.zone': 'Operating Zone',
+})
