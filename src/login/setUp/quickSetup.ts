@@ -20,12 +20,8 @@ export type QuickSetup = {
   currentCompanyCity: string
   currentCompanyState: string
   currentCompanyZip: string
-  UScycle: number
-  CAcycle: number
-  operatingZone: number
-  /** The rules' step has put the driver on duty. */
+  /** A Canadian cycle came with the driver's first US one: he may choose another without a reset. */
   forcedOn: boolean
-  truckHasATrailer: boolean
   /** Digits that end the officer's view. */
   qDotInspectionUnlockCode: string
   /** The screen was kept on when the set-up opened. */
@@ -44,11 +40,7 @@ export const quickSetup = record<QuickSetup>(() => ({
   currentCompanyCity: '',
   currentCompanyState: '',
   currentCompanyZip: '',
-  UScycle: 0,
-  CAcycle: 0,
-  operatingZone: 0,
   forcedOn: false,
-  truckHasATrailer: true,
   qDotInspectionUnlockCode: '',
   keepDisplayOnStart: false,
 }))
