@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { configText } from '../../config/settings.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { isAddress, saveEmailToQueue } from '../../roadside/send/emailLog.ts'
@@ -20,5 +21,6 @@ export async function sendElog(): Promise<void> {
 /** What can't be sent now stays in the panel. */
 async function sendEmail({ emailAddress: address, comment }: { emailAddress: string; comment: string }) {
   if (!isAddress(address) || !(await hasNetworkToSend())) return
-  if ((await saveEmailToQueue({ address, copy: false, comment })) === 'queued') await closePanel()
+  if ((await saveEmailToQueue({ day: currentLogDate(), address, copy: false, comment })) === 'queued')
+    await closePanel()
 }

@@ -8,7 +8,6 @@ import { showMessage, showToast } from '../../core/screen/messages.ts'
 import { cleanReason } from '../../core/texts.ts'
 import type { Delivery } from '../../eldfile/generate.ts'
 import type { DayRange } from '../../eldfile/load/load.ts'
-import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { roadside } from '../../records/log/roadside.ts'
 import { uploadSendQueue } from '../../upload/sendQueue/sendQueue.ts'
@@ -17,7 +16,7 @@ import { waitUploadFile } from './uploadRequest.ts'
 /** The server makes the log and mails it. */
 const BY_EMAIL = 1
 
-type EmailRequest = { address: string; copy: boolean; comment: string; range?: DayRange }
+type EmailRequest = { day: number; address: string; copy: boolean; comment: string; range?: DayRange }
 
 /** One without an address, or with a blank in it, is refused, and the driver told. */
 export function isAddress(address: string): boolean {
@@ -26,7 +25,7 @@ export function isAddress(address: string): boolean {
   return isGood
 }
 
-/** Has the server mail the shown log. `queued`: from now on it goes by itself. */
+/** Has the server mail the log of a day. `queued`: from now on it goes by itself. */
 export function saveEmailToQueue(request: EmailRequest): Promise<Delivery> {
   return waitUploadFile(
     (cancelled) => queueEmail(request, cancelled),
@@ -35,10 +34,9 @@ export function saveEmailToQueue(request: EmailRequest): Promise<Delivery> {
 }
 
 async function queueEmail(
-  { address, copy, comment, range }: EmailRequest,
+  { day, address, copy, comment, range }: EmailRequest,
   cancelled: AbortSignal,
 ): Promise<Delivery> {
-  const day = currentLogDate()
   await rememberEmail(address)
   await setConfigSettingsStr('LAST_ELD_EMAIL', address)
   if (cancelled.aborted) return 'cancelled'

@@ -24,10 +24,10 @@ const WAYS = {
   [OFFICERS_BLUETOOTH_RANGE]: async () => (await isOfficerReady()) && sendRange(),
   [USB_DRIVE]: saveToUSB,
   [EMAIL]: sendEmail,
-} satisfies Record<SendType, () => Promise<unknown>>
+} satisfies Record<SendType, (day: number) => Promise<unknown>>
 
-/** Sends the log as the panel has it. A bad address leaves the panel open. */
-export async function sendELDFile(closePanel: () => void): Promise<void> {
+/** Sends the log as the panel has it, over the shown day. A bad address leaves the panel open. */
+export async function sendELDFile(day: number, closePanel: () => void): Promise<void> {
   const { sendType, emailAddress, cc, comment } = sendPanel
   if (sendType === EMAIL && !isAddress(emailAddress)) return
   closePanel()
@@ -35,7 +35,7 @@ export async function sendELDFile(closePanel: () => void): Promise<void> {
   note(
     `Attempt to send eld file Type = ${sendType}, email = ${emailAddress}, ${Number(cc)}, Comment = ${comment}, ${now()}`,
   )
-  await WAYS[sendType]()
+  await WAYS[sendType](day)
 }
 
 const now = () => formatDate(Date.now(), 8)
@@ -80,8 +80,8 @@ async function saveToUSB(): Promise<void> {
   note(`Your Log is being sent via USB. Comment = ${comment}, ${now()}`)
 }
 
-async function sendEmail(): Promise<void> {
+async function sendEmail(day: number): Promise<void> {
   const { emailAddress: address, cc: copy, comment, firstDay, lastDay } = sendPanel
-  const delivery = await saveEmailToQueue({ address, copy, comment, range: { firstDay, lastDay } })
+  const delivery = await saveEmailToQueue({ day, address, copy, comment, range: { firstDay, lastDay } })
   if (delivery === 'queued') note(`Your Log is being emailed. Comment = ${comment}, ${now()}`)
 }
