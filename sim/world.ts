@@ -9,7 +9,9 @@ import { useOneServer } from '../src/server/carrierServers.ts'
 import { simulatedBluetoothLe } from './phone/bluetoothLe.ts'
 import { deskConference } from './phone/deskConference.ts'
 import { simulatedNetwork } from './phone/handset.ts'
+import { receiptPrinter } from './phone/receiptPrinter.ts'
 import { simulatedPosition } from './phone/senses.ts'
+import { simulatedUsbDrive } from './phone/wifi.ts'
 import { type Cab, simulatedCab } from './truck/cab.ts'
 import { pageClock } from './truck/pageClock.ts'
 import TruckStrip from './truck/TruckStrip.vue'
@@ -23,17 +25,18 @@ declare global {
 export function simulatedWorld(phone: Phone): Phone {
   useOneServer(location.host)
   globalThis.world = openWorld()
-  const { network, position, bluetoothLe, cab, clock } = world
+  const { network, position, bluetoothLe, usbDrive, printer, cab, clock } = world
   const http = over(network, phone.http)
   const strip = document.createElement('div')
   document.body.after(strip)
-  createApp(TruckStrip, { cab, network, clock }).mount(strip)
+  createApp(TruckStrip, { cab, network, clock, printer, drive: usbDrive }).mount(strip)
   return {
     ...phone,
     network,
     http,
     position,
     bluetoothLe,
+    usbDrive,
     conference: deskConference(network),
     backgroundPosition: positionTracker({ ...phone, network, http, position, store: browserTrackerStore() }),
   }
@@ -45,7 +48,10 @@ function openWorld() {
     position: simulatedPosition(),
     bluetoothLe: simulatedBluetoothLe(),
     network: simulatedNetwork(),
+    usbDrive: simulatedUsbDrive(),
   }
+  const printer = receiptPrinter()
+  facilities.bluetoothLe.comesNear(printer.device)
   const cab = lastingCab()
   cab.carries(facilities)
   // The carrier hasn't paired the spare PT30 with a truck: the driver picks it, as in a browser's chooser.
@@ -53,7 +59,7 @@ function openWorld() {
     const radio = facilities.bluetoothLe
     radio.choose = cab.device.make === 'PT30' ? ({ names }) => firstNamed(radio, names) : undefined
   })
-  return { ...facilities, clock, cab, truck: cab.truck }
+  return { ...facilities, printer, clock, cab, truck: cab.truck }
 }
 
 async function firstNamed(radio: BluetoothLe, names: string[]): Promise<LeDevice | undefined> {

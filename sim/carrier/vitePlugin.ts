@@ -56,6 +56,7 @@ function carrierOfTheDesk(now: number): Carrier {
 /** What a browser test does to the carrier, and what it reads from it. */
 const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number) => string>> = {
   '/carrier/holds': ({ holdings }) => JSON.stringify(holdings),
+  '/carrier/lastSentLog': ({ holdings }) => JSON.stringify(holdings.received.sentLogs?.at(-1) ?? null),
   '/carrier/reset': () => 'A new carrier.',
   '/carrier/suffer'(carrier, body) {
     carrier.suffer('kind' in body ? (body as Trouble) : undefined)

@@ -1,3 +1,4 @@
+import { reactive } from 'vue'
 import { signal } from '../../src/core/signal.ts'
 import type { UsbDrive } from '../../src/platform/links/usbDrive.ts'
 import type {
@@ -91,7 +92,7 @@ export type SimulatedUsbDrive = UsbDrive & { plugged: boolean; files: Record<str
 export function simulatedUsbDrive(): SimulatedUsbDrive {
   const drive: SimulatedUsbDrive = {
     plugged: true,
-    files: {},
+    files: reactive({}),
     init: async () => done(undefined),
     isSupported: async () => done(true),
     async list() {
