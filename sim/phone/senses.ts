@@ -130,6 +130,8 @@ export type SimulatedBrowser = Browser & {
   went: string[]
   /** The page open inside the app loads another address. */
   load(url: string): void
+  /** Who signed the packages that lie on the phone. */
+  signer: string
 }
 
 export function simulatedBrowser(): SimulatedBrowser {
@@ -152,7 +154,12 @@ export function simulatedBrowser(): SimulatedBrowser {
     },
     call: (number) => void browser.went.push(`tel:${number}`),
     navigateTo: ({ lat, lon, name }) => void browser.went.push(`geo:${lat},${lon}?q=${name}`),
-    openStorePage: () => void browser.went.push('store'),
+    signer: 'the makers',
+    async openStorePage() {
+      browser.went.push('store')
+      return done(undefined)
+    },
+    isOwnPackage: async () => browser.signer === 'the makers',
     async installPackage(file) {
       browser.went.push(`install ${file}`)
       return done(undefined)

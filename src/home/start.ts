@@ -1,29 +1,43 @@
+import { watch } from 'vue'
+import { isConfigTrue } from '../config/settings.ts'
+import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { manifestWished, toolsWished } from '../editor/page/tools.ts'
 import { dutyWished } from '../engine/wishes.ts'
-import { updateReady } from '../jobs/sync/wishes.ts'
+import { bannersCame, updateReady } from '../jobs/sync/wishes.ts'
+import { display } from '../records/app/display.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
+import { roadside } from '../records/log/roadside.ts'
+import { startBanner } from './banner/rotation.ts'
 import { closeMenus, toggleMenu } from './menus/menus.ts'
 import { goToRouteDetails } from './navigation.ts'
+import { checkForNight } from './night/night.ts'
 import { reopenLog, returnToToday } from './returnToLog.ts'
+import { checkForAppUpdate } from './update/appUpdate.ts'
 
 export default {
   pages: {
+    banner: () => import('./banner/BannerPage.vue'),
+    map: () => import('./truckMap/TruckMapPage.vue'),
     about: () => import('./about/AboutPage.vue'),
     acknowledgments: () => import('./AcknowledgmentsPage.vue'),
     aobrdcert: () => import('./pages/CertificatePage.vue'),
     driversignature: () => import('./pages/LastSignaturePage.vue'),
+    trainingvideo: () => import('./pages/TrainingVideosPage.vue'),
+    weblinks: () => import('./pages/WebLinksPage.vue'),
   },
   listen() {
     dutyWished.on(({ to }) => to === DRIVING && closeMenus())
     toolsWished.on(() => toggleMenu('tools'))
     manifestWished.on(goToRouteDetails)
-    updateReady.on(() => notBuilt('checkForAppUpdate'))
+    updateReady.on(checkForAppUpdate)
+    bannersCame.on(startBanner)
+    snapshotRestored.on(startBanner)
+    watch(() => [roadside.startedRecap, isConfigTrue('AUTO_NIGHT_DETECT'), display.dimLevel], checkForNight)
   },
   loops: [
-    [5 * MINUTE, () => notBuilt('checkForNight'), SECOND],
+    [5 * MINUTE, checkForNight, SECOND],
     [MINUTE, returnToToday],
   ],
   startWithDriver: reopenLog,

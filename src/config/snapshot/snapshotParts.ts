@@ -1,4 +1,5 @@
 import { toRaw } from 'vue'
+import { banners } from '../../records/app/banners.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { display } from '../../records/app/display.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
@@ -94,6 +95,8 @@ const RUN_TIME_STATE = together(
   fieldsOf(firmware, ['chunkSize']),
   fieldsOf(pairingReport, ['fobIDAssign', 'fobIDTruck']),
   fieldsOf(jobList, ['enterCommodityList']),
+  // Until the carrier has answered, the home page shows the last ones.
+  fieldsOf(banners, ['banner']),
   fieldsOf(dashboard, ['localMileDiffDashBoardOffset']),
 )
 

@@ -10,6 +10,9 @@ const MEDIA_TYPES: Record<string, string> = {
   png: 'image/png',
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  svg: 'image/svg+xml',
+  webp: 'image/webp',
   wav: 'audio/wav',
   mp3: 'audio/mpeg',
 }

@@ -3,6 +3,7 @@ import { record } from '../../core/record.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { duty } from '../../records/log/duty.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
+import { setHelpStatus } from './help.ts'
 
 /** Until the driver taps a row, the day's last one is the selected one. */
 const chosen = record(() => ({ startTime: undefined as number | undefined }))
@@ -17,6 +18,7 @@ export const currentSelectedDuty = (): LogItem | undefined =>
 /** A tap on the selected row lets it go. */
 export function selectCurrentDutyRecord(item: LogItem): void {
   chosen.startTime = currentSelectedDuty() === item ? NONE : item.startTime
+  void setHelpStatus('helpShowDutyDetails', 0)
 }
 
 export const followNewRows = (): Stop =>

@@ -14,8 +14,14 @@ export const commandCame = signal<OfficeMessage>()
 /** A newer version of the app can be installed: the driver is to be asked. */
 export const updateReady = signal()
 
+/** The carrier's banners, or word that he has none. */
+export const bannersCame = signal()
+
 /** The finished files of the device log are to go up. */
 export const diagnosticsWished = signal()
 
 /** The server's copy of the log is to be fetched. */
 export const logCopyWished = signal()
+
+/** What a partner's app on the phone is to know of the driver. */
+export const partnerTextChanged = signal<string>()

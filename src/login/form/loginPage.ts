@@ -1,9 +1,9 @@
 import { configNumber } from '../../config/settings.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { updateFromPlayStore } from '../../core/screen/storePage.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
-import { phone } from '../../platform/phone.ts'
 import { closeApp } from '../closeApp.ts'
 import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
 import { signInWith } from '../signIn.ts'
@@ -73,7 +73,7 @@ export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
     if (answer.result === 'no answer')
       return showMessage('No data connection try again later.', 'No Data Connection', 'Ok')
     await showMessage('You must update to the latest app version before logging in.', 'APP OUT OF DATE', 'Ok')
-    phone.browser.openStorePage()
+    await updateFromPlayStore()
   }
 
   async function takeOver(peopleID: number): Promise<void> {

@@ -7,6 +7,8 @@ export type Browser = {
   openInside(url: string, loaded: (url: string) => void): { close(): void; closed: Promise<void> }
   call(number: string): void
   navigateTo(place: { lat: number; lon: number; name: string }): void
-  openStorePage(): void
+  openStorePage(): Promise<Tried<void, 'failed'>>
+  /** Whether the package is whole, and signed by those who signed this app. */
+  isOwnPackage(file: FilePath): Promise<boolean>
   installPackage(file: FilePath): Promise<Tried<void, 'refused' | 'failed'>>
 }

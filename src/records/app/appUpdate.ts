@@ -1,4 +1,4 @@
-// A newer version of the app. Announced by jobs/, fetched by home/.
+// A newer version of the app. Announced and fetched by jobs/, installed by home/.
 import { record } from '../../core/record.ts'
 
 export const appUpdate = record(() => ({

@@ -14,4 +14,4 @@ export type Banner = {
   fileList: { name: string; itemid: string }[]
 }
 
-export const banners = record<{ list: Banner[] }>(() => ({ list: [] }))
+export const banners = record<{ banner: Banner[] }>(() => ({ banner: [] }))

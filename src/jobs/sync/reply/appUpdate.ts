@@ -28,11 +28,14 @@ export async function announceUpdate(sent: string): Promise<void> {
   })
 }
 
+/** As it lies on the server and among the phone's temporary files. */
+export const packageName = (version: number) => `${build.liteVer ? 'L' : 'v'}${version}.apk`
+
 /** Only Android installs one by itself. Where the store has it, there is nothing to fetch. */
 async function hasPackage(version: number): Promise<boolean> {
   if ((await phone.device.details()).platform !== 'Android') return false
   if (!appUpdate.updateAppFromServer) return true
-  const address = `${getFamilyServer()}/app/${build.liteVer ? 'L' : 'v'}${version}.apk`
+  const address = `${getFamilyServer()}/app/${packageName(version)}`
   const file = await checkForAppPackage(address)
   if (file) deviceLog(`New Version Uploaded - ${address}`)
   return file !== undefined

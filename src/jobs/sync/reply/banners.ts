@@ -1,20 +1,19 @@
-import { notBuilt } from '../../../core/notBuilt.ts'
 import { type Banner, banners } from '../../../records/app/banners.ts'
 import { getMainAPIServer } from '../../../server/addresses.ts'
 import { checkForFwFile, documentName } from '../../../server/documents.ts'
 import { listOf, numberOf, objectOf, textOf } from '../../../server/fields.ts'
+import { bannersCame } from '../wishes.ts'
 
 /** Without any, the home page shows the app's own logo. */
 export function takeBanners(sent: unknown): void {
-  banners.list = listOf(sent).map(bannerOf)
-  if (banners.list.length === 0) return
-  const images = banners.list.flatMap(({ fileName, fileList }) => [
+  banners.banner = listOf(sent).map(bannerOf)
+  const images = banners.banner.flatMap(({ fileName, fileList }) => [
     fileName,
     ...fileList.map(({ name }) => name),
   ])
   for (const image of images.filter(Boolean))
     void checkForFwFile(`${getMainAPIServer()}/app/docs/banner/${image}`)
-  notBuilt('startBanner')
+  bannersCame.emit()
 }
 
 function bannerOf(sent: unknown): Banner {

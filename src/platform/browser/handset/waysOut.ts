@@ -1,6 +1,6 @@
 import type { Browser } from '../../handset/waysOut.ts'
 import { pending } from '../../pending.ts'
-import { refused } from '../../tried.ts'
+import { done, refused } from '../../tried.ts'
 
 /** Addresses come from the carrier and from messages: one that runs code in this page is none. */
 const WAYS = ['http:', 'https:', 'mailto:', 'tel:', 'sms:', 'geo:']
@@ -16,7 +16,11 @@ export const browserWaysOut = (): Browser => ({
     else openTab(`https://www.openstreetmap.org/directions?to=${lat},${lon}`, 'noopener')
   },
   // A page is brought up to date by loading it.
-  openStorePage: () => location.reload(),
+  async openStorePage() {
+    location.reload()
+    return done(undefined)
+  },
+  isOwnPackage: async () => false,
   installPackage: async () => refused('refused', 'A browser installs no packages'),
 })
 

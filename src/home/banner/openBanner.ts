@@ -1,0 +1,29 @@
+import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Banner } from '../../records/app/banners.ts'
+import { openPage } from '../navigation.ts'
+import { homeBanner } from './rotation.ts'
+
+const OWN_PAGE = 'banner.html'
+
+/** The tap on the banner: its page in the app, or one on the web. */
+export async function goToBannerURL(): Promise<void> {
+  const banner = homeBanner.shown?.banner
+  if (!banner) return
+  if (banner.linkTo === OWN_PAGE) return openPage('banner', { banner })
+  if (isWebPage(banner.linkTo) && !vehicleInMotion()) phone.browser.openOutside(banner.linkTo)
+}
+
+const isWebPage = (address: string) =>
+  URL.canParse(address) && ['http:', 'https:'].includes(new URL(address).protocol)
+
+/** The text with its pictures in the elements that are there for them. It is markup still, and not sanitised. */
+export async function withPictures({ bannerBody, fileList }: Banner): Promise<string> {
+  const body = new DOMParser().parseFromString(bannerBody, 'text/html')
+  for (const { name, itemid } of fileList) {
+    const picture = await getFileContentAsBase64(`cache/${name}`)
+    if (picture) body.getElementById(itemid)?.setAttribute('src', picture)
+  }
+  return body.body.innerHTML
+}

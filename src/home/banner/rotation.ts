@@ -1,0 +1,48 @@
+// The carrier's banners on the home page, one after the other.
+import { record } from '../../core/record.ts'
+import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { type Banner, banners } from '../../records/app/banners.ts'
+
+const { every, cancel } = ownTimers()
+
+export const homeBanner = record<{
+  position: number
+  changedAt: number
+  /** What the driver sees, and what his tap opens. */
+  shown?: { banner: Banner; image: string }
+}>(() => ({ position: 0, changedAt: 0 }))
+
+/** With each list that the carrier sends, from its first one on. */
+export const startBanner = () => (banners.banner.length > 0 ? startRotation() : stopBanner())
+
+/** What is on the screen makes way at once, so that a tap opens what the driver sees. */
+function startRotation(): void {
+  homeBanner.position = 0
+  if (homeBanner.shown) void loadBanner()
+  every('rotation', SECOND, turnBanner)
+}
+
+function stopBanner(): void {
+  cancel('rotation')
+  homeBanner.position = 0
+  homeBanner.shown = undefined
+}
+
+function turnBanner(): void {
+  const { position, changedAt } = homeBanner
+  if (!isDue(changedAt, banners.banner[position].showSeconds * SECOND)) return
+  homeBanner.changedAt = Date.now()
+  homeBanner.position = (position + 1) % banners.banner.length
+  void loadBanner()
+}
+
+/** One whose image isn't on the phone leaves the last one standing. */
+async function loadBanner(): Promise<void> {
+  const due = () => banners.banner[homeBanner.position]
+  const banner = due()
+  const image = await getFileContentAsBase64(`cache/${banner.fileName}`)
+  if (image && banner === due()) homeBanner.shown = { banner, image }
+}

@@ -1,0 +1,3 @@
+import { addTexts } from '../../i18n/text.ts'
+
+addTexts({ 'banner.ofCarrier': 'From your carrier' })

@@ -1,0 +1,53 @@
+// After sunset the screen must not dazzle the driver in his cab.
+import { configNumber, isConfigTrue, setConfigSettingsStr } from '../../config/settings.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { calendarOf } from '../../core/clock.ts'
+import { DAY_UNIX, HOUR, MINUTE } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { display } from '../../records/app/display.ts'
+import { roadside } from '../../records/log/roadside.ts'
+import { isDark, type SunTimes, sunTimes } from './sun.ts'
+
+/** Once it is switched off, a screen that is dim gets its own brightness back. An officer's view is never dimmed. */
+export async function checkForNight(): Promise<void> {
+  const detects = isConfigTrue('AUTO_NIGHT_DETECT')
+  if (roadside.startedRecap || !(detects || display.isNight)) return
+  const brightness = await usualBrightness()
+  display.isNight = detects && nightColor()
+  phone.screen.setBrightness(display.isNight ? display.dimLevel : brightness)
+}
+
+/** An iPhone doesn't take its own setting back. */
+const usualBrightness = async () =>
+  ['iPhone', 'iPad'].includes((await phone.device.details()).platform) ? 0.9 : 'system'
+
+/** Until the first position of a run, the hours of the last night count. */
+function nightColor(): boolean {
+  const now = Date.now()
+  const [lat, lon] = [getLastLAT(), getLastLON()]
+  if (lat === 0 && lon === 0) return isInLastNight(now)
+  const sun = sunTimes(now, lat, lon)
+  setSunriseSunset(sun)
+  return isDark(now, sun)
+}
+
+const clockTime = (time: number) => {
+  const { hour, minute } = calendarOf(time)
+  return hour * HOUR + minute * MINUTE
+}
+
+/** As the home terminal's clock shows them. */
+function setSunriseSunset(sun: SunTimes): void {
+  const [start, end] =
+    typeof sun === 'string'
+      ? [0, sun === 'always down' ? DAY_UNIX : 0]
+      : [clockTime(sun.sunset), clockTime(sun.sunrise)]
+  void setConfigSettingsStr('NIGHT_START', start)
+  void setConfigSettingsStr('NIGHT_END', end)
+}
+
+function isInLastNight(now: number): boolean {
+  const [start, end] = [configNumber('NIGHT_START'), configNumber('NIGHT_END')]
+  const time = clockTime(now)
+  return start <= end ? start < time && time < end : start < time || time < end
+}

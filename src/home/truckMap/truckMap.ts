@@ -1,0 +1,47 @@
+import { type FeatureGroup, type LatLngTuple, type Map as LeafletMap, marker } from 'leaflet'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { GET_PRO_LOCATIONS } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { sanitized } from '../../core/screen/richText.ts'
+import { pinIcon, truckIcon } from '../../manifest/sources/map/icons.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { listOf, numberOf, objectOf, textOf } from '../../server/fields.ts'
+import { request } from '../../server/request.ts'
+
+export type CompanyTruck = { at: LatLngTuple; told: string }
+
+/** Where the company's trucks were last; none when the carrier doesn't say. */
+export async function getTruckPositions(): Promise<CompanyTruck[]> {
+  const reply = await request(GET_PRO_LOCATIONS, {})
+  if (reply.ok) return listOf(reply.value.T).map(objectOf).filter(isPlaced).map(truckOf)
+  deviceLog(`[js] Failed getting Pros ${reply.why}`)
+  deviceLog(`[js] Failed statusText GET_PRO_LOCATIONS ${reply.detail ?? ''}`)
+  return []
+}
+
+const isPlaced = ({ Lat, Lon }: Record<string, unknown>) => !!numberOf(Lat) && !!numberOf(Lon)
+
+const truckOf = ({ Lat, Lon, AssetName, LastComm }: Record<string, unknown>): CompanyTruck => ({
+  at: [numberOf(Lat), numberOf(Lon)],
+  told: [textOf(AssetName), textOf(LastComm)].filter(Boolean).join(', '),
+})
+
+export const REGION_ZOOM = 9
+const STREET_ZOOM = 14
+
+const here = (): LatLngTuple => [getLastLAT(), getLastLON()]
+const isKnown = ([lat, lon]: LatLngTuple) => lat !== 0 || lon !== 0
+
+/** Before the phone's first position, the company's own place. */
+export const firstView = (): LatLngTuple =>
+  isKnown(here()) ? here() : [carrier.CompanyLat, carrier.CompanyLon]
+
+/** The trucks, and the driver among them, all in sight. What was drawn before goes. */
+export function showTrucks(map: LeafletMap, marks: FeatureGroup, trucks: CompanyTruck[]): void {
+  marks.clearLayers()
+  for (const { at, told } of trucks)
+    marker(at, { icon: truckIcon, title: told }).bindPopup(sanitized(told)).addTo(marks)
+  if (isKnown(here())) marker(here(), { icon: pinIcon, keyboard: false }).addTo(marks)
+  const around = marks.getBounds()
+  if (around.isValid()) map.fitBounds(around, { padding: [32, 32], maxZoom: STREET_ZOOM })
+}

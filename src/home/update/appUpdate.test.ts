@@ -1,0 +1,73 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { office } from '../../../sim/office.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { MINUTE } from '../../core/units.ts'
+import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
+import { updateReady } from '../../jobs/sync/wishes.ts'
+import { refused } from '../../platform/tried.ts'
+import { appUpdate } from '../../records/app/appUpdate.ts'
+import { checkForAppUpdate } from './appUpdate.ts'
+
+const PACKAGE = 'cache/tempfiles/v612.apk'
+
+/** The carrier has announced a version, and a minute has passed. */
+async function announced({ version = '612', fromServer = true } = {}) {
+  const opened = await office()
+  onTestFinished(updateReady.on(checkForAppUpdate))
+  await opened.phone.files.write(PACKAGE, 'package')
+  appUpdate.updateAppFromServer = fromServer
+  opened.says = { APP_UPDATE_VER: version }
+  await getJobs(WHOLE_LIST)
+  await opened.time.passes(MINUTE)
+  const { phone, time } = opened
+  return {
+    ...opened,
+    hasPackage: async () => (await phone.files.stat(PACKAGE)).ok,
+    async answers(button: number) {
+      modalButton(button)
+      await time.settled()
+    },
+  }
+}
+
+test('the driver installs the package that came from the carrier, which goes ten minutes later', async () => {
+  const { answers, hasPackage, phone, time } = await announced()
+  expect(prompt.shown?.modalTitle).toBe('NEW VERSION UPDATE')
+  await answers(1)
+  expect(phone.browser.went).toEqual([`install ${PACKAGE}`])
+  expect(await hasPackage()).toBe(true)
+  await time.passes(10 * MINUTE)
+  expect([await hasPackage(), appUpdate.updateAppDownloaded]).toEqual([false, false])
+})
+
+test('a package that others have signed is never installed: the store has the right one', async () => {
+  const { answers, hasPackage, phone } = await announced()
+  phone.browser.signer = 'somebody else'
+  await answers(1)
+  expect([phone.browser.went, await hasPackage()]).toEqual([['store'], false])
+})
+
+test('where neither installer nor store opens, the driver is told', async () => {
+  const { answers, phone } = await announced()
+  phone.browser.installPackage = async () => refused('failed')
+  phone.browser.openStorePage = async () => refused('failed')
+  await answers(1)
+  expect(phone.dialogs.open).toMatchObject([{ message: 'Error launching app update' }])
+})
+
+test('without a package of the carrier the store is the way', async () => {
+  const { answers, phone } = await announced({ fromServer: false })
+  await answers(1)
+  expect(phone.browser.went).toEqual(['store'])
+})
+
+test('he may install it later', async () => {
+  const { answers, hasPackage, phone } = await announced()
+  await answers(2)
+  expect([phone.browser.went, await hasPackage(), prompt.shown]).toEqual([[], true, undefined])
+})
+
+test('nobody is asked about the version that runs', async () => {
+  await announced({ version: '601' })
+  expect(prompt.shown).toBeUndefined()
+})

@@ -1,0 +1,48 @@
+import { appNeedsUpdate } from '../../config/facts/appFacts.ts'
+import { removeTempFile } from '../../config/removeTempFile.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
+import { updateFromPlayStore } from '../../core/screen/storePage.ts'
+import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { MINUTE } from '../../core/units.ts'
+import { packageName } from '../../jobs/sync/reply/appUpdate.ts'
+import { phone } from '../../platform/phone.ts'
+import { appUpdate } from '../../records/app/appUpdate.ts'
+
+const { after } = ownTimers()
+
+const INSTALLS = 1
+
+/** Asks the driver whether he wants the version that the carrier has announced. */
+export async function checkForAppUpdate(): Promise<void> {
+  if (!appNeedsUpdate()) return
+  const { button } = await raisePrompt({
+    title: 'NEW VERSION UPDATE',
+    msg: 'There is a new App version for you to install. Would you like to do that now?',
+    buttons: ['Install Now', 'Install Later'],
+  }).answer
+  if (button === INSTALLS) await installUpdate()
+}
+
+async function installUpdate(): Promise<void> {
+  if (!appUpdate.updateAppFromServer) return updateFromPlayStore()
+  after('removal of the package', 10 * MINUTE, removePackage)
+  if (!(await phone.browser.isOwnPackage(packageFile()))) {
+    deviceLog('The app package is not signed as this app is')
+    await removePackage()
+    return updateFromPlayStore()
+  }
+  const started = await phone.browser.installPackage(packageFile())
+  if (started.ok) return
+  deviceLog(`Error launching app update: ${started.detail ?? started.why}`)
+  await updateFromPlayStore()
+}
+
+const packageFile = () => `${TEMP_FILES}/${packageName(appUpdate.APP_UPDATE_VER)}` as const
+
+/** The next announcement fetches it again. */
+async function removePackage(): Promise<void> {
+  appUpdate.updateAppDownloaded = false
+  await removeTempFile(packageFile())
+}
