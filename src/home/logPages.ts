@@ -1,12 +1,10 @@
 import { db } from '../config/db.ts'
-import { configNumber } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { calendarOf, instantOf, todayMidnight } from '../core/clock.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
 import { showMessage } from '../core/screen/messages.ts'
-import { pushPage } from '../core/screen/pageStack.ts'
 import { SECOND } from '../core/units.ts'
 import { goToElogEditPage, type LogPageOptions } from '../editor/logPage.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
@@ -16,7 +14,7 @@ import { text } from '../i18n/text.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { restartApplication } from '../login/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
-import { validateStructures } from '../recording/day/logDayFacts.ts'
+import { isInspectionLocked, openRecap } from '../roadside/view/openRecap.ts'
 import { closeMenus } from './menus/menus.ts'
 
 /** Today's log, also in a moving truck. */
@@ -28,9 +26,7 @@ export async function goToELogPage(options: LogPageOptions = {}): Promise<void> 
   if (!(await hasLog())) return startAnew()
 
   await openLog(today, options)
-  if (configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0 && validateStructures()) {
-    await pushPage('elogrecap', { logDate: today })
-  }
+  if (isInspectionLocked()) await openRecap({ isLocked: true })
 }
 
 /** The working day begins and ends with a duty. */

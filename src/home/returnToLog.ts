@@ -8,6 +8,8 @@ import { setCurrentLogDate } from '../elog/day/shownDay.ts'
 import { motion } from '../records/engine/motion.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 import { logLoading } from '../records/log/logLoading.ts'
+import { roadside } from '../records/log/roadside.ts'
+import { isInspectionLocked } from '../roadside/view/openRecap.ts'
 import { goToELogPage } from './logPages.ts'
 
 const { after } = ownTimers()
@@ -23,7 +25,7 @@ export function returnToToday(): void {
 
 /** The log page was open when the app ended, or the officer's view that lies over it. */
 export function reopenLog(): void {
-  if (configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0) void reopenInspection()
+  if (isInspectionLocked()) void reopenInspection()
   else if (configText('STARTING_PAGE') === 'Elog')
     after('log page after the start', 2 * MINUTE, () => {
       if (topPage() === 'home') void goToELogPage()
@@ -32,10 +34,15 @@ export function reopenLog(): void {
 
 const INSPECTION_TRIES = 9
 
-/** No page of the log opens while it still loads. */
+/** No page of the log opens while it still loads. Until then the phone is as locked as it was. */
 async function reopenInspection(): Promise<void> {
-  for (let tries = 0; tries <= INSPECTION_TRIES; tries++) {
-    if (!logLoading.getElogActive && logLoading.downloadEldDay === -1) return goToELogPage()
-    await wait(10 * SECOND)
+  roadside.showInspectionMode = true
+  try {
+    for (let tries = 0; tries <= INSPECTION_TRIES; tries++) {
+      if (!logLoading.getElogActive && logLoading.downloadEldDay === -1) return await goToELogPage()
+      await wait(10 * SECOND)
+    }
+  } finally {
+    roadside.showInspectionMode = false
   }
 }

@@ -1,3 +1,5 @@
 import type { Folder } from '../core/folder.ts'
 
-export default {} satisfies Folder
+export default {
+  pages: { elogrecap: () => import('./view/RecapPage.vue') },
+} satisfies Folder

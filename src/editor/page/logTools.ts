@@ -12,13 +12,13 @@ import { openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { REVIEW_PAGE } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { duty } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { goToRecap } from '../../roadside/view/goToRecap.ts'
 import { getInvoicingPage } from '../../server/addresses.ts'
 import { certifyMultipleLogs } from '../certify/manyDays.ts'
 import { goToChangeRequests } from '../changes/changeRequests.ts'
 import { editDutyTimes } from '../dutyEdit/dutyTimes.ts'
 import { setAllDayExempt } from '../exemptions/agriculture.ts'
 import { clearAllDay100MileExempt, setAllDay100MileExempt } from '../exemptions/airMiles.ts'
+import { goToRecap } from '../officer/goToRecap.ts'
 import { goToLogSnapShots } from '../restore/snapshots.ts'
 import { toggleDayClockIn } from './dayTracking.ts'
 
@@ -42,7 +42,7 @@ const TOOLS: LogTool[] = [
     act: () => openUnassignedDriving({ allDays: true }),
   },
   { name: 'Missing Info', page: 'missingdata', act: viewMissingDataForFMCSA },
-  { name: 'Inspect Logs', page: 'elogrecap', act: () => goToRecap({ logDate: eLogData.currentLogDate }) },
+  { name: 'Inspect Logs', page: 'elogrecap', act: goToRecap },
   { name: 'Set All Day Exempt', act: setAllDayExempt, isOffered: () => isOpen() && build.agriculture },
   {
     name: 'Set All Day 100 Air Mile Exemption',

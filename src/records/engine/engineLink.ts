@@ -27,6 +27,8 @@ export type TruckNearby = {
 
 export type EngineLinkState = {
   deviceConnected: boolean
+  /** A page is open for which the phone's Wi-Fi must stay free of the device. */
+  disableIoSixConnection: boolean
   /** What the screens show: connected, though silent for a while, and when it last spoke. */
   isTheDeviceConnected: boolean
   isBuffering: boolean
@@ -92,6 +94,7 @@ export type EngineLinkState = {
 
 export const engineLink = record<EngineLinkState>(() => ({
   deviceConnected: false,
+  disableIoSixConnection: false,
   isTheDeviceConnected: false,
   isBuffering: false,
   isTheDeviceConnectedLast: 0,

@@ -3,6 +3,7 @@ import { new2020Rules, ShowViolationRoadside } from '../../config/facts/ruleChoi
 import {
   getAssetLPFromID,
   getAssetNameFromID,
+  getAssetVinFromID,
   getOdometerOffsetsFromAssetID,
 } from '../../config/lookups/assets.ts'
 import { isConfigTrue } from '../../config/settings.ts'
@@ -48,6 +49,7 @@ export type DayHeader = {
   /** The shipping documents. */
   RouteTrackingID: string
   routeTractorName: string
+  vin: string
   RouteTractorIDToday: number
   routeTruckLicense: string
   /** With their plate behind them. */
@@ -118,6 +120,7 @@ function headerOf(summary: DaySummary | undefined): DayHeader {
     routeTractorName: build.liteVer
       ? summary?.RouteTruckNumber || routeData.truckNumber
       : getAssetNameFromID(truck),
+    vin: getAssetVinFromID(truck) || (summary?.DriverEnteredVIN ?? ''),
     RouteTractorIDToday: truck,
     routeTruckLicense: summary ? truckPlateOf(summary) : '',
     routeTrailerLicense,

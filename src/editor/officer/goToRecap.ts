@@ -1,0 +1,50 @@
+import { todayMidnight } from '../../core/clock.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { processMidnight } from '../../recording/day/midnight.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { endLock, openRecap, storeLock } from '../../roadside/view/openRecap.ts'
+import { unlockCode } from '../../roadside/view/unlockCode.ts'
+import { getDOTInspectionUnlockCode } from '../../server/onDemand.ts'
+import { showDay } from '../page/days/steps.ts'
+import { closePanel, showPanel } from '../panels.ts'
+import LockPanel from './LockPanel.vue'
+
+const SHORTEST = 4
+
+/** The driver is about to hand his phone to an officer. With a code he chooses whether it locks the view. */
+export async function goToRecap(): Promise<void> {
+  if (vehicleInMotion()) return
+  const [newest] = eldSummaryObj.days
+  if (newest && newest.RouteDay !== todayMidnight()) await processMidnight()
+  if (!unlockCode()) return skipInspectUnlockCode()
+  // The panel shows what comes.
+  void getDOTInspectionUnlockCode()
+  await showPanel({ view: LockPanel, props: { lock: saveInspectUnlockCode, skip: skipInspectUnlockCode } })
+}
+
+/** "Use Lock Code". */
+export async function saveInspectUnlockCode(): Promise<void> {
+  // Before all else: an end of the app from here on is no way out of an inspection.
+  await storeLock()
+  await closePanel()
+  if (unlockCode().trim().length >= SHORTEST) {
+    if (!(await inspectToday({ isLocked: true }))) await endLock()
+    return
+  }
+  await showMessage('Code must be 4 characters', 'BAD CODE', 'Ok')
+  await endLock()
+  await goToRecap()
+}
+
+/** "Do Not Use Lock Code". */
+export async function skipInspectUnlockCode(): Promise<void> {
+  await closePanel()
+  await inspectToday({ isLocked: false })
+}
+
+/** The log page shows today again when the phone comes back. */
+async function inspectToday(lock: { isLocked: boolean }): Promise<boolean> {
+  await showDay(todayMidnight())
+  return openRecap(lock)
+}

@@ -1,0 +1,75 @@
+import { currentEngineHours } from '../../config/facts/engineDevice.ts'
+import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
+import { getDistText } from '../../config/facts/measures.ts'
+import { build } from '../../core/build.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { cleanReason } from '../../core/texts.ts'
+import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { ACCEPTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import type { DayRecord } from './dayRecord.ts'
+
+export type Fact = [name: string, value: string | number]
+
+/** Who drove what: the officer compares it with the licence and the truck before him. */
+export const mainFacts = (record: DayRecord): Fact[] => [
+  ['Driver', lte.driverName],
+  ['Licence / State', cleanReason(carrier.DriversLicense)],
+  ['Co-Driver', record.CoDriverName],
+  ['Carrier', record.CompanyName],
+  ['USDOT #', carrier.DOTNum || lte.dotNumber],
+  ['Shipping Documents', record.RouteTrackingID],
+  ['Truck', record.routeTractorName],
+  ['Truck Plate', record.routeTruckLicense],
+  ['Trailer', record.routeTrailerName],
+  [`${getDistText('capital')} Today`, record.eLogDist],
+  ['Odometer', rangeText(record.RouteODStart, record.RouteODEnd)],
+  ['Exempt', record.exemption],
+]
+
+/** What the rules want on the record besides. */
+export function otherFacts(record: DayRecord): Fact[] {
+  const kind = !record.isAOBRD ? 'ELD' : build.drav ? 'HOS' : 'AOBRD'
+  const last = record.log.items.at(-1)
+  const hours = record.day === todayMidnight() && currentEngineHours()
+  return [
+    ['Record Date', formatDate(record.day, 5)],
+    ['Display Date', formatDate(Date.now(), 5)],
+    ['24 Period Start', 'Midnight'],
+    ['Time Zone', getTimeZoneShortName()],
+    ['Driver ID', record.DriverID],
+    ['Co-Driver ID', record.CoDriverID],
+    ['VIN', record.vin],
+    ['Dashboard Odometer', rangeText(record.RouteODStartDash, record.RouteODEndDash)],
+    ...(hours ? [['Engine Hours', hours] satisfies Fact] : []),
+    [last && record.day < todayMidnight() ? 'Last Location' : 'Current Location', last ? placeOf(last) : ''],
+    [`${kind} ID`, build.productCode],
+    [`${kind} Manufacturer`, 'Tessarin Labs'],
+    ['Malfunctions and Diagnostics', countOf(record.eventsToday.filter(({ type }) => type === MALFUNCTION))],
+    ['Unidentified Driving', countOf(unexplained(record.day))],
+    ['Log Number', record.LogID],
+    ['Authentication', record.FMCSAAuth],
+    ['Carrier Address', addressOf('Company')],
+    ['Main Terminal', addressOf('Terminal')],
+  ]
+}
+
+export const placeOf = ({ city, state }: { city: string; state: string }) =>
+  [city, state].filter(Boolean).join(', ')
+
+const rangeText = (start: number, end: number) => (end ? `${start} – ${end}` : '')
+const countOf = (found: unknown[]) => found.length || 'None'
+
+const unexplained = (day: number) =>
+  unassignedDriving.drives.filter(({ DRIVEDAY, reviewed }) => DRIVEDAY === day && reviewed !== ACCEPTED)
+
+const addressOf = (place: 'Company' | 'Terminal') =>
+  [
+    carrier[`${place}Address`],
+    carrier[`${place}City`],
+    `${carrier[`${place}State`]} ${carrier[`${place}Zip`]}`.trim(),
+  ]
+    .filter(Boolean)
+    .join(', ')

@@ -1,0 +1,24 @@
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { isPageOpen, pushPage } from '../../core/screen/pageStack.ts'
+import { validateStructures } from '../../recording/day/logDayFacts.ts'
+import { roadside } from '../../records/log/roadside.ts'
+
+export const RECAP_PAGE = 'elogrecap'
+
+/** So many starts of the app in a row bring a locked inspection back: nobody is locked out of his phone for good. */
+const LOCKED = 3
+
+/** Hands the phone to an officer. False when the carrier's summaries of the days are missing. */
+export async function openRecap({ isLocked }: { isLocked: boolean }): Promise<boolean> {
+  if (isPageOpen(RECAP_PAGE)) return true
+  if (!validateStructures()) return false
+  roadside.skippingInspectUnlockCode = !isLocked
+  await pushPage(RECAP_PAGE)
+  return true
+}
+
+/** The app ended in a locked inspection, or in the middle of its beginning. */
+export const isInspectionLocked = () => configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0
+
+export const storeLock = () => storeSettings({ CURRENTLY_IN_INSPECT_MODE: LOCKED })
+export const endLock = () => storeSettings({ CURRENTLY_IN_INSPECT_MODE: 0 })

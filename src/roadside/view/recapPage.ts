@@ -1,0 +1,148 @@
+import { computed, reactive, shallowRef, watch } from 'vue'
+import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { headerHelp, headerStatus } from '../../core/screen/headerStatus.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { closePage } from '../../core/screen/pageStack.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { logChanged } from '../../elog/changeDay.ts'
+import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { getModemSNLen } from '../../link_wifi_ble/devices/nearDevices.ts'
+import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/holdOff.ts'
+import { isIos } from '../../link_wifi_ble/linkState.ts'
+import { phone } from '../../platform/phone.ts'
+import { dayBegan } from '../../recording/day/midnight.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { roadside } from '../../records/log/roadside.ts'
+import { getELDSummary } from '../../server/daySummaries.ts'
+import { getDOTInspectionUnlockCode } from '../../server/onDemand.ts'
+import { setPrintDays } from '../print/printPanel.ts'
+import { setSendDefaults } from '../send/sendPanel.ts'
+import { type DayRecord, recapOf } from './dayRecord.ts'
+import { endLock, RECAP_PAGE } from './openRecap.ts'
+import { unlockCode } from './unlockCode.ts'
+
+const { after, cancel } = ownTimers()
+const STEP = 'next step to another day'
+
+/** The view that an officer reads. It looks at days of its own, whatever day the log page shows. */
+export function openRecapPage() {
+  const page = reactive({ day: todayMidnight(), today: todayMidnight(), setLogDateDisable: false })
+  /** Replaced as a whole, so that nobody ever reads the values of two days. */
+  const record = shallowRef<DayRecord>()
+
+  async function refreshLogRecap(): Promise<void> {
+    const read = await recapOf(page.day)
+    if (read.day === page.day) record.value = read
+  }
+
+  const summary = () => eldSummaryObj.days.find(({ RouteDay }) => RouteDay === page.day)
+  const stops = [
+    watch(() => page.day, refreshLogRecap, { immediate: true }),
+    watch(summary, refreshLogRecap, { deep: true }),
+    logChanged.on(({ day }) => day === page.day && refreshLogRecap()),
+    dayBegan.on(() => {
+      page.today = todayMidnight()
+    }),
+    phone.lifeCycle.onBackButton(askExitRecap),
+    takeOver(),
+  ]
+  void saveEldEdits('Entered Roadside Inspection', { type: LOG_EDIT }).then(refreshLogRecap)
+  void getELDSummary()
+  setSendDefaults(page.day)
+  setPrintDays()
+
+  function step(days: 1 | -1): void {
+    if (page.setLogDateDisable || vehicleInMotion()) return
+    page.setLogDateDisable = true
+    after(STEP, SECOND, () => {
+      page.setLogDateDisable = false
+    })
+    page.day = dayDelta(page.day, days)
+  }
+
+  return {
+    page,
+    record,
+    recapLogIsBeginning: computed(() => isFirstDay(page.day, page.today)),
+    setPrevLogDate: () => step(-1),
+    setNextLogDate: () => step(1),
+    close(): void {
+      cancel(STEP)
+      for (const stop of stops) stop()
+    },
+  }
+}
+
+/** The days that the law lets an officer see, as far as the carrier's summaries reach. */
+function isFirstDay(day: number, today: number): boolean {
+  const { days } = eldSummaryObj
+  const daysBack = days.findIndex(({ RouteDay }) => RouteDay === day)
+  return day <= dayDelta(today, isCanadianRuleSet() ? -14 : -7) || daysBack + 1 === days.length
+}
+
+/** The phone is the officer's: in English, bright, and without ways to the rest of the app. Answers with what gives it back. */
+function takeOver(): () => void {
+  const header = { help: headerHelp.value, status: headerStatus.value }
+  headerHelp.value = undefined
+  headerStatus.value = undefined
+  Object.assign(roadside, { startedRecap: true, hideEngineLine: true })
+  void isIos().then((ios) => phone.screen.setBrightness(ios ? 0.9 : 'system'))
+  if (getModemSNLen() !== SERIAL_OF_SECOND_GENERATION) void holdOffDeviceWifi()
+  return () => {
+    allowDeviceWifi()
+    headerHelp.value = header.help
+    headerStatus.value = header.status
+    Object.assign(roadside, { startedRecap: false, hideEngineLine: false })
+    void endLock()
+  }
+}
+
+const SERIAL_OF_SECOND_GENERATION = 12
+
+const DONE = 2
+const UNLOCK = 1
+
+export async function askExitRecap(): Promise<void> {
+  if (vehicleInMotion()) return
+  const { button } = await modalShowMessage({
+    title: 'Inspection Complete',
+    msg: 'Please return the device to the driver',
+    buttons: ['Continue Inspecting', 'Done'],
+  })
+  if (button !== DONE) return
+  // The carrier may have changed it. Without a network the one on the phone counts.
+  void getDOTInspectionUnlockCode()
+  if (roadside.skippingInspectUnlockCode) return leave()
+  if (unlockCode()) return unlockRecap()
+  await leave()
+  await showMessage(
+    'You security code has been reset. You no longer have a security code set for Roadside Inspection mode.',
+    'NO SECURITY CODE',
+    'Ok',
+  )
+}
+
+async function unlockRecap(): Promise<void> {
+  const { button, inputFld1 } = await modalShowMessage({
+    title: 'Unlock Inspection',
+    msg: 'The driver enters his unlock code.',
+    inputFld1: { inputLabel: 'Code', inputFld: '' },
+    buttons: ['Unlock', 'Continue Inspecting'],
+  })
+  if (button === UNLOCK) await exitRecapUnlock(inputFld1)
+}
+
+export async function exitRecapUnlock(typed: string): Promise<void> {
+  const code = unlockCode()
+  if (!code || typed.trim().toUpperCase() === code.trim()) return leave()
+  await showMessage('Incorrect Code!', 'BAD CODE', 'Ok')
+}
+
+async function leave(): Promise<void> {
+  phone.lifeCycle.freeOrientation()
+  await closePage(RECAP_PAGE)
+}
