@@ -117,6 +117,16 @@ test('what the driver sets while the request is on its way stays, and goes out w
   expect([getConfigID('CYCLE'), lte.companyCity, lte.changes]).toEqual([1, 'Carthage', 0])
 })
 
+test('a new password waits for the end of the set-up, and is forgotten once the carrier has it', async () => {
+  Object.assign(lte, { password: 'blue', changes: 1, quickSetupInProcess: 1 })
+  await loadMobileSettings()
+  expect(lte).toMatchObject({ password: 'blue', changes: 1 })
+
+  Object.assign(lte, { password: 'bluebird', quickSetupInProcess: 0 })
+  await loadMobileSettings()
+  expect(lte).toMatchObject({ password: '', changes: 0 })
+})
+
 test('a late reply and a failed request after it leave the rules that the driver has chosen', async () => {
   const time = steppedTime()
   await loadMobileSettings()

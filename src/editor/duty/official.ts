@@ -12,20 +12,20 @@ const SIGNATURE_FILE = 'safteyofficial.png'
 /** The official's signature under the edit that is being made, as a data URL; empty when the driver makes it. */
 export const official = record(() => ({ base64Image: '' }))
 
-/** Whether the official is here to make the edit. He signs once; the phone keeps his signature for the next time. */
-export async function askForOfficial(): Promise<boolean> {
+/** Whether the official is here. He signs once, after `question`; the phone keeps his signature for the next time. */
+export async function askForOfficial(question = editQuestion()): Promise<boolean> {
   official.base64Image = ''
   const stored = await getFileContentAsBase64(`${TEMP_FILES}/${SIGNATURE_FILE}`)
-  official.base64Image = stored ? await confirmed(stored) : await firstSigned()
+  official.base64Image = stored ? await confirmed(stored) : await firstSigned(question)
   return official.base64Image !== ''
 }
 
-async function firstSigned(): Promise<string> {
-  const { button } = await modalShowMessage({ title: TITLE, msg: firstQuestion(), buttons: ['Yes', 'No'] })
+async function firstSigned(question: string): Promise<string> {
+  const { button } = await modalShowMessage({ title: TITLE, msg: question, buttons: ['Yes', 'No'] })
   return button === 1 ? signed() : ''
 }
 
-const firstQuestion = () =>
+const editQuestion = () =>
   build.drav
     ? 'Only a Motor Carrier Safety Offical may make edits to an HOS log. Are you the Motor Carrier Safety Official?'
     : 'On January 9th, 2019 the FMCSA posted a clarification to the AOBRD ruling that only a Motor Carrier Safety Offical may make edits to an AOBRD log. Are you the Motor Carrier Safety Official?'

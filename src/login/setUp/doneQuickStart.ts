@@ -1,6 +1,78 @@
-import { closeSetUpPages } from './walk.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { setCompanyName } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { popPage } from '../../core/screen/pageStack.ts'
+import { createAJobFromLocation, uploadNewJob } from '../../jobs/made/locations.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { dropUnsignedMoves, movesOfProfile } from './moves/specialMoves.ts'
+import { takeOwnDetails } from './ownDetails.ts'
+import { quickSetup } from './quickSetup.ts'
+import { closeSetUpPages, once } from './walk.ts'
+
+const ADDRESSES = [
+  'companyAddress',
+  'companyCity',
+  'companyState',
+  'companyZip',
+  'terminalAddress',
+  'terminalCity',
+  'terminalState',
+  'terminalZip',
+] as const
+
+const withoutQuotes = (text: string) => text.replace(/['"]/g, '')
 
 /** Stores the results and closes the set-up. */
 export async function doneQuickStart(): Promise<void> {
+  dropUnsignedMoves()
+  takeOwnDetails()
+  for (const field of ADDRESSES) lte[field] = withoutQuotes(lte[field])
+  const companyName = withoutQuotes(lte.companyName)
+  if (companyName) {
+    lte.companyName = companyName
+    setCompanyName(companyName)
+  }
+  if (isDotNumberOwn()) {
+    lte.dotNumber = withoutQuotes(lte.dotNumber)
+    carrier.DOTNum = lte.dotNumber
+  }
+  await storeSettings({
+    ...movesOfProfile(),
+    ...(lte.passengerCarrying ? { TRUCK_HAS_TRAILER: 0 } : {}),
+    DOT_INSPECT_UNLOCK_CODE: quickSetup.qDotInspectionUnlockCode,
+    AG_EXECEPTION_ALWAYS: 0,
+  })
+  void makeHomeTerminal()
   await closeSetUpPages()
+}
+
+/** Also closes the page that the set-up was opened from: its list of what is missing is an old one. */
+export const leaveQS = () =>
+  once(async () => {
+    await doneQuickStart()
+    await popPage()
+  })
+
+const isDotNumberOwn = () => build.liteVer === 1 || build.server40 === 1 || build.vexaeld === 2
+
+const HOME_TERMINAL = 'Home Terminal'
+const REPORTING_LOCATION = '19'
+
+/** In editions for local work the driver has to report there each day. */
+async function makeHomeTerminal(): Promise<void> {
+  const { ogm, shortHaulDriver, construction, waste, passenger } = build
+  const isLocalWork = [ogm, shortHaulDriver, construction, waste, passenger].includes(1)
+  const { terminalAddress: street, terminalCity: city, terminalState: state, terminalZip: zip } = lte
+  const isKnown = referenceLists.activejobs.some(({ JobName }) => JobName.trim() === HOME_TERMINAL)
+  if (!isLocalWork || !street || isKnown) return
+
+  const terminal = {
+    name: HOME_TERMINAL,
+    commodityType: REPORTING_LOCATION,
+    address: { street, city, state, zip },
+  }
+  const made = await createAJobFromLocation(terminal, { quiet: true })
+  if (typeof made === 'object') await uploadNewJob()
 }

@@ -1,8 +1,25 @@
+import { isConfigTrue } from '../../config/settings.ts'
+import { languageStep, passwordStep } from './account/accountSteps.ts'
 import { detailsSteps } from './details/detailsSteps.ts'
 import { deviceSteps } from './device/deviceSteps.ts'
 import { movesSteps } from './moves/movesSteps.ts'
+import { optionSteps } from './options/optionSteps.ts'
 import { rulesSteps } from './rules/rulesSteps.ts'
 import type { SetUpStep } from './setUpStep.ts'
 
 /** In the order of the guided walk. */
-export const STEPS: SetUpStep[] = [...detailsSteps, ...deviceSteps, ...rulesSteps, ...movesSteps]
+export const STEPS: SetUpStep[] = [
+  languageStep,
+  ...detailsSteps,
+  ...deviceSteps,
+  ...rulesSteps,
+  ...movesSteps,
+  ...optionSteps,
+  passwordStep,
+]
+
+/** Where the carrier has set the rules nobody is led to them; some editions still list them. */
+const isLedTo = ({ page }: SetUpStep) => page !== 'qs_regulation' || !isConfigTrue('RULES_COMPANY_SET')
+
+export const offeredSteps = (isGuided: boolean): SetUpStep[] =>
+  STEPS.filter((step) => (step.isOffered?.() ?? true) && (!isGuided || isLedTo(step)))

@@ -11,7 +11,7 @@ export const qsIdx = () => quickSetup.steps.findIndex(({ page }) => page === top
 let isMoving = false
 
 /** A second tap, while the first one stores, does nothing. */
-async function once(move: () => Promise<void>): Promise<void> {
+export async function once(move: () => Promise<void>): Promise<void> {
   if (isMoving) return
   isMoving = true
   try {

@@ -1,4 +1,5 @@
 // What an officer would miss in the record of one log day.
+import { licenceParts } from '../../config/lookups/licence.ts'
 import { cleanReason } from '../../core/texts.ts'
 import type { InspectionIssue } from '../../records/log/missingData.ts'
 
@@ -30,7 +31,7 @@ export const isBlank = (text: string | null | undefined) =>
 export function issuesOf(data: RequiredData): InspectionIssue[] {
   const { isLite, vehicle, name, hasDriving } = data
   const manifest = hasDriving ? data.manifest : undefined
-  const [licence, state = ''] = data.DriversLicense.split(' ').map(cleanReason)
+  const { number: licence, state } = licenceParts(cleanReason(data.DriversLicense))
   const todaysPage = isLite ? 'routedetails-lite' : 'routedetails'
   const daysPage = data.isToday ? todaysPage : 'manifestupdate'
 

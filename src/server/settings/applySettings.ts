@@ -115,7 +115,9 @@ const heldFields = (reply: Reply): Partial<MobileSettings> => ({
 
 /** The driver's profile as the carrier keeps it, unless he is just setting it up. */
 function takeProfile(reply: Reply, edits: OwnEdits): void {
-  if (isOn(reply.LTEChangesComplete) && edits.isProfileSame()) lte.changes = 0
+  // The new password has arrived, and nobody needs it here any longer.
+  if (isOn(reply.LTEChangesComplete) && edits.isProfileSame())
+    Object.assign(lte, { changes: 0, password: '' })
   if (reply.lte && !lte.quickSetupInProcess) {
     const sent = objectOf(reply.lte)
     assignGiven(lte, edits.sparedInProfile(profileOf(sent)))

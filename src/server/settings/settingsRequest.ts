@@ -21,7 +21,9 @@ export function settingsRequest(occasion: Occasion): Reply {
   }
   if (occasion === 'start') return common
   const links = fromJson(configText('WEB_LINKS_SETTINGS')) ?? ''
-  return { ...common, LTE: lte.changes ? { ...lte } : undefined, WEB_LINKS_SETTINGS: links }
+  // Half a name or half a new password stays here until the set-up is done.
+  const isReady = lte.changes && !lte.quickSetupInProcess
+  return { ...common, LTE: isReady ? { ...lte } : undefined, WEB_LINKS_SETTINGS: links }
 }
 
 /** Undefined where the carrier has set the rules, or nothing is known of them yet. */

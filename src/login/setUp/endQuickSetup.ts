@@ -1,0 +1,52 @@
+import { configNumber, isConfigTrue } from '../../config/settings.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import { modalDisplay } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { getViolations } from '../../hos/violations.ts'
+import { startIoSixConnection, startOBD } from '../../link_wifi_ble/engineLink.ts'
+import { IOSIX_WIFI, wiFiOnly } from '../../link_wifi_ble/linkState.ts'
+import { startRapidPing } from '../../location/pings.ts'
+import { phone } from '../../platform/phone.ts'
+import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
+import { startUploadEcu } from '../../upload/engine/samples.ts'
+import { closeApp } from '../closeApp.ts'
+import { optionsOfProfile } from './options/options.ts'
+import { quickSetup } from './quickSetup.ts'
+
+const { after } = ownTimers()
+
+/** However the set-up closes: the carrier gets the profile, and what depends on the answers starts anew. */
+export function endQuickSetup(): void {
+  Object.assign(lte, optionsOfProfile(), { quickSetupInProcess: 0, changes: 1 })
+  // Without a network the profile goes with a later request, maybe of the next run.
+  void storeJobState('forced')
+  void loadMobileSettings({ force: true })
+  void getViolations(currentLogDate())
+
+  startRapidPing()
+  startUploadEcu()
+  pauseMissingCheck()
+  void startOBD()
+  if (configNumber('ENABLE_ENGINE_CONNECTION') === IOSIX_WIFI && wiFiOnly()) {
+    after('link to the device', 15 * SECOND, startIoSixConnection)
+  }
+  void keepDisplayAsChosen()
+}
+
+async function keepDisplayAsChosen(): Promise<void> {
+  const isKeptOn = isConfigTrue('KEEP_DISPLAY_ON')
+  phone.screen.keepAwake(isKeptOn)
+  if (isKeptOn || !quickSetup.keepDisplayOnStart) return
+  await showMessage(
+    'Disabling Keep Display on requires an app restart. Please restart after the exit.',
+    'DISABLE KEEP DISPLAY ON',
+    'Close',
+  )
+  modalDisplay('Exiting . . .', 25 * SECOND)
+  after('exit', 10 * SECOND, closeApp)
+}

@@ -1,0 +1,53 @@
+// Yard moves and personal use are the carrier's to allow: its safety official signs for each that is switched on.
+import { allowPersonal, allowYardMove, isCanadian } from '../../../config/facts/ruleChoices.ts'
+import { storeSettingsWith } from '../../../config/settings.ts'
+import { showToast } from '../../../core/screen/messages.ts'
+import { askForOfficial, official } from '../../../editor/duty/official.ts'
+import { eldEdit } from '../../../elog/events/eldEvents.ts'
+import { lte } from '../../../records/carrier/lte.ts'
+
+const YARD = 'Allow Yard Moves by a supervisory motor carrier official'
+const PERSONAL = 'Allow Authorized Personal Use of CMV by a supervisory motor carrier official'
+
+const US_RULE =
+  'According to 49 CFR Appendix A to Subpart B of Part 395 - Functional Specifications for All Electronic Logging Devices (ELDs), "An ELD must allow a motor carrier to unilaterally configure the availability" of Yard Moves and Authorized Personal Use of CMV. Are you the Motor Carrier Safety Official?'
+const CANADIAN_RULE =
+  'According to Section 4.3.3.1.1 titled "Configuration of Available Categories Impacting Driving Time Recording" of the CCMTA/CCATM - Technical Standard for Electronic Logging Devices states, "An ELD must allow a motor carrier to unilaterally configure the availability" of Yard Moves and Authorized Personal Use of CMV. Are you the Motor Carrier Safety Official?'
+
+/** False when nobody may allow what the driver has switched on: the switches are as they were, then. */
+export async function saveSpecialMoves(): Promise<boolean> {
+  const allowed = newlyAllowed()
+  if (allowed.length === 0) return true
+  const isSigned = await askForOfficial(isCanadian() ? CANADIAN_RULE : US_RULE)
+  if (isSigned && (await allow(allowed))) return true
+  showToast('Changes not saved', 'long', 'center')
+  takeStoredMoves()
+  return false
+}
+
+const newlyAllowed = () => [
+  ...(lte.allowYard && !allowYardMove() ? [YARD] : []),
+  ...(lte.allowPersonal && !allowPersonal() ? [PERSONAL] : []),
+]
+
+/** No category is open without the signed event. */
+async function allow(allowed: string[]): Promise<boolean> {
+  const events = allowed.map((text) => eldEdit(text, { extramsg: official.base64Image }))
+  const stored = await storeSettingsWith(events, movesOfProfile())
+  return stored.ok
+}
+
+export const movesOfProfile = () => ({
+  ALLOW_YARD: Number(lte.allowYard),
+  ALLOW_PERSONAL: Number(lte.allowPersonal),
+})
+
+function takeStoredMoves(): void {
+  Object.assign(lte, { allowYard: allowYardMove(), allowPersonal: allowPersonal() })
+}
+
+/** What was switched on without the official's signature goes back: only what is switched off counts. */
+export function dropUnsignedMoves(): void {
+  lte.allowYard &&= allowYardMove()
+  lte.allowPersonal &&= allowPersonal()
+}

@@ -1,0 +1,48 @@
+import { rulesOfProfile } from '../../config/facts/ruleChoices.ts'
+import { configNumber, configText, isConfigTrue, storeSettings } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { modalHideTry } from '../../core/screen/busy.ts'
+import { lang } from '../../i18n/language.ts'
+import { prepareCamera } from '../../inspection/pictures/cameraAccess.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { optionsOfProfile } from './options/options.ts'
+import { ownDetails } from './ownDetails.ts'
+import { quickSetup } from './quickSetup.ts'
+import { offeredSteps } from './steps.ts'
+
+/** Puts what is stored into the driver's hand. `isGuided`: he has just agreed to the terms, and is led through all steps. */
+export function openQuickSetup(isGuided: boolean): void {
+  void prepareCamera()
+  if (build.passenger) void storeSettings({ PASSENGER_CARRYING: 1 })
+  if (!lang().includes(configText('CURRENT_LANGUAGE'))) void storeSettings({ CURRENT_LANGUAGE: 'English' })
+
+  Object.assign(lte, rulesOfProfile(), optionsOfProfile(), {
+    // From now on the server's reply leaves the profile alone.
+    quickSetupInProcess: 1,
+    IFTAEmail: lte.IFTAEmail || configText('USER_EMAIL'),
+    dotNumber: carrier.DOTNum || lte.dotNumber,
+  })
+  Object.assign(quickSetup, {
+    isGuided,
+    steps: offeredSteps(isGuided),
+    selectedPlugin: configNumber('ENABLE_ENGINE_CONNECTION'),
+    ...ownDetails(),
+    currentCompanyAddress: lte.companyAddress,
+    currentCompanyCity: lte.companyCity,
+    currentCompanyState: lte.companyState,
+    currentCompanyZip: lte.companyZip,
+    UScycle: configNumber('US_CYCLE_SELECTION'),
+    CAcycle: configNumber('CANADA_CYCLE_SELECTION'),
+    operatingZone: configNumber('OPERATING_ZONE'),
+    forcedOn: false,
+    qDotInspectionUnlockCode: unlockCode(),
+    keepDisplayOnStart: isConfigTrue('KEEP_DISPLAY_ON'),
+  })
+  modalHideTry()
+}
+
+function unlockCode(): string {
+  const code = configText('DOT_INSPECT_UNLOCK_CODE')
+  return Number(code) === 0 ? '' : code
+}

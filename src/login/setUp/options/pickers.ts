@@ -1,0 +1,44 @@
+import { configNumber } from '../../../config/settings.ts'
+import { phone } from '../../../platform/phone.ts'
+import { storeOption } from './options.ts'
+
+const MINUTES = ['5', '10', '15', '20', '25', '30']
+const ALL_DAYS = '0'
+const NO_DAY = '15'
+const DAYS = Array.from({ length: 14 }, (_, index) => String(index + 1))
+
+const asChoice = (value: string) => ({ text: value, value })
+
+export function getReturnToCurrentDay(): string {
+  const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
+  return minutes > 0 ? `${minutes} Minutes` : 'Off'
+}
+
+export function getDaysBackCertify(): string {
+  const days = String(configNumber('DAYS_CERT_REQ'))
+  if (days === ALL_DAYS) return 'All'
+  return days === NO_DAY ? 'Off' : `${days} Days Back`
+}
+
+export const selectReturnToCurrentDay = () =>
+  pick('RETURN_TO_CURRENT_DAY_WAIT', 'Choose number of Minutes', [
+    { text: 'Off', value: '0' },
+    ...MINUTES.map(asChoice),
+  ])
+
+export const selectDaysBackCertify = () =>
+  pick('DAYS_CERT_REQ', 'Choose number of Days Back', [
+    { text: 'Off', value: NO_DAY },
+    { text: 'All', value: ALL_DAYS },
+    ...DAYS.map(asChoice),
+  ])
+
+async function pick(
+  setting: 'RETURN_TO_CURRENT_DAY_WAIT' | 'DAYS_CERT_REQ',
+  title: string,
+  items: { text: string; value: string }[],
+): Promise<void> {
+  const preset = String(configNumber(setting))
+  const picked = await phone.dialogs.pick({ title, items, preset, done: 'Done', cancel: 'Cancel' }).answer
+  if (picked !== 'cancelled') storeOption(setting, Number(picked))
+}

@@ -1,0 +1,15 @@
+import { h } from 'vue'
+import type { PageLoader } from '../../../core/screen/pageStack.ts'
+import { SINGLE_OPTIONS, type SingleOptionPage } from './optionSteps.ts'
+
+const loaderOf =
+  (page: SingleOptionPage): PageLoader =>
+  async () => {
+    const { default: OptionPage } = await import('./SingleOptionPage.vue')
+    return { default: () => h(OptionPage, { page }) }
+  }
+
+/** One page for all of them. */
+export const singleOptionPages = Object.fromEntries(
+  (Object.keys(SINGLE_OPTIONS) as SingleOptionPage[]).map((page) => [page, loaderOf(page)]),
+)

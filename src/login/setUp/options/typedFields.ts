@@ -1,0 +1,14 @@
+import { showToast } from '../../../core/screen/messages.ts'
+
+/** What is left of a new password: the carrier's server takes no quotation marks. */
+export function withoutQuotes(typed: string): string {
+  const kept = typed.replace(/['"]/g, '')
+  if (kept !== typed) showToast('Invalid Character.', 'short', 'top')
+  return kept
+}
+
+export function digitsOnly(typed: string): string {
+  const kept = typed.replace(/\D/g, '')
+  if (kept !== typed || !typed) showToast('Invalid Character, must be numeric.', 'short', 'top')
+  return kept
+}
