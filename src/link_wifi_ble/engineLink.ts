@@ -124,7 +124,7 @@ export function restartLink(): void {
 
 /** Allows the device's access point, and brings the link up. */
 export async function startIoSixConnection(): Promise<void> {
-  if (isLinkUp()) return
+  if (engineLink.disableIoSixConnection || isLinkUp()) return
   linkState.okToConnectWifiIoSix = true
   notBuilt('Wi-Fi on for the access point')
   await startOBD()
