@@ -1,11 +1,53 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { showMessage, showToast } from '../../core/screen/messages.ts'
+import { isDateAOBRD } from '../../elog/aobrd.ts'
+import { turns } from '../../platform/turns.ts'
+import { cycleRecap } from '../view/cycle.ts'
+import { type DayRecord, recapOf } from '../view/dayRecord.ts'
+import { printedLog } from './dayText.ts'
+import { findPrinter, printOn } from './printer.ts'
+
+export const printPanel = record(() => ({
+  /** Today first. A day stays the one of its label, also after midnight. */
+  printDayList: [] as { day: number; printIt: boolean }[],
+  /** Empty until one was heard. */
+  eLogPrinterAddr: '',
+}))
 
 /** As the view opens: no day is ticked, no printer known. */
 export function setPrintDays(): void {
-  notBuilt('printDayList')
+  const today = todayMidnight()
+  printPanel.printDayList = Array.from({ length: isCanadianRuleSet() ? 14 : 7 }, (_, daysBack) => ({
+    day: dayDelta(today, -daysBack),
+    printIt: false,
+  }))
+  printPanel.eLogPrinterAddr = ''
 }
 
 /** The tap that opens the panel: looks for the printer while the officer chooses the days. */
 export function printElog(): void {
-  notBuilt('printElog')
+  void findPrinter((address) => {
+    printPanel.eLogPrinterAddr = address
+  })
+}
+
+/** A printer has one sheet of paper. */
+const inTurn = turns()
+
+/** Prints the ticked days, today first. `shownDay`: the one that the officer looks at. */
+export function printLogDayList(shownDay: number): Promise<void> {
+  const days = printPanel.printDayList.filter(({ printIt }) => printIt).map(({ day }) => day)
+  return inTurn(() => printALog(days, isDateAOBRD(shownDay)))
+}
+
+async function printALog(days: number[], isAOBRD: boolean): Promise<void> {
+  showToast('Your log is printing.', 'long', 'center')
+  const outcome = await printOn(printPanel.eLogPrinterAddr, async () => {
+    const records: DayRecord[] = []
+    for (const day of days) records.push(await recapOf(day))
+    return printedLog(records, isAOBRD, cycleRecap().cycleHoursRemainingPastDays)
+  })
+  if (outcome === 'no printer') void showMessage('Could not find a printer.', 'NO PRINTER', 'Close')
 }

@@ -1,0 +1,160 @@
+import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
+import { getDistText, getMetricMultiplier } from '../../config/facts/measures.ts'
+import { getVehicleType, isAlbertaRules, ShowViolationRoadside } from '../../config/facts/ruleChoices.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { build } from '../../core/build.ts'
+import { formatDate, secondsToHHMM } from '../../core/dateTexts.ts'
+import { cleanReason, padSpaces } from '../../core/texts.ts'
+import type { DayEvent } from '../../elog/day/dayEvents.ts'
+import { APP_EVENT, LOG_EDIT, MALFUNCTION, MANIFEST_EDIT } from '../../elog/events/eldEvents.ts'
+import { getStatusDesc } from '../../elog/rows/status.ts'
+import { carrier } from '../../records/carrier/carrier.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import type { FuelItem, LogItem } from '../../records/log/eLogData.ts'
+import type { cycleRecap } from '../view/cycle.ts'
+import type { DayRecord, RecordInspection } from '../view/dayRecord.ts'
+
+/** 32 characters fit in a line of the wide font. */
+const WIDE = '\x1bM0'
+const NARROW = '\x1bM1'
+const LINE = '-'.repeat(32)
+const DOUBLE_LINE = '='.repeat(32)
+
+type Kind = 'ELD' | 'AOBRD' | 'HOS'
+type PastDays = ReturnType<typeof cycleRecap>['cycleHoursRemainingPastDays']
+
+/** What the printer gets for these days. `isAOBRD`: the day that the officer looks at is one. */
+export function printedLog(days: DayRecord[], isAOBRD: boolean, pastDays: PastDays): string {
+  const kind = !isAOBRD ? 'ELD' : build.drav ? 'HOS' : 'AOBRD'
+  const start = `${WIDE}${'START LOG '.padEnd(32, '-')}\n\n${isAOBRD ? 'AOBRD' : 'ELD'}\n`
+  return start + days.map((day) => dayText(day, kind, pastDays)).join('')
+}
+
+function dayText(day: DayRecord, kind: Kind, pastDays: PastDays): string {
+  const { Inspections, eventsToday, LogID } = day
+  const { items, fuelItems } = day.log
+  return [
+    lines(DOUBLE_LINE, ...header(day, kind), '', ...recap(pastDays), '', 'Remarks', LINE, ...remarks(day)),
+    lines('', 'Duty Log', LINE, `${NARROW}TIME     TYPE     ODOMETER LOCATION`, ...items.map(dutyLine)),
+    WIDE,
+    section('Inspection Log', Inspections, [
+      `${NARROW}ASSET                    TIME     DEFECTS`,
+      'LOCATION                 ODOMETER',
+      ...Inspections.flatMap(inspectionLines),
+    ]),
+    WIDE,
+    section('Fuel Log', fuelItems, [`${NARROW}ASSET   ODOMETER  TIME  LOCATION`, ...fuelItems.map(fuelLine)]),
+    section('Event Log', eventsToday, eventsToday.flatMap(eventLines), NARROW),
+    WIDE,
+    lines('', `Log# ${LogID}`, '', 'END LOG '.padEnd(32, '-'), '', ''),
+  ].join('')
+}
+
+const lines = (...texts: string[]) => texts.map((text) => `${text}\n`).join('')
+
+/** Left out on a day without any. */
+const section = (title: string, entries: unknown[], content: string[], font = '') =>
+  entries.length === 0 ? '' : lines('', '', title, LINE) + font + lines(...content)
+
+const orNone = (text: string) => text || 'None'
+
+function header(day: DayRecord, kind: Kind): string[] {
+  const last = day.log.items.at(-1)
+  return [
+    `Record Date: ${formatDate(day.day, 5)}`,
+    `DOT #: ${carrier.DOTNum}`,
+    `DL#/State: ${cleanReason(carrier.DriversLicense)}`,
+    `${kind} ID: ${build.productCode}`,
+    `Trailer: ${day.routeTrailerName}`,
+    '',
+    `Time Zone: ${getTimeZoneShortName()}`,
+    `Driver: ${lte.driverName}`,
+    `Co-Driver: ${orNone(day.CoDriverName)}`,
+    `${kind} Manufacturer: Tessarin Labs`,
+    `${build.passenger ? 'Manifest' : 'Shipping'} Documents: ${orNone(day.RouteTrackingID)}`,
+    'Data Diagnostics: None',
+    '',
+    '24 Period Start: Midnight',
+    `Driver ID: ${day.DriverID}`,
+    `Co-Driver ID: ${day.CoDriverID}`,
+    `Truck: ${day.routeTractorName}`,
+    `Plate: ${day.routeTruckLicense}`,
+    'Unidentified Records: None',
+    'Malfunction Indicators: None',
+    '',
+    `Carrier: ${day.CompanyName}`,
+    `Odometer: ${day.RouteODStart}-${day.RouteODEnd}`,
+    `${getDistText('capital')} today: ${day.eLogDist}`,
+    'Exempt: No',
+    `Carrier Address: ${carrier.CompanyAddress} ${carrier.CompanyCity}, ${carrier.CompanyState} ${carrier.CompanyZip}`,
+    `Main Terminal: ${carrier.TerminalAddress} ${carrier.TerminalCity}, ${carrier.TerminalState} ${carrier.TerminalZip}`,
+    '',
+    `Current Location: ${last ? place(last) : ''}`,
+    'File Comments: None',
+    `Print/Dispaly Date: ${formatDate(Date.now(), 5)}`,
+  ]
+}
+
+const place = ({ city, state }: { city: string; state: string }) => `${city}, ${state}`
+
+const recap = (pastDays: PastDays) => [
+  ...(isAlbertaRules() ? [] : ['On Duty Recap', LINE]),
+  ...pastDays.map(({ logDate, totalOnDuty }) => `${formatDate(logDate, 13)} - ${totalOnDuty}`),
+]
+
+function remarks({ log }: DayRecord): string[] {
+  if (!ShowViolationRoadside()) return ['   None']
+  return log.violations
+    .filter(({ reason }) => reason)
+    .map(({ startViolation, reason }) => `${formatDate(startViolation, 10)}: ${reason}`)
+}
+
+const padded = (text: string, width: number) => text + padSpaces(text, width)
+/** From miles to what the driver reads. */
+const shown = (odometer: number | null) =>
+  odometer ? String(Math.round(odometer * getMetricMultiplier())) : ''
+
+const dutyLine = (item: LogItem) =>
+  padded(formatDate(item.startTime, 10), 9) +
+  padded(getStatusDesc(item.status) ?? '', 9) +
+  padded(shown(item.odometer), 9) +
+  place(item)
+
+const INSPECTED: Record<number, () => string> = {
+  6: () => `Pre-T ${getVehicleType()}`,
+  101: () => `Pre-T ${getVehicleType()}`,
+  7: () => `Post-T ${getVehicleType()}`,
+  102: () => `Post-T ${getVehicleType()}`,
+  8: () => 'Pre-T Trailer',
+  9: () => 'Post-T Trailer',
+}
+
+function inspectionLines(made: RecordInspection): string[] {
+  const name = /Tractor|Trailer/.test(made.AssetName) ? '' : `-${made.AssetName}`
+  const asset = (INSPECTED[made.DutyStatus]?.() ?? '') + name
+  return [
+    `${padded(asset, 24)} ${padded(secondsToHHMM(made.Elapsed), 9)}   ${made.Defects}`,
+    `${padded(made.Location, 24)} ${shown(made.ODReading)}`,
+  ]
+}
+
+/** The pump's receipt has whole miles. */
+const fuelLine = (item: FuelItem) =>
+  padded(getAssetNameFromID(item.assetid ?? 0), 8) +
+  padded(item.odometer ? String(item.odometer) : '', 10) +
+  padded(formatDate(item.startTime, 9), 6) +
+  place(item)
+
+const EVENTS: Record<number, string> = {
+  [MALFUNCTION]: 'System Log',
+  [LOG_EDIT]: 'Driver HOS Edit',
+  [MANIFEST_EDIT]: 'Driver Manifest Edit',
+  [APP_EVENT]: 'System Event',
+}
+
+const degrees = (text: string | null) => (Number(text) || 0).toFixed(2)
+
+const eventLines = ({ type, msg, eventTime, lat, lon }: DayEvent) => [
+  `${EVENTS[type] ?? 'General'}, ${msg}`,
+  `   TIME: ${formatDate(eventTime, 9)}, LOCATION: ${degrees(lat)}, ${degrees(lon)}`,
+]

@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { receiptPrinter } from '../../../sim/phone/receiptPrinter.ts'
+import { db } from '../../config/db.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import { FUEL, ON_DUTY, US_VIOLATION } from '../../records/log/elogRow.ts'
+import { printElog, printLogDayList, printPanel, setPrintDays } from './printPanel.ts'
+
+async function atRoadside(from?: string) {
+  const opened = await simulatedDay({ from })
+  const { phone, time } = opened
+  const printer = receiptPrinter()
+  setPrintDays()
+  return {
+    ...opened,
+    printer,
+    comesNear: () => phone.bluetoothLe.comesNear(printer.device),
+    /** The officer opens the panel and ticks these days. */
+    async prints(...daysBack: number[]) {
+      printElog()
+      await time.passes(SECOND)
+      for (const [back, entry] of printPanel.printDayList.entries()) entry.printIt = daysBack.includes(back)
+      void printLogDayList(todayMidnight())
+      await time.passes(2 * MINUTE)
+      const lines = printer.paper.map(({ text }) => text)
+      printer.tearOff()
+      return lines
+    },
+  }
+}
+
+const dates = (lines: string[]) => lines.filter((line) => line.startsWith('Record Date'))
+
+test('the officer gets the ticked days on paper, today first', async () => {
+  const { prints, comesNear, driver, time } = await atRoadside()
+  await driver.goes(ON_DUTY)
+  await time.passes(MINUTE)
+  comesNear()
+  const lines = await prints(3, 0)
+  expect(dates(lines)).toEqual(['Record Date: 06/10/2026', 'Record Date: 06/07/2026'])
+  expect(lines).toContain('07:00 AM On Duty           Joplin, MO')
+})
+
+test('a day with all that a day can hold', async () => {
+  const { prints, comesNear } = await atRoadside()
+  comesNear()
+  await storeSettings({ SHOW_VIOLATION_ROADSIDE: 1, METRIC: 1 })
+  const yesterday = dayDelta(todayMidnight(), -1)
+  const insert = `INSERT INTO elog (peopleid, logdate, status, starttime, endtime, reason, odometer, assetid, city, state)
+    VALUES (?, ?, ?, ?, ?, ?, 415402, 41, 'Rolla', 'MO')`
+  const noon = yesterday + 12 * HOUR
+  await db.write(insert, [getPeopleID(), yesterday, US_VIOLATION, noon, noon + HOUR, 'Snow on the pass'])
+  await db.write(insert, [getPeopleID(), yesterday, FUEL, noon + HOUR, noon + 2 * HOUR, ''])
+  const inspection = { AssetType: 1, Comment: '', Location: 'Joplin, MO', TrailerName: '', AssetID: 41 }
+  storeELDSummary(yesterday, {
+    Inspections: [
+      { ...inspection, InspTime: yesterday + 7.25 * HOUR, DutyStatus: 6, ODReading: 415_000, Defects: 2 },
+      { ...inspection, InspTime: yesterday + 14 * HOUR, DutyStatus: 9, ODReading: null, Defects: 0 },
+    ],
+  })
+  await saveEldEdits('Updating log', { type: LOG_EDIT, logDate: yesterday })
+
+  const lines = await prints(1)
+  expect(lines.slice(lines.indexOf('Remarks'))).toMatchInlineSnapshot(`
+    [
+      "Remarks",
+      "--------------------------------",
+      "12:00 PM: Snow on the pass",
+      "",
+      "Duty Log",
+      "--------------------------------",
+      "TIME     TYPE     ODOMETER LOCATION",
+      "00:00 AM Off Duty 668876   Joplin, MO",
+      "05:30 AM On Duty  668876   Joplin, MO",
+      "06:00 AM Driving  668876   Joplin, MO",
+      "07:20 AM On Duty  668998   Springfield, MO",
+      "08:30 AM Driving  668998   Springfield, MO",
+      "10:20 AM On Duty  669167   Rolla, MO",
+      "11:00 AM Off Duty 669167   Rolla, MO",
+      "11:40 AM Driving  669167   Rolla, MO",
+      "2:50 PM  On Duty  669458   Joplin, MO",
+      "3:20 PM  Off Duty 669458   Joplin, MO",
+      "",
+      "",
+      "Inspection Log",
+      "--------------------------------",
+      "ASSET                    TIME     DEFECTS",
+      "LOCATION                 ODOMETER",
+      "Pre-T Tractor-Truck 118  7:15        2",
+      "Joplin, MO               667878",
+      "Post-T Trailer-Truck 118 14:00       0",
+      "Joplin, MO               ",
+      "",
+      "",
+      "Fuel Log",
+      "--------------------------------",
+      "ASSET   ODOMETER  TIME  LOCATION",
+      "Truck 118415402    13:00 Rolla, MO",
+      "",
+      "",
+      "Event Log",
+      "--------------------------------",
+      "Driver HOS Edit, Updating log",
+      "   TIME: 07:00, LOCATION: 37.07, -94.54",
+      "",
+      "Log# 211613",
+      "",
+      "END LOG ------------------------",
+      "",
+      "",
+    ]
+  `)
+})
+
+test('the printer is free again after a printout', async () => {
+  const { prints, comesNear, phone, printer } = await atRoadside()
+  comesNear()
+  expect(dates(await prints(1))).toEqual(['Record Date: 06/09/2026'])
+  expect(await phone.bluetoothLe.signal(printer.device.id)).toMatchObject({ ok: false })
+  expect(dates(await prints(2))).toEqual(['Record Date: 06/08/2026'])
+})
+
+test('after midnight the paper still tells of the day that was ticked', async () => {
+  const { prints, comesNear, time } = await atRoadside('2026-06-10T23:50')
+  comesNear()
+  await time.passes(15 * MINUTE)
+  expect(dates(await prints(1))).toEqual(['Record Date: 06/09/2026'])
+})
+
+test('without a printer the officer reads why nothing comes', async () => {
+  const { prints, phone } = await atRoadside()
+  expect(await prints(0)).toEqual([])
+  expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['NO PRINTER'])
+})
+
+test('a browser has the officer pick the printer, and lets the app write only to the service named then', async () => {
+  const { prints, comesNear, phone, printer } = await atRoadside()
+  comesNear()
+  const [{ service }] = printer.device.offers!
+  phone.bluetoothLe.choose = async ({ names, services }) =>
+    names.some((name) => printer.device.name.startsWith(name)) && services.includes(service)
+      ? printer.device
+      : undefined
+  expect(dates(await prints(0))).toHaveLength(1)
+})

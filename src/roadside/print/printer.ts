@@ -1,0 +1,51 @@
+import { stringToBytes } from '../../core/bytes.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+
+const eLogPrinter = 'BlueTooth Printer'
+const SERVICE = 'E7810A71-73AE-499D-8C15-FAA9AEF0C3F2'
+const PAPER = { service: SERVICE, characteristic: 'BEF8D6C9-9C21-4C9E-B632-BD58C1009F9F' }
+/** So many characters the printer takes at once. */
+const PIECE = 20
+
+/** Tells the address of each printer that it hears within ten seconds. A browser has the officer pick one. */
+export async function findPrinter(found: (address: string) => void): Promise<void> {
+  const { bluetoothLe } = phone
+  const services = [SERVICE]
+  if (bluetoothLe?.choose) {
+    const picked = await bluetoothLe.choose({ names: [eLogPrinter], services })
+    if (picked) found(picked.id)
+  } else if (await bluetoothLe?.isEnabled())
+    await bluetoothLe?.scan({ seconds: 10, services }, ({ id, name }) => name === eLogPrinter && found(id))
+  else deviceLog('printElog: failed finding printers')
+}
+
+/** `text` is asked for once the printer is there. It is free again afterwards, also for another phone. */
+export async function printOn(
+  address: string,
+  text: () => Promise<string>,
+): Promise<'printed' | 'no printer'> {
+  const { bluetoothLe } = phone
+  if (!bluetoothLe || !address) return 'no printer'
+  const connected = await bluetoothLe.connect(address, () => undefined)
+  if (!connected.ok) return 'no printer'
+  try {
+    await write(await text(), (bytes) => bluetoothLe.write(address, PAPER, bytes, 'unanswered'))
+    // Nobody answers for the last pieces, which may still be in the air.
+    await wait(SECOND)
+  } finally {
+    await bluetoothLe.disconnect(address)
+  }
+  return 'printed'
+}
+
+async function write(text: string, send: (bytes: Uint8Array) => Promise<{ ok: boolean }>): Promise<void> {
+  for (let start = 0; start < text.length; start += PIECE) {
+    const piece = text.slice(start, start + PIECE)
+    if (!(await send(stringToBytes(piece))).ok) return
+    deviceLog(`str = ${piece}`)
+    await wait(10)
+  }
+}
