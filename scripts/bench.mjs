@@ -118,6 +118,12 @@ const LINES = [
     beside: { 'the most that it may take': () => 100 },
   },
   {
+    name: 'inspection',
+    what: "A step to another day of the officer's view, from the tap until he sees it",
+    ms: () => inApp(async () => (await import('/src/roadside/view/testing/stepBench.ts')).timeOfStep()),
+    beside: { 'the most that it may take': () => 100 },
+  },
+  {
     name: 'locations',
     what: 'A keystroke in a list of 5,000 locations, until the driver sees what it finds',
     ms: () =>
