@@ -31,6 +31,7 @@ test('the support walks a driver through the page, and a lost log comes back', a
     await saveElogToFile()
   })
   await page.getByRole('button', { name: 'Menu' }).click()
+  await page.getByText('Phone and Engine Device').click()
   await page.getByRole('button', { name: 'App Maintenance' }).click()
   await expect(page.getByRole('heading', { name: 'App Maintenance' })).toBeVisible()
   await picture(page, 'maintenance')

@@ -8,6 +8,11 @@ export type MenuEntry = {
   page?: string
   act: () => unknown
 }
-export type MenuGroups = { title: string; groups: MenuEntry[][] }
+/** What has a name is needed now and then, and stays folded until it is. */
+export type MenuGroup = { name?: string; entries: MenuEntry[] }
+export type Menu = { title: string; note?: string; groups: MenuGroup[] }
 
-export const withPage = (group: MenuEntry[]) => group.filter(({ page }) => !page || hasPage(page))
+export const shownGroups = ({ groups }: Menu): MenuGroup[] =>
+  groups
+    .map(({ name, entries }) => ({ name, entries: entries.filter(({ page }) => !page || hasPage(page)) }))
+    .filter(({ entries }) => entries.length > 0)

@@ -1,6 +1,10 @@
+import { isThereWebLinks } from '../../config/facts/appFacts.ts'
+import { kavrinAdmin } from '../../config/facts/diagnostics.ts'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configNumber } from '../../config/settings.ts'
 import { isStartClockTimeSet } from '../../config/signIn.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { getCycleStr } from '../../core/cycles.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
 import { showToast } from '../../core/screen/messages.ts'
@@ -17,7 +21,7 @@ import { checkIosixPluginMain } from '../../link_wifi_ble/wifi/setUpHelp.ts'
 import { logOut as signOut } from '../../login/signOut/logOut.ts'
 import { startMyDay } from '../../login/startDay/startMyDay.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
-import { checkForCertToday } from '../../recording/popup/certificationGates.ts'
+import { lte } from '../../records/carrier/lte.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
@@ -39,69 +43,75 @@ import {
   showMap,
   showMessages,
 } from '../navigation.ts'
-import type { MenuGroups } from './menuEntry.ts'
+import type { Menu, MenuEntry } from './menuEntry.ts'
 import { closeMenus, toggleMenu } from './menus.ts'
 
 const { after } = ownTimers()
 
 const OVER_WIFI_OR_BLE = 3
 
-export function sideMenu(): MenuGroups {
-  const { messagesWaiting } = officeMessages
-  const engineDevice = [
-    { name: 'menu.checkDevice', page: 'checkiosixplugin', act: checkIosixPlugin },
-    { name: 'menu.updateDevice', page: 'fwupdate', act: () => openPage('fwupdate') },
-  ]
-  return {
-    title: text('home.menu'),
-    groups: [
-      [
-        { name: 'menu.log', page: 'elogedit', act: () => goToELogPage() },
-        { name: 'menu.otherDay', page: 'elogedit', act: addNewElog },
-        { name: 'menu.logTools', act: () => toggleMenu('tools') },
-        { name: 'menu.startDay', page: 'startmyday', act: menuStartMyDay },
-        {
-          name: duty.dayClockedIn ? 'menu.endDay' : 'menu.beginDay',
-          page: 'elogedit',
-          act: toggleDayClockIn,
-        },
-        isStartClockTimeSet()
-          ? { name: 'menu.clockOut', page: 'clockout', act: showClockOut }
-          : { name: 'menu.clockIn', page: 'clockin', act: showClockIn },
-      ],
-      [
-        { name: 'menu.vehicle', page: 'routedetails', act: goToRouteDetails },
-        { name: 'menu.inspection', page: 'inspection', act: goToInspection },
-        { name: 'menu.stop', page: 'unscheduledstop', act: () => goToUnscheduledStop() },
-        { name: 'menu.locations', page: 'managelocations', act: goToManageUnscheduledStop },
-        { name: 'menu.scan', page: 'scanload', act: goScan },
-        { name: 'menu.billing', page: 'billingtimer', act: goToBillingTimer },
-        { name: 'menu.fuel', page: 'assets', act: goToAssets },
-        { name: 'Dash Cam', page: 'dashcam', act: () => openPage('dashcam') },
-        { name: 'menu.map', page: 'map', act: showMap },
-        {
-          name: 'menu.messages',
-          page: 'messages',
-          note: messagesWaiting > 0 ? String(messagesWaiting) : '',
-          act: showMessages,
-        },
-      ],
-      [
-        { name: 'menu.sync', act: showSync },
-        { name: 'menu.resend', act: resendLogs },
-        ...(getCurrentEngineConnection() >= OVER_WIFI_OR_BLE ? engineDevice : []),
-        ...(cameraAccess.cameraReady ? [] : [{ name: 'menu.camera', act: testCamera }]),
-        { name: 'menu.setup', page: 'quicksetup', act: quickStartELD },
-        { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },
-        { name: 'menu.account', page: 'routedetails', act: getPastRoutes },
-        { name: 'App Maintenance', page: 'appmaintenance', act: () => openPage('appmaintenance') },
-        { name: 'menu.about', page: 'about', act: () => openPage('about') },
-        { name: 'Acknowledgments', act: () => openPage('acknowledgments') },
-        { name: 'menu.logOut', page: 'logoutstatus', act: logOut },
-      ],
-    ],
-  }
-}
+/** What a driver needs every day stands first, and in sight. */
+export const sideMenu = (): Menu => ({
+  title: lte.driverName || text('home.menu'),
+  note: text(getCycleStr(configNumber('CYCLE')) ?? 'menu.exempt'),
+  groups: [
+    { entries: daily() },
+    { name: 'menu.more', entries: nowAndThen() },
+    { name: 'menu.device', entries: phoneAndTruck() },
+    { name: 'menu.help', entries: helpAndAccount() },
+    { entries: [{ name: 'menu.logOut', page: 'logoutstatus', act: logOut }] },
+  ],
+})
+
+const daily = (): MenuEntry[] => [
+  { name: 'menu.log', page: 'elogedit', act: () => goToELogPage() },
+  { name: 'menu.logTools', act: () => toggleMenu('tools') },
+  { name: 'menu.startDay', page: 'startmyday', act: menuStartMyDay },
+  { name: 'menu.vehicle', page: 'routedetails', act: goToRouteDetails },
+  { name: 'menu.inspection', page: 'inspection', act: goToInspection },
+  { name: 'menu.stop', page: 'unscheduledstop', act: () => goToUnscheduledStop() },
+  { name: 'menu.fuel', page: 'assets', act: goToAssets },
+  { name: 'menu.map', page: 'map', act: showMap },
+  { name: 'menu.messages', page: 'messages', note: messageCount(), act: showMessages },
+]
+
+const messageCount = () => (officeMessages.messagesWaiting > 0 ? String(officeMessages.messagesWaiting) : '')
+
+const nowAndThen = (): MenuEntry[] => [
+  { name: 'menu.otherDay', page: 'elogedit', act: addNewElog },
+  { name: duty.dayClockedIn ? 'menu.endDay' : 'menu.beginDay', page: 'elogedit', act: toggleDayClockIn },
+  isStartClockTimeSet()
+    ? { name: 'menu.clockOut', page: 'clockout', act: showClockOut }
+    : { name: 'menu.clockIn', page: 'clockin', act: showClockIn },
+  { name: 'menu.locations', page: 'managelocations', act: goToManageUnscheduledStop },
+  { name: 'menu.scan', page: 'scanload', act: goScan },
+  { name: 'menu.billing', page: 'billingtimer', act: goToBillingTimer },
+  { name: 'Dash Cam', page: 'dashcam', act: () => openPage('dashcam') },
+]
+
+const phoneAndTruck = (): MenuEntry[] => [
+  { name: 'menu.sync', act: showSync },
+  { name: 'menu.resend', act: resendLogs },
+  ...(getCurrentEngineConnection() >= OVER_WIFI_OR_BLE ? engineDevice : []),
+  ...(cameraAccess.cameraReady ? [] : [{ name: 'menu.camera', act: testCamera }]),
+  { name: 'menu.setup', page: 'quicksetup', act: quickStartELD },
+  { name: 'App Maintenance', page: 'appmaintenance', act: () => openPage('appmaintenance') },
+  ...(kavrinAdmin() ? [{ name: 'menu.tests', page: 'test2', act: () => openPage('test2') }] : []),
+]
+
+const engineDevice: MenuEntry[] = [
+  { name: 'menu.checkDevice', page: 'checkiosixplugin', act: checkIosixPlugin },
+  { name: 'menu.updateDevice', page: 'fwupdate', act: () => openPage('fwupdate') },
+]
+
+const helpAndAccount = (): MenuEntry[] => [
+  { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },
+  ...(isThereWebLinks()
+    ? [{ name: 'menu.webLinks', page: 'weblinks', act: () => openPage('weblinks') }]
+    : []),
+  { name: 'menu.account', page: 'routedetails', act: getPastRoutes },
+  { name: 'menu.about', page: 'about', act: () => openPage('about') },
+]
 
 function showSync(): void {
   closeMenus()
@@ -123,7 +133,7 @@ export async function resendLogs(): Promise<void> {
 
 async function menuStartMyDay(): Promise<void> {
   closeMenus()
-  if (await checkForCertToday()) await startMyDay()
+  await startMyDay()
 }
 
 async function quickStartELD(): Promise<void> {

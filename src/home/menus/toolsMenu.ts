@@ -1,3 +1,6 @@
+import { formatDate } from '../../core/dateTexts.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { isPageOpen } from '../../core/screen/pageStack.ts'
 import { type LogTool, logTools } from '../../editor/page/logTools.ts'
 import { sendElog } from '../../editor/send/sendLog.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
@@ -6,36 +9,47 @@ import { driversText } from '../../elog/rows/notes.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
+import { goToELogPage } from '../logPages.ts'
 import { goToFieldMaintenance, openPage } from '../navigation.ts'
-import type { MenuGroups } from './menuEntry.ts'
+import type { Menu } from './menuEntry.ts'
 import { closeMenus } from './menus.ts'
 
 /** What can be done with the shown log day. */
-export const toolsMenu = (): MenuGroups => ({
+export const toolsMenu = (): Menu => ({
   title: text('menu.logTools'),
+  note: formatDate(eLogData.currentLogDate, 11),
   groups: [
-    [
-      { name: 'menu.eldStatus', page: 'gauges', act: () => openPage('gauges') },
-      { name: 'menu.send', page: 'elogedit', act: sendShownLog },
-      ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
-      { name: 'menu.maintenance', page: 'fieldmaint2', act: goToFieldMaintenance },
-    ],
-    logTools().map(entryOf),
+    {
+      entries: [
+        { name: 'menu.eldStatus', page: 'gauges', act: () => openPage('gauges') },
+        { name: 'menu.send', page: 'elogedit', act: sendShownLog },
+        ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
+        { name: 'menu.maintenance', page: 'fieldmaint2', act: goToFieldMaintenance },
+      ],
+    },
+    { entries: logTools().map(entryOf) },
   ],
 })
 
 const entryOf = ({ name, page, act }: LogTool) => ({
   name,
   page,
-  act() {
+  async act() {
     closeMenus()
-    return act()
+    if (!page) await showLog()
+    await act()
   },
 })
 
-function sendShownLog(): Promise<void> {
+/** What has no page of its own happens on the log's. */
+async function showLog(): Promise<void> {
   closeMenus()
-  return sendElog()
+  if (!isPageOpen('elogedit')) await goToELogPage()
+}
+
+async function sendShownLog(): Promise<void> {
+  await showLog()
+  await sendElog()
 }
 
 /** Takes the notes of regulations off the shown day's duties; what the driver wrote stays. */
@@ -48,5 +62,6 @@ export async function clearSpecialExemption(): Promise<void> {
       .filter((row) => isDutyRow(row) && row.reason !== driversText(row.reason))
       .map((row) => ({ ...row, reason: driversText(row.reason) })),
   }))
+  showToast(text('menu.notesCleared'))
   await getViolations(day, { force: true })
 }

@@ -3,4 +3,8 @@ import { addTexts } from '../../i18n/text.ts'
 addTexts({
   'pages.noCertificate': 'This app has come without its certificate.',
   'pages.noSignature': 'Nothing has been signed on this phone yet.',
+  'pages.noWebLinks': 'Your carrier asks for nothing here.',
+  'pages.choose': 'Choose',
+  'pages.noVideos': 'No videos. They come from your carrier, over the internet.',
+  'pages.badVideo': 'This video can’t be played here.',
 })

@@ -1,0 +1,63 @@
+// What the carrier asks the driver to fill in. Named "web links" by the server.
+import { reactive } from 'vue'
+import { configText, storeSettings } from '../../config/settings.ts'
+import { hasDriver } from '../../config/signIn.ts'
+import { fromJson, wholeNumber } from '../../core/values.ts'
+import { text } from '../../i18n/text.ts'
+import { phone } from '../../platform/phone.ts'
+import { listOf, objectOf, textOf } from '../../server/fields.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
+
+const WHOLE_NUMBER = 1
+
+/** A field, with whatever else the carrier has sent of it. */
+export type WebLink = {
+  FieldName: string
+  Type: number
+  FieldContent: string | number
+  /** The choices, joined by "|". */
+  PickList: string
+}
+
+export const isWholeNumber = ({ Type }: WebLink) => Type === WHOLE_NUMBER
+
+function linkOf(sent: unknown): WebLink {
+  const link = objectOf(sent)
+  const Type = wholeNumber(link.Type) ?? 0
+  const content = textOf(link.FieldContent)
+  return {
+    ...link,
+    FieldName: textOf(link.FieldName),
+    Type,
+    FieldContent: Type === WHOLE_NUMBER ? (wholeNumber(content) ?? '') : content,
+    PickList: textOf(link.PickList),
+  }
+}
+
+const linksOf = (list: string): WebLink[] => listOf(fromJson(list)).map(linkOf)
+
+/** The driver's own entries, which the next settings request brings to the carrier. */
+export function openWebLinks() {
+  const links = reactive(linksOf(configText('WEB_LINKS_SETTINGS') || configText('WEB_LINKS_DEFINITION')))
+
+  async function chooseFromPickList(link: WebLink): Promise<void> {
+    const choices = link.PickList.split('|')
+    const picked = await phone.dialogs.pick({
+      title: `Choose a ${link.FieldName}`,
+      items: choices.map((choice, place) => ({ text: choice, value: String(place) })),
+      preset: String(choices.indexOf(String(link.FieldContent))),
+      done: text('Done'),
+      cancel: text('Cancel'),
+    }).answer
+    if (picked !== 'cancelled') link.FieldContent = choices[Number(picked)]
+  }
+
+  /** However the page is closed; but a sign-out closes it too, and what follows is the next driver's. */
+  async function keep(): Promise<void> {
+    if (links.length === 0 || !hasDriver()) return
+    await storeSettings({ WEB_LINKS_SETTINGS: JSON.stringify(links.map(linkOf)) })
+    await loadMobileSettings({ force: true })
+  }
+
+  return { links, chooseFromPickList, keep }
+}
