@@ -9,6 +9,7 @@ import { restartOnWish } from './restartOnWish.ts'
 export default {
   pages: {
     hometimezone: () => import('./zone/HomeTimeZonePage.vue'),
+    startmyday: () => import('./startDay/StartDayPage.vue'),
     useragreement: () => import('./agreement/UserAgreementPage.vue'),
   },
   listen() {

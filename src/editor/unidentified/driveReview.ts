@@ -16,7 +16,6 @@ import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
 import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
-import { wizards } from '../../records/app/wizards.ts'
 import {
   ACCEPTED,
   REJECTED,
@@ -83,9 +82,8 @@ export function openDriveReview() {
   }
 }
 
-/** However the page closes. The start of the day goes on with its certification. */
+/** However the page closes. */
 export async function endDriveReview(): Promise<void> {
-  wizards.sdIdx--
   unassignedDriving.busyGettingUnassignedDriving = false
   void coverManifestDays(twoWeeksAgo())
   modalShowTry('Updating . . .')

@@ -1,6 +1,53 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { todayMidnight } from '../../core/clock.ts'
+import { record } from '../../core/record.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { goToElogEditPage } from '../../editor/logPage.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { startIoSixConnectTimer } from '../../link_wifi_ble/accessPoint/alternation.ts'
+import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
+import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
+import { IOSIX_WIFI, wiFiOnly } from '../../link_wifi_ble/linkState.ts'
+import { isTodayReady } from '../../recording/day/todayReady.ts'
+import { checkForCertToday } from '../../recording/popup/certificationGates.ts'
+import { confirmTruck } from '../../recording/popup/dutyGates.ts'
+import { checkUnassigned } from '../../recording/unidentified/review.ts'
 
-/** Leads the driver through what a working day begins with. */
+const { after } = ownTimers()
+
+const starts = record(() => ({ last: 0 }))
+
+/** Leads the driver through what a working day begins with. One that he has certified is over. */
 export async function startMyDay(): Promise<void> {
-  notBuilt('startMyDay')
+  if (await checkForCertToday()) await startMyDayProcess()
+}
+
+async function startMyDayProcess(): Promise<void> {
+  if (vehicleInMotion() || !isDue(starts.last, 5 * SECOND)) return
+  starts.last = Date.now()
+  wakeDevice()
+  modalShowTry('Loading Start Day . . .')
+  try {
+    await isTodayReady()
+    const today = todayMidnight()
+    await setCurrentLogDate(today)
+    await goToElogEditPage({ logDate: today, animation: 'none' })
+    checkUnassigned()
+    await pushPage('startmyday')
+  } finally {
+    modalHideTry()
+  }
+  after('confirmation of the truck', SECOND, confirmTruck)
+}
+
+function wakeDevice(): void {
+  if (getCurrentEngineConnection() !== IOSIX_WIFI) return
+  if (!wiFiOnly()) return void startWiFiDirect()
+  void startIoSixConnection()
+  startIoSixConnectTimer()
 }

@@ -42,7 +42,7 @@ export function openTruckFinder(take: (truckID: number) => void) {
   function end(): void {
     cancel(REFRESH)
     show()
-    page.truckSearchResult = `No ${getVehicleType()} Found`
+    page.truckSearchResult = page.trucksFound.length > 0 ? '' : `No ${getVehicleType()} Found`
     const [only, ...others] = page.trucksFound
     if (only && others.length === 0 && only.truckID !== routeData.routeTractorID) void offer(only)
   }

@@ -1,0 +1,84 @@
+import { configNumber } from '../../config/settings.ts'
+import { getLastCity, getLastState } from '../../config/signIn.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { signLog } from '../../editor/certify/certify.ts'
+import { putInOrder } from '../../editor/certify/certifyDay.ts'
+import { addNewDuty } from '../../elog/addNewDuty.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { byStart, tellsTime } from '../../elog/rows/dayRows.ts'
+import { checkUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { NO_MOVE } from '../../records/log/duty.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import type { Outcome } from './outcome.ts'
+
+const TOLERATED_MINUTES = 15
+
+/** Asks the driver to sign yesterday's log. */
+export async function certifyYesterday(): Promise<Outcome> {
+  const yesterday = dayDelta(todayMidnight(), -1)
+  if (await checkElogLock(yesterday)) return 'done'
+  await setCurrentLogDate(yesterday)
+  if (mustReview(yesterday)) {
+    const message =
+      'You have unidentified driving time yesterday. You must resolve it before you can certify the log.'
+    await showMessage(message, 'CERTIFY LOG', 'Ok')
+    await openUnassignedDriving()
+    return 'stay'
+  }
+  try {
+    return (await agrees(yesterday)) && (await sign(yesterday)) ? 'done' : 'go on'
+  } finally {
+    await setCurrentLogDate(todayMidnight())
+  }
+}
+
+function mustReview(day: number): boolean {
+  checkUnassigned()
+  const unidentified = unassignedDriving.totMinutesUnassingedByDay[day] ?? 0
+  return configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY') === 1 && unidentified > TOLERATED_MINUTES
+}
+
+async function agrees(day: number): Promise<boolean> {
+  const msg = `I hereby certify that my data entries and my record of duty status for the 24-hour period on ${formatDate(day, 19)} are true and correct.`
+  const prompt = { title: 'Certify Driver Record', msg, buttons: ['I Agree', 'Not Ready'] }
+  return (await modalShowMessage(prompt)).button === 1
+}
+
+/** A day is signed as a whole, and its violations stay as they are then. */
+async function sign(day: number): Promise<boolean> {
+  const end = await endOfLog(day)
+  if (end < dayDelta(day, 1)) {
+    await showMessage('RemainderOffDuty', 'INCOMPLETE LOG', 'Close')
+    await restFrom(end, day)
+  }
+  await putInOrder(day)
+  return (await signLog(day)) !== undefined
+}
+
+/** Until when the log tells the day; its end where it doesn't begin at midnight, as nobody knows what came before. */
+async function endOfLog(day: number): Promise<number> {
+  const duties = (await readDay(day)).filter(tellsTime).sort(byStart)
+  const wholeDay = dayDelta(day, 1)
+  return duties[0]?.starttime === day ? Math.max(...duties.map(({ endtime }) => endtime)) : wholeDay
+}
+
+async function restFrom(end: number, day: number): Promise<void> {
+  const vehicle = summaryOf(day)
+  await addNewDuty({
+    status: OFF_DUTY,
+    starttime: end,
+    endtime: dayDelta(day, 1),
+    city: getLastCity().replaceAll("'", ''),
+    state: getLastState().replaceAll("'", ''),
+    assetid: vehicle?.RouteTractorID ?? null,
+    odometer: Math.trunc(vehicle?.RouteODEnd ?? 0),
+    moveType: NO_MOVE,
+  })
+}

@@ -1,0 +1,29 @@
+import { todayMidnight } from '../../core/clock.ts'
+import { showToast } from '../../core/screen/messages.ts'
+import { wait } from '../../core/timers.ts'
+import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { fillEldGaps } from '../../elog/fillEldGaps.ts'
+import { setCurrentDuty } from '../../recording/dutyChange.ts'
+import { setTakingBreak } from '../../recording/popup/restBreak.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+
+const isAtWork = () => duty.currentDuty === DRIVING || (duty.currentDuty > SLEEPER && duty.dayClockedIn)
+
+/** Who starts his day is at work. */
+export async function goOnDuty(): Promise<void> {
+  if (isAtWork()) return
+  await fillEldGaps(todayMidnight(), { force: true })
+  await wait(1750)
+  // The truck may have driven off meanwhile.
+  if (isAtWork()) return
+  // A silent engine device counts as missing only from now on.
+  engineLink.lastPluginCheck = Date.now()
+  const stored = setCurrentDuty(ON_DUTY)
+  void saveEldEdits('Start My Day, Duty Status set to On Duty duty')
+  showToast('Duty Status set to On-Duty.', 'long', 'top')
+  setTakingBreak(false)
+  await tellUnstored(await stored)
+}

@@ -1,0 +1,182 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { setConfigID } from '../../config/settings.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { pageStack, popPage, topPage } from '../../core/screen/pageStack.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { SECOND } from '../../core/units.ts'
+import { signs } from '../../editor/testing/signs.ts'
+import { checkElogLock, lockElog } from '../../elog/certification.ts'
+import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
+import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { saveCurrentDuty } from '../../recording/popup/dutyPopup.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { dutyPopup } from '../../records/log/dutyPopup.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
+import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { openStartDay } from './startDay.ts'
+import { startMyDay } from './startMyDay.ts'
+
+const yesterday = () => dayDelta(todayMidnight(), -1)
+const notes = async () =>
+  (await db.read<{ msg: string }>('SELECT msg FROM eventlog ORDER BY rectime')).map(({ msg }) => msg)
+
+/** Dale has slept at home. His truck's device can be heard, and a trailer hangs on it. */
+async function morning({ log = 'off 0-24', document = '' } = {}) {
+  const day = await simulatedDay()
+  const rows = rowsOf(log, yesterday()).map((row) => ({ ...row, rowid: undefined }))
+  await changeDay(yesterday(), (stored) => planTo(stored, rows), {
+    mayCutDriving: 'AOBRD day',
+    evenCertified: true,
+  })
+  await day.driver.goes(OFF_DUTY)
+  routeData.routeTrackingID = document
+  await startMyDay()
+  const wizard = openStartDay()
+  await day.time.passes(4 * SECOND)
+  const next = async () => {
+    void wizard.nextStartDayStep()
+    await day.time.passes(SECOND)
+    return wizard.shownStep()
+  }
+  /** The page of an inspection closes. */
+  const inspects = async (isSaved: 0 | 1) => {
+    const { options } = pageStack.pages.at(-1)!
+    await popPage()
+    const done = options.doneInspection as (isSaved: 0 | 1) => void
+    done(isSaved)
+    await day.time.passes(SECOND)
+    return wizard.shownStep()
+  }
+  const logOf = async (logDay: number) => textOf((await readDay(logDay)).filter(isDutyRow), logDay)
+  return { ...day, wizard, next, inspects, logOf }
+}
+
+const agrees = () => modalButton(1)
+const isNotReady = () => modalButton(2)
+
+test('a driver is led from his bed to the road', async () => {
+  const { next, inspects, wizard, driver, time, logOf } = await morning({ log: 'off 0-8, on 8-22' })
+  expect(await driver.log()).toMatch(/on 7-/)
+  expect(topPage()).toBe('startmyday')
+
+  await next()
+  expect(prompt.shown?.modalMsg).toContain('24-hour period on 06-09-2026 are true')
+  driver.answers('Close')
+  agrees()
+  await time.passes(SECOND)
+  await signs()
+  await popPage()
+  await time.passes(SECOND)
+  expect([await checkElogLock(yesterday()), await logOf(yesterday())]).toEqual([
+    true,
+    'off 0-8, on 8-22, off 22-24',
+  ])
+  expect([wizard.shownStep(), eLogData.currentLogDate]).toEqual(['sd_choosevehicle', todayMidnight()])
+
+  await next()
+  expect(pageStack.pages.at(-1)).toMatchObject({ name: 'inspection', options: { truckOnlyPreTrip: true } })
+  driver.answers('No')
+  expect(await inspects(1)).toBe('sd_manifest')
+  expect(await notes()).toContain('User chose to skip trailer inspection in Quick Setup')
+
+  wizard.fieldOf('routeTrackingID')['onUpdate:modelValue']('BL-2207')
+  expect([await next(), routeData.routeTrackingID]).toEqual(['sd_ready', 'BL-2207'])
+  await next()
+  expect(topPage()).not.toBe('startmyday')
+})
+
+test('what he has put off is asked again when he comes by once more, what he did is not', async () => {
+  const { next, inspects, wizard, driver, time } = await morning({ document: 'BL-2207' })
+  await next()
+  isNotReady()
+  await time.passes(SECOND)
+  expect([wizard.shownStep(), eLogData.currentLogDate]).toEqual(['sd_choosevehicle', todayMidnight()])
+  await next()
+  driver.answers('No')
+  expect(await inspects(0)).toBe('sd_ready')
+
+  wizard.prevStartDayStep()
+  expect(wizard.shownStep()).toBe('sd_choosevehicle')
+  await next()
+  expect(await inspects(1)).toBe('sd_ready')
+  wizard.prevStartDayStep()
+  expect(await next()).toBe('sd_ready')
+  wizard.prevStartDayStep()
+  wizard.prevStartDayStep()
+  await next()
+  expect(prompt.shown?.modalTitle).toBe('Certify Driver Record')
+})
+
+test('unidentified driving of more than a quarter of an hour comes before the signature', async () => {
+  const { next, wizard, phone, driver, time } = await morning()
+  const drive = { DRIVEDAY: yesterday(), assetid: 41, reviewed: 0, startTime: 0, endTime: 16 * 60 * SECOND }
+  unassignedDriving.drives = [drive] as typeof unassignedDriving.drives
+  routeData.manifest[yesterday()] = { RouteTracktorID: 41 } as (typeof routeData.manifest)[number]
+  await next()
+  expect(phone.dialogs.open.at(-1)?.message).toMatch(/^You have unidentified driving time yesterday/)
+  driver.answers('Ok')
+  await time.passes(5 * SECOND)
+  expect([topPage(), wizard.shownStep(), prompt.shown]).toEqual([
+    'unassigneddriving',
+    'startmyday',
+    undefined,
+  ])
+
+  await popPage()
+  unassignedDriving.drives = []
+  await next()
+  expect(prompt.shown?.modalTitle).toBe('Certify Driver Record')
+})
+
+test('who has certified and inspected comes to what is left without a tap', async () => {
+  const { time, phone } = await simulatedDay()
+  tabletPair.assetID = 41
+  await lockElog(yesterday())
+  const inspection = newRow({ status: TRUCK_PRE_TRIP, starttime: Date.now(), endtime: Date.now() })
+  await changeDay(todayMidnight(), () => ({ ...NO_CHANGE, inserts: [inspection] }))
+  const wizard = openStartDay()
+  await time.passes(2 * SECOND)
+  expect(phone.dialogs.open.at(-1)?.message).toBe('Do you need to inspect your trailer?')
+  phone.dialogs.answer('No')
+  await time.settled()
+  expect(wizard.shownStep()).toBe('sd_ready')
+})
+
+test('a truck that drives off meanwhile keeps driving in the log', async () => {
+  const day = await simulatedDay()
+  await day.driver.goes(OFF_DUTY)
+  openStartDay()
+  await day.time.passes(SECOND)
+  await day.driver.goes(DRIVING)
+  await day.time.passes(5 * SECOND)
+  expect(await day.driver.log()).toMatch(/drive [\d:]+-[\d:]+$/)
+})
+
+test("the day's first on-duty opens the wizard where the carrier wants it, a later one does not", async () => {
+  const { driver, time } = await simulatedDay({ settings: { QuickStartOnDuty: 1 } })
+  await driver.goes(OFF_DUTY)
+  Object.assign(dutyPopup, { dutyChangeLocationCity: 'Joplin', dutyChangeLocationState: 'MO' })
+  await saveCurrentDuty({ status: ON_DUTY })
+  await time.settled()
+  expect(topPage()).toBe('startmyday')
+  await popPage()
+  await time.passes(10 * 60 * SECOND)
+  await driver.goes(OFF_DUTY)
+  await saveCurrentDuty({ status: ON_DUTY })
+  await time.settled()
+  expect(topPage()).not.toBe('startmyday')
+})
+
+test('a certified day is over: it does not start again', async () => {
+  await simulatedDay()
+  setConfigID('ENABLE_ENGINE_CONNECTION', 0)
+  await lockElog(todayMidnight())
+  await startMyDay()
+  expect(topPage()).not.toBe('startmyday')
+})

@@ -1,0 +1,178 @@
+import { reactive } from 'vue'
+import { isCanadian, isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
+import { companyHasFobs, getAssetLPFromID } from '../../config/lookups/assets.ts'
+import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { isConfigTrue } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { closePage } from '../../core/screen/pageStack.ts'
+import { cleanReason, isEmpty } from '../../core/texts.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { checkElogLock } from '../../elog/certification.ts'
+import { readDay } from '../../elog/changeDay.ts'
+import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { disableViolationProcessing } from '../../hos/violations.ts'
+import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
+import { pickTruck } from '../../manifest/fields/pickers.ts'
+import { typedOver } from '../../manifest/fields/typedOver.ts'
+import { editManifest } from '../../manifest/today/editManifest.ts'
+import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
+import { isBobTail } from '../../recording/day/logDayFacts.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { CANADIAN_PRE_TRIP, TRAILER_PRE_TRIP, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { ACTS, isManifestDone } from './acts.ts'
+import { goOnDuty } from './goOnDuty.ts'
+import { isShown, type ShownStep, type StartDayStep, stepFrom, stepsOf } from './steps.ts'
+
+const BY_INSPECTION: [StartDayStep, number[]][] = [
+  ['inspection', [TRUCK_PRE_TRIP, CANADIAN_PRE_TRIP]],
+  ['tinspection', [TRAILER_PRE_TRIP]],
+  ['inspectionca', [CANADIAN_PRE_TRIP]],
+]
+
+/** Truck, document and inspection of this day, step by step. Meanwhile the driver is put on duty. */
+export function openStartDay() {
+  disableViolationProcessing(true)
+  takeOverRoute()
+  const sdSteps = stepsOf({
+    isPassengerBuild: build.passenger === 1,
+    findsTrucks: companyHasFobs() && !build.liteVer && !tabletPair.assetID,
+    isCanadian: isCanadian(),
+    hasTrailer: isConfigTrue('TRUCK_HAS_TRAILER'),
+    hasDocument: !isEmpty(routeData.routeTrackingID),
+  })
+  const page = reactive({
+    /** Of the page that is shown. */
+    sdIdx: 0,
+    done: [] as StartDayStep[],
+    /** A tap that was meant for the page before must not lead on. */
+    smdReady: false,
+    isBusy: false,
+    isOpen: true,
+  })
+  const { typed, fieldOf } = typedOver(() => routeData)
+  const finder = openTruckFinder((truck) => changeTruck(truck, { andTrailer: true }))
+
+  if (sdSteps.includes('sd_choosevehicle')) finder.findTrucks({ inBackground: true })
+  void goOnDuty()
+  void begin()
+
+  const shownStep = () => sdSteps[page.sdIdx] as ShownStep
+  const isDone = (step: StartDayStep) =>
+    page.done.includes(step) || (step === 'tinspection' && (isPassengerCarrying() || isBobTail()))
+
+  /** Who has done everything up to his inspection needn't tap for it. */
+  async function begin(): Promise<void> {
+    try {
+      page.done = (await Promise.all([doneToday(), wait(SECOND)]))[0]
+    } finally {
+      page.smdReady = true
+    }
+    const inspection = sdSteps.findIndex((step) => step === 'inspection' || step === 'inspectionca')
+    if (stepFrom(sdSteps, 0, 'next', isDone) > inspection) await goOn(0)
+  }
+
+  async function nextStartDayStep(): Promise<void> {
+    if (!page.smdReady) return
+    if (shownStep() === 'sd_manifest') saveDocument()
+    await goOn(page.sdIdx)
+  }
+
+  async function goOn(from: number): Promise<void> {
+    if (page.isBusy) return
+    page.isBusy = true
+    try {
+      const position = await passActs(stepFrom(sdSteps, from, 'next', isDone))
+      if (!page.isOpen || position === undefined) return
+      if (position === sdSteps.length) await closePage('startmyday')
+      else show(position)
+    } finally {
+      page.isBusy = false
+    }
+  }
+
+  /** The next page, once what lies before it is settled. Undefined where the driver has to do something else first. */
+  async function passActs(position: number): Promise<number | undefined> {
+    const step = sdSteps[position]
+    if (!page.isOpen || !step || isShown(step)) return position
+    const outcome = await ACTS[step]()
+    if (outcome === 'stay') return undefined
+    if (outcome === 'done') page.done.push(step)
+    return passActs(stepFrom(sdSteps, position, 'next', isDone))
+  }
+
+  function show(position: number): void {
+    page.sdIdx = position
+    if (shownStep() === 'sd_choosevehicle') finder.findTrucks({ inBackground: true })
+    else finder.stop()
+  }
+
+  function prevStartDayStep(): void {
+    if (!page.isBusy) show(stepFrom(sdSteps, page.sdIdx, 'previous', isDone))
+  }
+
+  function saveDocument(): void {
+    const routeTrackingID = cleanReason(typed.routeTrackingID ?? routeData.routeTrackingID).trim()
+    if (routeTrackingID !== routeData.routeTrackingID)
+      editManifest(() => Object.assign(routeData, { routeTrackingID }))
+  }
+
+  async function selectTruck(): Promise<void> {
+    const truck = await pickTruck(routeData.routeTractorID)
+    if (truck !== undefined) changeTruck(truck)
+  }
+
+  return {
+    page,
+    sdSteps,
+    finder,
+    fieldOf,
+    shownStep,
+    isDone,
+    nextStartDayStep,
+    prevStartDayStep,
+    selectTruck,
+    close() {
+      page.isOpen = false
+      finder.stop()
+      disableViolationProcessing(false)
+      if (currentLogDate() !== todayMidnight()) void setCurrentLogDate(todayMidnight())
+      deviceLog('Destroy Start Day')
+    },
+  }
+}
+
+/** What the route knows of yesterday, as the carrier wants it. */
+function takeOverRoute(): void {
+  if (tabletPair.assetID) takeTruck(tabletPair.assetID)
+  if (routeData.routeTractorID > 0) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
+  if (isConfigTrue('CLEAR_MANIFEST_ON_ENTER_START_DAY')) {
+    routeData.routeTrackingID = ''
+    void saveEldEdits('Entering Start My Day Setting Route Tracking to Blank', { type: AUDIT_NOTE })
+  }
+  void saveRouteDetails()
+}
+
+async function doneToday(): Promise<StartDayStep[]> {
+  const today = todayMidnight()
+  const [isCertified, rows] = await Promise.all([checkElogLock(dayDelta(today, -1)), readDay(today)])
+  const inspected = BY_INSPECTION.filter(([, kinds]) => rows.some(({ status }) => kinds.includes(status)))
+  return [
+    ...(isCertified ? (['sd_certify'] as const) : []),
+    ...(isCertified && isManifestDone() ? (['routedetails'] as const) : []),
+    ...inspected.map(([step]) => step),
+  ]
+}
+
+function changeTruck(truck: number, { andTrailer = false } = {}): void {
+  editManifest(() => {
+    takeTruck(truck)
+    if (!andTrailer) return
+    takeTrailer(0)
+    routeData.lteTrailerNumber = ''
+  })
+}
