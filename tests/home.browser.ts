@@ -85,6 +85,9 @@ test('a new driver chooses his home terminal, agrees, and can work', async ({ pa
   await page.getByRole('radio', { name: 'Pacific' }).click()
   await useZone.click()
   await page.getByRole('button', { name: 'I agree' }).click()
+  // The set-up can wait.
+  await expect(page.getByText('Welcome to the Quick Start Setup')).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).click()
 
   await expect(page.getByRole('heading', { name: 'Today (Pac)' })).toBeVisible()
   await page.getByRole('button', { name: 'Change duty status' }).click()

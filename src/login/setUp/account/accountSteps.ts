@@ -1,4 +1,5 @@
 import type { SetUpStep } from '../setUpStep.ts'
 
-export const languageStep: SetUpStep = { page: 'qs_language', title: 'Language' }
+/** "Language" itself is translated as the language's own name. */
+export const languageStep: SetUpStep = { page: 'qs_language', title: 'Your language' }
 export const passwordStep: SetUpStep = { page: 'qs_newpassword', title: 'Password' }
