@@ -123,13 +123,15 @@ test('a look at the other country’s rules changes no cycle, and nothing before
   await pickCycle(US_RULES, 2)
   changeCountry(CANADIAN_RULES)
   changeCountry(US_RULES)
+  // Switched off on another step, and not stored before the set-up ends.
+  lte.allowYard = false
   await next()
   expect(currentRules(todayMidnight())).toMatchObject({
     isCanadianRuleSet: false,
     cycle: { us: 2, canadian: 3 },
     restart: { us: 2, canadian: 3 },
   })
-  expect(lte).toMatchObject({ cycle: 2, ruleCountry: 0, restartCycle: 2 })
+  expect(lte).toMatchObject({ cycle: 2, ruleCountry: 0, restartCycle: 2, allowYard: false })
 })
 
 test('a driver has a cycle in both countries or in neither', async () => {

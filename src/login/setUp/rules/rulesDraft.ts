@@ -68,13 +68,19 @@ export async function saveRules(): Promise<void> {
     ...claimSettings(claims),
   })
   setConfigID('MAX_HOURS_CLOCKEDIN', hoursClockedIn(claims))
-  Object.assign(lte, rulesOfProfile())
+  tellProfile()
 }
 
 /** To have a cycle at all, or none, counts at once. */
 export async function storeCycles(): Promise<void> {
   await storeSettings(cycleSettings(rulesDraft.cycles, currentRuleCountry()))
-  Object.assign(lte, rulesOfProfile())
+  tellProfile()
+}
+
+/** The special moves are another step's, which stores them as the set-up ends. */
+function tellProfile(): void {
+  const { allowYard, allowPersonal, ...rules } = rulesOfProfile()
+  Object.assign(lte, rules)
 }
 
 const currentRuleCountry = () => (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
