@@ -1,0 +1,75 @@
+// For the developers of the engine link. Drivers never see it.
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { notBuilt } from '../../core/notBuilt.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { startIoSixConnectTimer } from '../../link_wifi_ble/accessPoint/alternation.ts'
+import { disconnectCurrent } from '../../link_wifi_ble/ble/connection.ts'
+import { startIOSixBLE } from '../../link_wifi_ble/ble/iosixLink.ts'
+import { checkForV2InRange } from '../../link_wifi_ble/ble/presence.ts'
+import { isFirmwareDue } from '../../link_wifi_ble/devices/firmwareDue.ts'
+import { initializeIoSix } from '../../link_wifi_ble/devices/nearDevices.ts'
+import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
+import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
+import { openIOSixSocketDownload, resetIoSixPlugin } from '../../link_wifi_ble/firmware/webServer.ts'
+import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+
+const { after, cancel } = ownTimers()
+
+export function openEngineLinkTest(): void {
+  addToLog('Start Log')
+  void checkForV2InRange()
+}
+
+export function leaveOBDPage(): void {
+  cancel('connection')
+  cancel('firmware')
+}
+
+const shown = (value: unknown) => (value === undefined || value === '' ? 'N/A' : String(value))
+
+export const liveValues = () => ({
+  Speed: shown(obdData.lastTruckSpeed),
+  RPM: shown(obdData.lastTruckRpm),
+  Odometer: obdData.lastTruckDistance < 0 ? 'N/A' : String(Math.round(obdData.lastTruckDistance)),
+  ECU: shown(obdData.lastECUName),
+  Ignition: shown(obdData.ignitionOn),
+  Connected: String(engineLink.deviceConnected),
+  'Engine Connection': String(getCurrentEngineConnection()),
+})
+
+export const ACTIONS: Record<string, () => unknown> = {
+  VIN: () => showMessage(`VIN  = ${obdData.lastVIN}`, 'VIN', 'Ok'),
+  'Connect over Wi-Fi': startIoSixConnection,
+  'Start Wi-Fi Direct': startWiFiDirect,
+  'Connect over Bluetooth LE': goBLE,
+  'Reset Plugin': resetIoSixPlugin,
+  'Check Firmware': writeToDevice,
+  'Toggle Boot Mode': () => waitsFor('toggleBootMode'),
+  'Connect Weight Scale': () => waitsFor('connectToWeightDevice'),
+  'Toggle Speed Polling': () => waitsFor('streamFromTruck'),
+}
+
+function waitsFor(name: string): void {
+  notBuilt(name)
+  addToLog(`Not built yet: ${name}`)
+}
+
+/** Ends the link and takes up the same device anew. */
+function goBLE(): void {
+  disconnectCurrent()
+  after('connection', 2 * SECOND, startIOSixBLE)
+}
+
+/** As the link does it by itself, without its waits of half an hour. */
+async function writeToDevice(): Promise<void> {
+  startIoSixConnectTimer()
+  await initializeIoSix()
+  await startIoSixConnection()
+  after('firmware', 2 * SECOND, () => {
+    if (isFirmwareDue()) void openIOSixSocketDownload()
+    else addToLog('No firmware is due')
+  })
+}

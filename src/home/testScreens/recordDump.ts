@@ -1,0 +1,78 @@
+import { reactive } from 'vue'
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { instantOf } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { DAY_UNIX } from '../../core/units.ts'
+import type { HistRow } from '../../records/rows/engine/hist.ts'
+import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
+
+const DAYS = 'SELECT logdate FROM elog WHERE peopleid = ? GROUP BY logdate ORDER BY MIN(starttime)'
+const UNSENT = 'SELECT * FROM periodic WHERE uploaded = 0 ORDER BY recordtime LIMIT 500'
+const UNPROCESSED = `SELECT * FROM hist WHERE ifnull(processed, '') IN ('', 0) AND odometer > 0 AND speed >= 0
+  AND (obdtime BETWEEN ?1 AND ?1 + ?3 OR obdtime > ?2) ORDER BY rowid LIMIT 100`
+
+const at = (time: number | null) => formatDate(time ?? 0, 4)
+
+const periodicLine = (row: PeriodicRow) =>
+  [
+    Math.trunc(row.peopleid),
+    row.assetid,
+    at(row.histtime),
+    at(row.transtime),
+    at(row.recordtime),
+    row.iosixstr,
+    row.vin,
+  ].join(', ')
+
+const histLine = (row: HistRow) =>
+  [
+    row.rowid,
+    at(row.rectime),
+    row.plugintype,
+    row.vin,
+    row.speed,
+    row.odometer,
+    row.dist,
+    row.ignition,
+    at(row.obdtime),
+  ].join(', ')
+
+/** The driver's log days, the engine records that wait for the server, and the stored ones that nobody has read yet. */
+export async function readRecords(): Promise<string[]> {
+  const days = await db.read<{ logdate: number }>(DAYS, [getPeopleID()])
+  const periodic = await db.read<PeriodicRow>(UNSENT)
+  const devicesFirstDay = instantOf({ year: 2016, month: 10, day: 9 })
+  const hist = await db.read<HistRow>(UNPROCESSED, [devicesFirstDay, Date.now() - DAY_UNIX, DAY_UNIX])
+  deviceLog(Object.keys(periodic[0] ?? {}).join('|'))
+  deviceLog(periodic.map((row) => Object.values(row).join('|')).join('\n'))
+
+  const history = [
+    'rowid, rectime, plugintype, vin, speed, odometer, dist, ignition, obdtime',
+    ...hist.map(histLine),
+  ]
+  if (hist.length > 0) deviceLog(history.join('\n'))
+  return [
+    ...days.map(({ logdate }) => formatDate(logdate, 7)),
+    'peopleid, assetid, histtime, transtime, recordtime, iosixstr, vin',
+    ...periodic.map(periodicLine),
+    ...(hist.length > 0 ? history : []),
+  ]
+}
+
+export function openRecordDump() {
+  const page = reactive({ lines: [] as string[] })
+  void readRecords().then((lines) => (page.lines = lines))
+
+  /** What the server lacks is lost with them. */
+  async function ClearOBDData(): Promise<void> {
+    const question = 'Delete all engine records of this phone? What has not been sent is lost.'
+    if ((await confirmMessage(question, 'ENGINE RECORDS', ['Delete', 'Cancel'])) !== 1) return
+    const cleared = await db.write('DELETE FROM periodic')
+    if (cleared.ok) page.lines = []
+  }
+
+  return { page, ClearOBDData }
+}
