@@ -1,6 +1,8 @@
 import { expect, type Page, test } from '@playwright/test'
 import { signIn, startApp } from './app.ts'
-import { beginAt, workSinceMorning } from './workingDay.ts'
+import { beginAt, makeCarrierSuffer, workSinceMorning } from './workingDay.ts'
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
@@ -35,6 +37,7 @@ test('an officer steps through the days without a network; only the code gives t
   await press(page, 'Inspect Logs')
   await expect(page.getByText('4471')).toBeVisible()
   await look(page, 'lock')
+  await makeCarrierSuffer(page, { kind: 'down' })
   await page.evaluate(() => world.network.switchTo('none'))
   await press(page, 'Use Lock Code')
   await expect(view(page)).toBeVisible()
@@ -54,6 +57,15 @@ test('an officer steps through the days without a network; only the code gives t
   await page.waitForTimeout(1100)
   await expect(page.getByRole('button', { name: 'Previous day' })).toBeDisabled()
   await look(page, 'week-ago')
+  await page.getByText('Events', { exact: true }).scrollIntoViewIfNeeded()
+  await look(page, 'lists')
+
+  await press(page, 'Send Log')
+  await look(page, 'send')
+  await press(page, 'Close')
+  await press(page, 'Print Log')
+  await look(page, 'print')
+  await press(page, 'Close')
 
   await unlocks(page, '0000')
   await expect(page.getByText('Incorrect Code!')).toBeVisible()

@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { pageStack, topPage } from '../../core/screen/pageStack.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { askExitRecap } from '../../roadside/view/recapPage.ts'
+import { goToElogEditPage } from '../logPage.ts'
+import { closePanel, openPanel } from '../panels.ts'
+import { goToRecap, saveInspectUnlockCode, skipInspectUnlockCode } from './goToRecap.ts'
+
+/** The driver is on his log page, and his phone has no network. */
+async function atRoadside(code: string) {
+  const opened = await simulatedDay()
+  const { phone, time } = opened
+  phone.network.switchTo('none')
+  await storeSettings({ DOT_INSPECT_UNLOCK_CODE: code })
+  await goToElogEditPage()
+  const isLocked = () => configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0
+  return {
+    ...opened,
+    isLocked,
+    async taps(act: () => Promise<unknown>) {
+      void act()
+      await time.settled()
+    },
+    alerts: () => phone.dialogs.open.map(({ title }) => title),
+    /** "Done", and the code where one is asked for. */
+    async ends(typed: string) {
+      void askExitRecap()
+      modalButton(2)
+      await time.settled()
+      if (!prompt.shown) return
+      prompt.shown.fields[0].inputFld = typed
+      modalButton(1)
+      await time.settled()
+    },
+  }
+}
+
+test.each([
+  { code: 'ab12', typed: 'wrong', ends: false, alert: 'BAD CODE' },
+  { code: 'ab12', typed: '', ends: false, alert: 'BAD CODE' },
+  { code: 'ab12', typed: 'AB12 ', ends: true },
+  { code: '0000', typed: '0000', ends: false, alert: 'BAD CODE' },
+  { code: '0000', typed: '7264', ends: true },
+  { code: '0123', typed: '123', ends: false, alert: 'BAD CODE' },
+])('a view locked with "$code" meets "$typed"', async ({ code, typed, ends, alert }) => {
+  const { alerts, ends: end, isLocked, taps } = await atRoadside(code)
+  await taps(goToRecap)
+  await taps(saveInspectUnlockCode)
+  expect([topPage(), isLocked()]).toEqual(['elogrecap', true])
+  await end(typed)
+  expect(topPage()).toBe(ends ? 'elogedit' : 'elogrecap')
+  expect(alerts()).toEqual(alert ? [alert] : [])
+})
+
+test('without a lock, or without any code, the phone comes back at once', async () => {
+  const { alerts, ends, isLocked, taps } = await atRoadside('4471')
+  await taps(goToRecap)
+  await taps(skipInspectUnlockCode)
+  expect([topPage(), isLocked()]).toEqual(['elogrecap', false])
+  await ends('')
+  expect(topPage()).toBe('elogedit')
+
+  await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '' })
+  await taps(goToRecap)
+  expect([topPage(), openPanel.panel]).toEqual(['elogrecap', undefined])
+  await ends('')
+  expect([topPage(), alerts()]).toEqual(['elogedit', []])
+})
+
+test('a code that the carrier has taken away keeps nobody locked in', async () => {
+  const { alerts, ends, taps } = await atRoadside('4471')
+  await taps(goToRecap)
+  await taps(saveInspectUnlockCode)
+  await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '' })
+  await ends('')
+  expect([topPage(), alerts()]).toEqual(['elogedit', ['NO SECURITY CODE']])
+})
+
+test('an inspection that never began leaves no lock behind', async () => {
+  const { alerts, isLocked, phone, taps } = await atRoadside('471')
+  await taps(goToRecap)
+  await taps(saveInspectUnlockCode)
+  expect([alerts(), isLocked()]).toEqual([['BAD CODE'], true])
+  phone.dialogs.answer('Ok')
+  await taps(closePanel)
+  expect(isLocked()).toBe(false)
+
+  await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '4471' })
+  eldSummaryObj.days = eldSummaryObj.days.slice(0, 5)
+  await taps(goToRecap)
+  await taps(saveInspectUnlockCode)
+  expect([pageStack.pages.length, isLocked()]).toEqual([2, false])
+})
