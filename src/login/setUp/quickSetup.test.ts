@@ -59,3 +59,12 @@ test('from the list of missing data the way leads back to where that was opened,
   await Promise.all([leaveQS(), leaveQS()])
   expect(pageStack.pages.map(({ name }) => name)).toEqual(['home', 'elogedit'])
 })
+
+test.each([
+  { licence: 'H204118367', isAsked: true },
+  { licence: 'H204118367 MO', isAsked: false },
+])('who is told that $licence lacks something finds where to enter it', ({ licence, isAsked }) => {
+  lte.driverLicense = licence
+  openQuickSetup(false)
+  expect(quickSetup.steps.some(({ page }) => page === 'qs_dotnumber')).toBe(isAsked)
+})
