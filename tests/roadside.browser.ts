@@ -80,6 +80,7 @@ test('an officer steps through the days without a network; only the code gives t
   await press(page, 'Close')
   await expect(view(page)).toBeVisible({ timeout: 60_000 })
   await expect(day(page)).toContainText('today')
+  await expect(page.getByText('Truck 118', { exact: true }).last()).toBeVisible()
 
   await unlocks(page, '4471')
   await expect(view(page)).toHaveCount(0)

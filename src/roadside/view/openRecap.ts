@@ -1,4 +1,5 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { isPageOpen, pushPage } from '../../core/screen/pageStack.ts'
 import { validateStructures } from '../../recording/day/logDayFacts.ts'
 import { roadside } from '../../records/log/roadside.ts'
@@ -13,6 +14,8 @@ export async function openRecap({ isLocked }: { isLocked: boolean }): Promise<bo
   if (isPageOpen(RECAP_PAGE)) return true
   if (!validateStructures()) return false
   roadside.skippingInspectUnlockCode = !isLocked
+  // An end of the app must not cost the officer what stands in no table, as the trucks' names.
+  void storeJobState('forced')
   await pushPage(RECAP_PAGE)
   return true
 }
