@@ -30,7 +30,21 @@ function paper(title: string): string {
 
 const banner = (name: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="160"><rect width="100%" height="100%" fill="#b3541e"/>
-<text x="320" y="92" font-family="sans-serif" font-size="36" fill="#fff" text-anchor="middle">${name}</text></svg>`
+<text x="320" y="92" font-family="sans-serif" font-size="36" fill="#fff" text-anchor="middle">${name.replaceAll('-', ' ')}</text></svg>`
+
+/** What the home page shows in turn. */
+export const BANNERS = [
+  { fileName: 'Truck-wash-at-the-yard.svg', showTime: 15, linkTo: 'https://www.vexaeld.example/wash' },
+  {
+    fileName: 'Drivers-picnic.svg',
+    showTime: 30,
+    linkTo: 'banner.html',
+    bannerPageTitle: 'Drivers’ picnic',
+    bannerBody:
+      '<p>Saturday from <b>11 AM</b> behind the yard. Bring your family.</p><img id="place" alt="Where it is"><p>Questions? <a href="tel:+14175550142">Call the office</a>.</p>',
+    fileList: [{ name: 'Behind-the-yard.svg', itemid: 'place' }],
+  },
+]
 
 const LANGUAGES = ['English', 'Spanish', 'French', 'German', 'SimpChina', 'TradChina', 'Punjabi']
 

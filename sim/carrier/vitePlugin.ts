@@ -5,6 +5,7 @@ import { build, buildOf, type EditionFlags } from '../../src/core/build.ts'
 import { ROAD_NAMES, type RoadName } from '../truck/roads.ts'
 import { type Carrier, openCarrier } from './carrier.ts'
 import { WITH_ENGINE_DEVICES } from './company.ts'
+import { BANNERS } from './files.ts'
 import type { Row } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
 import type { Answer, Trouble } from './trouble.ts'
@@ -49,6 +50,7 @@ export function simulatedCarrier(edition: EditionFlags): Plugin {
 function carrierOfTheDesk(now: number): Carrier {
   const carrier = openCarrier(now)
   Object.assign(carrier.holdings.settings, WITH_ENGINE_DEVICES, { JitsiServer: 'meet.springriver.example' })
+  carrier.holdings.switches.BANNER = BANNERS
   carrier.sends(ROAD_NAMES[0], now)
   return carrier
 }

@@ -13,7 +13,7 @@ import {
   STORE_FOB_ID,
 } from '../../../src/core/commands.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
-import { type Asset, COMPANY, DISPATCHER, firstAssets, RATES, TRUCK } from '../company.ts'
+import { type Asset, DISPATCHER, firstAssets, RATES, TRUCK } from '../company.ts'
 import { keep, nextID, pair } from '../holdings.ts'
 import { previousInspections } from '../inspections.ts'
 import { nearestArea } from '../map/towns.ts'
@@ -52,15 +52,21 @@ function changeAsset(call: Call, id: unknown, change: Partial<Asset>): void {
   if (asset) Object.assign(asset, change)
 }
 
+/** Those that nobody drives stand at the carrier's places. */
 function truckPositions({ carrier }: Call) {
   const posts = carrier.received.positions ?? []
   return carrier.assets
     .filter(({ AT }) => AT === TRUCK)
-    .map(({ ID, AN }) => {
+    .map(({ ID, AN }, index) => {
       const driver = carrier.drivers.find(({ truck }) => truck === ID)
       const last = posts.findLast(({ PEOPLEID }) => PEOPLEID === driver?.id)
-      const { CompanyLat, CompanyLon } = COMPANY
-      return { AssetName: AN, Lat: last?.lat ?? CompanyLat, Lon: last?.lon ?? CompanyLon, LastComm: '' }
+      const { JobLat, JobLon } = carrier.places[index]
+      return {
+        AssetName: AN,
+        Lat: last?.lat ?? JobLat,
+        Lon: last?.lon ?? JobLon,
+        LastComm: last ? 'a moment ago' : 'yesterday',
+      }
     })
 }
 

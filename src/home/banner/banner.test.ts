@@ -39,7 +39,7 @@ test('the banners take turns, from the second one on, until the carrier has none
   const { hears, sees } = await home()
   await hears([TIRES, WINTER, FUEL])
   expect(await sees(19)).toEqual(['winter.png'])
-  expect(await sees(18)).toEqual(['winter.png', 'fuel.png', 'tires.png'])
+  expect(await sees(16)).toEqual(['winter.png', 'fuel.png', 'tires.png'])
   await hears()
   expect(await sees(2)).toEqual(['nothing'])
 })

@@ -3,10 +3,9 @@ import { record } from '../../core/record.ts'
 import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
-import { isDue } from '../../engine/signsOfLife.ts'
 import { type Banner, banners } from '../../records/app/banners.ts'
 
-const { every, cancel } = ownTimers()
+const { after, cancel } = ownTimers()
 
 export const homeBanner = record<{
   position: number
@@ -18,31 +17,33 @@ export const homeBanner = record<{
 /** With each list that the carrier sends, from its first one on. */
 export const startBanner = () => (banners.banner.length > 0 ? startRotation() : stopBanner())
 
+const current = () => banners.banner[homeBanner.position]
+const stay = () => Math.max(current().showSeconds, 1) * SECOND
+
 /** What is on the screen makes way at once, so that a tap opens what the driver sees. */
 function startRotation(): void {
   homeBanner.position = 0
   if (homeBanner.shown) void loadBanner()
-  every('rotation', SECOND, turnBanner)
+  const left = homeBanner.changedAt + stay() - Date.now()
+  after('next banner', Math.min(Math.max(left, SECOND), stay()), turnBanner)
 }
 
 function stopBanner(): void {
-  cancel('rotation')
+  cancel('next banner')
   homeBanner.position = 0
   homeBanner.shown = undefined
 }
 
 function turnBanner(): void {
-  const { position, changedAt } = homeBanner
-  if (!isDue(changedAt, banners.banner[position].showSeconds * SECOND)) return
   homeBanner.changedAt = Date.now()
-  homeBanner.position = (position + 1) % banners.banner.length
+  homeBanner.position = (homeBanner.position + 1) % banners.banner.length
   void loadBanner()
+  after('next banner', stay(), turnBanner)
 }
 
 /** One whose image isn't on the phone leaves the last one standing. */
 async function loadBanner(): Promise<void> {
-  const due = () => banners.banner[homeBanner.position]
-  const banner = due()
+  const banner = current()
   const image = await getFileContentAsBase64(`cache/${banner.fileName}`)
-  if (image && banner === due()) homeBanner.shown = { banner, image }
+  if (image && banner === current()) homeBanner.shown = { banner, image }
 }

@@ -41,7 +41,8 @@ export function showTrucks(map: LeafletMap, marks: FeatureGroup, trucks: Company
   marks.clearLayers()
   for (const { at, told } of trucks)
     marker(at, { icon: truckIcon, title: told }).bindPopup(sanitized(told)).addTo(marks)
-  if (isKnown(here())) marker(here(), { icon: pinIcon, keyboard: false }).addTo(marks)
+  // His own truck lies under it, and takes the tap.
+  if (isKnown(here())) marker(here(), { icon: pinIcon, interactive: false, keyboard: false }).addTo(marks)
   const around = marks.getBounds()
   if (around.isValid()) map.fitBounds(around, { padding: [32, 32], maxZoom: STREET_ZOOM })
 }

@@ -1,0 +1,34 @@
+import AxeBuilder from '@axe-core/playwright'
+import { expect, type Page, test } from '@playwright/test'
+import { closePage, openPage, signIn, startApp } from '../../tests/app.ts'
+
+/** What runs nowhere in the app, whoever wrote it. */
+const HARMFUL = '<img alt="" src="nowhere" onerror="document.title = \'taken\'">'
+
+const addTruck = (page: Page, ASSETNAME: string) =>
+  page.evaluate(async (ASSETNAME) => {
+    const { request } = await import('/src/server/request.ts' as string)
+    const { SEND_NEW_ASSETS } = await import('/src/core/commands.ts' as string)
+    await request(SEND_NEW_ASSETS, { ASSETID: 100_000_000, ASSETNAME, ASSETTYPE: 1 })
+  }, ASSETNAME)
+
+test('banner and truck map show what the carrier sends, and run none of it', async ({ page }) => {
+  test.slow()
+  await startApp(page)
+  await signIn(page)
+  // The second banner of the simulated carrier comes first, with the first job list.
+  await page.getByRole('button', { name: 'Drivers’ picnic' }).click()
+  await expect(page.getByRole('img', { name: 'Where it is' })).toHaveAttribute('src', /^data:image/)
+  await closePage(page)
+  const banner = { bannerPageTitle: 'Sale', bannerBody: `Half price${HARMFUL}`, fileList: [] }
+  await openPage(page, 'banner', { banner })
+  await expect(page.getByText('Half price')).toBeVisible()
+  await closePage(page)
+
+  await addTruck(page, `${HARMFUL}Truck 300`)
+  await openPage(page, 'map')
+  await page.getByRole('button', { name: 'Truck 300' }).click()
+  await expect(page.locator('.leaflet-popup-content')).toContainText('Truck 300, yesterday')
+  expect((await new AxeBuilder({ page }).include('.page:last-child').analyze()).violations).toEqual([])
+  await expect(page).not.toHaveTitle('taken')
+})
