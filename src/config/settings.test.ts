@@ -1,8 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { resetRecords } from '../core/record.ts'
-import { phone, usePhone } from '../platform/phone.ts'
-import { clearAllUserData } from './database/clearAllUserData.ts'
+import { usePhone } from '../platform/phone.ts'
 import { createTables } from './database/schema.ts'
 import { db, openKVDDatabase } from './db.ts'
 import { configNumber, getConfigID, isConfigTrue, setConfigID, setConfigSettingsStr } from './settings.ts'
@@ -64,15 +63,9 @@ test('a number keeps its fraction, and a switch that is off counts as 0', () => 
   expect(configNumber('ALLOW_YARD')).toBe(0)
 })
 
-test('an unlock code lies in the secret store only, until the carrier drops the driver', async () => {
+test('an unlock code lies in the secret store only', async () => {
   await setConfigSettingsStr('DOT_INSPECT_UNLOCK_CODE', '0042')
   await loadSettings()
   expect(getConfigID('DOT_INSPECT_UNLOCK_CODE')).toBe('0042')
   expect(await inTable('DOT_INSPECT_UNLOCK_CODE')).toEqual([])
-
-  await db.write('INSERT INTO elog (status) VALUES (3)')
-  await clearAllUserData()
-  expect(await phone.secrets.get('DOT_INSPECT_UNLOCK_CODE')).toBeUndefined()
-  expect(await db.read('SELECT * FROM settings')).toEqual([])
-  expect(await db.read('SELECT status FROM elog')).toEqual([{ status: 3 }])
 })

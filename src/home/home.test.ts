@@ -162,7 +162,7 @@ test("a regulation's notes go from the shown day, and what the driver wrote stay
 })
 
 test('who signs out at work goes off duty first, or stays', async () => {
-  const { driver } = await simulatedDay()
+  const { driver, time } = await simulatedDay()
   await driver.goes(ON_DUTY)
 
   const stays = logOut()
@@ -170,10 +170,10 @@ test('who signs out at work goes off duty first, or stays', async () => {
   await stays
   expect(duty.currentDuty).toBe(ON_DUTY)
 
-  const leaves = logOut()
+  void logOut()
   expect(prompt.shown?.modalTitle).toBe('LOGOUT')
   modalButton(1)
-  await leaves
+  await time.passes(SECOND)
   expect(duty.currentDuty).toBe(OFF_DUTY)
 })
 

@@ -81,7 +81,7 @@ export async function dutyOfNextDriver(reply: Reply): Promise<Settings> {
 }
 
 /** Nobody starts in driving. */
-const beginsWith = (status: number): Settings => ({
+export const beginsWith = (status: number): Settings => ({
   CURRENT_DUTY: ([SLEEPER, ON_DUTY] satisfies Duty[]).find((duty) => duty === status) ?? OFF_DUTY,
   // Nobody knows what he did between the end of his log and now.
   CURRENT_DUTY_SINCE: roundLastMin(Date.now()),

@@ -1,16 +1,19 @@
-import { isConfigTrue, setConfigSettingsStr } from '../config/settings.ts'
+import { configText, isConfigTrue, setConfigSettingsStr } from '../config/settings.ts'
+import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
-import { notBuilt } from '../core/notBuilt.ts'
-import { MINUTE } from '../core/units.ts'
-import { logoutWished, restartWished } from '../jobs/sync/wishes.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
+import { logoutWished, partnerTextChanged, restartWished } from '../jobs/sync/wishes.ts'
 import { loadMobileSettings, settingsApplied } from '../server/mobileSettings.ts'
+import { storeLoginCredentials } from './partner/storeLoginCredentials.ts'
 import { restartOnWish } from './restartOnWish.ts'
 import { singleOptionPages } from './setUp/options/singleOptionPages.ts'
+import { logoutRequest } from './signOut/logoutRequest.ts'
 
 export default {
   pages: {
     hometimezone: () => import('./zone/HomeTimeZonePage.vue'),
     startmyday: () => import('./startDay/StartDayPage.vue'),
+    logoutstatus: () => import('./signOut/LogoutStatusPage.vue'),
     useragreement: () => import('./agreement/UserAgreementPage.vue'),
     quicksetup: () => import('./setUp/QuickSetupPage.vue'),
     qs_language: () => import('./setUp/account/LanguagePage.vue'),
@@ -21,6 +24,7 @@ export default {
     qs_name: () => import('./setUp/details/AccountDetailsPage.vue'),
     qs_address: () => import('./setUp/details/AddressPage.vue'),
     qs_dotnumber: () => import('./setUp/details/LicensePage.vue'),
+    qs_engine: () => import('./setUp/device/EngineStepPage.vue'),
     qs_regulation: () => import('./setUp/rules/RulesPage.vue'),
     qs_opzone: () => import('./setUp/rules/OperatingZonePage.vue'),
   },
@@ -28,11 +32,13 @@ export default {
     settingsApplied.on(({ occasion }) => {
       if (occasion === 'refresh') void setConfigSettingsStr('AWAITS_OWN_SETTINGS', 0)
     })
-    logoutWished.on(() => notBuilt('logoutRequest'))
+    logoutWished.on((order) => void logoutRequest(order))
+    partnerTextChanged.on((driver) => void storeLoginCredentials(driver))
     restartWished.on((when) => void restartOnWish(when))
   },
   driverLoops: [
     // Until they come, his log is judged by rules that may not be his.
     [MINUTE, () => isConfigTrue('AWAITS_OWN_SETTINGS') && loadMobileSettings()],
+    [5 * MINUTE, () => build.pellow && storeLoginCredentials(configText('PELLOW_DRIVER_MAP')), 30 * SECOND],
   ],
 } satisfies Folder

@@ -51,6 +51,7 @@ const OF_THE_DRIVER = {
   ROUTEDETAIL_ID: int(),
   JOB_ID: int(),
   AGREED_TO_TERMS: int(), // ms; 0 while he hasn't
+  PELLOW_DRIVER_MAP: stored(''), // what a partner's app is to know of him
   AWAITS_OWN_SETTINGS: int(0), // 1 from his login until the carrier has sent his rules
 
   // Duty status
@@ -188,6 +189,7 @@ const OF_THE_PHONE = {
   MODEM_NAME: stored(),
   MODEM_ADDRESS: stored(),
   MODEM_SN: stored(),
+  PAIRED_BY_DRIVER: stored(), // truck and device, from the quick set-up
   LAST_MODEM_ADDRESS: stored(''),
   LAST_MODEM_ADDRESS_DRIVING: stored(''),
   LAST_IOS_BLE_CONNECTED: stored(''),
@@ -290,7 +292,6 @@ const OF_THE_PHONE = {
   USE_NEW_ANDROID_PATH: int(0),
   JITSI_SERVER: stored(''),
   USER_EMAIL: stored(''),
-  PELLOW_DRIVER_MAP: stored(''),
 
   // Vehicle, inspections, route and dash camera
   TRUCK_HAS_TRAILER: int(1),

@@ -1,9 +1,119 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { saveGpsPtsToFile } from '../../backup/positions/saveTrack.ts'
+import { twoWeeksAgo } from '../../core/clock.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { deviceLogWishes } from '../../core/deviceLog.ts'
+import { storeAllHeld } from '../../core/heldInMemory.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { closePage, pushPage } from '../../core/screen/pageStack.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { getLanguageStr, text } from '../../i18n/text.ts'
+import { stopTimer } from '../../jobs/billing/billingTimer.ts'
+import { dumpTables } from '../../jobs/sync/deviceLog/dumpTables.ts'
+import { WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
+import { uploadPastRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
+import { startIoSixConnection, stopIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
+import { clockDeviceOut, closeLeftClock } from '../../recording/day/dayClock.ts'
+import { setCurrentDuty } from '../../recording/dutyChange.ts'
+import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
+import { coverManifestDays } from '../../recording/unidentified/coverage.ts'
+import { appState } from '../../records/app/appState.ts'
+import { logout } from '../../records/app/logout.ts'
+import { duty } from '../../records/log/duty.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { getApiServer } from '../../server/serverChoice.ts'
+import { uploadPeriodicRecords } from '../../upload/engine/periodic.ts'
+import { uploadEcuRecords } from '../../upload/engine/samples.ts'
+import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
+import { shutItDown } from './shutItDown.ts'
+import { waitingTexts } from './texts.ts'
+import { countUnsent, LAST_CHECK, mayLeave } from './unsent.ts'
 
 /** The office wants the driver out: `kind` is what its order said. */
 export type ForcedLogOut = { kind: number }
 
-/** Sends what the phone holds, and leaves it clean for the next driver. Resolves when it has given up, or never. */
-export async function logOut(_forced?: ForcedLogOut): Promise<void> {
-  notBuilt('logOut')
+const BETWEEN_CHECKS = 4 * SECOND
+/** What the last change leads to, as the name of a town, may still alter the log. */
+const SETTLES_WITHIN = 4500
+
+const TRY_AGAIN = 'Attempting to upload to server. Make sure you have a data connection and try again.'
+
+/**
+ * Sends what the phone holds, and leaves it clean for the next driver. Resolves when the app ends, or when the driver stays
+ * because something can't be sent. One that runs takes no second order.
+ */
+export async function logOut(forced?: ForcedLogOut): Promise<void> {
+  if (appState.logoutInProcess || appState.shuttingDown) return
+  appState.logoutInProcess = true
+  Object.assign(logout, { logOutType: forced?.kind, recCount: {} })
+  let leaves = false
+  try {
+    await Promise.all([pushPage('logoutstatus'), endWork(forced)])
+    leaves = (await sendAll(forced?.kind)) && (await storeAllHeld())
+    if (leaves) await shutItDown()
+  } finally {
+    if (!leaves) await stay()
+  }
+}
+
+/** All that the log-out itself changes is stored before anything is counted. */
+async function endWork(forced?: ForcedLogOut): Promise<void> {
+  if (forced && duty.currentDuty !== OFF_DUTY) await goOffDuty()
+  await clockDeviceOut()
+  await Promise.all([closeLeftClock(Date.now()), stopTimer(), coverManifestDays(twoWeeksAgo())])
+  stopUpdateElog()
+  await Promise.all([storeAllHeld(), saveGpsPtsToFile()])
+  deviceLogWishes.g_dumpConsole = true
+}
+
+async function goOffDuty(): Promise<void> {
+  const now = formatDate(Date.now(), 22)
+  const note = `Setting duty status to Off-Duty for automatic logout ${now}`
+  await Promise.all([saveEldEdits(note, { type: AUDIT_NOTE }), setCurrentDuty(OFF_DUTY)])
+  void uploadEcuRecords({ force: true })
+}
+
+/** False when something still waits after the last check. */
+async function sendAll(kind?: number): Promise<boolean> {
+  for (let check = 0; check <= LAST_CHECK; check++) {
+    if (check > 0) await wait(BETWEEN_CHECKS)
+    // The engine device's own network leads to no server.
+    void stopIoSixConnection()
+    if (check > 0) void getApiServer()
+    upload()
+    if (await isDone(check, kind)) return true
+  }
+  return false
+}
+
+function upload(): void {
+  void runBackgroundUpload({ force: true, jobs: WHOLE_LIST })
+  void uploadPeriodicRecords({ force: true })
+  void uploadPastRouteTimes()
+}
+
+async function isDone(check: number, kind?: number): Promise<boolean> {
+  const isSent = async () => {
+    const unsent = await countUnsent()
+    logout.recCount = unsent
+    return mayLeave(unsent, check, kind)
+  }
+  if (!(await isSent())) return false
+  appState.shuttingDown = true
+  await wait(SETTLES_WITHIN)
+  appState.shuttingDown = await isSent()
+  return appState.shuttingDown
+}
+
+/** Off duty, but still signed in: the log goes on, and so does the link to the engine. */
+async function stay(): Promise<void> {
+  Object.assign(appState, { logoutInProcess: false, shuttingDown: false })
+  void dumpTables()
+  void startUpdateElog()
+  void startIoSixConnection()
+  await closePage('logoutstatus')
+  const waiting = waitingTexts(logout.recCount).join(', ')
+  const what = waiting && ` ${text('logout.stillWaits', waiting)}`
+  void showMessage(getLanguageStr(TRY_AGAIN) + what, 'LOG OUT', 'Ok')
 }

@@ -43,7 +43,7 @@ const periodic: Uploader = uploader<Periodic[]>({
 })
 
 /** Sends the engine device's records, oldest first, batch after batch while they arrive. */
-export const uploadPeriodicRecords = () => periodic.upload()
+export const uploadPeriodicRecords: Uploader['upload'] = (options) => periodic.upload(options)
 
 /** Older devices leave out the last field, the voltage. */
 const WITHOUT_VOLTAGE = 13

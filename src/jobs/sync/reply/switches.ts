@@ -1,12 +1,17 @@
 import { getRoutingMode } from '../../../config/facts/appFacts.ts'
 import { diagnostics } from '../../../config/facts/diagnostics.ts'
-import { configNumber, setConfigID, setConfigSettingsStr, storeSettings } from '../../../config/settings.ts'
+import {
+  configNumber,
+  configText,
+  setConfigID,
+  setConfigSettingsStr,
+  storeSettings,
+} from '../../../config/settings.ts'
 import { setLastCity, setLastState } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
 import { setToMidnightTz } from '../../../core/clock.ts'
 import { formatDate } from '../../../core/dateTexts.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
-import { notBuilt } from '../../../core/notBuilt.ts'
 import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE } from '../../../core/units.ts'
 import { APP_EVENT, saveEldEdits, saveEldEvent } from '../../../elog/events/eldEvents.ts'
@@ -29,7 +34,7 @@ import { isOn, listOf, numberOf, textOf, wholeOf } from '../../../server/fields.
 import { loadMobileSettings } from '../../../server/mobileSettings.ts'
 import { instant } from '../../../server/reader.ts'
 import type { Reply } from '../../../server/request.ts'
-import { logoutWished } from '../wishes.ts'
+import { logoutWished, partnerTextChanged } from '../wishes.ts'
 import { announceUpdate } from './appUpdate.ts'
 import { takeBanners } from './banners.ts'
 import { takeFirmwareTargets } from './firmwareTargets.ts'
@@ -60,9 +65,10 @@ const WHEN_SENT: Record<string, Switch> = {
     if (wholeOf(count) > 0) engineTuning.HistoryRecordCount = wholeOf(count)
   },
   PELLOW_DRIVER(drivers) {
-    if (!build.pellow) return
-    void setConfigSettingsStr('PELLOW_DRIVER_MAP', textOf(drivers))
-    notBuilt('storeLoginCredentials')
+    const driver = textOf(drivers)
+    if (!build.pellow || driver === configText('PELLOW_DRIVER_MAP')) return
+    void setConfigSettingsStr('PELLOW_DRIVER_MAP', driver)
+    partnerTextChanged.emit(driver)
   },
   RESETGPS: (wanted) => isOn(wanted) && resetPositions(),
   APPMODE(mode) {

@@ -1,0 +1,100 @@
+// The whole app, whose driver signs out: what the carrier holds then, and what the next driver finds.
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { todayMidnight } from '../../src/core/clock.ts'
+import { MINUTE, SECOND } from '../../src/core/units.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { steppedTime } from '../time.ts'
+import { type App, newHandset, startApp } from './startApp.ts'
+
+const [, , CENTRAL] = timezoneList
+
+function tablet() {
+  const time = steppedTime('2026-06-10T08:00')
+  onTestFinished(() => void vi.clearAllTimers())
+  const [carrier, handset] = [openCarrier(), newHandset()]
+
+  async function start(): Promise<App> {
+    const app = await startApp(handset, carrier)
+    await time.passes(10 * SECOND)
+    return app
+  }
+  async function signIn(name: string): Promise<App> {
+    const app = await start()
+    void app.signIn(carrier.driver(name))
+    await time.passes(SECOND)
+    app.choosesZone(CENTRAL)
+    await time.passes(2 * MINUTE)
+    return app
+  }
+  /** As the office orders it. */
+  async function signOut(): Promise<void> {
+    const { logOut } = await import('../../src/login/signOut/logOut.ts')
+    void logOut({ kind: 1 })
+  }
+  /** Of this duty at the carrier, in minutes. */
+  const worked = (name: string) =>
+    carrier.holdings.logs[carrier.driver(name).id]
+      .filter(({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS === ON_DUTY && STARTTIME >= todayMidnight())
+      .map(({ STARTTIME, ENDTIME }) => (ENDTIME - STARTTIME) / MINUTE)
+  return { time, carrier, start, signIn, signOut, worked }
+}
+
+test('the next driver finds a login page, and nothing of the last one in his name', async () => {
+  const { time, carrier, start, signIn, signOut, worked } = tablet()
+  const app = await signIn('Dale')
+  void app.setCurrentDuty(ON_DUTY)
+  await time.passes(10 * MINUTE)
+  await signOut()
+  await time.passes(30 * SECOND)
+  expect(app.phone.lifeCycle.exited).toBe(true)
+  expect(carrier.holdings.devices[carrier.driver('Dale').id]?.isSignedIn).toBe(false)
+  expect(worked('Dale')).toEqual([10])
+  expect((await start()).topPage()).toBe('login')
+
+  const before = worked('Renee')
+  const { duty } = await signIn('Renee')
+  await time.passes(5 * MINUTE)
+  expect([worked('Renee'), duty.currentDuty]).toEqual([before, 0])
+
+  await signIn('Dale')
+  await time.passes(MINUTE)
+  expect(worked('Dale')).toEqual([10])
+})
+
+test('a stop at a location that he has just made goes up before he leaves', async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  const app = await signIn('Dale')
+  const made = { name: 'North Pit', commodityType: '1', position: { lat: 37.21, lon: -94.32 } }
+  carrier.suffer({ kind: 'down' })
+  await app.createAJobFromLocation(made)
+  const pit = app.referenceLists.activejobs.find(({ JobName }) => JobName === made.name)!
+  await app.addToUnscheduledStop(pit, { stopTime: '13:00' })
+  carrier.suffer()
+  await signOut()
+  await time.passes(MINUTE)
+  expect(app.phone.lifeCycle.exited).toBe(true)
+  const stops = carrier.holdings.routes[carrier.driver('Dale').id].map(({ JobName }) => JobName)
+  expect(stops).toContain(made.name)
+})
+
+test.each([1, 5, 10, 20, 30, 40, 50, 60])(
+  'killed in step %i of signing out, the app loses nothing of his work',
+  async (step) => {
+    const { time, carrier, start, signIn, signOut, worked } = tablet()
+    const app = await signIn('Dale')
+    carrier.suffer({ kind: 'down' })
+    void app.setCurrentDuty(ON_DUTY)
+    await time.passes(10 * MINUTE)
+    carrier.suffer()
+    app.life.endsAfter(step, 'stored')
+    await signOut()
+    await time.passes(30 * SECOND)
+    if (!app.life.isDead()) app.life.ends()
+
+    if ((await start()).topPage() === 'login') await signIn('Dale')
+    await time.passes(5 * MINUTE)
+    expect(worked('Dale')[0]).toBeGreaterThanOrEqual(10)
+  },
+)

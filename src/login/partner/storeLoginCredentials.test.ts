@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { partnerTextChanged } from '../../jobs/sync/wishes.ts'
+import { storeLoginCredentials } from './storeLoginCredentials.ts'
+
+/** As the partner's app does it. */
+function decode(content: string): string {
+  const half = Math.ceil(content.length / 2)
+  const characters = [...content].map(
+    (_, place) => content[place % 2 === 0 ? place / 2 : half + (place - 1) / 2],
+  )
+  return Buffer.from(characters.join('').replaceAll('-', '='), 'base64').toString('utf8')
+}
+
+test('a partner’s app knows who is signed in, and that he has gone', async () => {
+  const { phone, time } = await simulatedDay({ edition: { pellow: 1 } })
+  const told = async () => {
+    const file = await phone.files.readText('storage/pellowkavrin.ssl')
+    return file.ok ? decode(file.value) : file.why
+  }
+  const driver = 'Étienne Gauthier;1184'
+  await setConfigSettingsStr('PELLOW_DRIVER_MAP', driver)
+  partnerTextChanged.emit(driver)
+  await time.settled()
+  const first = await told()
+  expect(first).toBe(`${Date.now()}|${driver}`)
+  await time.passes(5 * MINUTE + SECOND)
+  expect(await told()).not.toBe(first)
+  await storeLoginCredentials('')
+  expect(await told()).toBe('missing')
+})
+
+test('no other build leaves such a file', async () => {
+  const { phone } = await simulatedDay()
+  await storeLoginCredentials('Dale')
+  expect(await phone.files.readText('storage/pellowkavrin.ssl')).toMatchObject({ ok: false, why: 'missing' })
+})

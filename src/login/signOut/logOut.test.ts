@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { configText } from '../../config/settings.ts'
+import { isSignedIn } from '../../config/signIn.ts'
+import { SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core/commands.ts'
+import { topPage } from '../../core/screen/pageStack.ts'
+import { modalButton } from '../../core/screen/prompt.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { logOut as menuLogOut } from '../../home/menus/sideMenu.ts'
+import { appState } from '../../records/app/appState.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { logOut } from './logOut.ts'
+
+/** A driver at work whose log is at the office, in a phone that stays open when he leaves. */
+async function atWork() {
+  const day = await simulatedDay()
+  tabletPair.fobID = '0815'
+  await day.driver.goes(ON_DUTY)
+  await day.time.passes(5 * MINUTE)
+  const waits = async (table: string) => (await db.read(`SELECT 1 FROM ${table}`)).length
+  return { ...day, waits, hasLeft: () => day.phone.lifeCycle.reloads === 1 && !isSignedIn() }
+}
+
+test('who signs out from the menu at work is off duty at the office, too, and the phone is free', async () => {
+  const { time, server, hasLeft } = await atWork()
+  void menuLogOut()
+  modalButton(1)
+  await time.passes(4 * SECOND)
+  expect([topPage(), hasLeft()]).toEqual(['logoutstatus', false])
+  await time.passes(30 * SECOND)
+  expect([server.duties().at(-1), hasLeft()]).toEqual([OFF_DUTY, true])
+  expect([configText('USER_KEY'), configText('USER_EMAIL')]).toEqual(['', ''])
+})
+
+test.each([
+  { server: 'is away', trouble: { kind: 'down' } },
+  { server: 'refuses', trouble: { kind: 'refuses' } },
+  { server: 'is too slow', trouble: { kind: 'slow', ms: 3 * MINUTE } },
+] as const)('while the server $server he stays, reads why, and can try again', async ({ trouble }) => {
+  const { time, phone, driver, server, hasLeft } = await atWork()
+  server.suffer(trouble)
+  void logOut({ kind: 1 })
+  await time.passes(70 * SECOND)
+  expect([isSignedIn(), topPage(), appState.logoutInProcess]).toEqual([true, 'home', false])
+  expect(phone.dialogs.open.at(-1)).toMatchObject({
+    title: 'LOG OUT',
+    message: expect.stringMatching(
+      /^Attempting to upload to server.*Still on this phone: Days of your log \(1\)/,
+    ),
+  })
+  driver.answers('Ok')
+  server.comesBack()
+  await time.passes(3 * MINUTE)
+
+  void logOut()
+  await time.passes(MINUTE)
+  expect([server.duties().at(-1), hasLeft()]).toEqual([OFF_DUTY, true])
+})
+
+test('a carrier that only fails to hear of it keeps nobody', async () => {
+  const { time, server, hasLeft } = await atWork()
+  server.suffer({ kind: 'down', command: SET_LOGOUT })
+  void logOut({ kind: 1 })
+  await time.passes(MINUTE)
+  expect(hasLeft()).toBe(true)
+})
+
+test('the office and the driver sign him out once', async () => {
+  const { time, phone, hasLeft } = await atWork()
+  void logOut()
+  await logOut({ kind: 2 })
+  await time.passes(2 * MINUTE)
+  expect([phone.lifeCycle.reloads, hasLeft()]).toEqual([1, true])
+})
+
+const MAIL = {
+  table: 'sendqueue',
+  command: SEND_SENDQUEUE,
+  row: "INSERT INTO sendqueue (type, timesent, email) VALUES (1, 7, 'officer@state.example')",
+}
+const INSPECTION = {
+  table: 'assetlog',
+  command: SEND_ASSET_LOG,
+  row: 'INSERT INTO assetlog (assetid, peopleid, type, logtime) VALUES (41, 50211, 1, 7)',
+}
+
+test.each([
+  { what: 'a mail', refused: MAIL, kind: 1, leaves: true },
+  { what: 'an inspection', refused: INSPECTION, kind: 1, leaves: false },
+  { what: 'an inspection that the office waives', refused: INSPECTION, kind: 2, leaves: true },
+])('$what that the carrier refuses holds him for a minute, then he leaves: $leaves', async (story) => {
+  const { time, server, waits, hasLeft } = await atWork()
+  const { table, command, row } = story.refused
+  server.suffer({ kind: 'refuses', command })
+  await db.write(row)
+  void logOut({ kind: story.kind })
+  await time.passes(55 * SECOND)
+  expect(hasLeft()).toBe(false)
+  await time.passes(15 * SECOND)
+  expect([hasLeft(), await waits(table)]).toEqual([story.leaves, story.leaves ? 0 : 1])
+})

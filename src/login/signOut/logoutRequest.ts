@@ -1,0 +1,65 @@
+import { formatDate } from '../../core/dateTexts.ts'
+import { record } from '../../core/record.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
+import { appState } from '../../records/app/appState.ts'
+import { type ForcedLogOut, logOut } from './logOut.ts'
+
+const { every, cancel } = ownTimers()
+
+const COUNTDOWN = 'countdown'
+const SLOW_MPH = 5
+const MESSAGE =
+  'An Automatic Logout Has Been Requested. Tap LOGOUT to go Off-Duty and Logout or CANCEL to stay logged in. Otherwise your status will be set to Off-Duty and you will be logged out automatically.'
+
+type Outcome = 'accepted' | 'rejected' | 'expired' | 'hidden'
+
+/** One order of the office's at a time. */
+const state = record(() => ({ isAsking: false }))
+
+/** The office wants the driver out. He has so many seconds to refuse. */
+export async function logoutRequest({
+  seconds,
+  ...order
+}: ForcedLogOut & { seconds: number }): Promise<void> {
+  if (state.isAsking || appState.logoutInProcess || appState.shuttingDown) return
+  state.isAsking = true
+  const outcome = await askDriver(seconds).finally(() => {
+    state.isAsking = false
+  })
+  if (outcome === 'hidden') return
+  if (outcome === 'rejected') return note('Automatic logout request rejected by the driver at')
+  // He may have set off while he was asked.
+  if (isTruckMoving(SLOW_MPH)) return note('Cannot automatically logout a driver while they are in motion at')
+  if (outcome === 'accepted') {
+    await note('Automatic logout request accepted by the driver at')
+    return logOut(order)
+  }
+  const leaving = logOut(order)
+  await note('Driver automatic logout attempt at')
+  return leaving
+}
+
+const note = (text: string) => saveEldEdits(`${text} ${formatDate(Date.now(), 22)}`, { type: APP_EVENT })
+
+async function askDriver(seconds: number): Promise<Outcome> {
+  const { answer, setMsg2, withdraw } = raisePrompt({
+    title: 'AUTO LOGOUT',
+    msg: MESSAGE,
+    msg2: `Automatic Logout in ${seconds} seconds.`,
+    buttons: ['Logout', 'Cancel'],
+  })
+  let left = seconds
+  every(COUNTDOWN, SECOND, () => {
+    left--
+    setMsg2(`Logging out in ${left} seconds.`)
+    if (left <= 0) withdraw()
+  })
+  const { button } = await answer
+  cancel(COUNTDOWN)
+  if (button > 0) return button === 1 ? 'accepted' : 'rejected'
+  return left <= 0 ? 'expired' : 'hidden'
+}
