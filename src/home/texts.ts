@@ -13,6 +13,7 @@ addTexts({
   'home.offline': 'Offline',
   'home.waiting': 'pending',
   'home.sent': 'All sent',
+  'home.unsentDays': 'Days to upload: {0}',
   'home.incomplete':
     'Your earlier days have not come from your carrier yet. You may have fewer hours left than shown.',
   'home.locationDenied': 'Location is denied. Allow it for this app in the phone’s settings.',

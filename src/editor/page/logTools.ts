@@ -21,6 +21,7 @@ import { clearAllDay100MileExempt, setAllDay100MileExempt } from '../exemptions/
 import { goToRecap } from '../officer/goToRecap.ts'
 import { goToLogSnapShots } from '../restore/snapshots.ts'
 import { toggleDayClockIn } from './dayTracking.ts'
+import './texts.ts'
 
 /** `page`: where it leads. It is offered once the app has that page. */
 export type LogTool = { name: string; page?: string; act: () => unknown; isOffered?: () => unknown }

@@ -35,13 +35,12 @@ const entryOf = ({ name, page, act }: LogTool) => ({
   name,
   page,
   async act() {
-    closeMenus()
-    if (!page) await showLog()
+    await showLog()
     await act()
   },
 })
 
-/** What has no page of its own happens on the log's. */
+/** Most tools open a panel of the log's page, and the driver sees there what the others have changed. */
 async function showLog(): Promise<void> {
   closeMenus()
   if (!isPageOpen('elogedit')) await goToELogPage()
