@@ -50,6 +50,8 @@ export async function waitUploadFile(
   void keepUpToDate(request, dialog)
 
   const delivery = await ask(cancel.signal)
+  // Its row may have been on its way into the queue, and went with the others.
+  if (cancel.signal.aborted && delivery !== 'on the drive') return 'cancelled'
   request.isQueued = delivery === 'queued'
   if (!request.isQueued) dialog.withdraw()
   if (delivery === 'failed') void showMessage(problem, 'SEND PROBLEM', 'Close')
