@@ -16,7 +16,7 @@ export type Fact = [name: string, value: string | number]
 /** Who drove what: the officer compares it with the licence and the truck before him. */
 export const mainFacts = (record: DayRecord): Fact[] => [
   ['Driver', lte.driverName],
-  ['Licence / State', cleanReason(carrier.DriversLicense)],
+  ['DL # / State', cleanReason(carrier.DriversLicense)],
   ['Co-Driver', record.CoDriverName],
   ['Carrier', record.CompanyName],
   ['USDOT #', carrier.DOTNum || lte.dotNumber],
