@@ -54,6 +54,8 @@ const product = {
   compressCommData: 1 as Flag,
   /** From here the support's commands count their seconds (s since 1970). The carrier's server has the same. */
   commandEpoch: 1_577_836_800,
+  /** E-mail addresses by which the app stores try the app: nobody asks them for a home terminal. Joined by ",". */
+  storeReviewAccounts: '',
   /** An error that nobody has caught starts the app anew. */
   restartOnError: 0 as Flag,
 }

@@ -5,7 +5,7 @@ import { steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, configText, storeSettings } from '../../config/settings.ts'
 import { getUserKey } from '../../config/signIn.ts'
-import { tuning } from '../../core/build.ts'
+import { build, tuning } from '../../core/build.ts'
 import { todayMidnight } from '../../core/clock.ts'
 import { DOWNLOAD_ELD_TO_DEVICE } from '../../core/commands.ts'
 import { busy } from '../../core/screen/busy.ts'
@@ -170,4 +170,11 @@ test.each([
   await time.passes(6 * SECOND)
   expect(phone.dialogs.open).toMatchObject([{ title }])
   expect(busy.isShown).toBe(false)
+})
+
+test('an app store’s reviewer is asked for no home terminal', async () => {
+  const { dale, signsIn } = await loginPage()
+  build.storeReviewAccounts = `review@store.example, ${dale.email.toUpperCase()}`
+  await signsIn()
+  expect([topPage(), configNumber('REMEMBER_TIME_ZONE_ON_LOGIN')]).toEqual(['home', 4])
 })

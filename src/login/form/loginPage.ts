@@ -1,4 +1,6 @@
-import { configNumber } from '../../config/settings.ts'
+import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { isInList } from '../../core/lists.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { updateFromPlayStore } from '../../core/screen/storePage.ts'
@@ -39,6 +41,12 @@ const PASSWORD_ANSWERS: Record<Exclude<PasswordAnswer['result'], 'sent' | 'refus
 const ANOTHER_DEVICE =
   'YOU ARE LOGGING INTO A NEW DEVICE WITHOUT LOGGING OUT OF THE PREVIOUS ONE. IF YOU CONTINUE WITH THE LOGIN YOU WILL LOSE ANY UNSAVED LOG DATA FROM THE OTHER DEVICE.  ARE YOU SURE YOU WANT TO DO THIS?'
 
+/** Its `ID` in the list of time zones. */
+const MOUNTAIN = 4
+
+const isReviewer = ({ email }: LoginForm) =>
+  isInList(build.storeReviewAccounts.toLowerCase(), email.toLowerCase())
+
 export async function myLoginBackhandler(): Promise<void> {
   void showMessage(text('login.exit'), 'exit', 'close')
   await closeApp()
@@ -60,7 +68,10 @@ export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
   }
 
   async function hear(answer: LoginAnswer): Promise<void> {
-    if (answer.result === 'accepted') return signInWith(answer.reply, page)
+    if (answer.result === 'accepted') {
+      if (isReviewer(form)) await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', MOUNTAIN)
+      return signInWith(answer.reply, isReviewer(form) ? { remembersZone: true } : page)
+    }
     if (answer.result === 'on another device') return takeOver(answer.peopleID)
     modalHideTry()
     if (answer.result === 'refused') return showMessage(`Server Message:${answer.message}`)
