@@ -217,3 +217,12 @@ test('an empty log starts the app anew once the driver has read why', async () =
   await goToELogPage()
   expect(phone.lifeCycle.reloads).toBe(1)
 })
+
+test("a log that can't be read is no empty one", async () => {
+  const { phone } = await simulatedDay()
+  await db.write('ALTER TABLE elog RENAME TO elog_away')
+  void goToELogPage()
+  await expect.poll(topPage).toBe('elogedit')
+  expect(phone.dialogs.open).toEqual([])
+  expect(phone.lifeCycle.reloads).toBe(0)
+})

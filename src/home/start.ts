@@ -24,6 +24,7 @@ export default {
     acknowledgments: () => import('./AcknowledgmentsPage.vue'),
     aobrdcert: () => import('./pages/CertificatePage.vue'),
     driversignature: () => import('./pages/LastSignaturePage.vue'),
+    sync: () => import('./pages/SyncPage.vue'),
     test: () => import('./testScreens/RecordDumpPage.vue'),
     test2: () => import('./testScreens/EngineLinkTestPage.vue'),
     trainingvideo: () => import('./pages/TrainingVideosPage.vue'),

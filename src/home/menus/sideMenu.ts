@@ -8,6 +8,7 @@ import { getCycleStr } from '../../core/cycles.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/busy.ts'
 import { showToast } from '../../core/screen/messages.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
 import { modalShowMessage } from '../../core/screen/prompt.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
@@ -43,6 +44,7 @@ import {
   showMap,
   showMessages,
 } from '../navigation.ts'
+import { sync } from '../pages/syncPage.ts'
 import type { Menu, MenuEntry } from './menuEntry.ts'
 import { closeMenus, toggleMenu } from './menus.ts'
 
@@ -113,11 +115,12 @@ const helpAndAccount = (): MenuEntry[] => [
   { name: 'menu.about', page: 'about', act: () => openPage('about') },
 ]
 
-function showSync(): void {
+async function showSync(): Promise<void> {
   closeMenus()
   void makeWayForInternet()
-  showToast(text('menu.syncing'))
   after('synchronisation', 5 * SECOND, () => syncNow({ force: true }))
+  sync.begunAt = Date.now()
+  await pushPage('sync')
 }
 
 const RESENT_DAYS = 14
