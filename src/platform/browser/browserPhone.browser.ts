@@ -467,3 +467,21 @@ test('a page that is to run in the background holds a lock, with a notice or wit
     await expect.poll(isKeptAwake).toBe(mode !== 'off')
   }
 })
+
+test('the driver chooses the USB drive once, whatever is asked of it together', async ({ page }) => {
+  const outcome = await page.evaluate(async () => {
+    let isOpen = false
+    const showDirectoryPicker = async () => {
+      if (isOpen) throw new Error('File picker already active')
+      isOpen = true
+      await new Promise((chosen) => setTimeout(chosen, 50))
+      isOpen = false
+      const root = await navigator.storage.getDirectory()
+      return root.getDirectoryHandle('drive', { create: true })
+    }
+    Object.assign(window, { showDirectoryPicker })
+    const [, saved] = await Promise.all([phone.usbDrive!.list(), phone.usbDrive!.save('log.txt', 'ELD')])
+    return [saved.ok, await phone.usbDrive!.list()]
+  })
+  expect(outcome).toEqual([true, { ok: true, value: ['log.txt'] }])
+})

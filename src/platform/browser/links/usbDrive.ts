@@ -8,14 +8,15 @@ export const hasFolderChooser = 'showDirectoryPicker' in window
 
 /** The driver chooses the drive, or any other folder of the phone. */
 export function browserUsbDrive(): UsbDrive {
-  let drive: FileSystemDirectoryHandle | undefined
+  /** Asked for once, however many wait for it: a browser shows one chooser at a time. */
+  let drive: Promise<FileSystemDirectoryHandle> | undefined
 
   async function onDrive<Value>(
     act: (drive: FileSystemDirectoryHandle) => Promise<Value>,
   ): Promise<Tried<Value, 'failed'>> {
     try {
-      drive ??= await (window as unknown as Chooser).showDirectoryPicker({ mode: 'readwrite' })
-      return done(await act(drive))
+      drive ??= (window as unknown as Chooser).showDirectoryPicker({ mode: 'readwrite' })
+      return done(await act(await drive))
     } catch (fault) {
       drive = undefined
       return refused('failed', String(fault))
