@@ -12,7 +12,6 @@ const IS_AT_KNOWN_LOCATION = `${IS_ANYBODYS} AND ifnull(jobid, 0) <= ${LAST_SERV
 
 const EMPTIED = {
   clocklog: IS_ANYBODYS,
-  clockdaylog: IS_OWN,
   signature: IS_OWN,
   routedetails: IS_ANYBODYS,
   unscheduledstop: IS_AT_KNOWN_LOCATION,
@@ -25,8 +24,8 @@ const EMPTIED = {
 }
 
 /**
- * What the driver leaves on the phone: his log, which is his when he comes back, and whatever waits for another driver. So
- * `PERSON_ID` stays, as do the settings that guard the log.
+ * What the driver leaves on the phone is his when he comes back: his log, and working days that the carrier hasn't taken.
+ * So `PERSON_ID` stays, as do the settings that guard the log, and whatever waits for another driver.
  */
 export async function clearAllUserData(): Promise<void> {
   const values = [getPeopleID()]

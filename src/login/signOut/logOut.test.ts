@@ -9,18 +9,21 @@ import { modalButton } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { logOut as menuLogOut } from '../../home/menus/sideMenu.ts'
 import { appState } from '../../records/app/appState.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { logOut } from './logOut.ts'
 
 /** A driver at work whose log is at the office, in a phone that stays open when he leaves. */
-async function atWork() {
-  const day = await simulatedDay()
-  tabletPair.fobID = '0815'
+async function atWork({ engineDevice = false } = {}) {
+  const day = await simulatedDay({ engineDevice })
+  if (!engineDevice) tabletPair.fobID = '0815'
   await day.driver.goes(ON_DUTY)
   await day.time.passes(5 * MINUTE)
   const waits = async (table: string) => (await db.read(`SELECT 1 FROM ${table}`)).length
-  return { ...day, waits, hasLeft: () => day.phone.lifeCycle.reloads === 1 && !isSignedIn() }
+  const { lifeCycle } = day.phone
+  const hasLeft = () => (engineDevice ? lifeCycle.exited : lifeCycle.reloads === 1) && !isSignedIn()
+  return { ...day, waits, hasLeft }
 }
 
 test('who signs out from the menu at work is off duty at the office, too, and the phone is free', async () => {
@@ -57,6 +60,22 @@ test.each([
   void logOut()
   await time.passes(MINUTE)
   expect([server.duties().at(-1), hasLeft()]).toEqual([OFF_DUTY, true])
+})
+
+test('the truck’s records are sent, too, and who can’t leave has his engine link again', async () => {
+  const { time, driver, server, hasLeft } = await atWork({ engineDevice: true })
+  const unsent = () => db.read('SELECT 1 FROM periodic WHERE uploaded = 0')
+  expect(engineLink.deviceConnected).toBe(true)
+  server.goesAway()
+  void logOut()
+  await time.passes(3 * MINUTE)
+  expect([isSignedIn(), engineLink.deviceConnected]).toEqual([true, true])
+
+  driver.answers('Ok')
+  server.comesBack()
+  void logOut()
+  await time.passes(MINUTE)
+  expect([hasLeft(), await unsent()]).toEqual([true, []])
 })
 
 test('a carrier that only fails to hear of it keeps nobody', async () => {
