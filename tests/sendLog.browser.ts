@@ -25,7 +25,10 @@ test('an officer is sent the log and prints it; the driver mails a copy', async 
   await look(page, 'panel')
   await page.getByRole('radio', { name: /^Email/ }).check()
   await look(page, 'panel-email')
-  await page.getByRole('radio', { name: /^Web services/ }).first().check()
+  await page
+    .getByRole('radio', { name: /^Web services/ })
+    .first()
+    .check()
   await page.getByLabel('Comment or Phrase').fill('Scale 7')
   await press(page, 'Send')
   await expect(page.getByText('UPLOAD REQUESTED')).toBeVisible()
