@@ -4,6 +4,10 @@ export const callVibrate = (ms: number) => phone.screen.vibrate(ms)
 export const callBeep = (count: number) => phone.screen.beep(count)
 export const getScreenOrientation = () => phone.lifeCycle.orientation()
 
+/** A screen that was dimmed, as its owner has it. An iPhone doesn't go back to its own setting. */
+export const usualBrightness = async () =>
+  (await phone.device.details()).platform.startsWith('iP') ? 0.9 : 'system'
+
 // Other systems raise and lower their keyboard themselves.
 const isAndroid = async () => (await phone.device.details()).platform === 'Android'
 

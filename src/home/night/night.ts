@@ -2,6 +2,7 @@
 import { configNumber, isConfigTrue, setConfigSettingsStr } from '../../config/settings.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { calendarOf } from '../../core/clock.ts'
+import { usualBrightness } from '../../core/handset.ts'
 import { DAY_UNIX, HOUR, MINUTE } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { display } from '../../records/app/display.ts'
@@ -16,10 +17,6 @@ export async function checkForNight(): Promise<void> {
   display.isNight = detects && nightColor()
   phone.screen.setBrightness(display.isNight ? display.dimLevel : brightness)
 }
-
-/** An iPhone doesn't take its own setting back. */
-const usualBrightness = async () =>
-  ['iPhone', 'iPad'].includes((await phone.device.details()).platform) ? 0.9 : 'system'
 
 /** Until the first position of a run, the hours of the last night count. */
 function nightColor(): boolean {

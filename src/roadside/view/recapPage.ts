@@ -1,6 +1,7 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { usualBrightness } from '../../core/handset.ts'
 import { headerHelp, headerStatus } from '../../core/screen/headerStatus.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { closePage } from '../../core/screen/pageStack.ts'
@@ -12,7 +13,6 @@ import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getModemSNLen } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/holdOff.ts'
-import { isIos } from '../../link_wifi_ble/linkState.ts'
 import { phone } from '../../platform/phone.ts'
 import { dayBegan } from '../../recording/day/midnight.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -90,7 +90,7 @@ function takeOver(): () => void {
   headerHelp.value = undefined
   headerStatus.value = undefined
   Object.assign(roadside, { startedRecap: true, hideEngineLine: true })
-  void isIos().then((ios) => phone.screen.setBrightness(ios ? 0.9 : 'system'))
+  void usualBrightness().then(phone.screen.setBrightness)
   if (getModemSNLen() !== SERIAL_OF_SECOND_GENERATION) void holdOffDeviceWifi()
   return () => {
     allowDeviceWifi()
