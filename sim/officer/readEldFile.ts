@@ -1,17 +1,28 @@
 // How an officer's computer reads an ELD output file. Written from the rule's form of the file, not from the app's writer.
 
-/** How many fields each record has, its line check value aside; the login report's are the server's own. */
-const SEGMENTS: { title: string; lengths: number[]; hasEventCheck?: boolean }[] = [
+type Segment = {
+  title: string
+  /** How many fields each record has, its line check value aside; the login report's are the server's own. */
+  lengths: number[]
+  hasEventCheck?: boolean
+  /** The field with its date; the time follows. */
+  date?: number
+  /** The fields that name a line of the truck list, and one of the user list. */
+  truck?: number
+  user?: number
+}
+
+const SEGMENTS: Segment[] = [
   { title: 'ELD File Header Segment:', lengths: [5, 3, 3, 5, 2, 6, 4] },
   { title: 'User List:', lengths: [4] },
   { title: 'CMV List:', lengths: [3] },
-  { title: 'ELD Event List:', lengths: [17], hasEventCheck: true },
-  { title: 'ELD Event Annotations or Comments:', lengths: [6] },
-  { title: "Driver's Certification/Recertification Actions:", lengths: [6] },
-  { title: 'Malfunctions and Data Diagnostic Events:', lengths: [8] },
+  { title: 'ELD Event List:', lengths: [17], hasEventCheck: true, date: 6, truck: 13, user: 14 },
+  { title: 'ELD Event Annotations or Comments:', lengths: [6], date: 4 },
+  { title: "Driver's Certification/Recertification Actions:", lengths: [6], date: 3, truck: 6 },
+  { title: 'Malfunctions and Data Diagnostic Events:', lengths: [8], date: 4, truck: 8 },
   { title: 'ELD Login/Logout Report:', lengths: [] },
-  { title: 'CMV Engine Power-Up and Shut Down Activity:', lengths: [12] },
-  { title: 'Unidentified Driver Profile Records:', lengths: [15], hasEventCheck: true },
+  { title: 'CMV Engine Power-Up and Shut Down Activity:', lengths: [12], date: 3, truck: 9 },
+  { title: 'Unidentified Driver Profile Records:', lengths: [15], hasEventCheck: true, date: 6, truck: 13 },
   { title: 'End of File:', lengths: [] },
 ]
 
@@ -31,6 +42,25 @@ export type OfficersFile = {
   segments: Record<string, string[][]>
   /** What keeps an officer's computer from taking it. */
   faults: string[]
+}
+
+const DATE = /^(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])\d\d$/
+const CLOCK = /^([01]\d|2[0-3])[0-5]\d[0-5]\d$/
+
+/** A record with an impossible time, or of a truck or a user that the file doesn't list. */
+function strayRecords(segments: OfficersFile['segments']): string[] {
+  const numbersOf = (title: string) => (segments[title] ?? []).map(([number]) => number)
+  const [trucks, users] = [numbersOf('CMV List:'), numbersOf('User List:')]
+  return SEGMENTS.flatMap(({ title, date, truck, user }) =>
+    (segments[title] ?? [])
+      .filter(
+        (record) =>
+          (date && !(DATE.test(record[date - 1]) && CLOCK.test(record[date]))) ||
+          (truck && !trucks.includes(record[truck - 1])) ||
+          (user && !users.includes(record[user - 1])),
+      )
+      .map((record) => `Stray record in ${title} ${record}`),
+  )
 }
 
 export function readEldFile(text: string): OfficersFile {
@@ -54,7 +84,7 @@ export function readEldFile(text: string): OfficersFile {
     if (segment.title === 'End of File:') {
       const expected = hex(turned(Math.floor(sum / 256) % 256) * 256 + turned(sum % 256), 4)
       const isRight = Number.parseInt(line, 16) === (Number.parseInt(expected, 16) ^ 0x969c)
-      if (!isRight || line.length !== 4) faults.push(`Wrong file check value ${line}`)
+      if (!isRight || !/^[0-9A-F]{4}$/.test(line)) faults.push(`Wrong file check value ${line}`)
       records.push([line])
       continue
     }
@@ -72,5 +102,5 @@ export function readEldFile(text: string): OfficersFile {
   if (place !== SEGMENTS.length - 1) faults.push(`It ends after ${SEGMENTS[place]?.title}`)
   if (segments['End of File:']?.length !== 1) faults.push('It has no file check value')
   if (segments['ELD File Header Segment:']?.length !== 7) faults.push('Its header is incomplete')
-  return { segments, faults }
+  return { segments, faults: [...faults, ...strayRecords(segments)] }
 }

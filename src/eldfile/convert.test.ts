@@ -219,6 +219,13 @@ test.each([
   expect(column(found, 1, 7, 8, 9, 10, 11)).toEqual(says)
 })
 
+test('where the file lists no truck, unidentified driving is of the line that says so', () => {
+  const route = { tractorId: 0, driverEnteredVin: drive.vin, odometer: 0 }
+  const more = { summaries: [], entries: [], unidentified: [drive], route }
+  expect(column(segment('Unidentified Driver Profile Records:', more), 13)).toEqual(['1'])
+  expect(segment('CMV List:', more)).toEqual([['1', 'NOCMV', '']])
+})
+
 test('a log that came from the server tells its first certification', () => {
   const entries = logOf('cert 0-24')
   const summaries = [summary(DAY, { CertDateTime: at('20') })]

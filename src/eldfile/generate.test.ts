@@ -7,8 +7,10 @@ import { db } from '../config/db.ts'
 import { dayDelta, todayMidnight } from '../core/clock.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { refused } from '../platform/tried.ts'
+import { referenceLists } from '../records/carrier/referenceLists.ts'
 import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { generateEldFileEightDays, generateEldFileOneDay } from './generate.ts'
+import { load } from './load/load.ts'
 
 // Stepped time doesn't wait for it.
 beforeAll(() => md5(''))
@@ -117,4 +119,19 @@ test.each([
   expect(await file).toEqual(
     isHeld ? expect.objectContaining({ logDate, outFile: expect.stringMatching(/txt$/) }) : undefined,
   )
+})
+
+test('the co-driver keeps his letters, and yesterday’s isn’t today’s', async () => {
+  const { time } = await simulatedDay({ who: 'Renee' })
+  const marcus = referenceLists.driverList.find(({ DR }) => DR === 'Marcus Webb')!
+  marcus.DR = 'Zoë Müller'
+  const names = async () => {
+    const loading = load({ firstDay: dayDelta(todayMidnight(), -7), lastDay: todayMidnight() })
+    await time.passes(SECOND)
+    const data = await loading
+    return [data?.coDriver.name, data?.people.get(marcus.ID)]
+  }
+  expect(await names()).toEqual(['Zoe Muller', 'Zoe Muller'])
+  eldSummaryObj.days.shift()
+  expect(await names()).toEqual(['', 'Zoe Muller'])
 })

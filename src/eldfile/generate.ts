@@ -44,7 +44,8 @@ export function generateEldFileEightDays({
     deviceLog(`ELDFILEGEN: generateEldFile, startDate: ${range?.firstDay}, endDate: ${range?.lastDay}`)
     if (range) return queueUnlessCancelled({ type: RANGE, body: comment, ...range }, cancelled)
 
-    const days = { firstDay: dayDelta(todayMidnight(), -7), lastDay: todayMidnight() }
+    const lastDay = todayMidnight()
+    const days = { firstDay: dayDelta(lastDay, -7), lastDay }
     const file = await makeFile(days)
     deviceLog('ELDFILEGEN: generateEldFile for 8 complete')
     if (typeof file === 'string') return file

@@ -35,7 +35,7 @@ export const plainText = (text: string): string =>
     .replace(/\p{M}/gu, '')
     .replace(/[^ -~]/gu, (character) => PLAIN[character] ?? ' ')
 
-/** Without accents first: what is cleaned with them loses the whole letter. */
-export const cleanText = (text: string): string => cleanReason(plainText(text))
+/** Without accents first: what is cleaned with them loses the whole letter. Line breaks leave no blank. */
+export const cleanText = (text: string): string => cleanReason(plainText(text.replace(/\p{Cc}/gu, '')))
 
 export const withoutCommas = (text: string) => text.replaceAll(',', ' ')

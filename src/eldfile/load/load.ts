@@ -1,10 +1,10 @@
 import { db } from '../../config/db.ts'
 import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
-import { getDriverEmailFromID, getDriverIDFromName, getDriverNameFromID } from '../../config/lookups/names.ts'
+import { getDriverEmailFromID, getDriverIDFromName } from '../../config/lookups/names.ts'
 import { configNumber, configText, isConfigTrue } from '../../config/settings.ts'
 import { getCompanyID, getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { guid } from '../../core/eldValues.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
@@ -13,6 +13,7 @@ import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { roadside } from '../../records/log/roadside.ts'
@@ -71,7 +72,11 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
   const personId = getPeopleID()
   const end = dayDelta(lastDay, 1)
   const { sql, values } = readRows('elog', { driver: personId, from: firstDay, to: lastDay })
-  const summaries = copiedSummaries().filter(({ RouteDay }) => firstDay <= RouteDay && RouteDay <= lastDay)
+  const known = copiedSummaries()
+  const summaries = known.filter(({ RouteDay }) => firstDay <= RouteDay && RouteDay <= lastDay)
+  const today = known.find(({ RouteDay }) => RouteDay === todayMidnight())
+  // The next request may bring another one while this is read.
+  const comment = plainText(roadside.inspectorMessage).slice(0, 60)
   const [history, log, engineVins, malfunctions, position, certifications, authentication] =
     await Promise.all([
       loadEngineHistory(personId, Date.now()),
@@ -86,6 +91,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
   if (!history || !log.ok || personId !== getPeopleID()) return undefined
   const entries = dutyEntriesOf(log.value, history)
   deviceLog('ELDFILEGEN: initEldByDutyStatus complete')
+  deviceLog('ELDFILEGEN: getCertEventsForDate complete')
   return {
     firstDay,
     lastDay,
@@ -97,17 +103,21 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
       license: cleanText(carrier.DriversLicense),
       cycle: configNumber('US_CYCLE_SELECTION'),
     },
-    coDriver: coDriverOfToday(),
+    coDriver: coDriverOf(today),
     company: {
       name: cleanText(lte.companyName),
       state: cleanText(lte.companyState),
       dotNumber: cleanText(carrier.DOTNum || lte.dotNumber),
     },
-    comment: plainText(roadside.inspectorMessage),
+    comment,
     authentication,
     summaries,
     entries,
-    certifications: certifications.flat(),
+    certifications: certifications.flat().map(({ eventTime, logDate }) => ({
+      eventTime,
+      logDate,
+      assetId: summaries.find(({ RouteDay }) => RouteDay === logDate)?.RouteTractorID ?? 0,
+    })),
     malfunctions,
     unidentified: unassignedDriving.drives
       .filter(({ startTime }) => firstDay <= startTime && startTime < end)
@@ -160,12 +170,16 @@ async function positionBefore(driver: number, day: number): Promise<Position> {
     : { lat: getLastLAT(), lon: getLastLON() }
 }
 
-function coDriverOfToday(): EldFileData['coDriver'] {
-  const { CoDriverName, CoDriverID } = eldSummaryObj.days[0]
+/** Until midnight has been noted the first summary is still yesterday's. */
+function coDriverOf(today: DaySummary | undefined): EldFileData['coDriver'] {
+  const { CoDriverName = '', CoDriverID = 0 } = today ?? {}
   if (CoDriverName === NO_CO_DRIVER) return { name: '', email: '' }
   const id = CoDriverID || (CoDriverName ? getDriverIDFromName(CoDriverName) : 0)
-  return { name: cleanText(CoDriverName ?? ''), email: plainText(getDriverEmailFromID(id)) }
+  return { name: nameOf(id) || cleanText(CoDriverName), email: plainText(getDriverEmailFromID(id)) }
 }
+
+/** As the carrier writes it: everywhere else it has lost its accented letters. */
+const nameOf = (id: number) => cleanText(referenceLists.driverList.find(({ ID }) => ID === id)?.DR ?? '')
 
 const assetsOf = (ids: number[]): EldFileData['assets'] =>
   new Map([...new Set(ids)].map((id) => [id, { name: getAssetNameFromID(id), vin: getAssetVinFromID(id) }]))
@@ -177,6 +191,6 @@ function peopleOf(summaries: DaySummary[]): EldFileData['people'] {
   )
   const listed = summaries
     .flatMap(({ PeopleForAsset }) => PeopleForAsset)
-    .map((id) => [id, getDriverNameFromID(id)] as const)
+    .map((id) => [id, nameOf(id)] as const)
   return new Map([...coDrivers, ...listed].filter(([id, name]) => id && name))
 }

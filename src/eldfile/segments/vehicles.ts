@@ -67,7 +67,8 @@ export function cmvNumbers(cmvs: Cmv[]) {
     /** Malfunctions go by the first. */
     ofMalfunction: (assetId: number) => first(assetId) || unlisted(),
     ofShutDown: (assetId: number) => last(assetId) || 1,
-    ofUnidentified: (assetId: number) => first(assetId) || 1,
+    /** The line of no truck stays in a list that has no other. */
+    ofUnidentified: (assetId: number) => first(assetId) || (cmvs.length > 0 ? 1 : unlisted()),
   }
 }
 
