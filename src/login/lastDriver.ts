@@ -2,6 +2,7 @@ import { uploadMemSnapBackupFile } from '../backup/uploads/backupUploads.ts'
 import { db } from '../config/db.ts'
 import { configNumber } from '../config/settings.ts'
 import { snapshotFile } from '../config/snapshot/storeJobState.ts'
+import { LAST_SIGNATURE } from '../core/screen/tempFiles.ts'
 import { phone } from '../platform/phone.ts'
 import { LAST_SERVER_ID } from '../records/carrier/referenceLists.ts'
 import { textOf, wholeOf } from '../server/fields.ts'
@@ -24,6 +25,8 @@ const WAITS_FOR_HIM = { signature: IS_AT_KNOWN_STOP, picture: IS_AT_KNOWN_STOP, 
 export async function dropWorkOfLastDriver(): Promise<void> {
   const lastDriver = configNumber('PERSON_ID')
   await setClockDaysAside(lastDriver)
+  // An officer would take it for the next driver's.
+  await phone.files.remove(LAST_SIGNATURE)
   await db.transact([
     ...WORK_OF_NOBODY.map((table) => ({ sql: `DELETE FROM ${table}` })),
     ...Object.entries(WAITS_FOR_HIM).flatMap(([table, isHis]) => [

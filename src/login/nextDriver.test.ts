@@ -182,3 +182,13 @@ test("a driver's unsent delivery waits for him, and the next one has his own at 
   const { signatures } = carrier.holdings.received
   expect(signatures.map(({ JOBCONTACT, CHECKNUM }) => [JOBCONTACT, CHECKNUM])).toEqual([['Renee', '11']])
 })
+
+test("an officer is never shown the last driver's signature as the next one's", async () => {
+  const { signIn, signOut } = tablet()
+  const signed = 'cache/tempfiles/lastsig.png'
+  const { phone } = await signIn('Renee')
+  await phone.files.write(signed, 'ink')
+  await signOut()
+  const next = await signIn('Dale')
+  expect(await next.phone.files.stat(signed)).toMatchObject({ ok: false, why: 'missing' })
+})

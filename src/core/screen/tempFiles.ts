@@ -5,6 +5,8 @@ import { deviceLog } from '../deviceLog.ts'
 
 /** Pictures, drawings and sounds on their way to the server. */
 export const TEMP_FILES = 'cache/tempfiles'
+/** The last one that was signed on this phone, for the page that shows it. */
+export const LAST_SIGNATURE: FilePath = `${TEMP_FILES}/lastsig.png`
 
 const MEDIA_TYPES: Record<string, string> = {
   png: 'image/png',

@@ -4,16 +4,13 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { confirmMessage } from '../../core/screen/messages.ts'
 import { closePage } from '../../core/screen/pageStack.ts'
 import type { Signature, SignatureOptions } from '../../core/screen/signature.ts'
-import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
+import { LAST_SIGNATURE, TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import type { Tried } from '../../platform/tried.ts'
-
-/** The last one that was signed, for the page that shows it. */
-export const LAST_SIGNATURE: FilePath = `${TEMP_FILES}/lastsig.png`
 
 /** `signed` hears of the signature, or that there is none, once. */
 export function openSignaturePage(
