@@ -6,7 +6,7 @@ import { isSignedIn } from '../../config/signIn.ts'
 import { SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core/commands.ts'
 import { topPage } from '../../core/screen/pageStack.ts'
 import { modalButton } from '../../core/screen/prompt.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { logOut as menuLogOut } from '../../home/menus/sideMenu.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -76,6 +76,19 @@ test('the truck’s records are sent, too, and who can’t leave has his engine 
   void logOut()
   await time.passes(MINUTE)
   expect([hasLeft(), await unsent()]).toEqual([true, []])
+})
+
+test('nobody leaves whose last duty waits for the phone’s clock, and he reads that', async () => {
+  const { time, driver, phone } = await atWork()
+  time.sleeps(-4 * HOUR)
+  await time.passes(MINUTE)
+  driver.answers('Ok')
+  void logOut({ kind: 1 })
+  await time.passes(2 * MINUTE)
+  expect([isSignedIn(), phone.dialogs.open.at(-1)?.title]).toEqual([true, 'LOG OUT'])
+  driver.answers('Ok')
+  await time.passes(SECOND)
+  expect(phone.dialogs.open.at(-1)?.title).toBe('WRONG DATE OR TIME')
 })
 
 test('a carrier that only fails to hear of it keeps nobody', async () => {

@@ -14,9 +14,11 @@ import { dumpTables } from '../../jobs/sync/deviceLog/dumpTables.ts'
 import { WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { uploadPastRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { startIoSixConnection, stopIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
+import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { clockDeviceOut, closeLeftClock } from '../../recording/day/dayClock.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { coverManifestDays } from '../../recording/unidentified/coverage.ts'
 import { appState } from '../../records/app/appState.ts'
 import { logout } from '../../records/app/logout.ts'
@@ -115,5 +117,7 @@ async function stay(): Promise<void> {
   await closePage('logoutstatus')
   const waiting = waitingTexts(logout.recCount).join(', ')
   const what = waiting && ` ${text('logout.stillWaits', waiting)}`
-  void showMessage(getLanguageStr(TRY_AGAIN) + what, 'LOG OUT', 'Ok')
+  await showMessage(getLanguageStr(TRY_AGAIN) + what, 'LOG OUT', 'Ok')
+  // Then no connection helps.
+  if (isClockBehind()) void tellUnstored('no time')
 }
