@@ -15,6 +15,8 @@ export const IOSIX_BLE = 4
 type LinkState = {
   /** The phone may join the device's access point. */
   okToConnectWifiIoSix: boolean
+  /** The quick set-up tries the device by its own access point, whatever the settings say. */
+  triesAccessPoint: boolean
   lastStartInternetRedirect: number
   lastStartIOSixBLE: number
   /** Another device than the usual one is near: its name. */
@@ -27,6 +29,7 @@ type LinkState = {
 
 export const linkState = record<LinkState>(() => ({
   okToConnectWifiIoSix: true,
+  triesAccessPoint: false,
   lastStartInternetRedirect: 0,
   lastStartIOSixBLE: 0,
   iOSixInRange: '',
@@ -34,7 +37,7 @@ export const linkState = record<LinkState>(() => ({
 }))
 
 /** A first-generation device is reached over its own access point, not over a Wi-Fi Direct group. */
-export const wiFiOnly = () => configNumber('USE_WIFI_DIRECT') !== 1
+export const wiFiOnly = () => linkState.triesAccessPoint || configNumber('USE_WIFI_DIRECT') !== 1
 export const isBleBarred = () => configNumber('DISABLE_BLE_V2') !== 0
 export const isUpdateStarting = () => firmware.startiOSixSocketDownloadInProcess !== 0
 export const isDownloading = () => firmware.iOSixSocketDownloadInProcess !== 0

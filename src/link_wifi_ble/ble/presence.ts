@@ -9,6 +9,7 @@ import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { addressOf, type Device, deviceOf, isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { forgetModem, listDevice, storeModem } from '../devices/nearDevices.ts'
+import { deviceOfDriver } from '../devices/ownPairing.ts'
 import {
   hasOwnIds,
   IOSIX_BLE,
@@ -27,7 +28,7 @@ import { scan, scanFor } from './scan.ts'
 export async function checkForV2InRange(): Promise<void> {
   if (isUpdateStarting()) return
   if (engineLink.bleConnectTime !== Infinity) promote([IOSIX_WIFI])
-  else if (getCurrentEngineConnection() === IOSIX_WIFI) forgetModem()
+  else if (getCurrentEngineConnection() === IOSIX_WIFI && !deviceOfDriver()) forgetModem()
   checkPluginPower()
   if (!(await hasOwnIds())) listLastDevice()
   engineLink.IOSixBLEInRangeList = connectedDevice()
@@ -58,6 +59,7 @@ function hearIoSix(device: Device): void {
   if (!serial) return
   noteInRange(nameOf(serial))
   listDevice(device)
+  if (deviceOfDriver()) return
   if (!hasDevice()) storeModem({ serial, address: addressOf(serial) })
   promote([IOSIX_WIFI])
 }

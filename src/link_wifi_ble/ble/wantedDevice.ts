@@ -11,6 +11,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { checkFob, isHeldToTruck, isItPaired } from '../devices/fobCheck.ts'
 import { addressOf, type Device, isSameDevice, serialOf } from '../devices/names.ts'
 import { entryOf } from '../devices/nearDevices.ts'
+import { deviceOfDriver } from '../devices/ownPairing.ts'
 import { linkState } from '../linkState.ts'
 import '../texts.ts'
 
@@ -48,7 +49,7 @@ export function lastDevice(): Device | undefined {
 /** In place of a device that the carrier refuses comes that of the route's truck. Empty for none. */
 function allowedSerial(candidate: string): string {
   if (appState.adminMode) return serialOf(engineLink.searchingForVinID)
-  const wanted = tabletPair.fobID || familiarDevice() || candidate
+  const wanted = tabletPair.fobID || deviceOfDriver() || familiarDevice() || candidate
   return serialOf(checkFob(wanted) ? wanted : isItPaired())
 }
 

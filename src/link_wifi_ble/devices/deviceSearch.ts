@@ -29,6 +29,7 @@ import { isSilent } from '../supervisor.ts'
 import { getConnectedToIoSixNet } from '../wifi/deviceNetwork.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
 import { initializeIoSix, storeModem } from './nearDevices.ts'
+import { deviceOfDriver } from './ownPairing.ts'
 
 const storeFamily = (family: number) => void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', family)
 
@@ -50,9 +51,9 @@ export async function startInternetRedirect(): Promise<void> {
   await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
 }
 
-/** The first in the list; where a change of truck must be confirmed, only the usual one, if there is one. */
+/** The first in the list; where the driver has paired one or must confirm a change of truck, only the usual one. */
 function deviceInRange(): string | undefined {
-  const usual = isConfirmTruckChange() ? configText('MODEM_NAME') : ''
+  const usual = isConfirmTruckChange() || deviceOfDriver() ? configText('MODEM_NAME') : ''
   return engineLink.iOSixNetworks.find(({ SSID }) => !usual || isSameDevice(SSID, usual))?.SSID
 }
 

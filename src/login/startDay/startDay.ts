@@ -18,6 +18,7 @@ import { disableViolationProcessing } from '../../hos/violations.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { pickTruck } from '../../manifest/fields/pickers.ts'
 import { typedOver } from '../../manifest/fields/typedOver.ts'
+import { closeManifest } from '../../manifest/today/closeManifest.ts'
 import { editManifest } from '../../manifest/today/editManifest.ts'
 import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
 import { isBobTail } from '../../recording/day/logDayFacts.ts'
@@ -38,6 +39,7 @@ const BY_INSPECTION: [StartDayStep, number[]][] = [
 export function openStartDay() {
   disableViolationProcessing(true)
   takeOverRoute()
+  const truckBefore = routeData.routeTractorID
   const sdSteps = stepsOf({
     isPassengerBuild: build.passenger === 1,
     findsTrucks: companyHasFobs() && !build.liteVer && !tabletPair.assetID,
@@ -141,6 +143,7 @@ export function openStartDay() {
       finder.stop()
       disableViolationProcessing(false)
       if (currentLogDate() !== todayMidnight()) void setCurrentLogDate(todayMidnight())
+      closeManifest({ isOtherTruck: routeData.routeTractorID !== truckBefore })
       deviceLog('Destroy Start Day')
     },
   }

@@ -1,0 +1,13 @@
+import { configText, storeSettings } from '../../config/settings.ts'
+import { ownTruck } from './fobCheck.ts'
+
+const pairing = (serial: string) => (serial ? `${ownTruck()} ${serial}` : '')
+
+/** The driver says himself which device sits in his truck. It holds for this truck and as long as the device is the chosen one. */
+export const keepPairing = (serial: string) => storeSettings({ PAIRED_BY_DRIVER: pairing(serial) })
+
+/** Nothing else that is heard around takes this device's place. Empty where the driver has paired none. */
+export function deviceOfDriver(): string {
+  const serial = configText('MODEM_SN')
+  return serial && configText('PAIRED_BY_DRIVER') === pairing(serial) ? serial : ''
+}

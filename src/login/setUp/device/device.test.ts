@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../../sim/day.ts'
+import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
+import { getFobFromAssetID } from '../../../config/lookups/assets.ts'
+import { configText, storeSettings } from '../../../config/settings.ts'
+import { MINUTE, SECOND } from '../../../core/units.ts'
+import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
+import { startOBD } from '../../../link_wifi_ble/engineLink.ts'
+import { wiFiOnly } from '../../../link_wifi_ble/linkState.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { obdData } from '../../../records/engine/obdData.ts'
+import { pairingReport } from '../../../records/engine/pairingReport.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { deviceStep, leavePluginSetup } from './connection.ts'
+import { lookAround, pairPluginQS, tryPluginConnectionQS, unpairTruckQS } from './pairing.ts'
+
+const stored = () => [
+  configText('MODEM_NAME'),
+  configText('MODEM_SN'),
+  configText('MODEM_ADDRESS'),
+  getCurrentEngineConnection(),
+]
+const asked = ({ phone }: Awaited<ReturnType<typeof simulatedDay>>) => phone.dialogs.open.at(-1)?.title
+
+/** In the list of devices in range. */
+function lieAround(...serials: string[]): void {
+  engineLink.iOSixNetworks = serials.map((sn) => ({ SSID: `IOSiX ELD: ${sn}`, sn, saved: false, level: 1 }))
+}
+
+test.each([
+  ['98:CD:AC:5E-01 18', ['IOSiX ELD: 98CDAC5E0118', '98CDAC5E0118', '98:CD:AC:5E:01:18', 4]],
+  ['A1 B2 C3 D4', ['IOSiX ELD: A1B2C3D4', 'A1B2C3D4', '', 3]],
+])('the typed id %s is the truck’s device from then on', async (typed, settings) => {
+  const day = await simulatedDay()
+  deviceStep.fobidQS = typed
+  void pairPluginQS({ isTyped: true })
+  await day.time.settled()
+  expect(stored()).toEqual(settings)
+  expect(asked(day)).toBe('PAIRING PLUGIN')
+  const serial = settings[1]
+  expect([deviceStep.fobidQS, getFobFromAssetID(routeData.routeTractorID)]).toEqual([serial, serial])
+  expect(pairingReport).toMatchObject({ fobIDAssign: serial, fobIDTruck: routeData.routeTractorID })
+})
+
+test('without an id nothing is stored', async () => {
+  const day = await simulatedDay()
+  const before = stored()
+  deviceStep.fobidQS = ' : '
+  void pairPluginQS({ isTyped: true })
+  await day.time.settled()
+  expect(day.phone.dialogs.open.at(-1)?.message).toMatch(/^You must enter or search for a Plugin ID/)
+  expect([stored(), pairingReport.fobIDAssign]).toEqual([before, ''])
+})
+
+test.each([
+  { around: [], answer: 'Close', paired: undefined },
+  { around: ['A1B2C3D4'], answer: 'Close', paired: 'A1B2C3D4' },
+  { around: ['98CDAC5E0118', '98CDAC5E0124'], answer: '98CDAC5E0124', paired: '98CDAC5E0124' },
+  { around: ['98CDAC5E0118', '98CDAC5E0124'], answer: 'dismisses', paired: undefined },
+])('a search that hears $around pairs $paired', async ({ around, answer, paired = '' }) => {
+  const day = await simulatedDay()
+  lieAround(...around)
+  day.driver.answers(answer)
+  void pairPluginQS({ isTyped: false })
+  await day.time.settled()
+  expect(pairingReport.fobIDAssign).toBe(paired)
+})
+
+test('a device that the driver has paired in a yard full of trucks is the one that the app listens to', async () => {
+  const day = await simulatedDay({ engineDevice: true })
+  // Nobody at the carrier's has entered which truck it sits in.
+  for (const asset of day.server.holdings.assets) asset.FI = ''
+  day.truck.startEngine()
+  lookAround()
+  deviceStep.fobidQS = day.device.serial
+  day.driver.answers('Close')
+  void pairPluginQS({ isTyped: true })
+  day.cab.neighbourParks()
+  await day.time.passes(30 * SECOND)
+  expect(deviceStep.attempt).toBe('connected')
+
+  day.device.leavesRange()
+  await day.time.passes(MINUTE)
+  void checkForV2InRange()
+  await day.time.passes(2 * MINUTE)
+  expect([configText('MODEM_SN'), engineLink.deviceConnected]).toEqual([day.device.serial, false])
+  day.device.comesInRange()
+  void startOBD()
+  await day.time.passes(MINUTE)
+  expect([engineLink.deviceConnected, obdData.lastVIN]).toEqual([true, day.truck.state.vin])
+})
+
+test('an attempt gives up after a minute, and the phone has its own networks back when the page closes', async () => {
+  const { time } = await simulatedDay()
+  await storeSettings({ USE_WIFI_DIRECT: 1 })
+  deviceStep.fobidQS = 'A1B2C3D4'
+  void tryPluginConnectionQS()
+  await time.passes(61 * SECOND)
+  expect([deviceStep.attempt, wiFiOnly()]).toEqual(['running', true])
+  await time.passes(SECOND)
+  expect(deviceStep.attempt).toBe('failed')
+  leavePluginSetup()
+  expect([deviceStep.attempt, wiFiOnly()]).toEqual(['none', false])
+})
+
+test.each([
+  ['No', true, ''],
+  ['Yes', false, '-1'],
+])('asked whether to unpair, the driver says %s', async (answer, isLinked, reported) => {
+  const day = await simulatedDay({ engineDevice: true })
+  await day.time.passes(MINUTE)
+  expect(engineLink.deviceConnected).toBe(true)
+  pairingReport.fobIDAssign = ''
+  day.driver.answers(answer)
+  await unpairTruckQS()
+  expect([engineLink.deviceConnected, pairingReport.fobIDAssign]).toEqual([isLinked, reported])
+})

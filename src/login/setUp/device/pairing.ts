@@ -1,0 +1,122 @@
+import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
+import { setFobIDForAssetID } from '../../../config/lookups/assets.ts'
+import { setConfigSettingsStr } from '../../../config/settings.ts'
+import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
+import { getLanguageStr } from '../../../i18n/language.ts'
+import { chooseDevice } from '../../../link_wifi_ble/ble/chooser.ts'
+import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
+import { addressOf, isSecondGeneration, nameOf } from '../../../link_wifi_ble/devices/names.ts'
+import { initializeIoSix, storeModem } from '../../../link_wifi_ble/devices/nearDevices.ts'
+import { keepPairing } from '../../../link_wifi_ble/devices/ownPairing.ts'
+import { closeObd, startOBD } from '../../../link_wifi_ble/engineLink.ts'
+import { hasChooser, IOSIX_BLE, IOSIX_WIFI, linkState } from '../../../link_wifi_ble/linkState.ts'
+import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
+import { phone } from '../../../platform/phone.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { pairingReport } from '../../../records/engine/pairingReport.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { quickSetup } from '../quickSetup.ts'
+import { beginAttempt, cancelPluginConnection, deviceStep } from './connection.ts'
+
+const UNPAIRED = '-1'
+
+/** The list of devices in range is fresh when the driver asks for it. */
+export function lookAround(): void {
+  if (getCurrentEngineConnection() === 0) return
+  closeObd()
+  void searchAround()
+}
+
+const searchAround = () => Promise.all([initializeIoSix(), checkForV2InRange()])
+
+async function searchWithWifiOn(): Promise<void> {
+  if ((await KavrinWifiWizard.setWifiEnabled(true)).ok) await searchAround()
+}
+
+/** Pairs the route's truck with the device whose id is typed, or with one that is found. */
+export async function pairPluginQS({ isTyped }: { isTyped: boolean }): Promise<void> {
+  if (isTyped && !typedId()) return tellMissingId()
+  cancelPluginConnection()
+  if (!isTyped && hasChooser()) return pairChosen()
+  closeObd()
+  void searchWithWifiOn()
+  if (isTyped) await pair(typedId())
+  else await pairFound(engineLink.iOSixNetworks.map(({ sn }) => sn))
+}
+
+/** In its normal form, which the field shows from then on. */
+function typedId(): string {
+  deviceStep.fobidQS = deviceStep.fobidQS.replace(/[^0-9A-Z]/g, '')
+  return deviceStep.fobidQS
+}
+
+const tellMissingId = () =>
+  showMessage('You must enter or search for a Plugin ID to Pair with your truck.', 'PAIRING PLUGIN', 'Close')
+
+async function pairFound(serials: string[]): Promise<void> {
+  if (serials.length === 1) return pair(serials[0], { isOnlyOne: true })
+  if (serials.length > 1) {
+    const chosen = await chooseSerial(serials)
+    return chosen === undefined ? undefined : pair(chosen)
+  }
+  const message =
+    'We could not find a plugin in range. \n\nMake sure that the plugin is connected to your truck and has power, then try again.'
+  await showMessage(message, 'NO PLUGINS FOUND', 'Close')
+  void searchWithWifiOn()
+}
+
+async function chooseSerial(serials: string[]): Promise<string | undefined> {
+  const items = serials.map((text, place) => ({ text, value: String(place) }))
+  const labels = { done: getLanguageStr('Done'), cancel: getLanguageStr('Cancel') }
+  const list = { title: getLanguageStr('Choose a Plugin'), items, preset: '0', ...labels }
+  const picked = await phone.dialogs.pick(list).answer
+  return picked === 'cancelled' ? undefined : serials[Number(picked)]
+}
+
+/** A browser may keep the serial to itself: then the device is only tried. */
+async function pairChosen(): Promise<void> {
+  const before = linkState.chosenByDriver
+  await chooseDevice()
+  const chosen = linkState.chosenByDriver
+  if (!chosen || chosen === before) return
+  if (chosen.serial) await pair(chosen.serial)
+  else beginAttempt()
+}
+
+async function pair(id: string, { isOnlyOne = false } = {}): Promise<void> {
+  const isSecond = isSecondGeneration(id)
+  deviceStep.fobidQS = id
+  Object.assign(pairingReport, { fobIDAssign: id, fobIDTruck: routeData.routeTractorID })
+  storeModem({ name: nameOf(id), serial: id, address: isSecond || isOnlyOne ? addressOf(id) : '' })
+  void keepPairing(id)
+  if (isSecond || !isOnlyOne) {
+    quickSetup.selectedPlugin = isSecond ? IOSIX_BLE : IOSIX_WIFI
+    void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', quickSetup.selectedPlugin)
+  }
+  setFobIDForAssetID(routeData.routeTractorID, id)
+  void startOBD()
+  const message = `Pairing ${id} with your truck.\n\nWe will now connect to the plugin make sure your truck is started.`
+  await showMessage(message, 'PAIRING PLUGIN', 'Close')
+  await tryPluginConnectionQS()
+}
+
+/** Also without pairing anew, after an attempt that failed. */
+export async function tryPluginConnectionQS(): Promise<void> {
+  if (typedId()) beginAttempt()
+  else await tellMissingId()
+}
+
+export async function unpairTruckQS(): Promise<void> {
+  cancelPluginConnection()
+  if (await unpairTruck()) closeObd()
+}
+
+/** False when the driver thinks better of it. */
+async function unpairTruck(): Promise<boolean> {
+  const question = 'Are you sure you want to Unpair this truck from the plugin?'
+  if ((await confirmMessage(question, 'UNPAIR PLUGIN', ['Yes', 'No'])) !== 1) return false
+  Object.assign(pairingReport, { fobIDAssign: UNPAIRED, fobIDTruck: routeData.routeTractorID })
+  setFobIDForAssetID(routeData.routeTractorID, '')
+  await keepPairing('')
+  return true
+}

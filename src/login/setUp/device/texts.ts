@@ -1,0 +1,25 @@
+import { addTexts } from '../../../i18n/text.ts'
+
+addTexts({
+  'device.family': 'Plugin',
+  'device.none': "None - I don't need an engine connection",
+  'device.ble': 'Bluetooth',
+  'device.bleNote': 'Its id has 12 characters',
+  'device.wifi': 'Wi-Fi',
+  'device.wifiNote': 'A shorter id',
+  'device.adapter': 'OBD-II adapter',
+  'device.heavy': 'J1939/J1708 adapter',
+  'device.paired': 'Paired over Bluetooth in the phone’s settings',
+  'device.id': 'Plugin ID',
+  'device.pair': 'Pair',
+  'device.search': 'Search for a plugin',
+  'device.unpair': 'Unpair',
+  'device.tryAgain': 'Try again',
+  'device.cancel': 'Cancel',
+  'device.running': 'Searching for Engine Connection',
+  'device.startTruck': 'Make sure your truck is started.',
+  'device.connected': 'Engine Connection Found',
+  'device.failed': 'There is no Valid or Paired Engine Connection in range',
+  'device.wifiOff': 'The phone’s Wi-Fi is off.',
+  'device.vin': 'VIN {0}',
+})
