@@ -1,15 +1,75 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { configText } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { busy, modalHideTry } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { translate } from '../../core/translate.ts'
+import { SECOND } from '../../core/units.ts'
+import { OBD_ADAPTER } from '../../link_wifi_ble/linkState.ts'
 import type { SerialRoad } from '../../link_wifi_ble/serialRoad.ts'
+import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
+import { phone } from '../../platform/phone.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { forgetAdapter, isCandidate, pairedAdapters, rememberAdapter } from './adapters.ts'
+import { commandToQ } from './commandQueue.ts'
+import { isBTEnabled, serialClient, start, stop } from './connect.ts'
+import { serial } from './serialState.ts'
 
-/** Picks and connects the Bluetooth adapter of the truck, unless it is connected. */
-export async function checkBlueTooth(): Promise<void> {
-  notBuilt('checkBlueTooth')
-}
+const { after, cancel } = ownTimers()
 
 export const bluetoothSerial: SerialRoad = {
-  start: () => notBuilt('connectToDevice'),
-  stop: () => notBuilt('disconnectDevice'),
-  isUp: () => false,
-  checkBTConnection: async () => notBuilt('checkBTConnection'),
-  askSpeed: () => notBuilt('commandToQ 010D1'),
+  start,
+  stop,
+  isUp: () => serial.openFor !== 0,
+  checkBlueTooth,
+  // The phone tells by itself when the link is lost.
+  checkBTConnection: async () => undefined,
+  askSpeed: () => serial.openFor === OBD_ADAPTER && commandToQ('010D1', 3 * SECOND),
+}
+
+/** Picks the adapter of the truck and connects it, unless it is connected. */
+export async function checkBlueTooth(): Promise<void> {
+  if (routeData.coDriverNotDriving || serial.openFor || serial.isLent) return
+  const client = await serialClient()
+  if (!client || !(await isBTEnabled())) return
+  const adapters = await pairedAdapters()
+  if (!adapters) return
+  if (adapters.some(({ address }) => address === configText('MODEM_ADDRESS'))) return start()
+  await forgetAdapter()
+  if (adapters.length > 0) await choose(adapters)
+  else await discover()
+}
+
+async function choose(adapters: SerialDevice[]): Promise<void> {
+  const labels = adapters.map(({ name, address }) => `${name} - ${address}`)
+  const title = translate('Choose the OBD Device that is plugged in to your vehicle.')
+  const sheet = phone.dialogs.actionSheet(title, labels)
+  after('close the chooser', 10 * SECOND, sheet.close)
+  const index = await sheet.answer
+  cancel('close the chooser')
+  deviceLog(`buttonIndex = ${index}`)
+  const chosen = adapters[index - 1]
+  if (!chosen) return
+  await rememberAdapter(chosen)
+  start()
+}
+
+async function discover(): Promise<void> {
+  busy.modalMessage = translate('Searching for Plugin . . .')
+  let found: SerialDevice | undefined
+  try {
+    found = (await phone.bluetoothSerial!.discover()).find(isCandidate)
+  } catch {
+    return deviceLog('Failed Looking for paired devices')
+  } finally {
+    modalHideTry()
+  }
+  if (!found) return showMessage('No OBD Devices were found.', 'ENGINE CONNECTOR', 'Ok')
+  if (!found.isChosen) {
+    phone.bluetoothSerial!.openSettings?.()
+    await showMessage('Tap Ok to continue . . .', 'ENGINE CONNECTOR', 'Ok')
+    return checkBlueTooth()
+  }
+  await rememberAdapter(found)
+  start()
 }

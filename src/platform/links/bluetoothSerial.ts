@@ -1,6 +1,11 @@
 import type { Tried } from '../tried.ts'
 
-export type SerialDevice = { address: string; name: string }
+export type SerialDevice = {
+  address: string
+  name: string
+  /** The driver has picked it himself, in a browser's chooser. */
+  isChosen?: true
+}
 
 /** One connection at a time for the whole app. */
 export type BluetoothSerial = {
@@ -8,6 +13,8 @@ export type BluetoothSerial = {
   enable(): Promise<Tried<void, 'refused'>>
   paired(): Promise<SerialDevice[]>
   discover(): Promise<SerialDevice[]>
+  /** The phone's own page, on which devices are paired. */
+  openSettings?(): void
   connect(address: string, lost: () => void): Promise<Tried<void, 'failed'>>
   disconnect(): Promise<void>
   onLine(end: string, received: (line: string) => void): () => void

@@ -64,7 +64,7 @@ export function browserBluetoothSerial(): BluetoothSerial {
   function deviceOf(port: Port): SerialDevice {
     if (!known.includes(port)) known.push(port)
     const address = String(known.indexOf(port) + 1)
-    return { address, name: `Bluetooth ${address}` }
+    return { address, name: `Bluetooth ${address}`, isChosen: true }
   }
 
   return {

@@ -1,0 +1,197 @@
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configText } from '../../config/settings.ts'
+import { record } from '../../core/record.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { forgetEngineValues } from '../../link_wifi_ble/ble/afterLoss.ts'
+import { isIos } from '../../link_wifi_ble/linkState.ts'
+import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Stop } from '../../platform/stop.ts'
+import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { pairedAdapters, rememberAdapter } from './adapters.ts'
+import { emptyQueue } from './commandQueue.ts'
+import { startHB, stopHB } from './pump.ts'
+import { noteProcessedResponse, type SerialFamily, serial } from './serialState.ts'
+
+const { every, cancel, isRunning } = ownTimers()
+
+const families: Partial<Record<number, SerialFamily>> = {}
+
+/** What speaks over the link, by its value of `ENABLE_ENGINE_CONNECTION`. */
+export function useSerialFamilies(known: Record<number, SerialFamily>): void {
+  Object.assign(families, known)
+}
+
+const run = record(() => ({
+  /** Another number once the link was closed: a connection that comes about later is given up again. */
+  attempt: 0,
+  connecting: undefined as Promise<void> | undefined,
+  closing: undefined as Promise<void> | undefined,
+}))
+
+/** An iPhone has no such link, whatever it offers. */
+export const serialClient = async () => ((await isIos()) ? undefined : phone.bluetoothSerial)
+
+/** Opens the link, and again every 5 s while it is down. */
+export function start(): void {
+  if (!families[getCurrentEngineConnection()]) return
+  void connectToDevice()
+  if (!isRunning('reconnect')) every('reconnect', 5 * SECOND, keepUp)
+}
+
+/** Ends the link that was opened, whatever device the settings name by now. */
+export function stop(): void {
+  cancel('reconnect')
+  disconnectDevice()
+}
+
+function keepUp(): void {
+  const chosen = getCurrentEngineConnection()
+  if (!families[chosen]) stop()
+  else if (serial.openFor && serial.openFor !== chosen) disconnectDevice()
+  else void connectToDevice()
+}
+
+export function connectToDevice(): Promise<void> {
+  const isBarred = routeData.coDriverNotDriving || serial.isLent || !families[getCurrentEngineConnection()]
+  if (isBarred || serial.openFor) return Promise.resolve()
+  run.connecting ??= connect().finally(() => {
+    run.connecting = undefined
+  })
+  return run.connecting
+}
+
+async function connect(): Promise<void> {
+  const { attempt } = run
+  const isWanted = () => attempt === run.attempt
+  await run.closing
+  if (!(await serialClient())) return
+  const remembered = configText('MODEM_ADDRESS')
+  if (!remembered) return takeFirstAdapter()
+  if (!(await isBTEnabled())) return addToLog('Blue Tooth is not enabled')
+  if (!isWanted() || (await open({ address: remembered, name: configText('MODEM_NAME') }, isWanted))) return
+
+  addToLog('BLUETOOTH: ConnectToDevice(): Failed to connect to the device: ')
+  const others = (await pairedAdapters()) ?? []
+  for (const [place, adapter] of others.entries()) {
+    // The remembered one gets its second chance only at the head of the list.
+    if (place > 0 && adapter.address === remembered) continue
+    if (!isWanted() || (await open(adapter, isWanted))) return
+  }
+  if (!isWanted()) return
+  addToLog('BLUETOOTH: Failed to Discover a device that we could connect to')
+  obdData.lastVIN = ''
+  stop()
+}
+
+async function takeFirstAdapter(): Promise<void> {
+  addToLog('Missing Device Name')
+  const adapters = await pairedAdapters()
+  if (adapters?.[0]) await rememberAdapter(adapters[0])
+  else if (!adapters) stop()
+}
+
+/** False when another adapter may be tried. */
+async function open(adapter: SerialDevice, isWanted: () => boolean): Promise<boolean> {
+  addToLog(`${adapter.name}, ${adapter.address}`)
+  const client = phone.bluetoothSerial!
+  const connected = await client.connect(adapter.address, () => isWanted() && markDown())
+  if (isWanted()) {
+    if (connected.ok) begin(adapter)
+    return connected.ok
+  }
+  if (connected.ok) await client.disconnect()
+  return true
+}
+
+let stopReading: Stop = () => undefined
+
+function begin(adapter: SerialDevice): void {
+  const family = getCurrentEngineConnection()
+  const device = families[family]
+  // Another road was chosen meanwhile.
+  if (!device) {
+    void phone.bluetoothSerial!.disconnect()
+    return
+  }
+  void rememberAdapter(adapter)
+  emptyQueue()
+  serial.openFor = family
+  serial.lastCommandResponse = Date.now()
+  noteProcessedResponse()
+  engineLink.deviceConnected = true
+  engineLink.broadcastMsgCnt = 0
+  // What a device over Bluetooth LE has said is no sign of this one.
+  Object.assign(obdData, { ...NOTHING_HEARD, lastStreamResponseBLE: 0, lastOBDLinkSN: '', lastVIN: '' })
+  obdData.protocol = configText('OBD_PROTOCOL')
+  stopReading = read(device)
+  addToLog('BLUETOOTH: We are connected to the device')
+  device.begin()
+  startHB(device)
+}
+
+const NOTHING_HEARD = { odometerBroadcasting: false, lastEngineSpeedTime: 0 }
+
+function read(device: SerialFamily): Stop {
+  const client = phone.bluetoothSerial!
+  const note = () => (serial.lastCommandResponse = Date.now())
+  if ('hearBytes' in device)
+    return client.onBytes((bytes) => {
+      note()
+      device.hearBytes(bytes)
+    })
+  return client.onLine('\r', (line) => {
+    note()
+    device.hearLine(line)
+  })
+}
+
+export function disconnectDevice(): void {
+  run.attempt++
+  if (!serial.openFor) return
+  markDown()
+  run.closing = phone.bluetoothSerial?.disconnect().then(
+    () => addToLog('BLUETOOTH: Device Disconnected'),
+    () => undefined,
+  )
+}
+
+function markDown(): void {
+  if (!serial.openFor) return
+  stopReading()
+  stopHB()
+  families[serial.openFor]?.end()
+  serial.openFor = 0
+  engineLink.deviceConnected = false
+  engineLink.broadcastMsgCnt = 0
+  Object.assign(obdData, { ...NOTHING_HEARD, lastTruckSpeed: 0 })
+  forgetEngineValues()
+}
+
+/** Asks for Bluetooth where it is off. */
+export async function isBTEnabled(): Promise<boolean> {
+  const client = await serialClient()
+  if (!client) return false
+  if ((await client.isEnabled()) || (await client.enable()).ok) return true
+  void showMessage('Bluetooth must be enabled to use the engine connection', 'ENGINE CONNECTOR', 'Ok')
+  return false
+}
+
+/**
+ * The phone has one Bluetooth serial client. An accessory gets it for itself: the engine link is closed, and stays so until
+ * the accessory calls what this answers with.
+ */
+export async function borrowClient(): Promise<Stop> {
+  serial.isLent = true
+  stop()
+  await run.connecting
+  await run.closing
+  return () => {
+    serial.isLent = false
+    start()
+  }
+}

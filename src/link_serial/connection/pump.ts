@@ -1,0 +1,41 @@
+// Two timers as long as the link is open: one sends what is queued, the other notices that nothing comes back.
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'
+import { noteProcessedResponse, reconnectWished, type SerialFamily, serial } from './serialState.ts'
+import { hWriteBytes, writeBytes } from './write.ts'
+
+const { every, cancel, isRunning } = ownTimers()
+
+export function startHB(family: SerialFamily): void {
+  if (!isRunning('queue')) every('queue', SECOND / 10, processCmdQ)
+  if (!isRunning('heartbeat')) every('heartbeat', 3 * SECOND, () => beat(family))
+}
+
+export function stopHB(): void {
+  cancel('queue')
+  cancel('heartbeat')
+}
+
+function processCmdQ(): void {
+  const head = headOfQueue()
+  if (!head) return
+  if (head.cmd === undefined) {
+    removeHead()
+    head.func?.()
+  } else if (head.timeSent === undefined) {
+    head.timeSent = Date.now()
+    head.func?.()
+    void (typeof head.cmd === 'string' ? writeBytes(head.cmd) : hWriteBytes(head.cmd))
+  } else if (isDue(head.timeSent, head.timeout ?? 10 * SECOND)) removeHead()
+}
+
+function beat(family: SerialFamily): void {
+  const { lastProcessedResponse } = serial
+  if (family.takesRunCommand?.() && isDue(lastProcessedResponse, 30 * SECOND)) sendRunCommand()
+  if (!isDue(lastProcessedResponse, Math.max(60 * SECOND, 2 * engineTuning.modemReadFrequency))) return
+  noteProcessedResponse()
+  reconnectWished.emit()
+}

@@ -1,0 +1,34 @@
+// What the parts of the Bluetooth serial link know among themselves.
+import { record } from '../../core/record.ts'
+import { signal } from '../../core/signal.ts'
+
+type Family = {
+  /** The link is open and the queue empty. */
+  begin(): void
+  /** The link is closed or lost. May be called again. */
+  end(): void
+  /** It runs its application, and is woken when it says nothing. */
+  takesRunCommand?(): boolean
+}
+
+/** What talks over the link: an adapter in lines that end with CR, the framed device in bytes that come cut anywhere. */
+export type SerialFamily = Family &
+  ({ hearLine(line: string): void } | { hearBytes(bytes: Uint8Array): void })
+
+export const serial = record(() => ({
+  /** The value of `ENABLE_ENGINE_CONNECTION` under which the link was opened; 0 while it is closed. */
+  openFor: 0,
+  /** When the device last said anything, and when that was last understood. */
+  lastCommandResponse: 0,
+  lastProcessedResponse: Date.now(),
+  /** An accessory has the phone's serial client for itself. */
+  isLent: false,
+}))
+
+/** Whoever understands a packet or a reply says so: after a minute without, the link is opened anew. */
+export function noteProcessedResponse(): void {
+  serial.lastProcessedResponse = Date.now()
+}
+
+/** The link must be closed and opened again. */
+export const reconnectWished = signal()

@@ -1,0 +1,29 @@
+import { SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { phone } from '../../platform/phone.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { toHexVals } from './packet.ts'
+import { reconnectWished, serial } from './serialState.ts'
+
+const RUN_COMMAND = 0x52
+
+/** To an adapter. */
+export const writeBytes = (text: string) => write(`${text}\r`, text)
+
+/** To the framed device. */
+export const hWriteBytes = (packet: Uint8Array) => write(packet, toHexVals(withoutSecret(packet)))
+
+/** The run command's parameters are its password. */
+const withoutSecret = (packet: Uint8Array) => (packet[1] === RUN_COMMAND ? packet.slice(0, 3) : packet)
+
+async function write(content: string | Uint8Array, shown: string): Promise<void> {
+  // An adapter that is seldom asked isn't silent.
+  const patience = Math.max(20 * SECOND, 2 * engineTuning.modemReadFrequency)
+  if (!serial.openFor || isDue(serial.lastCommandResponse, patience)) {
+    serial.lastCommandResponse = Date.now()
+    reconnectWished.emit()
+  }
+  const written = await phone.bluetoothSerial?.write(content)
+  addToLog(written?.ok ? `TX:${shown}` : 'Failed Write AT')
+}
