@@ -25,6 +25,13 @@ export async function leaveEngineNetwork(who: string): Promise<boolean> {
   return true
 }
 
+/** The device's network gives way to another one. False, and nothing is done, while the device is given a new program. */
+export async function disconnectIoSixWiFi(): Promise<boolean> {
+  if (isUpdateStarting()) return false
+  await leaveEngineNetwork('disconnectIoSixWiFi')
+  return true
+}
+
 /** A phone may fall back on the network once or twice. */
 export function leaveEngineNetworkAtStart(tries = 3): void {
   after('leave at the start', 3 * SECOND, async () => {
@@ -36,7 +43,7 @@ export function leaveEngineNetworkAtStart(tries = 3): void {
 export async function sweepWifi(): Promise<void> {
   const family = getCurrentEngineConnection()
   const isUnused = family === IOSIX_BLE || (family === IOSIX_WIFI && routeData.coDriverNotDriving)
-  if (isUnused && !isUpdateStarting() && !(await isIos())) await leaveEngineNetwork('disconnectIoSixWiFi')
+  if (isUnused && !(await isIos())) await disconnectIoSixWiFi()
 }
 
 export async function noteJoinedNetwork(): Promise<void> {

@@ -1,0 +1,52 @@
+import { stringToBytes } from '../../core/bytes.ts'
+import type { DeviceLine } from '../../engine/deviceLine.ts'
+import { onDataProcess } from '../../engine/deviceText.ts'
+import type { Socket } from '../../platform/links/socket.ts'
+import { phone } from '../../platform/phone.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+
+/** One connection, from its opening to its end. What comes after that falls on deaf ears. */
+export type TextSocket = { line: DeviceLine; close(): Promise<void> }
+
+/** Its lines go to the engine's folder; the unfinished one waits with this connection. `ended` is called unless the app closes it. */
+export async function openTextSocket(
+  road: DeviceLine['road'],
+  host: string,
+  port: number,
+  ended: () => void,
+): Promise<TextSocket | undefined> {
+  let isOpen = true
+  const socket = phone.sockets?.create({
+    data: (bytes) => isOpen && onDataProcess(line, String.fromCharCode(...bytes)),
+    failed: (message) => addToLog(`SOCKET: ${road}: ${message}`),
+    closed() {
+      if (!isOpen) return
+      isOpen = false
+      ended()
+    },
+  })
+  const line: DeviceLine = {
+    road,
+    write: async (command) => isOpen && socket !== undefined && writeIoSixCommand(socket, command),
+  }
+  if (!socket || !(await socket.open(host, port)).ok) {
+    isOpen = false
+    addToLog(`SOCKET: ${road}: Open Failed: ${host}:${port}`)
+    return undefined
+  }
+  return {
+    line,
+    async close() {
+      isOpen = false
+      socket.endSending()
+      await socket.close()
+    },
+  }
+}
+
+/** False when it didn't go out: nothing is queued or tried again. */
+export async function writeIoSixCommand(socket: Socket, command: string): Promise<boolean> {
+  // It carries the passphrase of the phone's group.
+  addToLog(`SOCKET: ${command.startsWith('SETUP') ? 'SETUP' : command}`)
+  return (await socket.write(stringToBytes(`${command}\r`))).ok
+}
