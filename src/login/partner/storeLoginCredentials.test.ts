@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
-import { setConfigSettingsStr } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
-import { partnerTextChanged } from '../../jobs/sync/wishes.ts'
+import { logOut } from '../signOut/logOut.ts'
 import { storeLoginCredentials } from './storeLoginCredentials.ts'
 
 /** As the partner's app does it. */
@@ -14,21 +13,22 @@ function decode(content: string): string {
   return Buffer.from(characters.join('').replaceAll('-', '='), 'base64').toString('utf8')
 }
 
-test('a partner’s app knows who is signed in, and that he has gone', async () => {
-  const { phone, time } = await simulatedDay({ edition: { pellow: 1 } })
+test('a partner’s app knows who is signed in, until he signs out', async () => {
+  const { phone, server, time } = await simulatedDay({ edition: { pellow: 1 } })
   const told = async () => {
     const file = await phone.files.readText('storage/pellowkavrin.ssl')
     return file.ok ? decode(file.value) : file.why
   }
   const driver = 'Étienne Gauthier;1184'
-  await setConfigSettingsStr('PELLOW_DRIVER_MAP', driver)
-  partnerTextChanged.emit(driver)
-  await time.settled()
+  server.holdings.switches.PELLOW_DRIVER = driver
+  await time.passes(2 * MINUTE)
   const first = await told()
-  expect(first).toBe(`${Date.now()}|${driver}`)
-  await time.passes(5 * MINUTE + SECOND)
+  expect(first).toMatch(/^\d{13}\|Étienne Gauthier;1184$/)
+  await time.passes(5 * MINUTE)
   expect(await told()).not.toBe(first)
-  await storeLoginCredentials('')
+
+  void logOut()
+  await time.passes(30 * SECOND)
   expect(await told()).toBe('missing')
 })
 
