@@ -5,7 +5,7 @@ import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { beginsWith } from '../keptLog.ts'
-import { IS_ANYBODYS, IS_OWN } from './unsent.ts'
+import { IS_ANYBODYS, IS_OWN, NAMES_HIM } from './unsent.ts'
 
 /** A stop at a location that the carrier doesn't know yet stays with that location. */
 const IS_AT_KNOWN_LOCATION = `${IS_ANYBODYS} AND ifnull(jobid, 0) <= ${LAST_SERVER_ID}`
@@ -16,7 +16,7 @@ const EMPTIED = {
   routedetails: IS_ANYBODYS,
   unscheduledstop: IS_AT_KNOWN_LOCATION,
   picture: IS_OWN,
-  assetlog: IS_OWN,
+  assetlog: NAMES_HIM,
   jobratelog: IS_ANYBODYS,
   newassets: IS_OWN,
   ecu: IS_ANYBODYS,

@@ -115,9 +115,14 @@ async function stay(): Promise<void> {
   void startUpdateElog()
   void startIoSixConnection()
   await closePage('logoutstatus')
-  const waiting = waitingTexts(logout.recCount).join(', ')
-  const what = waiting && ` ${text('logout.stillWaits', waiting)}`
-  await showMessage(getLanguageStr(TRY_AGAIN) + what, 'LOG OUT', 'Ok')
+  await showMessage(whyHeStays(), 'LOG OUT', 'Ok')
   // Then no connection helps.
   if (isClockBehind()) void tellUnstored('no time')
+}
+
+function whyHeStays(): string {
+  const waiting = waitingTexts(logout.recCount).join(', ')
+  // All is sent, but the phone keeps something in memory only.
+  if (!waiting) return text('logout.notStored')
+  return `${getLanguageStr(TRY_AGAIN)} ${text('logout.stillWaits', waiting)}`
 }

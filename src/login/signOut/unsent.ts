@@ -7,6 +7,8 @@ import { unsentDays } from '../../upload/log/logDays.ts'
 
 /** What another driver has left behind waits for him. */
 export const IS_OWN = 'ifnull(peopleid, ?1) = ?1'
+/** Nobody ever sends a row of these tables that names no driver. */
+export const NAMES_HIM = 'peopleid = ?1'
 /** These rows don't say whose they are. */
 export const IS_ANYBODYS = '?1 = ?1'
 
@@ -20,14 +22,14 @@ const WAITING = {
   routedetails: IS_ANYBODYS,
   unscheduledstop: IS_ANYBODYS,
   picture: `${IS_OWN} AND pictime > 0`,
-  assetlog: IS_OWN,
+  assetlog: NAMES_HIM,
   jobratelog: IS_ANYBODYS,
   newassets: IS_OWN,
   sendqueue: IS_ANYBODYS,
   newjob: IS_ANYBODYS,
-  sendarrival: IS_OWN,
-  manifestupdate: IS_OWN,
-  initodometer: IS_OWN,
+  sendarrival: NAMES_HIM,
+  manifestupdate: NAMES_HIM,
+  initodometer: NAMES_HIM,
 }
 
 export type Subject = keyof typeof WAITING | 'elog' | 'periodic' | 'stopTimes'
