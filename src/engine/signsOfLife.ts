@@ -1,4 +1,5 @@
 // What the app and the carrier learn of a device by its talking at all, whatever its make.
+import { isSerialDevice } from '../config/facts/engineDevice.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { formatDate } from '../core/dateTexts.ts'
 import { record } from '../core/record.ts'
@@ -13,9 +14,13 @@ const told = record(() => ({ lastIoSixMessageUpdate: 0, lastStored: 0, lastSetGP
 /** A clock that was set back doesn't make it wait. */
 export const isDue = (lastAt: number, period: number) => Math.abs(Date.now() - lastAt) > period
 
-/** A link is open, and its last record is fresh. */
-export const isDeviceConnected = () =>
-  engineLink.deviceConnected && Date.now() - engineLink.lastIoSixMessageReport < 5 * SECOND
+/** A link is open, and its last record is fresh. An adapter over Bluetooth serial is asked only every 10 s. */
+export function isDeviceConnected(): boolean {
+  if (!engineLink.deviceConnected) return false
+  return isSerialDevice()
+    ? !isDue(obdData.lastStreamResponse, 30 * SECOND)
+    : Date.now() - engineLink.lastIoSixMessageReport < 5 * SECOND
+}
 
 /** A record has come over the air, and ends a silence. */
 export function endSilence(): void {

@@ -79,14 +79,20 @@ export async function startOBD(): Promise<void> {
   await chosenLink()?.start()
 }
 
-export const closeObd = () => chosenLink()?.stop()
+/** Ends the link that was started: the settings may name another family by now. */
+export function closeObd(): void {
+  serialRoad()?.stop()
+  if (ble.connection) stopIOSix()
+  else chosenLink()?.stop()
+}
+
 export const isLinkUp = () => chosenLink()?.isUp() ?? false
 
 /** Ends every link to an IOSiX device or a PT30, whichever family is chosen. */
 export function stopIOSix(): void {
   stopIOSixHeartBeat()
   if (getCurrentEngineConnection() === IOSIX_WIFI) void closeIOSixSocket()
-  engineLink.deviceConnected = false
+  engineLink.deviceConnected = serialRoad()?.isUp() ?? false
   const id = ble.connection?.id ?? (configText('MODEM_ADDRESS') || configText('LAST_MODEM_ADDRESS'))
   if (id) disconnectBLE(id)
   else deviceLog('BLE: stopIOSix: Failed to disconnect MODEM_ADDRESS BLE - Blank address')
@@ -96,6 +102,7 @@ export function stopIOSix(): void {
 /** The first start of a driver's run. */
 export async function startLinkOfDevice(): Promise<void> {
   const family = getCurrentEngineConnection()
+  if (LINKS[family] === bluetoothSerial) return serialRoad()?.checkBlueTooth()
   if (family === IOSIX_BLE && !(await checkBluetoothIsOn())) return
   if (family === IOSIX_WIFI && !wiFiOnly()) {
     await initializeIoSix()
@@ -107,9 +114,7 @@ export async function startLinkOfDevice(): Promise<void> {
 /** A link that is silent, garbled or can't be written to. */
 export function restartLink(): void {
   if (engineLink.deviceConnected) forgetEngineValues()
-  // The family may have changed under a connection.
-  if (ble.connection) stopIOSix()
-  else closeObd()
+  closeObd()
   after('restart', 6 * SECOND, async () => {
     const family = getCurrentEngineConnection()
     if (family === IOSIX_WIFI && !wiFiOnly()) return startWiFiDirect()

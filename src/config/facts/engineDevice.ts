@@ -12,6 +12,9 @@ const FIRST_BLE_FIRMWARE = 120
 /** 0 none; over Bluetooth serial 1 and 2; 3 over Wi-Fi; 4 over Bluetooth LE or USB. */
 export const getCurrentEngineConnection = () => configNumber('ENABLE_ENGINE_CONNECTION')
 
+/** An adapter or a framed device over Bluetooth serial. */
+export const isSerialDevice = () => [1, 2].includes(getCurrentEngineConnection())
+
 const isStreaming = () => Math.abs(Date.now() - obdData.lastStreamResponse) < 30 * SECOND
 export const speedBroadcastingV1 = () => getCurrentEngineConnection() === WIFI_DEVICE && isStreaming()
 export const speedBroadcastingV2 = () => getCurrentEngineConnection() > WIFI_DEVICE && isStreaming()

@@ -1,5 +1,5 @@
 // Every tap that needs the driver's eyes passes here first.
-import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { isSerialDevice } from '../../config/facts/engineDevice.ts'
 import { getAppNumericVer } from '../../config/facts/version.ts'
 import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
@@ -27,7 +27,6 @@ import { handset } from './platform.ts'
 import { isTruckMoving } from './speeds.ts'
 
 const SUMMARY_DAYS = 14
-const SERIAL_FAMILIES = [1, 2]
 
 /**
  * Whether an action must wait: the truck moves, or the log still loads. Tells the driver why, unless `quiet`. An action
@@ -96,7 +95,7 @@ const isBarredByMotion = () =>
 
 /** For the next tap: the speed that barred this one may be an old one. */
 function refreshSpeed(): void {
-  if (SERIAL_FAMILIES.includes(getCurrentEngineConnection())) linkWished.emit('askSpeed')
+  if (isSerialDevice()) linkWished.emit('askSpeed')
   void getBackgroundPoint()
 }
 

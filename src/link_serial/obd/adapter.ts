@@ -1,8 +1,224 @@
-import type { SerialFamily } from '../connection/serialState.ts'
+// The dialogue with an ELM327 or STN adapter: who it is, whether the truck answers, over which bus, and then the truck's values.
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configText, storeSettings } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { FRAMED_DEVICE } from '../../link_wifi_ble/linkState.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { commandToQ, headOfQueue, removeHead } from '../connection/commandQueue.ts'
+import { start, stop } from '../connection/connect.ts'
+import { noteProcessedResponse, reconnectWished, type SerialFamily } from '../connection/serialState.ts'
+import { addFrame, addJ1939Frame, type Collected, isWhole, NOTHING } from './frames.ts'
+import { clearObdTimers, streamFromTruck } from './polling.ts'
+import { readReply } from './reply.ts'
+import { takeReply } from './values.ts'
+
+const { after, cancel, isRunning } = ownTimers()
+
+const START_UP: [command: string, timeout: number][] = [
+  ['AT Z', 2000],
+  ['STDIX', 400],
+  ['ATE1', 300],
+  ['ATL0', 300],
+  ['ATS0', 300],
+  ['ATE0', 300],
+  ['STI', 500],
+  ['STMFR', 500],
+  ['ATRV', 300],
+  ['ATH1', 300],
+  ['ATSP0', 500],
+  ['STDI', 300],
+  ['STSN', 500],
+]
+
+const MOST_ATTEMPTS = 3
+
+type Talk = {
+  step: 'serial number' | 'truck' | 'protocol' | 'values'
+  connectECUAttempt: number
+  isJ1939: boolean
+  /** A reply that still comes, and the command that it answers. */
+  reply: Collected
+  answers: unknown
+  question?: RaisedPrompt
+}
+
+const firstWords = (): Talk => ({
+  step: 'serial number',
+  connectECUAttempt: 0,
+  isJ1939: false,
+  reply: NOTHING,
+  answers: undefined,
+  question: undefined,
+})
+
+const talk = record<Talk>(firstWords)
 
 /** An ELM327 or STN adapter in the truck's OBD-II socket, as the link knows it. */
 export const obdAdapter: SerialFamily = {
-  begin: () => undefined,
-  end: () => undefined,
-  hearLine: () => undefined,
+  begin() {
+    Object.assign(talk, firstWords())
+    for (const [command, timeout] of START_UP) commandToQ(command, timeout)
+  },
+  end() {
+    clearObdTimers()
+    cancel('searching')
+    talk.question?.withdraw()
+  },
+  hearLine: processObdData,
+}
+
+/** What a line is, by its beginning, whatever was asked. */
+const NOTICES: [begin: string, hear: () => void][] = [
+  ['NO DATA', hearNothing],
+  ['CAN ERROR', restartLater],
+  ['SEARCHING', waitForConnect],
+  ['UNABLE TO CONNECT', tryTruckAgain],
+]
+
+/** What a line is as the answer to the adapter's own commands. */
+const ANSWERS: Partial<Record<string, (line: string) => void>> = {
+  STPRS: takeProtocol,
+  STP42: (line) => (line.startsWith('OK') ? beginValues() : reconnectWished.emit()),
+  STSN: takeSerialNumber,
+  STI: (line) => addToLog(`Adapter firmware ${line}`),
+  STDI: (line) => addToLog(`Adapter ${line}`),
+  STMFR: (line) => addToLog(`Adapter made by ${line}`),
+}
+
+function processObdData(received: string): void {
+  if (!received.trim()) return
+  addToLog(`RX: ${received}`)
+  const line = received.trim().replace(/^>/, '').trim()
+  if (!line) return
+  const notice = NOTICES.find(([begin]) => line.startsWith(begin))
+  if (notice) {
+    forgetReply()
+    notice[1]()
+    return
+  }
+  const head = headOfQueue()
+  const answer = typeof head?.cmd === 'string' && head.timeSent !== undefined ? ANSWERS[head.cmd] : undefined
+  if (answer) {
+    noteProcessedResponse()
+    removeHead()
+    answer(line)
+  } else collect(line)
+}
+
+function forgetReply(): void {
+  talk.reply = NOTHING
+}
+
+function hearNothing(): void {
+  noteProcessedResponse()
+  if (headOfQueue()?.timeSent !== undefined) removeHead()
+}
+
+function restartLater(): void {
+  stop()
+  after('restart', 10 * SECOND, start)
+}
+
+function collect(line: string): void {
+  const asked = headOfQueue()?.cmd
+  // What is left of a reply that came too late must not swallow the next one.
+  if (talk.answers !== asked) forgetReply()
+  talk.answers = asked
+  talk.reply = talk.isJ1939
+    ? addJ1939Frame(talk.reply, line, asked)
+    : addFrame(talk.reply, line, obdData.protocol)
+  // Before the bus is known, nobody knows how long the header is.
+  if (talk.step === 'truck' && asked === '0100' && line.replaceAll(' ', '').includes('4100'))
+    decode('4100', '')
+  else if (isWhole(talk.reply)) decode(talk.reply.text, talk.reply.header)
+}
+
+function decode(text: string, header: string): void {
+  forgetReply()
+  noteProcessedResponse()
+  const { request, reply } = readReply(text, header)
+  if (request && headOfQueue()?.cmd === request) removeHead()
+  takeReply(reply)
+  if (request === '0100' && talk.step === 'truck' && !isRunning('searching')) askProtocol()
+}
+
+function takeSerialNumber(line: string): void {
+  obdData.lastOBDLinkSN = line.length > 10 ? line : ''
+  if (talk.step !== 'serial number') return
+  talk.step = 'truck'
+  askTruck()
+}
+
+function askTruck(): void {
+  talk.connectECUAttempt++
+  commandToQ('0100', 5 * SECOND)
+}
+
+/** The adapter tries one bus after the other. */
+function waitForConnect(): void {
+  talk.isJ1939 = false
+  if (!isRunning('searching')) after('searching', 10 * SECOND, askProtocol)
+}
+
+function tryTruckAgain(): void {
+  if (talk.step !== 'truck') return
+  cancel('searching')
+  noteProcessedResponse()
+  // It would take the next one for a copy of itself.
+  if (headOfQueue()?.cmd === '0100') removeHead()
+  if (talk.connectECUAttempt < MOST_ATTEMPTS) askTruck()
+  else if (getCurrentEngineConnection() === FRAMED_DEVICE) void decideJ1939()
+  else askProtocol()
+}
+
+/** A truck's own bus: the driver knows, unless it was so the last time. */
+async function decideJ1939(): Promise<void> {
+  const { protocol, lastOBDLinkSN } = obdData
+  const isKnown =
+    protocol && protocol === configText('OBD_PROTOCOL') && lastOBDLinkSN === configText('MODEM_SN')
+  if (isKnown) talk.isJ1939 = true
+  else {
+    talk.question = raisePrompt({
+      title: 'TRUCK TYPE',
+      msg: 'Is the truck you are connected to a Tractor (j1939)?',
+      buttons: ['Yes', 'No'],
+    })
+    const { button } = await talk.question.answer
+    if (button === 0) return
+    talk.isJ1939 = button === 1
+  }
+  askProtocol()
+}
+
+function askProtocol(): void {
+  if (talk.step !== 'truck') return
+  talk.step = 'protocol'
+  if (talk.isJ1939) commandToQ('STP42', 500)
+  else commandToQ('STPRS', 7 * SECOND)
+}
+
+function takeProtocol(line: string): void {
+  obdData.protocol = ['CAN 11', 'CAN 29'].find((bus) => line.includes(bus)) ?? ''
+  if (line.startsWith('AUTO, ')) beginValues()
+  // An adapter without this command, or without a truck.
+  else reconnectWished.emit()
+}
+
+function beginValues(): void {
+  if (talk.step !== 'protocol') return
+  talk.step = 'values'
+  if (talk.isJ1939) {
+    obdData.protocol = 'j1939'
+    commandToQ('00FE6C', 100)
+    after('first request', SECOND, () => commandToQ('0100', 100))
+  } else commandToQ('0902', 3 * SECOND)
+  const { protocol, lastOBDLinkSN } = obdData
+  void storeSettings({ OBD_PROTOCOL: protocol, MODEM_SN: lastOBDLinkSN })
+  deviceLog(`The truck answers over ${protocol || 'an older bus'}`)
+  streamFromTruck(() => talk.isJ1939)
 }

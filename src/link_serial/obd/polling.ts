@@ -1,0 +1,56 @@
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { forgetEngineValues } from '../../link_wifi_ble/ble/afterLoss.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { commandToQ, runInTurn } from '../connection/commandQueue.ts'
+import { storeValues } from './values.ts'
+
+const { every, after, cancel } = ownTimers()
+
+/** What a truck's own bus is asked, and how long after the tick. */
+const J1939_REQUESTS: [ms: number, request: string, timeout: number][] = [
+  [500, '00FEE5', 3 * SECOND],
+  [SECOND, '0100', 1500],
+  [2500, '00FE6C', 3 * SECOND],
+  [4 * SECOND, '0100', 1500],
+  [5 * SECOND, '00FEC1', 3 * SECOND],
+]
+
+/** Asks the adapter for the truck's values, again and again. */
+export function streamFromTruck(isJ1939: () => boolean): void {
+  every('poll', engineTuning.modemReadFrequency, () => {
+    dropOldSpeed()
+    if (isJ1939()) askJ1939()
+    else ask()
+  })
+}
+
+export function clearObdTimers(): void {
+  cancel('poll')
+  for (const [ms] of J1939_REQUESTS) cancel(`ask at ${ms}`)
+  cancel('store')
+}
+
+/** The engine was switched off while the truck still rolled, or its bus is busy: nobody drives on at the last speed for ever. */
+function dropOldSpeed(): void {
+  const patience = Math.max(30 * SECOND, 3 * engineTuning.modemReadFrequency)
+  if (!obdData.speedBroadcasting || !isDue(obdData.lastEngineSpeedTime, patience)) return
+  obdData.lastTruckSpeed = 0
+  forgetEngineValues()
+}
+
+function ask(): void {
+  // The last digit is how many replies the adapter waits for.
+  const requests = ['01211', ...(obdData.lastVIN ? [] : ['0902']), '010D1', '010C1', '01311']
+  for (const request of requests) commandToQ(request, 3 * SECOND)
+  runInTurn(storeValues)
+}
+
+function askJ1939(): void {
+  if (!obdData.lastVIN) commandToQ('00FEEC', 3 * SECOND)
+  for (const [ms, request, timeout] of J1939_REQUESTS)
+    after(`ask at ${ms}`, ms, () => commandToQ(request, timeout))
+  after('store', 5500, () => runInTurn(storeValues))
+}

@@ -1,0 +1,79 @@
+// Takes what an adapter tells of the truck into the engine's record and the day's route.
+
+import { db } from '../../config/db.ts'
+import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { getLastCity, getLastLAT, getLastLON, getLastState, getLastTimestamp } from '../../config/signIn.ts'
+import { refreshPostExtras } from '../../engine/signsOfLife.ts'
+import { routeSaveWished } from '../../engine/wishes.ts'
+import { setGpsOdometer } from '../../location/gpsOdometer.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import type { Reply } from './reply.ts'
+
+export function takeReply(reply: Reply): void {
+  if (reply.kind === 'other') return
+  const now = Date.now()
+  obdData.lastStreamResponse = now
+  if (reply.kind === 'speed') {
+    Object.assign(obdData, { lastTruckSpeed: reply.value, rawSpeed: reply.value, speedBroadcasting: true })
+    obdData.lastEngineSpeedTime = now
+  } else if (reply.kind === 'rpm') obdData.lastTruckRPM = reply.value
+  else if (reply.kind === 'vin') takeVin(reply.value)
+  else if (reply.kind === 'distance') takeDistance(reply.value)
+  if (reply.kind === 'mileage with the lamp on') {
+    obdData.lastEngineSpeedTime = now
+    void setGpsOdometer()
+  }
+}
+
+function takeVin(vin: string): void {
+  // Another truck counts from elsewhere.
+  if (vin && vin !== obdData.lastVIN) obdData.lastTruckDistance = 0
+  obdData.lastVIN = vin
+  routeSaveWished.emit()
+}
+
+function takeDistance(miles: number): void {
+  obdData.odometerBroadcasting = true
+  obdData.lastTruckDistanceTimeStamp = Date.now()
+  const isAdjusted = isAdjustEngineOdometer()
+  const isBelowRoute = Math.max(routeData.routeODStart ?? 0, routeData.routeODEnd ?? 0) > miles
+  if (miles > obdData.lastTruckDistance || (!isAdjusted && isBelowRoute)) {
+    refreshPostExtras()
+    obdData.lastTruckDistance = miles
+  }
+  void setConfigSettingsStr('LAST_TRUCK_DISTANCE', obdData.lastTruckDistance)
+  if (isAdjusted) followDashboard()
+  else if (obdData.lastTruckDistance > 0) followEngine(obdData.lastTruckDistance)
+  void setGpsOdometer()
+}
+
+/** From the moment at which the driver has told what his dashboard shows. */
+function followDashboard(): void {
+  const driven = obdData.lastTruckDistance - (routeData.currDistance ?? 0)
+  if (!routeData.currDistance || driven <= 0) return
+  routeData.routeODEnd = Math.round((routeData.currMileage ?? 0) + driven)
+  routeData.routeODStart ||= routeData.routeODEnd
+}
+
+function followEngine(miles: number): void {
+  routeData.routeODEnd = miles
+  if (routeData.routeODStart && routeData.routeODStart <= miles) return
+  routeData.routeODStart = miles
+  routeSaveWished.emit()
+}
+
+const INSERT = `INSERT INTO obddata
+  (obdtime, speed, rpm, modemsn, vin, dist, lat, lon, city, state, gpstime, odometer)
+  VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
+
+/** What is known by now, whether anything of it is new or not. */
+export async function storeValues(): Promise<void> {
+  const { lastStreamResponse, lastTruckSpeed, lastTruckRPM, lastOBDLinkSN, lastVIN, lastTruckDistance } =
+    obdData
+  await db.write(INSERT, [
+    ...[lastStreamResponse, lastTruckSpeed, lastTruckRPM, lastOBDLinkSN, lastVIN, lastTruckDistance],
+    ...[getLastLAT(), getLastLON(), getLastCity(), getLastState(), getLastTimestamp(), getCurrentOdometer()],
+  ])
+}
