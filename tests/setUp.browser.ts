@@ -36,7 +36,7 @@ test('a new driver is led from the login page through the set-up, and goes on du
   await next()
   await expect(heading(page)).toHaveText('Your language')
   await next()
-  await expect(heading(page)).toHaveText('Rules')
+  await expect(heading(page)).toHaveText('Engine Connection')
   await onTop(page).getByRole('button', { name: 'Previous' }).click()
   await expect(heading(page)).toHaveText('Your language')
 

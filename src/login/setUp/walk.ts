@@ -1,5 +1,5 @@
 // The way through the quick set-up. The driver stands where the page on top says: Back and Next can't lose count.
-import { closePage, isPageOpen, popPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { closePage, pageStack, popPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
 import { quickSetup } from './quickSetup.ts'
 import type { SetUpStep } from './setUpStep.ts'
 
@@ -53,7 +53,9 @@ export const singleQuickStartStep = (step: SetUpStep) => once(() => open(step))
 
 /** With whatever lies over them. */
 export async function closeSetUpPages(): Promise<void> {
-  while (isPageOpen(START_PAGE)) await popPage()
+  const start = pageStack.pages.findIndex(({ name }) => name === START_PAGE)
+  if (start < 0) return
+  for (let open = pageStack.pages.length; open > start; open--) await popPage()
 }
 
 async function open(step: SetUpStep): Promise<void> {
