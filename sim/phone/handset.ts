@@ -75,15 +75,15 @@ export function simulatedLifeCycle(): SimulatedLifeCycle {
   return lifeCycle
 }
 
-export type SimulatedDevice = Device & { is: { battery: Battery; sim?: SimDetails } }
+export type SimulatedDevice = Device & { is: { battery: Battery; sim?: SimDetails; version: string } }
 
 export function simulatedDevice(): SimulatedDevice {
   const device: SimulatedDevice = {
-    is: { battery: { level: 0.8, charging: true } },
+    is: { battery: { level: 0.8, charging: true }, version: '14' },
     details: async () => ({
       platform: 'Android',
       model: 'Pixel 8',
-      version: '14',
+      version: device.is.version,
       serial: 'unknown',
       uniqueId: '5f3b9c1a7e204d68',
     }),

@@ -1,6 +1,8 @@
 import type { Http, HttpFailure, HttpRefusal } from '../../src/platform/links/http.ts'
 import type { Network } from '../../src/platform/links/network.ts'
 import type { FilePath, Files } from '../../src/platform/storage/files.ts'
+import { type FarEnd, toBytes } from './line.ts'
+import type { SimulatedWifi } from './wifi.ts'
 
 /** A text comes with code 200; nothing means that the line is dead. A promise that stays open runs into the time-out. */
 export type ServerAnswer = string | { status: number; text: string } | undefined
@@ -10,7 +12,7 @@ export type Server = (url: string, body?: unknown) => ServerAnswer | Promise<Ser
 
 export type SimulatedHttp = Http & { server: Server }
 
-export function simulatedHttp(network: Network, files: Files): SimulatedHttp {
+export function simulatedHttp(network: Network, files: Files, wifi: SimulatedWifi): SimulatedHttp {
   const http: SimulatedHttp = {
     server: () => undefined,
     // Through JSON, as on a real line: the server must not hold the app's own objects.
@@ -35,8 +37,9 @@ export function simulatedHttp(network: Network, files: Files): SimulatedHttp {
   return http
 
   async function ask(url: string, body: unknown, timeoutMs: number) {
-    if (network.kind() === 'none') return refusal('no answer')
-    const answer = await withinTime(http.server(url, body), timeoutMs)
+    const device = deviceAt(url, wifi)
+    if (!device && !leadsToInternet(network, wifi)) return refusal('no answer')
+    const answer = await withinTime(device ? device() : http.server(url, body), timeoutMs)
     if (answer === 'time-out') return refusal('time-out')
     if (answer.value === undefined) return refusal('no answer')
     const { status, text } =
@@ -44,6 +47,37 @@ export function simulatedHttp(network: Network, files: Files): SimulatedHttp {
     if (status >= 200 && status < 300) return { ok: true, value: text } as const
     return refusal('status', text, status)
   }
+}
+
+/** A phone on an engine device's network needs a cellular link beside it. */
+export const leadsToInternet = (network: Network, wifi: SimulatedWifi) =>
+  network.kind() !== 'none' && !(network.kind() === 'wifi' && wifi.joinedNetwork()?.hosts)
+
+/** The web server behind the joined network that this address names. */
+export function deviceAt(url: string, wifi: SimulatedWifi): (() => Promise<ServerAnswer>) | undefined {
+  const [, host, port = '80', path = '/'] = /^http:\/\/([\d.]+)(?::(\d+))?(\/.*)?$/.exec(url) ?? []
+  const farEnd = wifi.joinedNetwork()?.hosts?.[`${host}:${port}`]
+  return farEnd && (() => getPage(farEnd, host, path))
+}
+
+/** As the phone's own browser asks for a page. */
+function getPage(farEnd: FarEnd, host: string, path: string): Promise<ServerAnswer> {
+  return new Promise((resolve) => {
+    let reply = ''
+    let isOpen = true
+    const hear = farEnd({
+      say(content) {
+        reply += new TextDecoder().decode(toBytes(content))
+      },
+      hangUp() {
+        isOpen = false
+        const [, status, text] = /^HTTP\/1\.[01] (\d+).*?\r\n\r\n(.*)$/s.exec(reply) ?? []
+        resolve(status ? { status: Number(status), text } : undefined)
+      },
+      isOpen: () => isOpen,
+    })
+    hear(toBytes(`GET ${path} HTTP/1.1\r\nHost: ${host}\r\nConnection: close\r\n\r\n`))
+  })
 }
 
 function refusal<Why extends HttpFailure | 'no file'>(why: Why, detail = '', status = 0): HttpRefusal<Why> {

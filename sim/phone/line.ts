@@ -1,5 +1,5 @@
 /** What a device may do on a line that the phone has opened to it. */
-export type Line = { say(content: string | Uint8Array): void; hangUp(): void }
+export type Line = { say(content: string | Uint8Array): void; hangUp(): void; isOpen(): boolean }
 
 /** A device at the far end of a line, over whatever the phone reaches it: called for each new line, it gives its ear. */
 export type FarEnd = (line: Line) => (heard: Uint8Array) => void

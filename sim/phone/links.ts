@@ -4,6 +4,7 @@ import type { Sockets } from '../../src/platform/links/socket.ts'
 import type { UsbSerial } from '../../src/platform/links/usbSerial.ts'
 import { done, refused } from '../../src/platform/tried.ts'
 import { type FarEnd, toBytes } from './line.ts'
+import type { SimulatedWifi } from './wifi.ts'
 
 export type SimulatedBluetoothSerial = BluetoothSerial & {
   on: boolean
@@ -34,6 +35,7 @@ export function simulatedBluetoothSerial(): SimulatedBluetoothSerial {
           ear = undefined
           lost()
         },
+        isOpen: () => ear !== undefined,
       })
       return done(undefined)
     },
@@ -77,7 +79,11 @@ export function simulatedUsbSerial(): SimulatedUsbSerial {
     onPlugged: plugged.on,
     async open(_baud, received) {
       if (!device) return refused('failed')
-      ear = device({ say: (content) => ear && received(toBytes(content)), hangUp: port.pullOut })
+      ear = device({
+        say: (content) => ear && received(toBytes(content)),
+        hangUp: port.pullOut,
+        isOpen: () => ear !== undefined,
+      })
       return done(undefined)
     },
     async write(bytes) {
@@ -92,30 +98,41 @@ export function simulatedUsbSerial(): SimulatedUsbSerial {
   return port
 }
 
-/** Hosts by `address:port`. */
+/** Hosts by `address:port`, beside those of the joined Wi-Fi network. */
 export type SimulatedSockets = Sockets & { hosts: Record<string, FarEnd> }
 
-export function simulatedSockets(): SimulatedSockets {
+type Connection = { hear?: ReturnType<FarEnd>; isReachable(): boolean }
+
+export function simulatedSockets(wifi: SimulatedWifi): SimulatedSockets {
   const hosts: Record<string, FarEnd> = {}
+  const reach = (host: string) => hosts[host] ?? wifi.joinedNetwork()?.hosts?.[host]
   return {
     hosts,
     create({ data, closed }) {
-      let ear: ReturnType<FarEnd> | undefined
+      let connection: Connection | undefined
       const close = () => {
-        if (!ear) return
-        ear = undefined
+        if (!connection) return
+        connection = undefined
         closed()
       }
       return {
         async open(host, port) {
-          const farEnd = hosts[`${host}:${port}`]
-          if (!farEnd || ear) return refused('failed')
-          ear = farEnd({ say: (content) => ear && data(toBytes(content)), hangUp: close })
+          const farEnd = reach(`${host}:${port}`)
+          if (!farEnd || connection) return refused('failed')
+          const opened: Connection = { isReachable: () => reach(`${host}:${port}`) === farEnd }
+          connection = opened
+          const isOpen = () => connection === opened
+          opened.hear = farEnd({
+            // A phone that has left the network notices it by the first thing that doesn't arrive.
+            say: (content) => isOpen() && (opened.isReachable() ? data(toBytes(content)) : close()),
+            hangUp: () => isOpen() && close(),
+            isOpen,
+          })
           return done(undefined)
         },
         async write(bytes) {
-          if (!ear) return refused('failed')
-          ear(bytes)
+          if (!connection?.isReachable()) return refused('failed')
+          connection.hear?.(bytes)
           return done(undefined)
         },
         endSending: () => undefined,

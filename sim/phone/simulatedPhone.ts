@@ -32,7 +32,8 @@ export type SimulatedPhone = ReturnType<typeof simulatedPhone>
  */
 export function simulatedPhone(files = simulatedFiles()) {
   const network = simulatedNetwork()
-  const http = simulatedHttp(network, files)
+  const wifi = simulatedWifi()
+  const http = simulatedHttp(network, files, wifi)
   const device = simulatedDevice()
   const position = simulatedPosition()
   return {
@@ -55,8 +56,8 @@ export function simulatedPhone(files = simulatedFiles()) {
     bluetoothLe: simulatedBluetoothLe(),
     bluetoothSerial: simulatedBluetoothSerial(),
     usbSerial: simulatedUsbSerial(),
-    sockets: simulatedSockets(),
-    wifi: simulatedWifi(),
+    sockets: simulatedSockets(wifi),
+    wifi,
     wifiDirect: simulatedWifiDirect(),
     networkBinder: simulatedNetworkBinder(),
     usbDrive: simulatedUsbDrive(),

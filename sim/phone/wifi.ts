@@ -9,8 +9,20 @@ import type {
   WifiNetwork,
 } from '../../src/platform/links/wifi.ts'
 import { done, refused } from '../../src/platform/tried.ts'
+import type { FarEnd } from './line.ts'
 
-export type SimulatedWifi = Wifi & { on: boolean; inRange: WifiNetwork[]; known: Set<string>; joined: string }
+/** An engine device's own network has hosts, by `address:port`, and leads nowhere else. */
+export type SimulatedWifiNetwork = WifiNetwork & { hosts?: Record<string, FarEnd> }
+export type SimulatedWifi = Wifi & {
+  on: boolean
+  inRange: SimulatedWifiNetwork[]
+  known: Set<string>
+  /** Empty for the one in the cab that leads to the internet, if there is any. */
+  joined: string
+  joinedNetwork(): SimulatedWifiNetwork | undefined
+  comesNear(network: SimulatedWifiNetwork): void
+  goesAway(name: string): void
+}
 
 export function simulatedWifi(): SimulatedWifi {
   const wifi: SimulatedWifi = {
@@ -18,6 +30,14 @@ export function simulatedWifi(): SimulatedWifi {
     inRange: [],
     known: new Set(),
     joined: '',
+    joinedNetwork: () => (wifi.on ? wifi.inRange.find(({ name }) => name === wifi.joined) : undefined),
+    comesNear(network) {
+      wifi.goesAway(network.name)
+      wifi.inRange.push(network)
+    },
+    goesAway(gone) {
+      wifi.inRange = wifi.inRange.filter(({ name }) => name !== gone)
+    },
     isOn: async () => wifi.on,
     async turn(on) {
       wifi.on = on

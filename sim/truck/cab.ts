@@ -1,23 +1,25 @@
 import { shallowRef } from 'vue'
 import { firstAssets } from '../carrier/company.ts'
-import type { SimulatedBluetoothLe } from '../phone/bluetoothLe.ts'
 import type { SimulatedPosition } from '../phone/senses.ts'
 import { type EngineDevice, engineDevice, type Make, type SavedDevice } from './devices/engineDevice.ts'
+import type { PhoneNearby } from './devices/protocol.ts'
 import { type SavedTruck, simulatedTruck, type Truck } from './truck.ts'
 
-type PhoneInCab = { position: SimulatedPosition; bluetoothLe: SimulatedBluetoothLe }
-export type SavedCab = { truck: SavedTruck; make: Make; devices: Record<Make, SavedDevice> }
+type PhoneInCab = PhoneNearby & { position: SimulatedPosition }
+export type SavedCab = { truck: SavedTruck; make: Make; devices: Partial<Record<Make, SavedDevice>> }
 export type Cab = ReturnType<typeof simulatedCab>
 
 const [TRUCK_118, TRUCK_124] = firstAssets()
 const SPARE_PT30 = 'D4CA6E7130F2'
+const OLD_IOSIX = '41187'
 
-/** Truck 118 with its IOSiX device, not plugged in yet, and a PT30 in the glove box. It outlives the phones that ride in it. */
+/** Truck 118 with its IOSiX device, not plugged in yet, and an old one and a PT30 in the glove box. It outlives the phones that ride in it. */
 export function simulatedCab(saved?: SavedCab) {
   let phone: PhoneInCab | undefined
   const truck = simulatedTruck((fix) => phone?.position.moveTo(fix), saved?.truck)
   const own = {
     IOSiX: engineDevice('IOSiX', TRUCK_118.FI, truck, saved?.devices.IOSiX),
+    'IOSiX Wi-Fi': engineDevice('IOSiX Wi-Fi', OLD_IOSIX, truck, saved?.devices['IOSiX Wi-Fi']),
     PT30: engineDevice('PT30', SPARE_PT30, truck, saved?.devices.PT30),
   }
   const make = shallowRef(saved?.make ?? 'IOSiX')
@@ -40,7 +42,7 @@ export function simulatedCab(saved?: SavedCab) {
     carries(newPhone: PhoneInCab): void {
       phone = newPhone
       for (const one of trucks) one.livesOn()
-      for (const device of devices) device.meets(phone.bluetoothLe)
+      for (const device of devices) device.meets(phone)
     },
     /** Truck 124. Its device is in range until it is told to leave. */
     neighbourParks() {
@@ -52,7 +54,7 @@ export function simulatedCab(saved?: SavedCab) {
       const device = engineDevice('IOSiX', TRUCK_124.FI, other)
       trucks.push(other)
       devices.push(device)
-      if (phone) device.meets(phone.bluetoothLe)
+      if (phone) device.meets(phone)
       device.plugIn()
       return { truck: other, device }
     },
@@ -67,7 +69,7 @@ export function simulatedCab(saved?: SavedCab) {
     saved: (): SavedCab => ({
       truck: truck.saved(),
       make: make.value,
-      devices: { IOSiX: own.IOSiX.saved(), PT30: own.PT30.saved() },
+      devices: Object.fromEntries(Object.entries(own).map(([name, device]) => [name, device.saved()])),
     }),
   }
 }

@@ -4,7 +4,6 @@ import { simulatedBluetoothLe } from '../../phone/bluetoothLe.ts'
 import { simulatedPosition } from '../../phone/senses.ts'
 import { steppedTime } from '../../time.ts'
 import { simulatedCab } from '../cab.ts'
-import type { Make } from './engineDevice.ts'
 
 const uart = (part: number) => `6e40000${part}-b5a3-f393-e0a9-e50e24dcca9e`
 const DATA = { service: '0001', characteristic: '0001' }
@@ -13,7 +12,7 @@ const PLACES = {
   PT30: [3, 2].map((part) => ({ service: uart(1), characteristic: uart(part) })),
 }
 
-function inCab(make: Make) {
+function inCab(make: keyof typeof PLACES) {
   const time = steppedTime()
   time.sleeps(Date.UTC(2026, 5, 10, 12) - Date.now())
   const radio = simulatedBluetoothLe()

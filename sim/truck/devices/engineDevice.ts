@@ -1,21 +1,17 @@
 import { reactive, toRaw } from 'vue'
-import { isSamePlace, type SimulatedBluetoothLe, type SimulatedLeDevice } from '../../phone/bluetoothLe.ts'
 import type { Truck } from '../truck.ts'
 import { air } from './air.ts'
 import { deviceHistory, type Happening, type Sample, type SavedHistory } from './history.ts'
 import { iosix } from './iosix.ts'
-import { bytesOf, type Conversation } from './protocol.ts'
+import { iosixWifi } from './iosixWifi.ts'
+import { addressOf, type Conversation, type PhoneNearby, type Protocol } from './protocol.ts'
 import { pt30 } from './pt30.ts'
 
-const MAKES = { IOSiX: iosix, PT30: pt30 }
+const MAKES = { IOSiX: iosix, 'IOSiX Wi-Fi': iosixWifi, PT30: pt30 }
 export type Make = keyof typeof MAKES
 export type EngineDevice = ReturnType<typeof engineDevice>
 export type SavedDevice = { isPlugged: boolean; isInRange: boolean; history: SavedHistory }
 
-/** Bluetooth's own place for it: device information, firmware revision. */
-const FIRMWARE = { service: '180A', characteristic: '2A26' }
-/** The maker's number that Bluetooth keeps for tests. */
-const MAKER = [0xff, 0xff]
 const ANSWER_MS = 40
 const RESTART_SECONDS = 4
 const PERIODIC_SECONDS = 60
@@ -23,15 +19,13 @@ const COMMANDS_KEPT = 10_000
 
 /** A device for the truck's diagnostic port. A new one isn't plugged in yet. */
 export function engineDevice(make: Make, serial: string, truck: Truck, saved?: SavedDevice) {
-  const pairs = serial.match(/../g)!
-  const address = pairs.join(':')
   const state = reactive({ isPlugged: saved?.isPlugged ?? false, isInRange: saved?.isInRange ?? true })
   const history = deviceHistory(saved?.history)
   const setUp = { firmware: '', seesSatellites: true, clockAheadBy: 0 }
   const commands: string[] = []
-  const packets = air((packet) => radio?.says(address, protocol.notifiesAt, packet))
-  const isHeard = () => radio?.isListeningTo(address) ?? false
-  const protocol = MAKES[make]({
+  const packets = air((packet) => antenna.sends(packet))
+  const isHeard = (): boolean => antenna.isHeard()
+  const protocol: Protocol = MAKES[make]({
     serial,
     history,
     setUp,
@@ -43,25 +37,15 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
   })
   setUp.firmware = protocol.firmware
 
-  let radio: SimulatedBluetoothLe | undefined
+  const antenna = protocol.antenna({
+    linkBegins: beginAnew,
+    written: (bytes) => conversation.written(bytes),
+  })
   let conversation: Conversation = protocol.converse()
   // Counted, not read from a clock: a test may set that. Below 1 while it restarts.
   let uptimeSeconds = 1
   let wasRunning = truck.state.ignition
   let periodicDueSecond = wasRunning ? 0 : Infinity
-
-  const peripheral: SimulatedLeDevice = {
-    id: address,
-    name: protocol.name,
-    signal: -58,
-    advertised: Uint8Array.of(...MAKER, ...pairs.map((pair) => Number.parseInt(pair, 16))),
-    offers: [protocol.notifiesAt, protocol.listensAt],
-    read: (at) => (isSamePlace(at, FIRMWARE) ? bytesOf(setUp.firmware) : undefined),
-    written(at, bytes) {
-      if (isSamePlace(at, protocol.listensAt)) conversation.written(bytes)
-    },
-    disconnected: beginAnew,
-  }
 
   function beginAnew(): void {
     packets.clear()
@@ -88,8 +72,8 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
   const note = (kind: Happening) => protocol.happened(kind, sample())
 
   function advertise(): void {
-    if (state.isPlugged && state.isInRange && uptimeSeconds > 0) radio?.comesNear(peripheral)
-    else radio?.goesAway(address)
+    if (state.isPlugged && state.isInRange && uptimeSeconds > 0) antenna.appears()
+    else antenna.vanishes()
   }
 
   function restart(): void {
@@ -129,7 +113,7 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
   }
 
   return {
-    ...{ make, serial, address, history, setUp, isHeard },
+    ...{ make, serial, address: addressOf(serial), history, setUp, isHeard },
     state: state as Readonly<typeof state>,
     air: packets,
     /** What phones have asked of it, as `DELETE,104`. */
@@ -145,11 +129,11 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
     unplug: () => change({ isPlugged: false }),
     leavesRange: () => change({ isInRange: false }),
     comesInRange: () => change({ isInRange: true }),
-    dropsLink: () => radio?.loses(address),
+    dropsLink: antenna.drops,
 
     /** The phone before it learns nothing of this: its app is gone. */
-    meets(phoneRadio: SimulatedBluetoothLe): void {
-      radio = phoneRadio
+    meets(phone: PhoneNearby): void {
+      antenna.meets(phone)
       beginAnew()
       advertise()
     },

@@ -1,4 +1,5 @@
-import type { Characteristic } from '../../../src/platform/links/bluetoothLe.ts'
+import type { SimulatedBluetoothLe } from '../../phone/bluetoothLe.ts'
+import type { SimulatedWifi } from '../../phone/wifi.ts'
 import type { Happening, History, Sample } from './history.ts'
 
 /** What every make of device is built on. */
@@ -15,12 +16,29 @@ export type Hardware = {
   restart(): void
 }
 
+export type PhoneNearby = {
+  bluetoothLe: SimulatedBluetoothLe
+  wifi?: SimulatedWifi
+}
+
+/** By what a phone reaches the device. */
+export type Antenna = {
+  meets(phone: PhoneNearby): void
+  appears(): void
+  vanishes(): void
+  isHeard(): boolean
+  sends(bytes: Uint8Array): void
+  /** The connection breaks, though the device stays in range. */
+  drops(): void
+}
+
+/** What reaches the device by its antenna. */
+export type Ears = { linkBegins(): void; written(bytes: Uint8Array): void }
+
 /** How one make speaks. */
 export type Protocol = {
-  name: string
   firmware: string
-  notifiesAt: Characteristic
-  listensAt: Characteristic
+  antenna(ears: Ears): Antenna
   happened(kind: Happening, sample: Sample): void
   /** One for each connection. */
   converse(): Conversation
@@ -45,3 +63,6 @@ export function calendarOf(at: number) {
   const [year, month, day, hour, minute, second] = new Date(at).toISOString().split(/\D/)
   return { year, month, day, hour, minute, second }
 }
+
+/** A serial number of six bytes is the device's Bluetooth address. */
+export const addressOf = (serial: string) => serial.match(/../g)!.join(':')

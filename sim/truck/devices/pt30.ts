@@ -1,3 +1,4 @@
+import { bluetoothAntenna } from './bluetoothAntenna.ts'
 import type { Happening, Sample } from './history.ts'
 import {
   bytesOf,
@@ -19,10 +20,12 @@ export function pt30(hardware: Hardware): Protocol {
   const { history, isHeard } = hardware
   let current: Conversation | undefined
   return {
-    name: `PT30_${hardware.serial.slice(-4)}`,
     firmware: 'L1,14',
-    notifiesAt: { service: uart(1), characteristic: uart(3) },
-    listensAt: { service: uart(1), characteristic: uart(2) },
+    antenna: bluetoothAntenna(hardware, {
+      name: `PT30_${hardware.serial.slice(-4)}`,
+      notifiesAt: { service: uart(1), characteristic: uart(3) },
+      listensAt: { service: uart(1), characteristic: uart(2) },
+    }),
     happened(kind, sample) {
       if (!isHeard()) history.add(kind, sample)
       else if (kind !== 'periodic')
