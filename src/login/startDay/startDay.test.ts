@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { setConfigID } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { pageStack, popPage, topPage } from '../../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
@@ -148,6 +147,20 @@ test('who has certified and inspected comes to what is left without a tap', asyn
   expect(wizard.shownStep()).toBe('sd_ready')
 })
 
+test('a bus driver fills in his manifest on its own page, and goes on when he closes it', async () => {
+  const { time } = await simulatedDay({ edition: { passenger: 1 } })
+  await lockElog(yesterday())
+  routeData.routeTrackingID = ''
+  const wizard = openStartDay()
+  await time.passes(2 * SECOND)
+  void wizard.nextStartDayStep()
+  await time.passes(SECOND)
+  expect(topPage()).toBe('routedetails')
+  await popPage()
+  await time.passes(SECOND)
+  expect(topPage()).toBe('inspection')
+})
+
 test('a truck that drives off meanwhile keeps driving in the log', async () => {
   const day = await simulatedDay()
   await day.driver.goes(OFF_DUTY)
@@ -175,7 +188,6 @@ test("the day's first on-duty opens the wizard where the carrier wants it, a lat
 
 test('a certified day is over: it does not start again', async () => {
   await simulatedDay()
-  setConfigID('ENABLE_ENGINE_CONNECTION', 0)
   await lockElog(todayMidnight())
   await startMyDay()
   expect(topPage()).not.toBe('startmyday')
