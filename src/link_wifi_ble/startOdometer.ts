@@ -8,6 +8,7 @@ import { SECOND } from '../core/units.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
+import { driverHasPhone } from '../records/log/roadside.ts'
 import { routeData } from '../records/route/routeData.ts'
 
 const { after } = ownTimers()
@@ -30,6 +31,7 @@ function waitForEngine(tries: number): void {
 }
 
 async function tell(miles: number): Promise<void> {
+  await driverHasPhone()
   if (routeData.routeTractorID) {
     const shown = `${convertOdometerToCountry(miles)} ${getDistText()}`
     return showMessage(`Setting the starting odometer to ${shown}`, TITLE, 'Ok')

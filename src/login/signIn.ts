@@ -77,6 +77,8 @@ async function storeLogin(reply: Reply): Promise<void> {
     DOT_INSPECT_UNLOCK_CODE: textOf(reply.DOTInspectionUnlockCode),
     AGREED_TO_TERMS: wholeOf(reply.AGREEMENT),
     HOME_TIMEZONE: NOT_CHOSEN,
+    // Who has his password needs no unlock code; and another driver was never inspected.
+    CURRENTLY_IN_INSPECT_MODE: 0,
     // Of a driver who only had to sign in again, the server may not have heard the latest.
     ...(isLastDriver(reply) ? {} : await dutyOfNextDriver(reply)),
   }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { ref } from 'vue'
 import { setTranslation } from '../translate.ts'
 import {
+  keepForDriverWhile,
   modalButton,
   modalHideMessage,
   modalShowMessage,
@@ -121,4 +123,24 @@ test('a raised prompt rewrites and withdraws only itself', async () => {
   expect(prompt.shown).toMatchObject({ modalTitle: 'Last', modalMsg2: '9 seconds' })
   expect([(await shown.answer).button, (await waiting.answer).button]).toEqual([0, 0])
   last.withdraw()
+})
+
+test('while somebody else has the phone, he sees only what he has asked for himself', async () => {
+  const holder = ref('driver')
+  keepForDriverWhile(() => holder.value === 'officer')
+  const asked = raisePrompt({ title: 'Still driving?', buttons: ['Yes', 'No'] })
+  holder.value = 'officer'
+  raisePrompt({ title: 'On duty?', buttons: ['Yes', 'No'] })
+  expect(title()).toBeUndefined()
+
+  raisePrompt({ title: 'Sending', buttons: ['Cancel'], forAnyone: true })
+  expect(title()).toBe('Sending')
+  modalButton(1)
+  expect(title()).toBeUndefined()
+
+  holder.value = 'driver'
+  expect(title()).toBe('Still driving?')
+  modalButton(2)
+  expect([(await asked.answer).button, title()]).toEqual([2, 'On duty?'])
+  modalHideMessage()
 })

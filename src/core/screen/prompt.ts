@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { pending } from '../../platform/pending.ts'
 import { record } from '../record.ts'
 import { translate } from '../translate.ts'
@@ -24,6 +24,8 @@ export type PromptOptions = {
   image?: { url: string; caption: string }
   /** Hears every press, also those of a button that leaves the prompt open. */
   pressed?: (answer: Answer) => void
+  /** Whoever holds the phone has asked for it: it doesn't wait for the driver. */
+  forAnyone?: boolean
 }
 
 type Prompt = {
@@ -38,6 +40,7 @@ type Prompt = {
   image?: PromptOptions['image']
   /** By the app itself: it gives way to another prompt, and comes back. */
   isRaised?: boolean
+  forAnyone: boolean
   /** What happens to an answer. */
   answered: (answer: Answer) => void
 }
@@ -81,6 +84,27 @@ export function raisePrompt(options: PromptOptions): RaisedPrompt {
   }
 }
 
+let isDriverAway = () => false
+
+/** While somebody else holds the phone, as an officer, nobody answers for the driver what the app asks by itself. */
+export function keepForDriverWhile(isAway: () => boolean): void {
+  isDriverAway = isAway
+  watch(
+    isAway,
+    () => {
+      const open = prompt.shown
+      if (open?.isRaised && isKept(open)) {
+        prompt.shown = undefined
+        prompt.waiting.unshift(open)
+      }
+      showNext()
+    },
+    { flush: 'sync' },
+  )
+}
+
+const isKept = ({ forAnyone }: Prompt) => !forAnyone && isDriverAway()
+
 function questionOf(options: PromptOptions) {
   const { promise, settle } = pending<Answer>()
   const asked: Prompt = reactive(
@@ -99,7 +123,8 @@ function show(next: Prompt): void {
 }
 
 function showNext(): void {
-  if (!prompt.shown && prompt.waiting.length > 0) show(prompt.waiting.shift()!)
+  const next = prompt.waiting.findIndex((waiting) => !isKept(waiting))
+  if (!prompt.shown && next >= 0) show(prompt.waiting.splice(next, 1)[0])
 }
 
 function remove(gone: Prompt): void {
@@ -118,6 +143,7 @@ const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt 
   buttons: options.buttons.map(buttonOf),
   fields: [fieldOf(options.inputFld1), fieldOf(options.inputFld2)],
   image: options.image,
+  forAnyone: options.forAnyone ?? false,
   answered,
 })
 

@@ -3,6 +3,7 @@ import { showMessage } from '../../core/screen/messages.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { roadside } from '../../records/log/roadside.ts'
 import { endLock, openRecap, storeLock } from '../../roadside/view/openRecap.ts'
 import { unlockCode } from '../../roadside/view/unlockCode.ts'
 import { getDOTInspectionUnlockCode } from '../../server/onDemand.ts'
@@ -25,10 +26,12 @@ export async function goToRecap(): Promise<void> {
 
 /** "Use Lock Code". */
 export async function saveInspectUnlockCode(): Promise<void> {
+  // The carrier's answer may bring another one that he hasn't read.
+  roadside.unlockCode1 = unlockCode().trim()
   // Before all else: an end of the app from here on is no way out of an inspection.
   await storeLock()
   await closePanel()
-  if (unlockCode().trim().length >= SHORTEST) {
+  if (roadside.unlockCode1.length >= SHORTEST) {
     if (!(await inspectToday({ isLocked: true }))) await endLock()
     return
   }

@@ -6,6 +6,7 @@ import { SECOND } from '../../core/units.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { appState } from '../../records/app/appState.ts'
+import { driverHasPhone } from '../../records/log/roadside.ts'
 import { type ForcedLogOut, logOut } from './logOut.ts'
 
 const { every, cancel } = ownTimers()
@@ -27,6 +28,8 @@ export async function logoutRequest({
 }: ForcedLogOut & { seconds: number }): Promise<void> {
   if (state.isAsking || appState.logoutInProcess || appState.shuttingDown) return
   state.isAsking = true
+  // An officer would lose the log that he reads.
+  await driverHasPhone()
   const outcome = await askDriver(seconds).finally(() => {
     state.isAsking = false
   })

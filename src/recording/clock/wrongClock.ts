@@ -9,6 +9,7 @@ import { planTo } from '../../elog/rows/dayRows.ts'
 import { addTexts, text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
+import { driverHasPhone } from '../../records/log/roadside.ts'
 import { getNearDBAPI } from '../../server/addresses.ts'
 import { isLivedTime, withoutTimeAhead, withTimeMovedBack } from './timeAhead.ts'
 import {
@@ -40,6 +41,8 @@ export async function askAboutClock(): Promise<void> {
   if (question.isOpen || !isClockFarBehind()) return
   question.isOpen = true
   try {
+    await driverHasPhone()
+    if (!isClockFarBehind()) return
     const message = text('clock.behind', formatDate(Date.now(), 8), formatDate(newestTrustedTime(), 8))
     const answer = await confirmMessage(message, TITLE, ['Ok', 'The clock is right'])
     // He may mean that he has just set it.

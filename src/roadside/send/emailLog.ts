@@ -26,11 +26,13 @@ export function isAddress(address: string): boolean {
 }
 
 /** Has the server mail the log of a day. `queued`: from now on it goes by itself. */
-export function saveEmailToQueue(request: EmailRequest): Promise<Delivery> {
-  return waitUploadFile(
+export async function saveEmailToQueue(request: EmailRequest): Promise<Delivery> {
+  const delivery = await waitUploadFile(
     (cancelled) => queueEmail(request, cancelled),
     'There was a problem saving the email address, please try again.',
   )
+  if (delivery === 'queued') showToast('Your Log is being emailed.', 'long', 'center')
+  return delivery
 }
 
 async function queueEmail(
@@ -62,7 +64,6 @@ async function queueEmail(
   uploads.sendQItems++
   deviceLog('Wrote email to DB from ELog Send')
   void uploadSendQueue()
-  showToast('Your Log is being emailed.', 'long', 'center')
   return 'queued'
 }
 

@@ -39,6 +39,7 @@ export async function waitUploadFile(
     msg: 'Waiting for files to be uploaded.',
     msg2: waitingText(),
     buttons: ['Cancel Request'],
+    forAnyone: true,
   })
   const request = { isOpen: true, isQueued: false }
   void dialog.answer.then(({ button }) => {

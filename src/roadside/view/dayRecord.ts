@@ -9,7 +9,9 @@ import {
 import { isConfigTrue } from '../../config/settings.ts'
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
+import { calendarOf } from '../../core/clock.ts'
 import { cleanReason } from '../../core/texts.ts'
+import { HOUR, MINUTE } from '../../core/units.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { type DayEvent, getEventsForDate } from '../../elog/day/dayEvents.ts'
 import type { DayView } from '../../elog/day/dayView.ts'
@@ -73,7 +75,7 @@ export type RecordInspection = DayInspection & {
   AssetName: string
   /** The defects, one a line; "None" without any. */
   parseComment: string
-  /** From the day's midnight, in ms. */
+  /** The time of day that the clock showed, in ms. */
   Elapsed: number
   ODReadingDash: number | undefined
 }
@@ -96,7 +98,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
     ...odometersOf(day, log.items, summary),
     exemption: isExempt(day, log.items) ? 'Yes' : 'No',
     log,
-    Inspections: (summary?.Inspections ?? []).filter(Boolean).map((made) => inspectionOf(made, day)),
+    Inspections: (summary?.Inspections ?? []).filter(Boolean).map(inspectionOf),
     eventsToday,
   }
 }
@@ -188,14 +190,15 @@ const claimsShortHaul = () =>
     isConfigTrue('SHORT_HAUL_EXCEPTION') ||
     isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION'))
 
-function inspectionOf(made: DayInspection, day: number): RecordInspection {
+function inspectionOf(made: DayInspection): RecordInspection {
   const { AssetID, AssetID2 = 0, ODReading, InspTime } = made
+  const { hour, minute } = calendarOf(InspTime)
   return {
     ...made,
     DutyStatus: Math.trunc(made.DutyStatus),
     AssetName: getAssetNameFromID(AssetID) + (AssetID2 > 0 ? `/${getAssetNameFromID(AssetID2)}` : ''),
     parseComment: defectLines(made).join('\n') || 'None',
-    Elapsed: InspTime - day,
+    Elapsed: hour * HOUR + minute * MINUTE,
     ODReadingDash: ODReading === null ? undefined : shownOnDash(ODReading, AssetID),
   }
 }

@@ -138,7 +138,9 @@ async function unlockRecap(): Promise<void> {
 
 export async function exitRecapUnlock(typed: string): Promise<void> {
   const code = unlockCode()
-  if (!code || typed.trim().toUpperCase() === code.trim()) return leave()
+  const entered = typed.trim().toUpperCase()
+  const isShownCode = entered !== '' && entered === roadside.unlockCode1
+  if (!code || isShownCode || entered === code.trim()) return leave()
   await showMessage('Incorrect Code!', 'BAD CODE', 'Ok')
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { rowsOf } from '../../elog/testing/testLog.ts'
 import { eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { recapOf } from './dayRecord.ts'
@@ -61,12 +61,13 @@ test.each([
   { Defects: 0, Comment: REPORT, shown: 'None' },
   { Defects: 1, Comment: 'Horn\n', shown: 'None' },
 ])('of a report with $Defects defects the record lists $shown', async ({ Defects, Comment, shown }) => {
-  await simulatedDay()
+  // The clocks went back in the night.
+  await simulatedDay({ from: '2026-11-01T15:00' })
   const day = todayMidnight()
-  const made = { InspTime: day + 7, DutyStatus: 6, AssetID: 41, AssetType: 1, ODReading: null }
+  const made = { InspTime: day + 8 * HOUR, DutyStatus: 6, AssetID: 41, AssetType: 1, ODReading: null }
   storeELDSummary(day, { Inspections: [{ ...made, Defects, Comment, TrailerName: 'T 9', Location: '' }] })
   const { Inspections, routeTrailerName } = await recapOf(day)
-  expect(Inspections).toMatchObject([{ parseComment: shown, Elapsed: 7, ODReadingDash: undefined }])
+  expect(Inspections).toMatchObject([{ parseComment: shown, Elapsed: 7 * HOUR, ODReadingDash: undefined }])
   expect(routeTrailerName).toContain('T 9')
 })
 
