@@ -8,13 +8,16 @@ import type { SimulatedWifi } from './wifi.ts'
 
 export type SimulatedBluetoothSerial = BluetoothSerial & {
   on: boolean
-  /** The devices in range, and whether the phone is paired with them. */
-  devices: (SerialDevice & { paired: boolean; farEnd: FarEnd })[]
+  devices: SerialFarDevice[]
 }
+
+/** In range unless it is away: a phone knows the devices that it is paired with wherever they are. */
+export type SerialFarDevice = SerialDevice & { paired: boolean; isAway?: boolean; farEnd: FarEnd }
 
 export function simulatedBluetoothSerial(): SimulatedBluetoothSerial {
   const heard = signal<Uint8Array>()
-  let ear: ReturnType<FarEnd> | undefined
+  type Open = { ear: ReturnType<FarEnd> }
+  let open: Open | undefined
 
   const radio: SimulatedBluetoothSerial = {
     on: true,
@@ -25,22 +28,26 @@ export function simulatedBluetoothSerial(): SimulatedBluetoothSerial {
       return done(undefined)
     },
     paired: async () => radio.devices.filter((device) => device.paired),
-    discover: async () => radio.devices,
+    discover: async () => radio.devices.filter((device) => !device.isAway),
     async connect(address, lost) {
       const device = radio.devices.find((one) => one.address === address)
-      if (!radio.on || !device || ear) return refused('failed')
-      ear = device.farEnd({
-        say: (content) => heard.emit(toBytes(content)),
+      if (!radio.on || !device || device.isAway || open) return refused('failed')
+      const line: Open = { ear: () => undefined }
+      open = line
+      const isOpen = () => open === line
+      line.ear = device.farEnd({
+        say: (content) => isOpen() && heard.emit(toBytes(content)),
         hangUp() {
-          ear = undefined
+          if (!isOpen()) return
+          open = undefined
           lost()
         },
-        isOpen: () => ear !== undefined,
+        isOpen,
       })
       return done(undefined)
     },
     async disconnect() {
-      ear = undefined
+      open = undefined
     },
     onLine(end, received) {
       let rest = ''
@@ -52,8 +59,8 @@ export function simulatedBluetoothSerial(): SimulatedBluetoothSerial {
     },
     onBytes: heard.on,
     async write(content) {
-      if (!ear) return refused('failed')
-      ear(toBytes(content))
+      if (!open) return refused('failed')
+      open.ear(toBytes(content))
       return done(undefined)
     },
   }

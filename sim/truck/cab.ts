@@ -12,6 +12,7 @@ export type Cab = ReturnType<typeof simulatedCab>
 const [TRUCK_118, TRUCK_124] = firstAssets()
 const SPARE_PT30 = 'D4CA6E7130F2'
 const OLD_IOSIX = '41187'
+const OBD_ADAPTER = '115510473982'
 
 /** Truck 118 with its IOSiX device, not plugged in yet, and an old one and a PT30 in the glove box. It outlives the phones that ride in it. */
 export function simulatedCab(saved?: SavedCab) {
@@ -21,6 +22,7 @@ export function simulatedCab(saved?: SavedCab) {
     IOSiX: engineDevice('IOSiX', TRUCK_118.FI, truck, saved?.devices.IOSiX),
     'IOSiX Wi-Fi': engineDevice('IOSiX Wi-Fi', OLD_IOSIX, truck, saved?.devices['IOSiX Wi-Fi']),
     PT30: engineDevice('PT30', SPARE_PT30, truck, saved?.devices.PT30),
+    'OBD-II': engineDevice('OBD-II', OBD_ADAPTER, truck, saved?.devices['OBD-II']),
   }
   const make = shallowRef(saved?.make ?? 'IOSiX')
   const trucks: Truck[] = [truck]

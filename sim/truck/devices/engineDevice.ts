@@ -4,10 +4,11 @@ import { air } from './air.ts'
 import { deviceHistory, type Happening, type Sample, type SavedHistory } from './history.ts'
 import { iosix } from './iosix.ts'
 import { iosixWifi } from './iosixWifi.ts'
+import { obdAdapter } from './obdAdapter.ts'
 import { addressOf, type Conversation, type PhoneNearby, type Protocol } from './protocol.ts'
 import { pt30 } from './pt30.ts'
 
-const MAKES = { IOSiX: iosix, 'IOSiX Wi-Fi': iosixWifi, PT30: pt30 }
+const MAKES = { IOSiX: iosix, 'IOSiX Wi-Fi': iosixWifi, PT30: pt30, 'OBD-II': obdAdapter }
 export type Make = keyof typeof MAKES
 export type EngineDevice = ReturnType<typeof engineDevice>
 export type SavedDevice = { isPlugged: boolean; isInRange: boolean; history: SavedHistory }

@@ -1,4 +1,5 @@
 import type { SimulatedBluetoothLe } from '../../phone/bluetoothLe.ts'
+import type { SimulatedBluetoothSerial } from '../../phone/links.ts'
 import type { SimulatedWifi } from '../../phone/wifi.ts'
 import type { Happening, History, Sample } from './history.ts'
 
@@ -18,6 +19,7 @@ export type Hardware = {
 
 export type PhoneNearby = {
   bluetoothLe: SimulatedBluetoothLe
+  bluetoothSerial?: SimulatedBluetoothSerial
   wifi?: SimulatedWifi
 }
 
