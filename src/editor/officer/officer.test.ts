@@ -79,6 +79,19 @@ test('a code that the carrier has taken away keeps nobody locked in', async () =
   expect([topPage(), alerts()]).toEqual(['elogedit', ['NO SECURITY CODE']])
 })
 
+test.each(['4471', '9028'])(
+  'the code may change while the officer reads: %s opens the view',
+  async (typed) => {
+    const { ends, taps } = await atRoadside('4471')
+    await taps(goToRecap)
+    await taps(saveInspectUnlockCode)
+    // The carrier answers a driver who was faster.
+    await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '9028' })
+    await ends(typed)
+    expect(topPage()).toBe('elogedit')
+  },
+)
+
 test('an inspection that never began leaves no lock behind', async () => {
   const { alerts, isLocked, phone, taps } = await atRoadside('471')
   await taps(goToRecap)

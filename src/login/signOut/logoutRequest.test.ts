@@ -3,16 +3,18 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
-import { SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { logoutWished } from '../../jobs/sync/wishes.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { roadside } from '../../records/log/roadside.ts'
 
-async function ordered() {
+async function ordered({ isInspected = false } = {}) {
   const day = await simulatedDay()
   await day.driver.goes(ON_DUTY)
   const order = () => logoutWished.emit({ seconds: 60, kind: 1 })
+  roadside.startedRecap = isInspected
   order()
   const notes = async () => {
     const rows = await db.read<{ msg: string }>(
@@ -68,4 +70,13 @@ test('nobody is signed out who has set off meanwhile', async () => {
   await time.passes(2 * SECOND)
   expect(appState.logoutInProcess).toBe(false)
   expect(await notes()).toEqual(['Cannot automatically logout a driver while they are in motion at'])
+})
+
+test('while an officer reads his log nobody is logged out; the driver is asked once he has his phone back', async () => {
+  const { time, notes } = await ordered({ isInspected: true })
+  await time.passes(5 * MINUTE)
+  expect([prompt.shown, appState.logoutInProcess, await notes()]).toEqual([undefined, false, []])
+  roadside.startedRecap = false
+  await time.settled()
+  expect(prompt.shown?.modalMsg2).toBe('Automatic Logout in 60 seconds.')
 })
