@@ -37,6 +37,7 @@ export async function toggleDayClockIn(): Promise<void> {
 
 /** The log of a day that the driver picks. */
 export async function addNewElog(): Promise<void> {
+  closeMenus()
   const picked = await phone.dialogs.pickDate('Log day', calendarOf(Date.now())).answer
   if (picked !== 'cancelled') await openLog(Math.min(instantOf(picked), todayMidnight()))
 }
