@@ -13,10 +13,12 @@ const resetToHome = (page: Page) =>
     const { resetToPages } = await import('/src/core/screen/pageStack.ts' as string)
     const { modalButton, prompt } = await import('/src/core/screen/prompt.ts' as string)
     const { modalHideTry } = await import('/src/core/screen/busy.ts' as string)
+    const { hideCurrentDutyPopup } = await import('/src/recording/popup/dutyPopup.ts' as string)
     const { closeMenus } = await import('/src/home/menus/menus.ts' as string)
     for (let asked = 0; prompt.shown && asked < 5; asked++) modalButton(0)
-    for (const dialog of document.querySelectorAll('dialog')) dialog.dispatchEvent(new Event('cancel'))
+    for (const dialog of document.querySelectorAll('dialog')) dialog.close()
     for (const toast of document.querySelectorAll('.toast')) toast.remove()
+    hideCurrentDutyPopup()
     closeMenus()
     await resetToPages('home')
     modalHideTry()
@@ -49,13 +51,16 @@ for (const menu of ['side', 'tools'] as const) {
     expect(names.length).toBeGreaterThan(8)
     await picture(page, `menu-${menu}`)
 
-    for (const name of names.map((name) => name.trim())) {
-      const panel = await open(page, menu)
-      const row = panel.locator('li').filter({ has: page.getByText(name, { exact: true }) })
-      const fold = panel.locator('details').filter({ has: row }).locator('summary')
-      if ((await fold.count()) > 0) await fold.click()
-      await row.getByRole('button').click()
-      await expect.soft(page.locator(ANSWERS + OTHER_MENU[menu]).first(), name).toBeAttached()
+    // By its place: what a name says may change with what the driver has just done.
+    for (const [place, name] of names.entries()) {
+      const row = (await open(page, menu)).locator('li').nth(place)
+      if (!(await row.isVisible())) await row.locator('xpath=ancestor::details/summary').click()
+      await row.getByRole('button').click({ timeout: 15_000 })
+      const answers = page.locator(ANSWERS + OTHER_MENU[menu])
+      // The carrier's own pages come in a window over the app.
+      const isAnswered = async () => (await answers.count()) > 0 || page.context().pages().length > 1
+      await expect.soft.poll(isAnswered, name).toBe(true)
+      for (const window of page.context().pages().slice(1)) await window.close()
     }
   })
 }
