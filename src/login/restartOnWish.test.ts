@@ -3,6 +3,7 @@ import { simulatedDay } from '../../sim/day.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { ON_DUTY } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
+import { roadside } from '../records/log/roadside.ts'
 import { isUploadCycleRunning } from '../upload/uploadCycle.ts'
 import { restartOnWish } from './restartOnWish.ts'
 
@@ -24,4 +25,15 @@ test('while the log keeps coming down, the app goes on and so does the log', asy
   await time.passes(10 * MINUTE)
   expect([phone.lifeCycle.reloads, isUploadCycleRunning()]).toEqual([0, true])
   expect(await driver.log()).toMatch(/on\*? 7-7:1\d$/)
+})
+
+test('an officer reads the log to the end first', async () => {
+  const { phone, time } = await simulatedDay()
+  roadside.startedRecap = true
+  void restartOnWish('when idle')
+  await time.passes(10 * MINUTE)
+  expect(phone.lifeCycle.reloads).toBe(0)
+  roadside.startedRecap = false
+  await time.passes(MINUTE)
+  expect(phone.lifeCycle.reloads).toBe(1)
 })

@@ -3,12 +3,14 @@ import { wait } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { startUpdateElog, stopUpdateElog } from '../recording/minute/minuteUpdate.ts'
 import { logLoading } from '../records/log/logLoading.ts'
+import { driverHasPhone } from '../records/log/roadside.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
 import { startUploadCycle, stopUploadCycle } from '../upload/uploadCycle.ts'
 import { restartApplication } from './restartApplication.ts'
 
-/** On the carrier's order. `when idle`: a log that is on its way, up or down, arrives first. */
+/** On the carrier's order. `when idle`: an officer reads to the end, and a log that is on its way, up or down, arrives first. */
 export async function restartOnWish(when: 'now' | 'when idle'): Promise<void> {
+  if (when === 'when idle') await driverHasPhone()
   if (when === 'when idle' && !(await settleLog())) return
   // What the phone can't store now would be lost: the app goes on.
   if (await storeAllHeld()) await restartApplication()

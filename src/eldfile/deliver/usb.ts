@@ -15,7 +15,8 @@ export async function saveOnDrive({ outFile, hosBlob }: EldFile): Promise<'on th
 
   const [listed, saved] = await Promise.all([dirList(), saveToUsb(outFile, hosBlob)])
   if (saved.ok) return 'on the drive'
-  return tell(`There was a problem accessing the USB${listed.ok ? `, ${OTHER_WAY}` : listed.detail}`)
+  const reason = (!listed.ok && listed.detail) || `, ${OTHER_WAY}`
+  return tell(`There was a problem accessing the USB${reason}`)
 }
 
 function tell(message: string): 'told' {

@@ -5,6 +5,7 @@ import { getAssetIDFromName, getFobFromAssetID } from '../../config/lookups/asse
 import { storeSettings } from '../../config/settings.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
@@ -52,6 +53,11 @@ test('a Canadian’s silent engine is one malfunction an hour', async () => {
   server.goesAway()
   await storeSettings({ HOME_COUNTRY: 1, CANADA_FREQ_PLUGIN_SYNC_TEST: MINUTE })
   device.unplug()
+  // The app has ended the link itself, for an inspection.
+  engineLink.disableIoSixConnection = true
+  await time.passes(10 * MINUTE)
+  expect(await db.read("SELECT 1 FROM eventlog WHERE eventcode = 'E'")).toEqual([])
+  engineLink.disableIoSixConnection = false
   await time.passes(10 * MINUTE)
   expect(await db.read("SELECT 1 FROM eventlog WHERE eventcode = 'E'")).toHaveLength(1)
   expect(await db.read('SELECT 1 FROM seqevent WHERE eventtype = 7')).toHaveLength(1)

@@ -16,7 +16,7 @@ import { isDue } from '../signsOfLife.ts'
 
 const LAST_SERIAL_FAMILY = 2
 
-const tries = record(() => ({ lastRetryConnect: Date.now() }))
+const tries = record(() => ({ lastRetryConnect: Date.now(), heldOffAt: 0 }))
 
 const isAtWork = () => duty.currentDuty > SLEEPER
 
@@ -43,8 +43,10 @@ export function checkSynchronisation(): void {
   const heardAt = obdData.lastStreamResponseBLE
   if (!isOfCanada || getCurrentEngineConnection() === 0 || !isAtWork() || heardAt === 0) return
   const now = Date.now()
+  // The app itself keeps it silent while an officer has the phone.
+  if (engineLink.disableIoSixConnection) tries.heldOffAt = now
   const freq = malfunctions.eldEventReportFrequency
-  if (now - heardAt <= configNumber('CANADA_FREQ_PLUGIN_SYNC_TEST')) return
+  if (now - Math.max(heardAt, tries.heldOffAt) <= configNumber('CANADA_FREQ_PLUGIN_SYNC_TEST')) return
   if (now - malfunctions.lastSyncMalfunctionReport <= freq) return
 
   malfunctions.lastSyncMalfunctionReport = now

@@ -118,12 +118,15 @@ test.each([
   { plugged: true, files: 1, alerts: [], notes: 'Your Log is being sent via USB' },
   { plugged: false, files: 0, alerts: ['ELD TRANSFER'], notes: 'Attempt to send eld file Type = 4' },
 ])('on a USB drive that is plugged in: $plugged', async ({ plugged, files, alerts: told, notes }) => {
-  const { sends, drive, time, audit, alerts } = await atRoadside()
+  const { sends, drive, time, audit, alerts, phone } = await atRoadside()
   drive.plugged = plugged
   await sends(USB_DRIVE)
   await time.passes(SECOND)
   expect([Object.keys(drive.files).length, alerts(), prompt.shown]).toEqual([files, told, undefined])
   expect((await audit()).at(-1)).toContain(notes)
+  expect(
+    phone.dialogs.open.every(({ message }) => message.endsWith('USB, Please try Using Web Services')),
+  ).toBe(true)
 })
 
 test('a log that can not be made never looks sent', async () => {
