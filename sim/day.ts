@@ -54,6 +54,8 @@ export async function simulatedDay({
   const cab = simulatedCab()
   cab.carries(phone)
   if (engineDevice) equip(cab, server, engineDevice)
+  // Later ones let no app join a network.
+  if (engineDevice === 'IOSiX Wi-Fi') phone.device.is.version = '9'
   const started = startUp()
   await time.passes(MINUTE)
   await started

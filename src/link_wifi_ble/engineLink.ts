@@ -1,13 +1,13 @@
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { configText, setConfigSettingsStr } from '../config/settings.ts'
 import { deviceLog } from '../core/deviceLog.ts'
-import { notBuilt } from '../core/notBuilt.ts'
 import { connection } from '../core/screen/connection.ts'
 import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { routeData } from '../records/route/routeData.ts'
+import { syncWanted } from '../server/syncWanted.ts'
 import { closeIOSixSocket, openIOSixSocket } from './accessPoint/socket.ts'
 import { forgetEngineValues } from './ble/afterLoss.ts'
 import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
@@ -31,7 +31,7 @@ import {
 } from './linkState.ts'
 import { serialRoad } from './serialRoad.ts'
 import { startIOSixHeartBeat, stopIOSixHeartBeat } from './supervisor.ts'
-import { leaveEngineNetwork } from './wifi/deviceNetwork.ts'
+import { leaveEngineNetwork, turnWifiOn } from './wifi/deviceNetwork.ts'
 
 const { after } = ownTimers()
 
@@ -91,7 +91,7 @@ export const isLinkUp = () => chosenLink()?.isUp() ?? false
 /** Ends every link to an IOSiX device or a PT30, whichever family is chosen. */
 export function stopIOSix(): void {
   stopIOSixHeartBeat()
-  if (getCurrentEngineConnection() === IOSIX_WIFI) void closeIOSixSocket()
+  void closeIOSixSocket()
   engineLink.deviceConnected = serialRoad()?.isUp() ?? false
   const id = ble.connection?.id ?? (configText('MODEM_ADDRESS') || configText('LAST_MODEM_ADDRESS'))
   if (id) disconnectBLE(id)
@@ -131,7 +131,7 @@ export function restartLink(): void {
 export async function startIoSixConnection(): Promise<void> {
   if (engineLink.disableIoSixConnection || isLinkUp()) return
   linkState.okToConnectWifiIoSix = true
-  notBuilt('Wi-Fi on for the access point')
+  void turnWifiOn()
   await startOBD()
 }
 
@@ -139,7 +139,8 @@ export async function startIoSixConnection(): Promise<void> {
 export async function stopIoSixConnection(): Promise<void> {
   linkState.okToConnectWifiIoSix = false
   stopIOSix()
-  if (await leaveEngineNetwork('stopIoSixConnection')) notBuilt('syncNow after the access point')
+  if (await leaveEngineNetwork('stopIoSixConnection'))
+    after('synchronisation', 10 * SECOND, () => syncWanted.emit({ quiet: true }))
 }
 
 /** Before a synchronisation: the device's access point leads to no server. */

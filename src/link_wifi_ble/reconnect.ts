@@ -9,12 +9,14 @@ import { motion } from '../records/engine/motion.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
+import { isInternetsTurn } from './accessPoint/alternation.ts'
 import { startInternetRedirect } from './devices/deviceSearch.ts'
 import { forgetModem, initializeIoSix } from './devices/nearDevices.ts'
 import { startWiFiDirect } from './direct/group.ts'
 import { isLinkUp, startOBD } from './engineLink.ts'
 import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from './linkState.ts'
 import { isSilent } from './supervisor.ts'
+import { disconnectIoSixWiFi } from './wifi/deviceNetwork.ts'
 
 const { after, every } = ownTimers()
 const FOR_EVER = 1e12
@@ -27,7 +29,7 @@ export function startReconnects(): void {
 }
 
 function connectToPluginNow(): void {
-  if (isLinkUp() || isUpdateStarting()) return
+  if (isLinkUp() || isUpdateStarting() || isInternetsTurn()) return
   if (build.canadaSpecific) tabletPair.connectLoggedOut = FOR_EVER
   if (getLoginStatus() || build.canadaSpecific) connectPaired()
 }
@@ -49,6 +51,7 @@ function connectPaired(): void {
 /** A driver at work whose device is silent: it is searched for again. */
 export async function keepWFOnlyAlive(): Promise<void> {
   const family = getCurrentEngineConnection()
+  if (family === IOSIX_WIFI && wiFiOnly() && isInternetsTurn()) return void disconnectIoSixWiFi()
   if (![IOSIX_WIFI, IOSIX_BLE].includes(family) || !isSilent() || duty.currentDuty < DRIVING) return
   if (family === IOSIX_WIFI && (await isIos())) forgetModem()
   await initializeIoSix()

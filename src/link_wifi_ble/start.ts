@@ -13,7 +13,7 @@ import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { startIoSixConnectTimer } from './accessPoint/alternation.ts'
-import { closeIOSixSocket } from './accessPoint/socket.ts'
+import { accessPointLost, closeIOSixSocket, openIOSixSocketService } from './accessPoint/socket.ts'
 import { connectWhenNear, disconnectBLE, disconnectCurrent } from './ble/connection.ts'
 import { toggleELDFeatures } from './ble/featureStreams.ts'
 import { iOSixReset } from './ble/iosixReset.ts'
@@ -41,7 +41,13 @@ import { serialRoad } from './serialRoad.ts'
 import { takeStartOdometer } from './startOdometer.ts'
 import { startIOSixHeartBeat, streamLost } from './supervisor.ts'
 import { checkPairingFromSerial, startSerialConnection } from './usb/serial.ts'
-import { leaveEngineNetworkAtStart, noteJoinedNetwork, sweepWifi } from './wifi/deviceNetwork.ts'
+import {
+  disconnectIoSixWiFi,
+  joinedDevice,
+  leaveEngineNetworkAtStart,
+  noteJoinedNetwork,
+  sweepWifi,
+} from './wifi/deviceNetwork.ts'
 
 const { after } = ownTimers()
 
@@ -54,7 +60,7 @@ const WISHES = {
   wakeUpPlugin,
   startIoSixConnection,
   disconnectBLE: disconnectCurrent,
-  closeIOSixSocket,
+  closeIOSixSocket: () => closeIOSixSocket().then(disconnectIoSixWiFi),
   removeGroup,
   startIoSixConnectTimer,
   checkBTConnection: () => serialRoad()?.checkBTConnection(),
@@ -66,6 +72,8 @@ export default {
     linkWished.on((wish) => void WISHES[wish]())
     streamWished.on(toggleELDFeatures)
     streamLost.on(restartLink)
+    joinedDevice.on(openIOSixSocketService)
+    accessPointLost.on(() => after('access point', 30 * SECOND, startOBD))
     liveRecordCame.on(() => {
       startIOSixHeartBeat()
       if (!engineLink.isTheDeviceConnected) updateLinkDisplay()

@@ -1,12 +1,12 @@
 // Each line of an IOSiX device goes to whoever reads its kind.
 import { getLoginStatus } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
+import { SECOND } from '../../core/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { type DeviceLine, linkWished } from '../deviceLine.ts'
-import { refreshPostExtras } from '../signsOfLife.ts'
+import { isDue, refreshPostExtras } from '../signsOfLife.ts'
 import { hearDebug, noteWifiDirectAddress, watchDog } from './debugTalk.ts'
 import { hearStream, switchDueStreamsOn } from './featureStreams.ts'
 import { hearFlashReply } from './flashReplies.ts'
@@ -26,7 +26,10 @@ const READERS = {
 
 export function hearLines(line: DeviceLine, texts: string[]): void {
   if (giveUpGarbledLink()) return
-  if (line.road === 'access point') notBuilt('the access point gives way to Bluetooth LE and USB')
+  if (line.road === 'access point' && hasOtherRoad()) {
+    linkWished.emit('closeIOSixSocket')
+    return
+  }
   watchDog(line)
   switchDueStreamsOn()
   for (const text of texts) {
@@ -37,6 +40,10 @@ export function hearLines(line: DeviceLine, texts: string[]): void {
   }
   if (isLeftAlone()) linkWished.emit('disconnectBLE')
 }
+
+/** The records come over Bluetooth LE or USB, too. */
+const hasOtherRoad = () =>
+  [engineLink.lastBLEMsg, engineLink.lastSerialMsg].some((at) => !isDue(at, 10 * SECOND))
 
 /** A paired truck has stood for long without a driver, and its device has nothing more to tell. */
 const isLeftAlone = () =>

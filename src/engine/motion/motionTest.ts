@@ -35,7 +35,10 @@ const NO = 2
 /** Asked again once the log has changed, or while it says that today is certified. */
 const lock = record(() => ({ isKnownOpen: false }))
 
-const test = record<{ state: MotionState; question?: RaisedPrompt }>(() => ({ state: { testSpeed: 0 } }))
+const test = record<{ state: MotionState; isMoving: boolean; question?: RaisedPrompt }>(() => ({
+  state: { testSpeed: 0 },
+  isMoving: false,
+}))
 
 /** Does nothing while it runs, so anybody may call it. */
 export function startMotionTest(): void {
@@ -88,6 +91,7 @@ function tick(): void {
   const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
   keep(state)
   for (const action of actions) void ACTIONS[action]()
+  test.isMoving = actions.some((action) => action === 'moves' || action === 'moves by the phone only')
 }
 
 export function forgetLock(): void {
@@ -138,9 +142,12 @@ const ACTIONS = {
   'end driving': () => endDriving('Duty set to On-Duty after 6 minutes of no motion'),
 } satisfies Record<MotionAction, () => unknown>
 
+/** A device with a Wi-Fi of its own shares the phone's with the internet: only the start of a drive gives it the next turn. */
 function linkMovingTruck(): void {
+  const takesTurns = getCurrentEngineConnection() === WIFI_DEVICE
+  if (takesTurns && test.isMoving) return
   linkWished.emit('startIoSixConnection')
-  if (getCurrentEngineConnection() === WIFI_DEVICE) linkWished.emit('startIoSixConnectTimer')
+  if (takesTurns) linkWished.emit('startIoSixConnectTimer')
 }
 
 function buzz(vibrationMs: number): void {

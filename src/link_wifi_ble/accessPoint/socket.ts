@@ -1,14 +1,115 @@
-import { notBuilt } from '../../core/notBuilt.ts'
-import type { TextSocket } from './textSocket.ts'
+// The text link to the device whose access point the phone has joined.
+import { markRaw } from 'vue'
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { record } from '../../core/record.ts'
+import { signal } from '../../core/signal.ts'
+import { ownTimers, wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { beginDeviceRecords } from '../../engine/deviceText.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { addToLog, engineLink, IOSIX } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { forgetEngineValues } from '../ble/afterLoss.ts'
+import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { checkFob } from '../devices/fobCheck.ts'
+import { isIoSixName, serialOf } from '../devices/names.ts'
+import { storeModem } from '../devices/nearDevices.ts'
+import { IOSIX_WIFI, isIos, isUpdateStarting, linkState } from '../linkState.ts'
+import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { DEVICE_HOST, isRouted, registerForConnection, unregisterForConnection } from './routing.ts'
+import { openTextSocket, type TextSocket } from './textSocket.ts'
 
-/** The connection to the device whose access point the phone has joined. */
-export const accessPointSocket = (): TextSocket | undefined => undefined
+const { after, cancel } = ownTimers()
+const PORT = 23
 
-/** Opens the text link to the device whose access point the phone has joined. */
+const link = record<{ iOSixOpenAttempt: number; isOpening: boolean; socket?: TextSocket }>(() => ({
+  iOSixOpenAttempt: 0,
+  isOpening: false,
+}))
+
+/** The connection is lost, or didn't come about. */
+export const accessPointLost = signal()
+
+/** Undefined while it is closed. */
+export const accessPointSocket = () => link.socket
+
+/** Looks for the device, and talks to it once the phone is on its network. */
 export async function openIOSixSocket(): Promise<void> {
-  notBuilt('openIOSixSocket')
+  if (engineLink.deviceConnected || !isDue(link.iOSixOpenAttempt, 15 * SECOND)) return
+  link.iOSixOpenAttempt = Date.now()
+  // The two roads never run together.
+  if (!isDue(engineLink.lastBLEMsg, 10 * SECOND) || isUpdateStarting()) return
+  await startInternetRedirect()
+  await openIOSixSocketService()
+}
+
+/** Opens the link if the phone is on the network of a device that it may talk to. */
+export async function openIOSixSocketService(): Promise<void> {
+  if (link.socket || link.isOpening) return
+  link.isOpening = true
+  try {
+    const name = await wifi.getConnectedSSID()
+    if (!(await mayOpen()) || !isIoSixName(name) || !checkFob(name)) return
+    if (await isRouted()) await registerForConnection()
+    else await wait(2500)
+    if (await mayOpen()) await open(serialOf(name))
+  } finally {
+    link.isOpening = false
+  }
+}
+
+/** The link may have been stopped, or another road taken, while this one was prepared. */
+const mayOpen = async () =>
+  (linkState.okToConnectWifiIoSix || (await isIos())) &&
+  getCurrentEngineConnection() === IOSIX_WIFI &&
+  !engineLink.disableIoSixConnection &&
+  !engineLink.deviceConnected &&
+  !isUpdateStarting()
+
+async function open(serial: string): Promise<void> {
+  addToLog(`openIOSixSocketService: Trying to connect port ${PORT} on = ${serial}`)
+  const socket = await openTextSocket('access point', DEVICE_HOST, PORT, lose)
+  if (!socket) {
+    void unregisterForConnection()
+    return accessPointLost.emit()
+  }
+  if (!(await mayOpen())) return socket.close()
+  link.socket = markRaw(socket)
+  beginDeviceRecords()
+  Object.assign(engineLink, { deviceConnected: true, wifiConnectTime: Date.now(), pluginDeviceType: IOSIX })
+  obdData.lastOBDLinkSN = serial
+  storeModem({ serial })
+  await askForDetails(socket)
+}
+
+/** Some phones need the device's network to themselves for a while. */
+async function askForDetails({ line }: TextSocket): Promise<void> {
+  const settles = (await isIos()) ? 18 * SECOND : 8 * SECOND
+  after('release the routing', settles, unregisterForConnection)
+  after('DEBUG', settles + ((await isIos()) ? 15 : 8) * SECOND, () => {
+    deviceTalk.iOSixDebugResponse = ''
+    void line.write('DEBUG')
+  })
+  after('INFO', settles + 20 * SECOND, () => line.write('INFO'))
+}
+
+function lose(): void {
+  forget()
+  engineLink.deviceConnected = false
+  forgetEngineValues()
+  accessPointLost.emit()
+}
+
+function forget(): void {
+  cancel('DEBUG')
+  cancel('INFO')
+  link.socket = undefined
+  engineLink.wifiConnectTime = Infinity
 }
 
 export async function closeIOSixSocket(): Promise<void> {
-  notBuilt('closeIOSixSocket')
+  const { socket } = link
+  forget()
+  await socket?.close()
 }

@@ -28,7 +28,7 @@ import { scan, scanFor } from './scan.ts'
 export async function checkForV2InRange(): Promise<void> {
   if (isUpdateStarting()) return
   if (engineLink.bleConnectTime !== Infinity) promote([IOSIX_WIFI])
-  else if (getCurrentEngineConnection() === IOSIX_WIFI && !deviceOfDriver()) forgetModem()
+  else if (getCurrentEngineConnection() === IOSIX_WIFI && !hasDevice() && !deviceOfDriver()) forgetModem()
   checkPluginPower()
   if (!(await hasOwnIds())) listLastDevice()
   engineLink.IOSixBLEInRangeList = connectedDevice()

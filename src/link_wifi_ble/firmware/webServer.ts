@@ -4,7 +4,3 @@ import { notBuilt } from '../../core/notBuilt.ts'
 export async function openIOSixSocketDownload(): Promise<void> {
   notBuilt('openIOSixSocketDownload')
 }
-
-export async function resetIoSixPlugin(): Promise<void> {
-  notBuilt('resetIoSixPlugin')
-}

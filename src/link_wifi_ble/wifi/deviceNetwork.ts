@@ -3,17 +3,21 @@ import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { setConnection } from '../../core/screen/connection.ts'
+import { signal } from '../../core/signal.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
-import { isIoSixName } from '../devices/names.ts'
+import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 
 const { after } = ownTimers()
 const joining = record(() => ({ addNetworkTimer: 0 }))
 const UNKNOWN = 'unknown ssid'
+
+/** The phone has followed the app onto a device's network. */
+export const joinedDevice = signal()
 
 /** The phone keeps no way to the engine device's own network, which leads nowhere else. False when it wasn't on one. */
 export async function leaveEngineNetwork(who: string): Promise<boolean> {
@@ -23,6 +27,15 @@ export async function leaveEngineNetwork(who: string): Promise<boolean> {
   await wifi.disconnectNetwork()
   await wifi.removeNetwork(name)
   return true
+}
+
+/** Wi-Fi that was off may hold an old entry of the device's network: the next join adds it afresh. */
+export async function turnWifiOn(): Promise<void> {
+  if (await wifi.isWifiEnabled()) return
+  const serial = serialOf(configText('MODEM_NAME'))
+  if (!(await wifi.setWifiEnabled(true)).ok || !serial) return
+  if ((await wifi.getConnectedSSID()) === nameOf(serial)) await wifi.disconnectNetwork()
+  await wifi.removeNetwork(nameOf(serial))
 }
 
 /** The device's network gives way to another one. False, and nothing is done, while the device is given a new program. */
@@ -68,7 +81,7 @@ export async function getConnectedToIoSixNet(name: string): Promise<void> {
 function join(name: string, tries: number): void {
   after('join', 2 * SECOND, async () => {
     const joined = await wifi.getConnectedSSID()
-    if (isIoSixName(joined)) return
+    if (isIoSixName(joined)) return joinedDevice.emit()
     if (!joined.includes(UNKNOWN)) await wifi.disconnectNetwork()
     await wifi.connectNetwork(name)
     if (tries > 1) join(name, tries - 1)

@@ -2,19 +2,15 @@ import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
-import { getCalcSpeed } from '../../location/motionSpeed.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
-import { obdData } from '../../records/engine/obdData.ts'
+import { isRolling, resetIoSixPlugin } from '../accessPoint/webReset.ts'
 import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
-import { resetIoSixPlugin } from '../firmware/webServer.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 
 const { after } = ownTimers()
 const reset = record(() => ({ initialResetTry: 0 }))
 const STEP = 1500
-
-export const isRolling = () => getCalcSpeed() > 0 || obdData.lastTruckSpeed > 0
 
 /** Restarts the chosen device by its web server, for which the phone joins its access point. */
 export async function initialReset(): Promise<void> {

@@ -1,0 +1,31 @@
+import { isUsingV2 } from '../../config/facts/engineDevice.ts'
+import { configNumber } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { ownTimers, wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { getCalcSpeed } from '../../location/motionSpeed.ts'
+import { phone } from '../../platform/phone.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { DEVICE_HOST, registerForConnection, unregisterForConnection } from './routing.ts'
+
+const { after } = ownTimers()
+
+export const isRolling = () => getCalcSpeed() > 0 || obdData.lastTruckSpeed > 0
+
+/** Restarts the device by its own web server, if the carrier allows that. False in a moving truck: its records would have a gap. */
+export async function resetIoSixPlugin(): Promise<boolean> {
+  if (isRolling()) return false
+  if (configNumber('CALL_RESET_PHP') !== 1 || !isUsingV2()) return true
+  await registerForConnection()
+  await wait(4 * SECOND)
+  const reply = await phone.http.get(`http://${DEVICE_HOST}/reset.php`, 30 * SECOND)
+  if (reply.ok) {
+    deviceLog('SOCKET: Reset Complete')
+    after('release the routing', 4 * SECOND, unregisterForConnection)
+  } else {
+    addToLog(`SOCKET: http err resetIoSixPlugin ${reply.status}`)
+    await unregisterForConnection()
+  }
+  return true
+}
