@@ -9,16 +9,15 @@ import { routeSaveWished } from '../../engine/wishes.ts'
 import { setGpsOdometer } from '../../location/gpsOdometer.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { takeEngineSpeed } from '../engineSpeed.ts'
 import type { Reply } from './reply.ts'
 
 export function takeReply(reply: Reply): void {
   if (reply.kind === 'other') return
   const now = Date.now()
   obdData.lastStreamResponse = now
-  if (reply.kind === 'speed') {
-    Object.assign(obdData, { lastTruckSpeed: reply.value, rawSpeed: reply.value, speedBroadcasting: true })
-    obdData.lastEngineSpeedTime = now
-  } else if (reply.kind === 'rpm') obdData.lastTruckRPM = reply.value
+  if (reply.kind === 'speed') takeEngineSpeed(reply.value)
+  else if (reply.kind === 'rpm') obdData.lastTruckRPM = reply.value
   else if (reply.kind === 'vin') takeVin(reply.value)
   else if (reply.kind === 'distance') takeDistance(reply.value)
   if (reply.kind === 'mileage with the lamp on') {
@@ -34,12 +33,13 @@ function takeVin(vin: string): void {
   routeSaveWished.emit()
 }
 
-function takeDistance(miles: number): void {
+/** `isSure`: also an engine whose distance the driver's dashboard doesn't show may tell less than the route's. */
+export function takeDistance(miles: number, { readAt = Date.now(), isSure = false } = {}): void {
   obdData.odometerBroadcasting = true
-  obdData.lastTruckDistanceTimeStamp = Date.now()
+  obdData.lastTruckDistanceTimeStamp = readAt
   const isAdjusted = isAdjustEngineOdometer()
   const isBelowRoute = Math.max(routeData.routeODStart ?? 0, routeData.routeODEnd ?? 0) > miles
-  if (miles > obdData.lastTruckDistance || (!isAdjusted && isBelowRoute)) {
+  if (miles > obdData.lastTruckDistance || ((isSure || !isAdjusted) && isBelowRoute)) {
     refreshPostExtras()
     obdData.lastTruckDistance = miles
   }

@@ -1,0 +1,108 @@
+import fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { linkedDay } from '../../../sim/linkedDay.ts'
+import { scriptedFarEnd } from '../../../sim/phone/line.ts'
+import { db } from '../../config/db.ts'
+import { configText } from '../../config/settings.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { serialLink } from '../../records/engine/serialLink.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { checkBlueTooth } from '../connection/link.ts'
+
+test('an adapter tells who the truck is, how fast it goes and how far it came', async () => {
+  const { truck, time } = await linkedDay({ engineDevice: 'OBD-II' })
+  truck.drive()
+  await time.passes(5 * MINUTE)
+  expect(obdData).toMatchObject({ lastVIN: truck.state.vin, protocol: 'CAN 11', speedBroadcasting: true })
+  expect(Math.abs(obdData.lastTruckSpeed - truck.state.speedKmh * 0.621371)).toBeLessThan(3)
+  expect(routeData.routeODEnd).toBe(Math.round((Math.floor(truck.state.odometerKm) - 393_000) * 0.621371))
+  expect([configText('OBD_PROTOCOL'), configText('MODEM_SN')]).toEqual(['CAN 11', '115510473982'])
+  const [row] = await db.read('SELECT * FROM obddata ORDER BY obdtime DESC LIMIT 1')
+  expect(row).toMatchObject({ vin: truck.state.vin, modemsn: '115510473982', dist: routeData.routeODEnd })
+})
+
+test('the last speed of an engine that was switched off while rolling is forgotten', async () => {
+  const { truck, time } = await linkedDay({ engineDevice: 'OBD-II' })
+  truck.drive()
+  await time.passes(3 * MINUTE)
+  expect(obdData.lastTruckSpeed).toBeGreaterThan(30)
+  truck.stopEngine()
+  await time.passes(MINUTE)
+  expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+})
+
+test('an adapter that was plugged in before the engine ran finds the truck once it does', async () => {
+  const { truck, time } = await linkedDay({ engineDevice: 'OBD-II' })
+  await time.passes(5 * MINUTE)
+  expect(obdData.lastVIN).toBe('')
+  truck.startEngine()
+  await time.passes(MINUTE)
+  expect(obdData.lastVIN).toBe(truck.state.vin)
+  expect(isDeviceConnected()).toBe(true)
+})
+
+/** An adapter that says only what the test has it say, and has told its serial number. */
+async function scriptedAdapter() {
+  const day = await simulatedDay({ settings: { PendingEngineConnection: 1 } })
+  // No adapter was near as the app started.
+  day.phone.dialogs.answer('Ok')
+  const { farEnd, heard, say } = scriptedFarEnd()
+  const device = { address: '00:04:3E:00:00:01', name: 'OBDLink LX', paired: true, farEnd }
+  day.phone.bluetoothSerial.devices.push(device)
+  day.phone.dialogs.answer('OBDLink LX - 00:04:3E:00:00:01')
+  await checkBlueTooth()
+  await day.time.passes(SECOND)
+  const untilAsked = async (command: string) => {
+    for (let tries = 0; tries < 200 && heard.at(-1) !== `${command}\r`; tries++)
+      await day.time.passes(SECOND / 10)
+    expect(heard.at(-1)).toBe(`${command}\r`)
+  }
+  await untilAsked('STSN')
+  say('115510473982\r\r>')
+  await untilAsked('0100')
+  return { ...day, heard, say, untilAsked }
+}
+
+test('a truck that answers at once needs no search', async () => {
+  const { say, untilAsked } = await scriptedAdapter()
+  say('7E8064100BE3EB813\r\r>')
+  await untilAsked('STPRS')
+})
+
+test('a truck that does not answer is asked three times', async () => {
+  const { say, heard, time, untilAsked } = await scriptedAdapter()
+  for (let attempt = 1; attempt <= 3; attempt++) {
+    await untilAsked('0100')
+    expect(heard.filter((command) => command === '0100\r')).toHaveLength(attempt)
+    say('SEARCHING...\rUNABLE TO CONNECT\r\r>')
+    await time.passes(SECOND / 5)
+  }
+  await untilAsked('STPRS')
+})
+
+test('whatever an adapter says, the next commands go out', async () => {
+  const { say, heard, time } = await scriptedAdapter()
+  const word = fc.constantFrom(
+    'NO DATA',
+    '7E8',
+    '10FF4902',
+    '4100',
+    '410D',
+    '>',
+    '\r',
+    'SEARCHING...',
+    'STOPPED',
+    '7E803410D3C\r',
+    'FF',
+  )
+  const talk = fc.array(fc.oneof(word, fc.string({ maxLength: 12 })), { maxLength: 12 })
+  for (const words of fc.sample(talk, { numRuns: 300, seed: 7 })) say(words.join(''))
+  await time.passes(2 * MINUTE)
+  const before = heard.length
+  await time.passes(MINUTE)
+  expect(heard.length).toBeGreaterThan(before + 5)
+  expect(serialLink.cmdQ.length).toBeLessThan(20)
+})
