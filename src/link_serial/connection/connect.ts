@@ -57,8 +57,9 @@ function keepUp(): void {
 }
 
 export function connectToDevice(): Promise<void> {
-  const isBarred = routeData.coDriverNotDriving || serial.isLent || !families[getCurrentEngineConnection()]
-  if (isBarred || serial.openFor) return Promise.resolve()
+  const isTaken = serial.isLent || serial.isChoosing || serial.openFor
+  if (isTaken || routeData.coDriverNotDriving || !families[getCurrentEngineConnection()])
+    return Promise.resolve()
   run.connecting ??= connect().finally(() => {
     run.connecting = undefined
   })

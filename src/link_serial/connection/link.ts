@@ -29,7 +29,7 @@ export const bluetoothSerial: SerialRoad = {
 
 /** Picks the adapter of the truck and connects it, unless it is connected. */
 export async function checkBlueTooth(): Promise<void> {
-  if (routeData.coDriverNotDriving || serial.openFor || serial.isLent) return
+  if (routeData.coDriverNotDriving || serial.openFor || serial.isLent || serial.isChoosing) return
   const client = await serialClient()
   if (!client || !(await isBTEnabled())) return
   const adapters = await pairedAdapters()
@@ -45,7 +45,9 @@ async function choose(adapters: SerialDevice[]): Promise<void> {
   const title = translate('Choose the OBD Device that is plugged in to your vehicle.')
   const sheet = phone.dialogs.actionSheet(title, labels)
   after('close the chooser', 10 * SECOND, sheet.close)
+  serial.isChoosing = true
   const index = await sheet.answer
+  serial.isChoosing = false
   cancel('close the chooser')
   deviceLog(`buttonIndex = ${index}`)
   const chosen = adapters[index - 1]

@@ -23,6 +23,8 @@ export const serial = record(() => ({
   lastProcessedResponse: Date.now(),
   /** An accessory has the phone's serial client for itself. */
   isLent: false,
+  /** The driver is asked for his adapter: none is picked for him meanwhile. */
+  isChoosing: false,
 }))
 
 /** Whoever understands a packet or a reply says so: after a minute without, the link is opened anew. */
