@@ -13,6 +13,7 @@ const [TRUCK_118, TRUCK_124] = firstAssets()
 const SPARE_PT30 = 'D4CA6E7130F2'
 const OLD_IOSIX = '41187'
 const OBD_ADAPTER = '115510473982'
+const FRAMED = 'HEG0379104172'
 
 /** Truck 118 with its IOSiX device, not plugged in yet, and an old one and a PT30 in the glove box. It outlives the phones that ride in it. */
 export function simulatedCab(saved?: SavedCab) {
@@ -23,6 +24,7 @@ export function simulatedCab(saved?: SavedCab) {
     'IOSiX Wi-Fi': engineDevice('IOSiX Wi-Fi', OLD_IOSIX, truck, saved?.devices['IOSiX Wi-Fi']),
     PT30: engineDevice('PT30', SPARE_PT30, truck, saved?.devices.PT30),
     'OBD-II': engineDevice('OBD-II', OBD_ADAPTER, truck, saved?.devices['OBD-II']),
+    J1939: engineDevice('J1939', FRAMED, truck, saved?.devices.J1939),
   }
   const make = shallowRef(saved?.make ?? 'IOSiX')
   const trucks: Truck[] = [truck]

@@ -13,12 +13,19 @@ const ROADS: Partial<Record<Make, object>> = {
   'IOSiX Wi-Fi': { PendingEngineConnection: 3 },
 }
 
-/** The carrier has a device plugged into Truck 118, enters it in its list and tells its phones to link. What a test has set stays. */
-export function equip(cab: Cab, { holdings }: Carrier, wish: true | Make): void {
+export type Fitted = { vin: string; make: Make; serial: string }
+
+/** The carrier has a device plugged into Truck 118, and tells its phones to link. What a test has set stays. */
+export function equip(cab: Cab, carrier: Carrier, wish: true | Make): void {
   const { make, serial } = cab.fit(wish === true ? 'IOSiX' : wish)
-  const road = ROADS[make]
+  const chosen = carrier.holdings.settings
+  learn(carrier, { vin: cab.truck.state.vin, make, serial })
+  Object.assign(carrier.holdings.settings, chosen)
+}
+
+/** The carrier learns what is plugged into a truck. Its phones hear of it with their next settings. */
+export function learn({ holdings }: Carrier, { vin, make, serial }: Fitted): void {
   // A device over Bluetooth serial is nobody's in particular.
-  if (make !== 'OBD-II' && make !== 'J1939')
-    holdings.assets.find(({ VIN }) => VIN === cab.truck.state.vin)!.FI = serial
-  holdings.settings = { ...WITH_ENGINE_DEVICES, ...road, ...holdings.settings }
+  if (make !== 'OBD-II' && make !== 'J1939') holdings.assets.find(({ VIN }) => VIN === vin)!.FI = serial
+  holdings.settings = { ...holdings.settings, ...WITH_ENGINE_DEVICES, ...ROADS[make] }
 }

@@ -1,14 +1,15 @@
 import { reactive, toRaw } from 'vue'
 import type { Truck } from '../truck.ts'
 import { air } from './air.ts'
+import { framed } from './framed.ts'
 import { deviceHistory, type Happening, type Sample, type SavedHistory } from './history.ts'
 import { iosix } from './iosix.ts'
 import { iosixWifi } from './iosixWifi.ts'
 import { obdAdapter } from './obdAdapter.ts'
-import { addressOf, type Conversation, type PhoneNearby, type Protocol } from './protocol.ts'
+import { addressOf, type Conversation, type PhoneNearby, type Protocol, type SetUp } from './protocol.ts'
 import { pt30 } from './pt30.ts'
 
-const MAKES = { IOSiX: iosix, 'IOSiX Wi-Fi': iosixWifi, PT30: pt30, 'OBD-II': obdAdapter }
+const MAKES = { IOSiX: iosix, 'IOSiX Wi-Fi': iosixWifi, PT30: pt30, 'OBD-II': obdAdapter, J1939: framed }
 export type Make = keyof typeof MAKES
 export type EngineDevice = ReturnType<typeof engineDevice>
 export type SavedDevice = { isPlugged: boolean; isInRange: boolean; history: SavedHistory }
@@ -22,7 +23,7 @@ const COMMANDS_KEPT = 10_000
 export function engineDevice(make: Make, serial: string, truck: Truck, saved?: SavedDevice) {
   const state = reactive({ isPlugged: saved?.isPlugged ?? false, isInRange: saved?.isInRange ?? true })
   const history = deviceHistory(saved?.history)
-  const setUp = { firmware: '', seesSatellites: true, clockAheadBy: 0 }
+  const setUp: SetUp = { firmware: '', seesSatellites: true, clockAheadBy: 0 }
   const commands: string[] = []
   const packets = air((packet) => antenna.sends(packet))
   const isHeard = (): boolean => antenna.isHeard()

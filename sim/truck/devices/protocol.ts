@@ -3,12 +3,20 @@ import type { SimulatedBluetoothSerial } from '../../phone/links.ts'
 import type { SimulatedWifi } from '../../phone/wifi.ts'
 import type { Happening, History, Sample } from './history.ts'
 
+export type SetUp = {
+  firmware: string
+  seesSatellites: boolean
+  clockAheadBy: number
+  /** What a phone has written into its program memory, by address. */
+  program?: ReadonlyMap<number, number>
+}
+
 /** What every make of device is built on. */
 export type Hardware = {
   serial: string
   history: History
   /** A test may change these. The device's time is the phone's plus `clockAheadBy`. */
-  setUp: { firmware: string; seesSatellites: boolean; clockAheadBy: number }
+  setUp: SetUp
   sample(): Sample
   isHeard(): boolean
   notify(packet: Uint8Array): void

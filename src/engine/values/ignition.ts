@@ -37,13 +37,16 @@ export function storeEngineStateAscii(state: number): void {
     ignition.ignitionOffTimer = 0
   } else if (state === 0) {
     ignition.ignitionOffTimer ||= Date.now()
-    if (Date.now() - ignition.ignitionOffTimer > 5 * SECOND) engineIsOff()
+    if (Date.now() - ignition.ignitionOffTimer > 5 * SECOND) {
+      if (obdData.ignitionOn && build.canadaSpecific) void askAboutMove()
+      engineIsOff('IOSix')
+    }
   }
   endUnansweredMove()
 }
 
-function engineIsOff(): void {
-  if (obdData.ignitionOn && build.canadaSpecific) void askAboutMove()
+/** Driving ends with it, unless the phone sees the truck move. */
+export function engineIsOff(device: 'IOSix' | 'HEG'): void {
   obdData.ignitionOn = false
   obdData.lastTruckSpeed = 0
   obdData.rawSpeed = 0
@@ -51,10 +54,10 @@ function engineIsOff(): void {
 
   const stands = build.canadaSpecific || obdData.gpsLastTruckSpeed <= motion.gpsMotionThreshHold
   const mayChange = ignition.setDutyToDrive && !logLoading.getElogActive
-  if (stands && mayChange && duty.currentDuty === DRIVING) endDriving()
+  if (stands && mayChange && duty.currentDuty === DRIVING) endDriving(device)
 }
 
-function endDriving(): void {
+function endDriving(device: string): void {
   ignition.setDutyToDrive = false
   after('next change of duty', 20 * SECOND, () => (ignition.setDutyToDrive = true))
 
@@ -64,7 +67,7 @@ function endDriving(): void {
   stopMotionTest()
   dutyWished.emit({ to: ON_DUTY })
   sampleUploadWished.emit()
-  void saveEldEdits('SetCurrentDuty: IOSix duty set to 3 due to ignition off', { type: AUDIT_NOTE })
+  void saveEldEdits(`SetCurrentDuty: ${device} duty set to 3 due to ignition off`, { type: AUDIT_NOTE })
   startMotionTest()
   if (getCurrentEngineConnection() === WIFI_DEVICE && configNumber('USE_WIFI_DIRECT') !== 1)
     after('Wi-Fi link', 15 * SECOND, () => linkWished.emit('startIoSixConnection'))

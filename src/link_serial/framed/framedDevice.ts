@@ -1,10 +1,86 @@
-import { notBuilt } from '../../core/notBuilt.ts'
-import type { SerialFamily } from '../connection/serialState.ts'
+import { markRaw } from 'vue'
+import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/units.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { bootloaderPass, endBootloaderPass, takeBootloaderReply } from '../bootloader/pass.ts'
+import { bootloader } from '../bootloader/plan.ts'
+import { toHexVals } from '../connection/packet.ts'
+import { noteProcessedResponse, type SerialFamily } from '../connection/serialState.ts'
+import { forgetDeviceClock } from './deviceTime.ts'
+import { takeRecords } from './history/store.ts'
+import { cutPackets, DATA, type Found, STATUS } from './packets.ts'
+import { forgetStatus, noteRunning, takeStatus } from './runStatus.ts'
+import { takeDataPacket } from './values.ts'
 
-/** The J1939/J1708 device, as the link knows it. */
+/** A packet comes within a moment. */
+const LONGEST_PACKET = 3 * SECOND
+const HEAD_AND_SUM = [4, -2] as const
+
+const stream = record<{ hDataQue: Uint8Array; waitsSince: number }>(() => ({
+  hDataQue: markRaw(new Uint8Array()),
+  /** Since when its first bytes wait for their rest. */
+  waitsSince: 0,
+}))
+
+/** The J1939/J1708 device, as the link knows it. At each connection it goes through its bootloader first. */
 export const framedDevice: SerialFamily = {
-  begin: () => notBuilt('the bootloader pass of the framed device'),
-  end: () => undefined,
-  hearBytes: () => notBuilt('hProcessObdData'),
-  takesRunCommand: () => false,
+  begin() {
+    keep(new Uint8Array())
+    forgetDeviceClock()
+    forgetStatus()
+    obdData.protocol = 'j1939'
+    if (configText('OBD_PROTOCOL') !== 'j1939') void setConfigSettingsStr('OBD_PROTOCOL', 'j1939')
+    void bootloaderPass()
+  },
+  end() {
+    endBootloaderPass()
+    forgetStatus()
+  },
+  hearBytes: hProcessObdData,
+  takesRunCommand: () => !bootloader.hBLMode,
+}
+
+function keep(bytes: Uint8Array): void {
+  stream.hDataQue = markRaw(bytes)
+  stream.waitsSince = Date.now()
+}
+
+function hProcessObdData(bytes: Uint8Array): void {
+  addToLog(`RX:${toHexVals(bytes)}`)
+  const before = stream.hDataQue
+  const received = new Uint8Array(before.length + bytes.length)
+  received.set(before)
+  received.set(bytes, before.length)
+  const { found, rest } = cutPackets(received, {
+    isStale: before.length > 0 && Math.abs(Date.now() - stream.waitsSince) > LONGEST_PACKET,
+    recordCount: bootloader.hBLMode ? undefined : engineTuning.HistoryRecordCount,
+  })
+  const stillWaits = before.length > 0 && rest.length === received.length
+  if (stillWaits) stream.hDataQue = markRaw(rest)
+  else keep(rest)
+  for (const one of found) dispatch(one)
+}
+
+function dispatch(found: Found): void {
+  if ('records' in found) void takeRecords(found.records)
+  else hProcessObdResponse(found.packet)
+}
+
+function hProcessObdResponse(packet: Uint8Array): void {
+  const letter = packet[1]
+  const isReport = letter === STATUS || letter === DATA
+  if (bootloader.hBLMode) {
+    // One that was still on its way when the device was called into its bootloader tells nothing of that.
+    if (!isReport) takeBootloaderReply(packet)
+    return
+  }
+  noteProcessedResponse()
+  if (letter === STATUS) takeStatus(packet[2])
+  else if (letter === DATA) {
+    noteRunning()
+    takeDataPacket(packet.subarray(...HEAD_AND_SUM))
+  }
 }

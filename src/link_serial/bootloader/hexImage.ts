@@ -1,0 +1,112 @@
+// A firmware image as an Intel HEX file: lines of bytes, each with its address and a sum.
+
+/** Bytes that follow one another in the device's memory. */
+export type Block = { startAddr: number; data: Uint8Array }
+export type BadImage = 'empty' | 'damaged' | 'cut'
+
+type DataRecord = { address: number; data: Uint8Array }
+
+const LINE = /^:(?:[0-9A-Fa-f]{2}){5,}$/
+const DATA = 0
+const END = 1
+const SEGMENT = 2
+const LINEAR = 4
+/** Where the program starts: the bootloader knows. */
+const STARTS = [3, 5]
+/** The device writes so many bytes at a time. What no line names stays as an erase leaves it. */
+const STEP = 8
+const ERASED = 0xff
+
+/** Takes one line after the other; the blocks come at the end, if nothing was wrong with any. */
+export function hexReader() {
+  const records: DataRecord[] = []
+  let base = 0
+  let isOver = false
+  let isDamaged = false
+
+  function take(line: string): void {
+    const text = line.trim()
+    if (isOver || isDamaged || text === '') return
+    const bytes = bytesOf(text)
+    if (!bytes) {
+      isDamaged = true
+      return
+    }
+    const data = bytes.subarray(4, -1)
+    const type = bytes[3]
+    if (type === DATA) records.push({ address: base + 256 * bytes[1] + bytes[2], data })
+    else if (type === END) isOver = true
+    else if (type === SEGMENT && data.length === 2) base = (256 * data[0] + data[1]) * 16
+    else if (type === LINEAR && data.length === 2) base = (256 * data[0] + data[1]) * 65536
+    else isDamaged = !STARTS.includes(type)
+  }
+
+  function blocks(): Block[] | BadImage {
+    if (isDamaged) return 'damaged'
+    if (!isOver) return 'cut'
+    const filled = records
+      .filter(({ data }) => data.length > 0)
+      .sort((one, other) => one.address - other.address)
+    return filled.length > 0 ? joined(filled) : 'empty'
+  }
+
+  return { take, blocks }
+}
+
+/** Undefined unless length and sum are right. */
+function bytesOf(line: string): Uint8Array | undefined {
+  if (!LINE.test(line)) return undefined
+  const bytes = new Uint8Array((line.length - 1) / 2)
+  let sum = 0
+  for (let at = 0; at < bytes.length; at++) {
+    bytes[at] = Number.parseInt(line.slice(1 + 2 * at, 3 + 2 * at), 16)
+    sum += bytes[at]
+  }
+  return bytes[0] === bytes.length - 5 && (sum & 0xff) === 0 ? bytes : undefined
+}
+
+function joined(records: DataRecord[]): Block[] | BadImage {
+  const blocks: { from: number; to: number; records: DataRecord[] }[] = []
+  for (const one of records) {
+    const last = blocks.at(-1)
+    // Two contents for one place.
+    if (last && one.address < last.to) return 'damaged'
+    const to = one.address + one.data.length
+    if (last && one.address - last.to < STEP) {
+      last.records.push(one)
+      last.to = to
+    } else blocks.push({ from: one.address & ~1, to, records: [one] })
+  }
+  return blocks.map(({ from, to, records }) => {
+    const data = new Uint8Array(Math.ceil((to - from) / STEP) * STEP).fill(ERASED)
+    for (const one of records) data.set(one.data, one.address - from)
+    return { startAddr: from, data }
+  })
+}
+
+/** What the flash write commands say: where, how many bytes, and the bytes. The device counts in words of two bytes. */
+export function* flashWrites(memBlocks: Block[], maxByteCount: number): Generator<Uint8Array> {
+  const size = Math.min(Math.max(Math.floor(maxByteCount / STEP), 1) * STEP, 32_768)
+  for (const { startAddr, data } of memBlocks)
+    for (let at = 0; at < data.length; at += size) {
+      const part = data.subarray(at, at + size)
+      const packet = new Uint8Array(part.length + 6)
+      const view = new DataView(packet.buffer)
+      view.setUint32(0, (startAddr + at) / 2)
+      view.setUint16(4, part.length)
+      packet.set(part, 6)
+      yield packet
+    }
+}
+
+/** The six characters that the maker keeps at this address; empty where the image has none. */
+export function versionAt(memBlocks: Block[], address: number): string {
+  const block = memBlocks.find(
+    ({ startAddr, data }) => address >= startAddr && address + 7 <= startAddr + data.length,
+  )
+  if (!block) return ''
+  const bytes = block.data.subarray(address - block.startAddr)
+  const characters = [3, 2, 1, 4, 5, 6].map((place) => String.fromCharCode(bytes[place]))
+  const text = `${characters.slice(0, 3).join('')}.${characters.slice(3).join('')}`
+  return /^[\x20-\x7e]+$/.test(text) ? text : ''
+}

@@ -1,0 +1,149 @@
+// Each connection of the framed device leads through its bootloader. Only there can its program be replaced.
+import { record } from '../../core/record.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
+import { ownTimers, wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { duty } from '../../records/log/duty.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
+import { sendRunCommand } from '../connection/commandQueue.ts'
+import { noteProcessedResponse } from '../connection/serialState.ts'
+import { setDeviceTime } from '../framed/deviceTime.ts'
+import { type Block, flashWrites, versionAt } from './hexImage.ts'
+import { readImage } from './image.ts'
+import { bootloader } from './plan.ts'
+import { type Dialogue, dialogue, sumOf } from './requests.ts'
+
+const { after, cancel } = ownTimers()
+
+const OUTCOMES = {
+  installed: 'The engine device has its new firmware.',
+  'not named': 'No firmware is named for the engine device. It keeps the one that it has.',
+  missing: 'The firmware for the engine device could not be read. It keeps the one that it has.',
+  empty: 'The firmware for the engine device is empty. It keeps the one that it has.',
+  cut: 'The firmware for the engine device is not complete. It keeps the one that it has.',
+  damaged: 'The firmware for the engine device is damaged. It keeps the one that it has.',
+  refused: 'The engine device did not allow new firmware. It keeps the one that it has.',
+  'broken off': 'The update of the engine device broke off. Its firmware is not complete.',
+  'link lost': 'The update of the engine device broke off. It begins again with the next connection.',
+}
+type Outcome = keyof typeof OUTCOMES
+
+const pass = record<{ talk?: Dialogue; notice?: RaisedPrompt }>(() => ({}))
+
+export async function bootloaderPass(): Promise<void> {
+  const talk = dialogue()
+  pass.talk = talk
+  bootloader.hBLMode = true
+  const entered = await talk.ask('enter')
+  if (entered === 'lost') return
+  // A device that doesn't answer is there already.
+  addToLog(`Enter Bootloader: ${entered === 'no' ? 'Fail' : 'Success'}`)
+  if (entered !== 'no' && bootloader.hBLDownloadToFlash) {
+    const outcome = await replaceProgram(talk)
+    if (outcome) tell(outcome)
+    if (!outcome || outcome === 'link lost') return
+  }
+  startApplication(talk)
+}
+
+/** The link has closed. */
+export function endBootloaderPass(): void {
+  cancel('application')
+  pass.talk?.end()
+  pass.talk = undefined
+}
+
+export function takeBootloaderReply(packet: Uint8Array): void {
+  const sum = sumOf(packet)
+  const told = 256 * packet[packet.length - 2] + packet[packet.length - 1]
+  if (sum === told) {
+    noteProcessedResponse()
+    malfunctions.synchronizeError = 0
+    pass.talk?.hear(packet)
+    return
+  }
+  addToLog(`BAD PACKET (BL): Checksum mismatch, ${sum} != ${told}`)
+  if (++malfunctions.synchronizeError === 4 && duty.currentDuty > SLEEPER)
+    void report('Plugin not able to synchronize', 'E')
+}
+
+/** Undefined when the link was lost before anything had changed. */
+async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
+  const version = await talk.ask('boot version')
+  if (version === 'lost') return undefined
+  if (version === 'no') {
+    addToLog('Failed to get Boot Version')
+    return 'refused'
+  }
+  const verified = await talk.ask('verify')
+  if (verified === 'lost') return undefined
+  noteProgram(verified === 'yes')
+  if (verified === 'yes') await talk.ask('signature')
+  else bootloader.flashFile ||= firmware.DEFAULT_FW
+
+  const image = await readImage(bootloader.flashFile)
+  if (typeof image === 'string') return image
+  for (const [number, address] of [0x3008, 0x54ff0].entries())
+    addToLog(`Flash File Version ${number + 1}: ${versionAt(image, address)}`)
+
+  addToLog('Erasing Application')
+  const erased = await talk.ask('erase')
+  if (erased === 'lost') return 'link lost'
+  if (erased === 'no') return 'refused'
+  return finish(talk, await write(talk, image))
+}
+
+async function write(talk: Dialogue, image: Block[]): Promise<boolean> {
+  addToLog('Writing to flash . . .')
+  for (const part of flashWrites(image, bootloader.maxByteCount)) {
+    // What went missing would leave a hole.
+    if ((await talk.ask('write', part)) !== 'yes') return false
+    await wait(SECOND / 4)
+  }
+  return true
+}
+
+async function finish(talk: Dialogue, isWritten: boolean): Promise<Outcome> {
+  const verified = await talk.ask('verify')
+  if (verified === 'lost') return 'link lost'
+  noteProgram(verified === 'yes')
+  addToLog(verified === 'yes' ? 'Application verified' : 'Application Could not be verified')
+  if ((await talk.ask('reset')) === 'lost') return isWritten && verified === 'yes' ? 'installed' : 'link lost'
+  return isWritten && verified === 'yes' ? 'installed' : 'broken off'
+}
+
+function noteProgram(isWhole: boolean): void {
+  if (!isWhole) addToLog('Failed to verify Application')
+  if (!isWhole && !malfunctions.pluginProgramFail) void report('Plugin Program Failure', 'O')
+  malfunctions.pluginProgramFail = !isWhole
+}
+
+const report = (text: string, eventCode: string) =>
+  saveEldEvent(text, { diagCode: 1, eventCode, freq: malfunctions.eldEventReportFrequency })
+
+function tell(outcome: Outcome): void {
+  pass.notice?.withdraw()
+  pass.notice = raisePrompt({ title: 'FIRMWARE UPDATE', msg: OUTCOMES[outcome], buttons: ['Ok'] })
+}
+
+/** The device needs its time, and a password before it reports. */
+function startApplication(talk: Dialogue): void {
+  addToLog('Jumping to Application')
+  Object.assign(bootloader, { hBLDownloadToFlash: false, flashFile: '' })
+  if (!talk.jump()) return
+  after('application', 2 * SECOND, () => {
+    bootloader.hBLMode = false
+    setDeviceTime()
+    after('application', 2 * SECOND, () => {
+      setDeviceTime()
+      after('application', 2 * SECOND, () => {
+        addToLog('Issue Run Command defDoneResetDevice')
+        sendRunCommand()
+      })
+    })
+  })
+}

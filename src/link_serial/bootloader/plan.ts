@@ -1,0 +1,24 @@
+// What the next pass through the framed device's bootloader is to do there.
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { record } from '../../core/record.ts'
+import { FRAMED_DEVICE } from '../../link_wifi_ble/linkState.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { reconnectWished } from '../connection/serialState.ts'
+
+export const bootloader = record(() => ({
+  /** The device is in its bootloader, or on its way there or back. */
+  hBLMode: false,
+  /** Its program is to be replaced by `flashFile`, or by the carrier's default when it is damaged and none is named. */
+  hBLDownloadToFlash: false,
+  flashFile: '',
+  /** Bytes of the image in a packet. */
+  maxByteCount: 1024,
+}))
+
+/** Switches the flash on or off, for the developers' page, and connects anew: each connection is a pass. */
+export function toggleBootMode(): void {
+  if (getCurrentEngineConnection() !== FRAMED_DEVICE) return
+  bootloader.hBLDownloadToFlash = !bootloader.hBLDownloadToFlash
+  if (bootloader.hBLDownloadToFlash && firmware.UPDATE_FW) bootloader.flashFile = firmware.UPDATE_FW
+  reconnectWished.emit()
+}

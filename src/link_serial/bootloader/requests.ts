@@ -1,0 +1,101 @@
+// The dialogue with the framed device's bootloader: one question at a time, and its answer.
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { pending } from '../../platform/pending.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { headOfQueue, packetToQ, removeHead } from '../connection/commandQueue.ts'
+import { hPacket, toHexVals } from '../connection/packet.ts'
+
+const { after, cancel } = ownTimers()
+
+type Command = {
+  code: number
+  /** The status that says yes. */
+  success: number
+  log: string
+  yes?: string
+  no?: string
+  /** From when it is written. Without one, the link itself decides when it has waited long enough. */
+  patience?: number
+}
+
+const COMMANDS = {
+  enter: { code: 0x61, success: 0xa1, log: 'Entered Bootloader: ', patience: 4500 },
+  'boot version': { code: 0x00, success: 0x40, log: 'Boot Ver: ' },
+  verify: {
+    code: 0x12,
+    success: 0x52,
+    log: 'Verify App Response:',
+    yes: 'App Verified',
+    no: 'App NOT Verified',
+  },
+  signature: { code: 0x01, success: 0x41, log: 'Get App Signature: ' },
+  erase: { code: 0x11, success: 0x51, log: 'Erase App Response:', yes: 'App Erased', no: 'App NOT Erased' },
+  write: { code: 0x10, success: 0x50, log: 'Write: ', patience: 3 * SECOND },
+  reset: { code: 0x02, success: 0x42, log: 'Reset Device: ' },
+} satisfies Record<string, Command>
+
+const JUMP = 0x13
+
+/** `lost`: the link has ended, and the dialogue with it. */
+export type Answer = 'yes' | 'no' | 'silent' | 'lost'
+
+export function hBLPacket(code: number, parameters: ArrayLike<number> = []): Uint8Array {
+  const length = parameters.length + 6
+  const packet = new Uint8Array(length)
+  packet.set([0x7d, code, length >> 8, length])
+  packet.set(Array.from(parameters), 4)
+  const sum = sumOf(packet)
+  packet.set([sum >> 8, sum], length - 2)
+  return packet
+}
+
+/** Of all bytes but the last two, which hold it. */
+export const sumOf = (packet: Uint8Array) =>
+  packet.subarray(0, -2).reduce((sum, byte) => sum + byte, 0) & 0xffff
+
+export type Dialogue = ReturnType<typeof dialogue>
+
+export function dialogue() {
+  let isOpen = true
+  let asked: { command: Command; packet: Uint8Array; settle(answer: Answer): void } | undefined
+
+  function answer(told: Answer): void {
+    cancel('patience')
+    const { settle } = asked ?? {}
+    asked = undefined
+    settle?.(told)
+  }
+
+  return {
+    ask(name: keyof typeof COMMANDS, parameters?: Uint8Array): Promise<Answer> {
+      if (!isOpen) return Promise.resolve('lost')
+      const command: Command = COMMANDS[name]
+      const packet = name === 'enter' ? hPacket('a', []) : hBLPacket(command.code, parameters)
+      const { promise, settle } = pending<Answer>()
+      asked = { command, packet, settle }
+      const { patience } = command
+      packetToQ(packet, 3 * SECOND, () => patience && after('patience', patience, () => answer('silent')))
+      return promise
+    },
+    /** Nothing answers this. False when the link has ended. */
+    jump(): boolean {
+      if (isOpen) packetToQ(hBLPacket(JUMP), 3 * SECOND)
+      return isOpen
+    },
+    /** A reply that is whole. */
+    hear(reply: Uint8Array): void {
+      if (!asked || asked.command.code !== reply[1]) return
+      const { success, log, yes = 'Success', no = 'Fail' } = asked.command
+      if (headOfQueue()?.cmd === asked.packet) removeHead()
+      const isYes = reply[4] === success
+      const details = asked.command.code === 0 && isYes ? ` - ${toHexVals(reply.subarray(4, -2))}` : ''
+      addToLog(`${log}${isYes ? yes : no}${details}`)
+      answer(isYes ? 'yes' : 'no')
+    },
+    end(): void {
+      isOpen = false
+      answer('lost')
+    },
+  }
+}

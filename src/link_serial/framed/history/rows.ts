@@ -1,0 +1,95 @@
+// A group of stored records tells of one moment: the first names truck and ignition, the others a value each.
+import { instantOf } from '../../../core/clock.ts'
+import { storedTimeOf, TIME_BYTES } from '../deviceTime.ts'
+import { MILES_PER_COUNT } from '../messages.ts'
+import { isHeadRecord } from './dump.ts'
+
+export type HistRow = {
+  /** 0 J1939, 1 J1708; empty when the group held neither. */
+  plugintype: 0 | 1 | ''
+  vin: string
+  /** As the device counts it. -1, here and below: not told. */
+  speed: number
+  /** In miles. */
+  odometer: number
+  dist: number
+  ignition: number
+  obdtime: number
+}
+
+const STAR = 0x2a
+const STATUS = 9
+const NOT_TOLD = -1
+/** Before this day a device's clock was never set. */
+const firstDay = () => instantOf({ year: 2016, month: 10, day: 9 })
+
+export function groupsOf(records: Uint8Array[]): Uint8Array[][] {
+  const groups: Uint8Array[][] = []
+  for (const record of records) {
+    if (isHeadRecord(record) || groups.length === 0) groups.push([])
+    groups.at(-1)!.push(record)
+  }
+  return groups
+}
+
+/** Undefined for a group without a time that can be right. */
+export function rowOf(group: Uint8Array[], now: number): HistRow | undefined {
+  const [first] = group
+  const star = first.indexOf(STAR)
+  const row: HistRow = {
+    plugintype: '',
+    vin: star < 0 ? '' : String.fromCharCode(...first.subarray(1, star)),
+    speed: NOT_TOLD,
+    odometer: NOT_TOLD,
+    dist: NOT_TOLD,
+    ignition:
+      star >= 0 && first[star + 1] === STATUS && first.length > star + 6 ? first[star + 6] & 1 : NOT_TOLD,
+    obdtime: 0,
+  }
+  for (const record of group) {
+    if (!row.obdtime) {
+      const time = record.subarray(-TIME_BYTES)
+      if (record.length < TIME_BYTES || time.subarray(3).includes(0xff)) continue
+      const at = storedTimeOf(time)
+      if (at >= firstDay() && at <= now) row.obdtime = at
+    }
+    Object.assign(row, valuesOf(record))
+  }
+  return row.obdtime ? row : undefined
+}
+
+type Values = Partial<HistRow>
+
+/** By the kind of the message and its number on the bus. */
+const VALUES: Partial<Record<string, (data: Uint8Array) => Values>> = {
+  '3 c1fe': (data) => distance(data, MILES_PER_COUNT),
+  '3 f1fe': (data) => speed(data, 2),
+  '1 f500': (data) => distance(data, 0.1),
+  '1 5400': (data) => speed(data, 1),
+}
+
+function valuesOf(record: Uint8Array): Values {
+  const at = record.indexOf(STAR) + 1
+  const kind = record[at]
+  if (at === 0 || (kind !== 1 && kind !== 3)) return {}
+  const name = [...record.subarray(at + 1, at + 3)].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+  const data = record.subarray(at + 5, Math.max(record.length - TIME_BYTES, at + 5))
+  return { plugintype: kind === 3 ? 0 : 1, ...VALUES[`${kind} ${name}`]?.(data) }
+}
+
+function distance(data: Uint8Array, miles: number): Values {
+  const dist = count(data, 4)
+  return dist === undefined ? {} : { dist, odometer: Math.round(dist * miles) }
+}
+
+function speed(data: Uint8Array, size: number): Values {
+  const told = count(data, size)
+  return told === undefined ? {} : { speed: told }
+}
+
+/** Lowest byte first; undefined when all bits are set. */
+function count(data: Uint8Array, size: number): number | undefined {
+  const bytes = data.subarray(0, size)
+  if (bytes.length < size || bytes.every((byte) => byte === 0xff)) return undefined
+  return bytes.reduceRight((sum, byte) => sum * 256 + byte, 0)
+}

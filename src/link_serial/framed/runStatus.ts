@@ -1,0 +1,46 @@
+// Whether the device's application runs: it does with the engine's ignition.
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { engineIsOff } from '../../engine/values/ignition.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { sendRunCommand } from '../connection/commandQueue.ts'
+
+const { every, cancel, isRunning } = ownTimers()
+
+const RUNS = 0
+const WAITS = 9
+
+/** Since when it waits; 0 while it runs. */
+const status = record(() => ({ ignitionOffTimer: 0 }))
+
+export function takeStatus(byte: number): void {
+  if (byte === RUNS) noteRunning()
+  else if (byte === WAITS) noteWaiting()
+}
+
+export function noteRunning(): void {
+  if (!obdData.ignitionOn) deviceLog('vehiclePowerChange: state ON')
+  obdData.ignitionOn = true
+  forgetStatus()
+}
+
+function noteWaiting(): void {
+  if (!isRunning('run command')) every('run command', 10 * SECOND, issueRunCommand)
+  status.ignitionOffTimer ||= Date.now()
+  if (Date.now() - status.ignitionOffTimer <= 20 * SECOND) return
+  if (obdData.ignitionOn) deviceLog('vehiclePowerChange: state OFF')
+  engineIsOff('HEG')
+}
+
+function issueRunCommand(): void {
+  deviceLog('Issue Run Command 0x09')
+  sendRunCommand()
+}
+
+/** Also when the link closes: nobody hears the commands any more, and what a device said before tells nothing of now. */
+export function forgetStatus(): void {
+  status.ignitionOffTimer = 0
+  cancel('run command')
+}

@@ -1,0 +1,25 @@
+import { showMessage } from '../../core/screen/messages.ts'
+import { hasPage, pushPage } from '../../core/screen/pageStack.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { driverHasPhone } from '../../records/log/roadside.ts'
+import { routeData } from '../../records/route/routeData.ts'
+
+const { after } = ownTimers()
+
+/** The route has its first odometer from the engine. */
+export function tellStartOdometer(): void {
+  after('start odometer', 6 * SECOND, tell)
+}
+
+async function tell(): Promise<void> {
+  await driverHasPhone()
+  if (routeData.routeTractorID)
+    return showMessage(`Setting the starting odometer to ${routeData.routeODStart} miles`, 'ODOMETER', 'Ok')
+  await showMessage(
+    'This vehicle has not yet been initialized please select a vehicle',
+    'VEHICLE INITIALIZE',
+    'Ok',
+  )
+  if (hasPage('routedetails')) await pushPage('routedetails')
+}

@@ -1,0 +1,146 @@
+// Takes what the framed device tells of the truck into the engine's record, the day's route and the table of samples.
+import { db } from '../../config/db.ts'
+import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
+import {
+  getCompanyID,
+  getLastCity,
+  getLastLAT,
+  getLastLON,
+  getLastState,
+  getLastTimestamp,
+} from '../../config/signIn.ts'
+import { formatDate, pad } from '../../core/dateTexts.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { saveEldEvent } from '../../elog/events/eldEvents.ts'
+import { isDue, refreshPostExtras } from '../../engine/signsOfLife.ts'
+import { routeSaveWished } from '../../engine/wishes.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
+import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { hCommandToQ } from '../connection/commandQueue.ts'
+import { codesOf } from '../connection/packet.ts'
+import { takeDistance } from '../obd/values.ts'
+import { followClockChange, isClockSet, liveTimeOf } from './deviceTime.ts'
+import { type Message, readMessages } from './messages.ts'
+import { tellStartOdometer } from './startOdometer.ts'
+
+/** What the device tells until it knows the truck's VIN. */
+const PLACEHOLDER_VIN = '123456789ABCDEFGH'
+const NO_SPEED = -1
+
+const truck = record(() => ({
+  /** The engine has told its total distance: the other one, which some modules count, is no match for it. */
+  foundxF5: false,
+  lastTimingReport: 0,
+}))
+
+type Sample = { speed: number; at: number }
+type Measured = Extract<Message, { value: number }>
+
+export function takeDataPacket(payload: Uint8Array): void {
+  malfunctions.synchronizeError = 0
+  engineLink.broadcastMsgCnt++
+  followClockChange()
+  const sample: Sample = { speed: NO_SPEED, at: Date.now() }
+  const { messages, j1939, j1708 } = readMessages(payload, configNumber('J1708_MESSAGE_ID'))
+  for (const message of messages) take(message, sample)
+
+  if (isDue(obdData.lastEngineSpeedTime, 30 * SECOND)) {
+    obdData.speedBroadcasting = false
+    motion.motionActivated = 0
+  }
+  keepForCarrier(sample.speed)
+  void storeSample(sample, j1939, j1708)
+  hCommandToQ('P', [0x10], 3 * SECOND)
+}
+
+function take(message: Message, sample: Sample): void {
+  if (message.kind === 'serial number') takeSerialNumber(message.serialNumber)
+  else if (message.kind === 'vin') {
+    if (message.time) sample.at = liveTimeOf(message.time)
+    takeVin(message.vin)
+  } else if (!message.isTrip || !truck.foundxF5) {
+    sample.at = liveTimeOf(message.time)
+    obdData.lastStreamResponse = Date.now()
+    takeValue(message, sample)
+    if (message.isTimed) testTiming(sample.at)
+  }
+}
+
+function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): void {
+  if (kind === 'speed') {
+    sample.speed = value
+    Object.assign(obdData, { lastTruckSpeed: value, rawSpeed: value, speedBroadcasting: true })
+    obdData.lastEngineSpeedTime = Date.now()
+  } else if (kind === 'hours') obdData.engineHours = value
+  else if (kind === 'fuel') {
+    Object.assign(obdData, { lastFuelLevel: value, lastFuelLevelTime: sample.at })
+    refreshPostExtras()
+  } else {
+    truck.foundxF5 ||= isTotal
+    const isFirst = !routeData.routeODStart
+    takeDistance(value, { readAt: sample.at, isSure: isTotal })
+    if (isFirst && routeData.routeODStart) tellStartOdometer()
+  }
+}
+
+function takeVin(told: string): void {
+  const { driverEnteredVin } = routeData
+  const isKnownByDriver =
+    told === PLACEHOLDER_VIN && engineLink.broadcastMsgCnt > 6 && driverEnteredVin.length === 17
+  if (isKnownByDriver) hCommandToQ('K', codesOf(driverEnteredVin), 3 * SECOND)
+  const vin = isKnownByDriver ? driverEnteredVin : told
+  if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return
+  // Another truck counts from elsewhere, and may tell only the other distance.
+  Object.assign(obdData, { lastTruckDistance: 0, lastVIN: vin })
+  truck.foundxF5 = false
+  routeSaveWished.emit()
+}
+
+function takeSerialNumber(told: string): void {
+  const isText = /^[\x20-\x7e]+$/.test(told)
+  const serialNumber = isText ? told : `M0${pad(getCompanyID())}${pad(routeData.routeTractorID)}`
+  obdData.lastOBDLinkSN = serialNumber
+  if (configText('MODEM_SN') !== serialNumber) void setConfigSettingsStr('MODEM_SN', serialNumber)
+}
+
+/** A device whose clock lags dates its records wrongly. */
+function testTiming(readAt: number): void {
+  if (!isClockSet()) return
+  const lag = Date.now() - readAt
+  deviceLog(`pgnDate: ${formatDate(readAt, 7)}, Diff = ${lag}`)
+  malfunctions.pluginTimingErr = lag > 5 * MINUTE
+  if (!malfunctions.pluginTimingErr || duty.currentDuty <= SLEEPER) return
+  if (!isDue(truck.lastTimingReport, MINUTE)) return
+  truck.lastTimingReport = Date.now()
+  const freq = malfunctions.eldEventReportFrequency
+  void saveEldEvent('Plugin timing not working correctly', { diagCode: 1, eventCode: 'T', freq })
+}
+
+/** It goes along with the next request for jobs. */
+function keepForCarrier(speed: number): void {
+  const { lastStreamResponse, ignitionOn, lastVIN, engineHours } = obdData
+  engineLink.lastIoSixMsg = [
+    ...[formatDate(lastStreamResponse, 7), ignitionOn ? 1 : 0, lastVIN, '', speed],
+    ...[getCurrentOdometer() ?? '', '', engineHours.toFixed(2), '', '', 0],
+  ].join(',')
+}
+
+const INSERT = `INSERT INTO obddata
+  (obdtime, speed, rpm, modemsn, vin, dist, lat, lon, city, state, gpstime, odometer, j1939, j1708, uploaded)
+  VALUES (?, ?, -1, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0)`
+
+async function storeSample({ at, speed }: Sample, j1939: boolean, j1708: boolean): Promise<void> {
+  const { lastOBDLinkSN, lastVIN, lastTruckDistance } = obdData
+  await db.write(INSERT, [
+    ...[at, speed, lastOBDLinkSN, lastVIN, lastTruckDistance],
+    ...[getLastLAT(), getLastLON(), getLastCity(), getLastState(), getLastTimestamp(), getCurrentOdometer()],
+    ...[j1939 ? 1 : 0, j1708 ? 1 : 0],
+  ])
+}
