@@ -9,6 +9,7 @@ import { useOneServer } from '../src/server/carrierServers.ts'
 import { simulatedBluetoothLe } from './phone/bluetoothLe.ts'
 import { deskConference } from './phone/deskConference.ts'
 import { simulatedNetwork } from './phone/handset.ts'
+import { simulatedBluetoothSerial } from './phone/links.ts'
 import { receiptPrinter } from './phone/receiptPrinter.ts'
 import { simulatedPosition } from './phone/senses.ts'
 import { simulatedUsbDrive } from './phone/wifi.ts'
@@ -25,7 +26,7 @@ declare global {
 export function simulatedWorld(phone: Phone): Phone {
   useOneServer(location.host)
   globalThis.world = openWorld()
-  const { network, position, bluetoothLe, usbDrive, printer, cab, clock } = world
+  const { network, position, bluetoothLe, bluetoothSerial, usbDrive, printer, cab, clock } = world
   const http = over(network, phone.http)
   const strip = document.createElement('div')
   document.body.after(strip)
@@ -36,6 +37,7 @@ export function simulatedWorld(phone: Phone): Phone {
     http,
     position,
     bluetoothLe,
+    bluetoothSerial,
     usbDrive,
     conference: deskConference(network),
     backgroundPosition: positionTracker({ ...phone, network, http, position, store: browserTrackerStore() }),
@@ -47,6 +49,7 @@ function openWorld() {
   const facilities = {
     position: simulatedPosition(),
     bluetoothLe: simulatedBluetoothLe(),
+    bluetoothSerial: simulatedBluetoothSerial(),
     network: simulatedNetwork(),
     usbDrive: simulatedUsbDrive(),
   }

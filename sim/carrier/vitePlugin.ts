@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
 import type { Connect, Plugin } from 'vite'
 import { build, buildOf, type EditionFlags } from '../../src/core/build.ts'
+import { type Fitted, learn } from '../truck/equip.ts'
 import { ROAD_NAMES, type RoadName } from '../truck/roads.ts'
 import { type Carrier, openCarrier } from './carrier.ts'
 import { WITH_ENGINE_DEVICES } from './company.ts'
@@ -67,6 +68,12 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
   '/carrier/sets'({ holdings }, body) {
     Object.assign(holdings.settings, body)
     return 'For all phones.'
+  },
+  '/carrier/equips'(carrier, fitted) {
+    learn(carrier, fitted as Fitted)
+    // Has the phone ask for its settings at once.
+    carrier.holdings.orders.RESETGPS = 1
+    return 'The phone learns of it within a minute.'
   },
   '/carrier/sends'(carrier, { road }, now) {
     carrier.sends(road as RoadName, now)

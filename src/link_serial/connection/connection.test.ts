@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { linkedDay } from '../../../sim/linkedDay.ts'
+import { scriptedFarEnd } from '../../../sim/phone/line.ts'
+import type { Make } from '../../../sim/truck/devices/engineDevice.ts'
+import { learn } from '../../../sim/truck/equip.ts'
+import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { serialLink } from '../../records/engine/serialLink.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
+import { hCommandToQ, sendRunCommand } from './commandQueue.ts'
+import { borrowClient } from './connect.ts'
+import { bluetoothSerial, checkBlueTooth } from './link.ts'
+import { hPacket, toHexVals } from './packet.ts'
+
+/** A phone that is paired with adapters by these names, and what each of them has heard. `asked` lists the connections in order. */
+async function dayWith(...names: string[]) {
+  const day = await simulatedDay({ settings: { PendingEngineConnection: 1 } })
+  day.phone.dialogs.answer('Ok')
+  const radio = day.phone.bluetoothSerial
+  const asked: string[] = []
+  const { connect } = radio
+  radio.connect = (address, lost) => {
+    asked.push(address)
+    return connect(address, lost)
+  }
+  const heard: Record<string, string[]> = {}
+  for (const name of names) {
+    const end = scriptedFarEnd()
+    heard[name] = end.heard
+    radio.devices.push({
+      name: `OBDLink ${name}`,
+      address: name,
+      paired: true,
+      isAway: true,
+      farEnd: end.farEnd,
+    })
+  }
+  const comesNear = (name: string) => (radio.devices.find(({ address }) => address === name)!.isAway = false)
+  return { ...day, radio, asked, heard, comesNear }
+}
+
+test("the driver chooses among the adapters that may be the truck's, or the sheet closes by itself", async () => {
+  const { radio, phone, time, comesNear } = await dayWith('A', 'B')
+  radio.devices.push({ ...radio.devices[0], name: 'Headset', address: 'H' })
+  comesNear('B')
+  const check = checkBlueTooth()
+  await time.passes(SECOND)
+  expect(phone.dialogs.open.at(-1)?.choices).toEqual(['OBDLink A - A', 'OBDLink B - B'])
+  await time.passes(10 * SECOND)
+  await check
+  expect(configText('MODEM_ADDRESS')).toBe('')
+
+  phone.dialogs.answer('OBDLink B - B')
+  await checkBlueTooth()
+  await time.passes(SECOND)
+  expect(configText('MODEM_ADDRESS')).toBe('B')
+  expect(bluetoothSerial.isUp()).toBe(true)
+})
+
+test.each([
+  { paired: ['A', 'B', 'C'], tried: ['A', 'A', 'B', 'C'] },
+  { paired: ['B', 'A', 'C'], tried: ['A', 'B', 'C'] },
+])('A is out of range, and $paired are paired', async ({ paired, tried }) => {
+  const { time, asked, comesNear } = await dayWith(...paired)
+  await storeSettings({ MODEM_ADDRESS: 'A' })
+  await startOBD()
+  await time.passes(4 * SECOND)
+  expect(asked).toEqual(tried)
+
+  comesNear('C')
+  await startOBD()
+  await time.passes(SECOND)
+  expect(configText('MODEM_ADDRESS')).toBe('C')
+})
+
+test('a silent adapter is left a minute, and then connected anew once a minute', async () => {
+  const { time, asked, comesNear } = await dayWith('A')
+  // However long ago the last one spoke.
+  await time.passes(5 * MINUTE)
+  comesNear('A')
+  asked.length = 0
+  await startOBD()
+  await time.passes(15 * SECOND)
+  expect(asked).toHaveLength(1)
+  await time.passes(5 * MINUTE)
+  expect(asked.length).toBeGreaterThan(3)
+  expect(asked.length).toBeLessThan(20)
+})
+
+test('the link that was opened is closed, whatever device is chosen by then', async () => {
+  const { time, device } = await linkedDay({ engineDevice: 'OBD-II' })
+  expect(device.isHeard()).toBe(true)
+  await setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', 4)
+  closeObd()
+  await time.passes(SECOND)
+  expect(device.isHeard()).toBe(false)
+  await time.passes(MINUTE)
+  expect(device.isHeard()).toBe(false)
+})
+
+test('a link to an adapter ends by itself once another kind of device is chosen', async () => {
+  const { time, device } = await linkedDay({ engineDevice: 'OBD-II' })
+  await setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', 4)
+  await time.passes(6 * SECOND)
+  expect(device.isHeard()).toBe(false)
+})
+
+test("an accessory has the phone's serial client for itself until it gives it back", async () => {
+  const { time, device } = await linkedDay({ engineDevice: 'OBD-II' })
+  const giveBack = await borrowClient()
+  await startOBD()
+  await time.passes(2 * MINUTE)
+  expect(device.isHeard()).toBe(false)
+  giveBack()
+  await time.passes(SECOND)
+  expect(device.isHeard()).toBe(true)
+})
+
+test("packets are framed, don't pile up, and no log shows the password", async () => {
+  expect(toHexVals(hPacket('P', [16]))).toBe('7D 50 01 10 00 DE')
+  expect(toHexVals(hPacket('T', [24, 61, 0, 12, 34, 56]))).toBe('7D 54 06 18 3D 00 0C 22 38 01 92')
+
+  const { time } = await linkedDay({ engineDevice: 'OBD-II' })
+  for (let n = 0; n < 50; n++) hCommandToQ('P', [16], 3 * SECOND)
+  sendRunCommand()
+  expect(serialLink.cmdQ.length).toBeLessThan(12)
+  await time.passes(30 * SECOND)
+  expect(engineLink.btLog).toContain('TX:7D 52 10<br>')
+})
+
+test('the truck gets another kind of device, and its own back', async () => {
+  const { time, cab, server, phone } = await linkedDay()
+  const { truck } = cab
+  truck.startEngine()
+  const fits = async (make: Make) => {
+    const { serial } = cab.fit(make)
+    learn(server, { vin: truck.state.vin, make, serial })
+    await loadMobileSettings({ force: true })
+    await time.passes(3 * MINUTE)
+    return [cab.device.isHeard(), isDeviceConnected(), obdData.lastVIN]
+  }
+  expect(await fits('OBD-II')).toEqual([true, true, truck.state.vin])
+  expect(await fits('IOSiX')).toEqual([true, true, truck.state.vin])
+  expect(phone.dialogs.open).toEqual([])
+})
