@@ -7,27 +7,30 @@ import { DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../src/records/log/elogRow
 import { linkedDay } from './linkedDay.ts'
 import type { Make } from './truck/devices/engineDevice.ts'
 
-test.each<Make>(['IOSiX', 'OBD-II'])('a drive with a delivery gives one log, over %s', async (make) => {
-  const { truck, driver, time } = await linkedDay({ engineDevice: make })
-  truck.startEngine()
-  await driver.goes(ON_DUTY)
-  await time.passes(10 * MINUTE)
-  truck.drive()
-  await time.passes(30 * MINUTE)
-  truck.brake()
-  await time.passes(15 * MINUTE)
-  truck.drive()
-  await time.passes(20 * MINUTE)
+test.each<Make>(['IOSiX', 'IOSiX Wi-Fi', 'OBD-II', 'J1939'])(
+  'a drive with a delivery gives one log, over %s',
+  async (make) => {
+    const { truck, driver, time } = await linkedDay({ engineDevice: make })
+    truck.startEngine()
+    await driver.goes(ON_DUTY)
+    await time.passes(10 * MINUTE)
+    truck.drive()
+    await time.passes(30 * MINUTE)
+    truck.brake()
+    await time.passes(15 * MINUTE)
+    truck.drive()
+    await time.passes(20 * MINUTE)
 
-  const rows = (await readDay(todayMidnight())).filter(isDutyRow)
-  const minuteOf = (at: number) => (at - todayMidnight()) / MINUTE
-  expect(
-    rows.map(({ status, starttime, eventstatus }) => [status, minuteOf(starttime), eventstatus]),
-  ).toEqual([
-    [OFF_DUTY, 0, RECORDED],
-    [ON_DUTY, 421, RECORDED],
-    [DRIVING, 431, RECORDED],
-    [ON_DUTY, 467, RECORDED],
-    [DRIVING, 476, RECORDED],
-  ])
-})
+    const rows = (await readDay(todayMidnight())).filter(isDutyRow)
+    const minuteOf = (at: number) => (at - todayMidnight()) / MINUTE
+    expect(
+      rows.map(({ status, starttime, eventstatus }) => [status, minuteOf(starttime), eventstatus]),
+    ).toEqual([
+      [OFF_DUTY, 0, RECORDED],
+      [ON_DUTY, 421, RECORDED],
+      [DRIVING, 431, RECORDED],
+      [ON_DUTY, 467, RECORDED],
+      [DRIVING, 476, RECORDED],
+    ])
+  },
+)

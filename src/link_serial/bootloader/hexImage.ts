@@ -43,11 +43,11 @@ export function hexReader() {
 
   function blocks(): Block[] | BadImage {
     if (isDamaged) return 'damaged'
-    if (!isOver) return 'cut'
     const filled = records
       .filter(({ data }) => data.length > 0)
       .sort((one, other) => one.address - other.address)
-    return filled.length > 0 ? joined(filled) : 'empty'
+    if (filled.length === 0) return 'empty'
+    return isOver ? joined(filled) : 'cut'
   }
 
   return { take, blocks }

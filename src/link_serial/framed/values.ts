@@ -25,6 +25,7 @@ import { SLEEPER } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { hCommandToQ } from '../connection/commandQueue.ts'
 import { codesOf } from '../connection/packet.ts'
+import { takeEngineSpeed } from '../engineSpeed.ts'
 import { takeDistance } from '../obd/values.ts'
 import { followClockChange, isClockSet, liveTimeOf } from './deviceTime.ts'
 import { type Message, readMessages } from './messages.ts'
@@ -76,8 +77,7 @@ function take(message: Message, sample: Sample): void {
 function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): void {
   if (kind === 'speed') {
     sample.speed = value
-    Object.assign(obdData, { lastTruckSpeed: value, rawSpeed: value, speedBroadcasting: true })
-    obdData.lastEngineSpeedTime = Date.now()
+    takeEngineSpeed(value)
   } else if (kind === 'hours') obdData.engineHours = value
   else if (kind === 'fuel') {
     Object.assign(obdData, { lastFuelLevel: value, lastFuelLevelTime: sample.at })
