@@ -1,0 +1,96 @@
+import { readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { type Day, linkedDay } from '../../../sim/linkedDay.ts'
+import { prompt } from '../../core/screen/prompt.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { bootloader, toggleBootMode } from './plan.ts'
+
+const image = readFileSync(`${import.meta.dirname}/testing/program.hex`, 'latin1')
+const FLASH_WRITE = 0x10
+
+async function dayWithImage(content?: string): Promise<Day> {
+  const day = await linkedDay({ engineDevice: 'J1939' })
+  day.truck.startEngine()
+  await day.time.passes(30 * SECOND)
+  expect(isDeviceConnected()).toBe(true)
+  firmware.UPDATE_FW = 'program.hex'
+  if (content !== undefined) await day.phone.files.write('cache/program.hex', content)
+  return day
+}
+
+/** What it was flashed with, as far as it goes without a hole. */
+function programOf({ device }: Day): number[] {
+  const { program = new Map<number, number>() } = device.setUp
+  return Array.from({ length: program.size }, (_, at) => program.get(at) ?? Number.NaN)
+}
+
+const told = () => prompt.shown?.modalMsg
+
+test('a device takes its new firmware, and reports again', async () => {
+  const day = await dayWithImage(image)
+  bootloader.maxByteCount = 64
+  toggleBootMode()
+  await day.time.passes(MINUTE)
+  const program = Array.from({ length: 300 }, (_, at) => (at < 4 ? [44, 1, 0, 0][at] : (at * 7 + 3) % 251))
+  expect(programOf(day)).toEqual([...program, 255, 255, 255, 255])
+  expect(told()).toBe('The engine device has its new firmware.')
+  expect([isDeviceConnected(), bootloader.hBLDownloadToFlash, bootloader.flashFile]).toEqual([
+    true,
+    false,
+    '',
+  ])
+})
+
+test.each([
+  { what: 'missing', text: 'could not be read' },
+  { what: 'empty', content: '', text: 'is empty' },
+  { what: 'cut', content: image.slice(0, 400), text: 'is damaged' },
+  { what: 'without its end', content: image.slice(0, -12), text: 'is not complete' },
+  { what: 'another file', content: '<html>', text: 'is damaged' },
+  { what: 'outside its folder', name: 'firmware/..', content: image, text: 'could not be read' },
+  { what: 'not named', name: '', content: image, text: 'No firmware is named' },
+])('an image that is $what leaves the device as it was', async ({ content, text, name }) => {
+  const day = await dayWithImage(content)
+  if (name !== undefined) firmware.UPDATE_FW = name
+  toggleBootMode()
+  await day.time.passes(MINUTE)
+  expect(told()).toContain(text)
+  expect(day.device.setUp.program).toBeUndefined()
+  expect(isDeviceConnected()).toBe(true)
+})
+
+test('a part that is never confirmed ends the flash, and the next one mends it', async () => {
+  const day = await dayWithImage(image)
+  bootloader.maxByteCount = 64
+  let writes = 0
+  day.device.air.trouble = (packet) => (packet[1] === FLASH_WRITE && ++writes === 3 ? 'lost' : undefined)
+  toggleBootMode()
+  await day.time.passes(30 * SECOND)
+  expect(told()).toContain('broke off')
+  expect([writes, malfunctions.pluginProgramFail]).toEqual([3, true])
+
+  toggleBootMode()
+  await day.time.passes(MINUTE)
+  expect([programOf(day).length, malfunctions.pluginProgramFail, isDeviceConnected()]).toEqual([
+    304,
+    false,
+    true,
+  ])
+})
+
+test('a link that is lost during the flash is told, and the flash begins again with the next', async () => {
+  const day = await dayWithImage(image)
+  bootloader.maxByteCount = 8
+  toggleBootMode()
+  await day.time.passes(8 * SECOND)
+  expect(programOf(day).length).toBeGreaterThan(0)
+  day.device.dropsLink()
+  await day.time.passes(SECOND)
+  expect(told()).toContain('begins again')
+  await day.time.passes(2 * MINUTE)
+  expect(told()).toBe('The engine device has its new firmware.')
+  expect([programOf(day).length, isDeviceConnected()]).toEqual([304, true])
+})

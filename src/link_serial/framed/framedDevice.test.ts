@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import { type Day, linkedDay } from '../../../sim/linkedDay.ts'
+import { db } from '../../config/db.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { takeDataPacket } from './values.ts'
+
+async function drivingDay(from?: string): Promise<Day> {
+  const day = await linkedDay({ engineDevice: 'J1939', from })
+  day.truck.startEngine()
+  await day.driver.goes(ON_DUTY)
+  await day.time.passes(MINUTE)
+  day.truck.drive()
+  await day.time.passes(4 * MINUTE)
+  expect(duty.currentDuty).toBe(DRIVING)
+  return day
+}
+
+const timingEvents = async () =>
+  (await db.read("SELECT 1 FROM eventlog WHERE msg = 'Plugin timing not working correctly'")).length
+
+test('the device tells truck, speed and distance, a sample a second', async () => {
+  const { truck, time, device } = await drivingDay()
+  const { vin, speedKmh, odometerKm } = truck.state
+  expect(obdData).toMatchObject({ lastVIN: vin, protocol: 'j1939', lastOBDLinkSN: device.serial })
+  expect(obdData.lastTruckSpeed).toBeCloseTo(speedKmh / 1.609344, -1)
+  // By the factor that these devices have always been read with.
+  expect(obdData.lastTruckDistance).toBeCloseTo((odometerKm / 1.609344) * 0.99974, -1)
+
+  const count = async () => (await db.read('SELECT 1 FROM obddata WHERE j1939 = 1 AND speed > 0')).length
+  const before = await count()
+  await time.passes(MINUTE)
+  expect((await count()) - before).toBe(60)
+})
+
+test('with the engine off for twenty seconds the driver is on duty, and driving begins again with it', async () => {
+  const { truck, time } = await drivingDay()
+  truck.brake()
+  await time.passes(MINUTE)
+  truck.stopEngine()
+  await time.passes(18 * SECOND)
+  expect([duty.currentDuty, obdData.ignitionOn]).toEqual([DRIVING, true])
+  await time.passes(10 * SECOND)
+  expect([duty.currentDuty, obdData.ignitionOn]).toEqual([ON_DUTY, false])
+  const notes = await db.read("SELECT 1 FROM eventlog WHERE msg LIKE 'SetCurrentDuty: HEG%'")
+  expect(notes).toHaveLength(1)
+
+  truck.drive()
+  await time.passes(3 * MINUTE)
+  expect([duty.currentDuty, obdData.ignitionOn]).toEqual([DRIVING, true])
+})
+
+test('a device that still reports is called into its bootloader, and reports again', async () => {
+  const { time, device } = await drivingDay()
+  closeObd()
+  await time.passes(2 * SECOND)
+  const asked = device.commands.length
+  void startOBD()
+  await time.passes(20 * SECOND)
+  expect(device.commands.slice(asked, asked + 2)).toEqual(['BOOT', 'JUMP'])
+  expect([isDeviceConnected(), malfunctions.synchronizeError]).toEqual([true, 0])
+  expect(obdData.lastTruckSpeed).toBeGreaterThan(20)
+})
+
+test('a clock that lags is noted once', async () => {
+  const { time, device } = await drivingDay()
+  malfunctions.startReportingEldEvents = true
+  device.setUp.clockAheadBy = -6 * MINUTE
+  await time.passes(3 * MINUTE)
+  expect([malfunctions.pluginTimingErr, await timingEvents()]).toEqual([true, 1])
+})
+
+test.each([
+  ['begins', '2026-03-08T01:40'],
+  ['ends', '2026-11-01T00:40'],
+])('when summer time %s, the device gets the new time, and its clock is right all along', async (_, from) => {
+  const { time, device } = await drivingDay(from)
+  malfunctions.startReportingEldEvents = true
+  const before = device.commands.filter((command) => command === 'T').length
+  await time.passes(100 * MINUTE)
+  expect(device.commands.filter((command) => command === 'T')).toHaveLength(before + 1)
+  expect(await timingEvents()).toBe(0)
+  const [{ latest }] = await db.read<{ latest: number }>('SELECT max(obdtime) AS latest FROM obddata')
+  expect(Math.abs(Date.now() - latest)).toBeLessThan(3 * SECOND)
+})
+
+test('what the device stored without a phone is stored once, and forgotten there', async () => {
+  const { truck, time, device, driver } = await linkedDay({ engineDevice: 'J1939' })
+  await driver.goes(ON_DUTY)
+  device.leavesRange()
+  truck.startEngine()
+  await time.passes(10 * MINUTE)
+  const { length } = device.history.held
+  expect(length).toBeGreaterThan(9)
+  device.comesInRange()
+  await time.passes(2 * MINUTE)
+  const rows = await db.read('SELECT vin, max(ignition) AS ignition FROM hist GROUP BY obdtime')
+  expect(rows).toHaveLength(length)
+  expect(rows.at(-1)).toEqual({ vin: truck.state.vin, ignition: 1 })
+  expect([device.history.held.length, isDeviceConnected()]).toEqual([0, true])
+})
+
+test('a device that knows no VIN gets the one that the driver has entered', async () => {
+  const { time, device } = await linkedDay({ engineDevice: 'J1939' })
+  const entered = '1M8GDM9AXKP042788'
+  routeData.driverEnteredVin = entered
+  const vin = Array.from('123456789ABCDEFGH', (character) => character.charCodeAt(0))
+  const packet = Uint8Array.from([2, 0xec, 0xfe, 0, 0, 1, 17, ...vin, 26, 161, 0, 7, 0, 0])
+  for (let n = 0; n < 6; n++) takeDataPacket(packet)
+  expect(obdData.lastVIN).toBe('')
+  takeDataPacket(packet)
+  await time.passes(10 * SECOND)
+  expect(obdData.lastVIN).toBe(entered)
+  expect(device.commands).toContain('K')
+})
