@@ -1,8 +1,9 @@
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
 import { SECOND } from '../core/units.ts'
+import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { startInternetRedirect } from '../link_wifi_ble/devices/deviceSearch.ts'
-import { startLinkOfDevice, startOBD } from '../link_wifi_ble/engineLink.ts'
+import { closeObd, startLinkOfDevice, startOBD } from '../link_wifi_ble/engineLink.ts'
 import { IOSIX_BLE, IOSIX_WIFI, wiFiOnly } from '../link_wifi_ble/linkState.ts'
 import { checkBlueTooth } from './connection/link.ts'
 
@@ -15,7 +16,10 @@ export async function reconnectOBD(): Promise<void> {
   }
   modalDisplay('Attemping to reconnect to the engine . . .', 30 * SECOND)
   try {
-    await (family === IOSIX_BLE ? startLinkOfDevice() : checkBlueTooth())
+    if (family === IOSIX_BLE) return await startLinkOfDevice()
+    // A link may be open, and its device silent.
+    if (!isDeviceConnected()) closeObd()
+    await checkBlueTooth()
   } finally {
     modalHideTry()
   }

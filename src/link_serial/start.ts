@@ -13,7 +13,7 @@ export default {
     useSerialRoad(bluetoothSerial)
     reconnectWished.on(() => {
       stop()
-      start()
+      void start()
     })
   },
 } satisfies Folder

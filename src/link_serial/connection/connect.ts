@@ -36,11 +36,11 @@ const run = record(() => ({
 /** An iPhone has no such link, whatever it offers. */
 export const serialClient = async () => ((await isIos()) ? undefined : phone.bluetoothSerial)
 
-/** Opens the link, and again every 5 s while it is down. */
-export function start(): void {
+/** Opens the link, and again every 5 s while it is down. Resolves after the first try. */
+export async function start(): Promise<void> {
   if (!families[getCurrentEngineConnection()]) return
-  void connectToDevice()
   if (!isRunning('reconnect')) every('reconnect', 5 * SECOND, keepUp)
+  await connectToDevice()
 }
 
 /** Ends the link that was opened, whatever device the settings name by now. */
@@ -193,6 +193,6 @@ export async function borrowClient(): Promise<Stop> {
   await run.closing
   return () => {
     serial.isLent = false
-    start()
+    void start()
   }
 }

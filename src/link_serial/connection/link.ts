@@ -1,3 +1,4 @@
+import { isSerialDevice } from '../../config/facts/engineDevice.ts'
 import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { busy, modalHideTry } from '../../core/screen/busy.ts'
@@ -5,7 +6,7 @@ import { showMessage } from '../../core/screen/messages.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { translate } from '../../core/translate.ts'
 import { SECOND } from '../../core/units.ts'
-import { OBD_ADAPTER } from '../../link_wifi_ble/linkState.ts'
+import { hasChooser, OBD_ADAPTER } from '../../link_wifi_ble/linkState.ts'
 import type { SerialRoad } from '../../link_wifi_ble/serialRoad.ts'
 import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
 import { phone } from '../../platform/phone.ts'
@@ -29,7 +30,8 @@ export const bluetoothSerial: SerialRoad = {
 
 /** Picks the adapter of the truck and connects it, unless it is connected. */
 export async function checkBlueTooth(): Promise<void> {
-  if (routeData.coDriverNotDriving || serial.openFor || serial.isLent || serial.isChoosing) return
+  const isTaken = serial.openFor || serial.isLent || serial.isChoosing
+  if (isTaken || routeData.coDriverNotDriving || !isSerialDevice()) return
   const client = await serialClient()
   if (!client || !(await isBTEnabled())) return
   const adapters = await pairedAdapters()
@@ -53,7 +55,7 @@ async function choose(adapters: SerialDevice[]): Promise<void> {
   const chosen = adapters[index - 1]
   if (!chosen) return
   await rememberAdapter(chosen)
-  start()
+  await start()
 }
 
 async function discover(): Promise<void> {
@@ -66,6 +68,8 @@ async function discover(): Promise<void> {
   } finally {
     modalHideTry()
   }
+  // A browser looks for none without a tap, and the home page offers that.
+  if (!found && hasChooser()) return
   if (!found) return showMessage('No OBD Devices were found.', 'ENGINE CONNECTOR', 'Ok')
   if (!found.isChosen) {
     phone.bluetoothSerial!.openSettings?.()
@@ -73,5 +77,5 @@ async function discover(): Promise<void> {
     return checkBlueTooth()
   }
   await rememberAdapter(found)
-  start()
+  await start()
 }

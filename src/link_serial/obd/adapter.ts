@@ -121,7 +121,7 @@ function hearNothing(): void {
 
 function restartLater(): void {
   stop()
-  after('restart', 10 * SECOND, start)
+  after('restart', 10 * SECOND, () => void start())
 }
 
 function collect(line: string): void {

@@ -19,6 +19,8 @@ test('an adapter tells who the truck is, how fast it goes and how far it came', 
   expect(obdData).toMatchObject({ lastVIN: truck.state.vin, protocol: 'CAN 11', speedBroadcasting: true })
   expect(Math.abs(obdData.lastTruckSpeed - truck.state.speedKmh * 0.621371)).toBeLessThan(3)
   expect(routeData.routeODEnd).toBe(Math.round((Math.floor(truck.state.odometerKm) - 393_000) * 0.621371))
+  // The day began with an odometer that this engine doesn't know.
+  expect(routeData.routeODStart).toBeLessThanOrEqual(routeData.routeODEnd!)
   expect([configText('OBD_PROTOCOL'), configText('MODEM_SN')]).toEqual(['CAN 11', '115510473982'])
   const [row] = await db.read('SELECT * FROM obddata ORDER BY obdtime DESC LIMIT 1')
   expect(row).toMatchObject({ vin: truck.state.vin, modemsn: '115510473982', dist: routeData.routeODEnd })

@@ -1,8 +1,10 @@
+import { isSerialDevice } from '../../config/facts/engineDevice.ts'
 import { build } from '../../core/build.ts'
 import { phone } from '../../platform/phone.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { deviceOf, IOSIX_NAME, isIoSixName } from '../devices/names.ts'
 import { linkState } from '../linkState.ts'
+import { serialRoad } from '../serialRoad.ts'
 import { ble, SERVICES } from './connection.ts'
 import { startIOSixBLE } from './iosixLink.ts'
 import { goBLE } from './pt30Link.ts'
@@ -10,6 +12,7 @@ import { refusePick } from './wantedDevice.ts'
 
 /** A browser shows the devices around only in its own chooser, and that only straight after a tap. */
 export async function chooseDevice(): Promise<void> {
+  if (isSerialDevice()) return serialRoad()?.checkBlueTooth()
   const names = build.pacificTrackEnabled ? [IOSIX_NAME, 'PT'] : [IOSIX_NAME]
   const picked = await phone.bluetoothLe?.choose?.({ names, services: SERVICES })
   if (!picked) return
