@@ -166,6 +166,18 @@ const LINES = [
     },
   },
   {
+    name: 'framed',
+    what: 'A packet of a J1939 device, of which one comes a second, until the database holds its sample',
+    ms: () => inApp(async () => (await import('/src/link_serial/testing/framedBench.ts')).timeOfPacket()),
+    beside: { 'the most that it may take': () => 50 },
+  },
+  {
+    name: 'framed',
+    what: 'The longest that its new firmware of 400 KB holds the screen',
+    ms: () => inApp(async () => (await import('/src/link_serial/testing/framedBench.ts')).holdOfImage()),
+    beside: { 'the most that it may': () => 50 },
+  },
+  {
     name: 'statement',
     what: 'A statement through exeDBSQL',
     ms: () =>

@@ -4,7 +4,8 @@
 export type Block = { startAddr: number; data: Uint8Array }
 export type BadImage = 'empty' | 'damaged' | 'cut'
 
-type DataRecord = { address: number; data: Uint8Array }
+/** Lines that follow one another in the file and in the memory. */
+type Run = { from: number; to: number; parts: Uint8Array[] }
 
 const LINE = /^:(?:[0-9A-Fa-f]{2}){5,}$/
 const DATA = 0
@@ -19,7 +20,7 @@ const ERASED = 0xff
 
 /** Takes one line after the other; the blocks come at the end, if nothing was wrong with any. */
 export function hexReader() {
-  const records: DataRecord[] = []
+  const runs: Run[] = []
   let base = 0
   let isOver = false
   let isDamaged = false
@@ -34,20 +35,26 @@ export function hexReader() {
     }
     const data = bytes.subarray(4, -1)
     const type = bytes[3]
-    if (type === DATA) records.push({ address: base + 256 * bytes[1] + bytes[2], data })
+    if (type === DATA) place(base + 256 * bytes[1] + bytes[2], data)
     else if (type === END) isOver = true
     else if (type === SEGMENT && data.length === 2) base = (256 * data[0] + data[1]) * 16
     else if (type === LINEAR && data.length === 2) base = (256 * data[0] + data[1]) * 65536
     else isDamaged = !STARTS.includes(type)
   }
 
+  function place(from: number, data: Uint8Array): void {
+    if (data.length === 0) return
+    const last = runs.at(-1)
+    if (last?.to === from) {
+      last.parts.push(data)
+      last.to += data.length
+    } else runs.push({ from, to: from + data.length, parts: [data] })
+  }
+
   function blocks(): Block[] | BadImage {
     if (isDamaged) return 'damaged'
-    const filled = records
-      .filter(({ data }) => data.length > 0)
-      .sort((one, other) => one.address - other.address)
-    if (filled.length === 0) return 'empty'
-    return isOver ? joined(filled) : 'cut'
+    if (runs.length === 0) return 'empty'
+    return isOver ? joined(runs) : 'cut'
   }
 
   return { take, blocks }
@@ -65,22 +72,27 @@ function bytesOf(line: string): Uint8Array | undefined {
   return bytes[0] === bytes.length - 5 && (sum & 0xff) === 0 ? bytes : undefined
 }
 
-function joined(records: DataRecord[]): Block[] | BadImage {
-  const blocks: { from: number; to: number; records: DataRecord[] }[] = []
-  for (const one of records) {
-    const last = blocks.at(-1)
+function joined(runs: Run[]): Block[] | BadImage {
+  const groups: Run[][] = []
+  let end = Number.NEGATIVE_INFINITY
+  for (const run of runs.toSorted((one, other) => one.from - other.from)) {
     // Two contents for one place.
-    if (last && one.address < last.to) return 'damaged'
-    const to = one.address + one.data.length
-    if (last && one.address - last.to < STEP) {
-      last.records.push(one)
-      last.to = to
-    } else blocks.push({ from: one.address & ~1, to, records: [one] })
+    if (run.from < end) return 'damaged'
+    if (run.from - end < STEP) groups.at(-1)!.push(run)
+    else groups.push([run])
+    end = run.to
   }
-  return blocks.map(({ from, to, records }) => {
-    const data = new Uint8Array(Math.ceil((to - from) / STEP) * STEP).fill(ERASED)
-    for (const one of records) data.set(one.data, one.address - from)
-    return { startAddr: from, data }
+  return groups.map((group) => {
+    const startAddr = group[0].from & ~1
+    const data = new Uint8Array(Math.ceil((group.at(-1)!.to - startAddr) / STEP) * STEP).fill(ERASED)
+    for (const { from, parts } of group) {
+      let at = from - startAddr
+      for (const part of parts) {
+        data.set(part, at)
+        at += part.length
+      }
+    }
+    return { startAddr, data }
   })
 }
 

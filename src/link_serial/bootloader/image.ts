@@ -4,7 +4,7 @@ import { getFirmwareServer } from '../../server/addresses.ts'
 import { checkForFwFile } from '../../server/documents.ts'
 import { type BadImage, type Block, hexReader } from './hexImage.ts'
 
-const LINES_AT_ONCE = 1000
+const LINES_AT_ONCE = 100
 
 /** The image of this name, whole and checked, or why it can't be used. It is fetched unless the phone has it. */
 export async function readImage(flashFile: string): Promise<Block[] | BadImage | 'missing' | 'not named'> {
