@@ -4,23 +4,19 @@ import { configNumber } from '../config/settings.ts'
 import { snapshotFile } from '../config/snapshot/storeJobState.ts'
 import { LAST_SIGNATURE } from '../core/screen/tempFiles.ts'
 import { phone } from '../platform/phone.ts'
-import { LAST_SERVER_ID } from '../records/carrier/referenceLists.ts'
 import { textOf, wholeOf } from '../server/fields.ts'
 import type { Reply } from '../server/request.ts'
 import { setClockDaysAside } from '../upload/clockDays.ts'
 
 /** Their rows don't say whose they are. */
-const WORK_OF_NOBODY = ['clocklog', 'routedetails', 'unscheduledstop', 'jobratelog', 'sendqueue']
+const WORK_OF_NOBODY = ['clocklog', 'routedetails', 'jobratelog', 'sendqueue']
 
-/** A stop that he made on the phone goes, and with it what was signed there. */
-const IS_AT_KNOWN_STOP = `ifnull(routedetailid, -1) <= ${LAST_SERVER_ID}`
-
-/** What he had signed, and photographed. A trailer that he made keeps its id for his inspections. */
-const WAITS_FOR_HIM = { signature: IS_AT_KNOWN_STOP, picture: IS_AT_KNOWN_STOP, newassets: 'true' }
+/** His stops, and what he had signed and photographed there. A trailer that he made keeps its id for his inspections. */
+const WAITS_FOR_HIM = ['unscheduledstop', 'signature', 'picture', 'newassets']
 
 /**
  * Who logs out sends his work first. What a driver left behind whose key was rejected would go to the server as the next
- * one's. His log, his working days, his inspections and his deliveries wait for him.
+ * one's. His log, his working days, his stops, his inspections and his deliveries wait for him.
  */
 export async function dropWorkOfLastDriver(): Promise<void> {
   const lastDriver = configNumber('PERSON_ID')
@@ -29,10 +25,10 @@ export async function dropWorkOfLastDriver(): Promise<void> {
   await phone.files.remove(LAST_SIGNATURE)
   await db.transact([
     ...WORK_OF_NOBODY.map((table) => ({ sql: `DELETE FROM ${table}` })),
-    ...Object.entries(WAITS_FOR_HIM).flatMap(([table, isHis]) => [
-      { sql: `UPDATE ${table} SET peopleid = ? WHERE peopleid IS NULL AND ${isHis}`, values: [lastDriver] },
-      { sql: `DELETE FROM ${table} WHERE peopleid IS NULL` },
-    ]),
+    ...WAITS_FOR_HIM.map((table) => ({
+      sql: `UPDATE ${table} SET peopleid = ? WHERE peopleid IS NULL`,
+      values: [lastDriver],
+    })),
   ])
 }
 

@@ -183,6 +183,25 @@ test("a driver's unsent delivery waits for him, and the next one has his own at 
   expect(signatures.map(({ JOBCONTACT, CHECKNUM }) => [JOBCONTACT, CHECKNUM])).toEqual([['Renee', '11']])
 })
 
+test('a stop that a driver has added waits for him, and never joins the next one’s route', async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  const renee = await signIn('Renee')
+  carrier.suffer({ kind: 'down' })
+  const [place] = renee.referenceLists.activejobs
+  await renee.addToUnscheduledStop(place, { stopTime: '16:45' })
+  await signOut()
+  const hasStop = (name: string) =>
+    carrier.holdings.routes[carrier.driver(name).id].some(({ due }) => due === '16:45')
+
+  await signIn('Dale')
+  await time.passes(2 * MINUTE)
+  expect([hasStop('Renee'), hasStop('Dale')]).toEqual([false, false])
+  await signOut()
+  await signIn('Renee')
+  await time.passes(2 * MINUTE)
+  expect([hasStop('Renee'), hasStop('Dale')]).toEqual([true, false])
+})
+
 test("an officer is never shown the last driver's signature as the next one's", async () => {
   const { signIn, signOut } = tablet()
   const signed = 'cache/tempfiles/lastsig.png'

@@ -63,7 +63,7 @@ export const TABLES: Record<string, Table> = {
   },
   unscheduledstop: {
     created: 'jobid, routeid, stoptime, lat, lon, fld1, fld2, fld3, fld4, fld5',
-    added: 'type TEXT',
+    added: 'type TEXT, peopleid INTEGER',
   },
   newjob: {
     created: 'jobid, jobname, lat, lon, address, city, state, zip',

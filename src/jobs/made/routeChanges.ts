@@ -1,9 +1,10 @@
 // The driver's changes of the route, in the order in which he made them. They wait here until the carrier has them.
 import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { UnscheduledstopRow } from '../../records/rows/route/unscheduledstop.ts'
 
-export type RouteChange = Partial<Omit<UnscheduledstopRow, 'rowid' | 'fld5'>> &
+export type RouteChange = Partial<Omit<UnscheduledstopRow, 'rowid' | 'fld5' | 'peopleid'>> &
   Pick<UnscheduledstopRow, 'type' | 'stoptime'>
 
 /** By its time the server knows a change again that is sent twice, so no two share one. */
@@ -24,4 +25,7 @@ function valuesOf(change: RouteChange) {
 }
 
 export const waitingRouteChanges = () =>
-  db.read<UnscheduledstopRow>('SELECT rowid, * FROM unscheduledstop ORDER BY fld5, rowid')
+  db.read<UnscheduledstopRow>(
+    'SELECT rowid, * FROM unscheduledstop WHERE ifnull(peopleid, ?1) = ?1 ORDER BY fld5, rowid',
+    [getPeopleID()],
+  )

@@ -8,7 +8,7 @@ import { beginsWith } from '../keptLog.ts'
 import { IS_ANYBODYS, IS_OWN, NAMES_HIM } from './unsent.ts'
 
 /** A stop at a location that the carrier doesn't know yet stays with that location. */
-const IS_AT_KNOWN_LOCATION = `${IS_ANYBODYS} AND ifnull(jobid, 0) <= ${LAST_SERVER_ID}`
+const IS_AT_KNOWN_LOCATION = `${IS_OWN} AND ifnull(jobid, 0) <= ${LAST_SERVER_ID}`
 
 const EMPTIED = {
   clocklog: IS_ANYBODYS,

@@ -20,7 +20,7 @@ const WAITING = {
   clockdaylog: IS_OWN,
   signature: IS_OWN,
   routedetails: IS_ANYBODYS,
-  unscheduledstop: IS_ANYBODYS,
+  unscheduledstop: IS_OWN,
   picture: `${IS_OWN} AND pictime > 0`,
   assetlog: NAMES_HIM,
   jobratelog: IS_ANYBODYS,

@@ -20,4 +20,6 @@ export type UnscheduledstopRow = {
   fld4: string | null
   /** When the row was written: its place in the queue, and by which the server knows it again. No other row has it. */
   fld5: number
+  /** Whom it waits for, while another driver has the phone. */
+  peopleid?: number | null
 }
