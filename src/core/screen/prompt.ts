@@ -26,6 +26,8 @@ export type PromptOptions = {
   pressed?: (answer: Answer) => void
   /** Whoever holds the phone has asked for it: it doesn't wait for the driver. */
   forAnyone?: boolean
+  /** Time runs out for an answer: whatever is open makes room, and comes back. */
+  isUrgent?: boolean
 }
 
 type Prompt = {
@@ -73,7 +75,8 @@ export type RaisedPrompt = {
 export function raisePrompt(options: PromptOptions): RaisedPrompt {
   const { asked, answer } = questionOf(options)
   asked.isRaised = true
-  prompt.waiting.push(asked)
+  if (options.isUrgent) putInFront(asked)
+  else prompt.waiting.push(asked)
   showNext()
   return {
     answer,
@@ -82,6 +85,11 @@ export function raisePrompt(options: PromptOptions): RaisedPrompt {
       asked.modalMsg2 = text
     },
   }
+}
+
+function putInFront(asked: Prompt): void {
+  prompt.waiting.unshift(asked, ...(prompt.shown ? [prompt.shown] : []))
+  prompt.shown = undefined
 }
 
 let isDriverAway = () => false

@@ -15,6 +15,7 @@ import { SECOND } from '../../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { cameraAccess, testCamera } from '../../inspection/pictures/cameraAccess.ts'
 import { makeWayForInternet } from '../../link_wifi_ble/engineLink.ts'
@@ -163,7 +164,8 @@ export async function logOut(): Promise<void> {
       msg: 'You are not off duty. If you continue you will be placed off duty and logged out. Do you want to logout?',
       buttons: ['Go Off-Duty and LOG OUT', 'Cancel'],
     })
-    if (button !== LEAVES) return
+    // The truck may have set off while he was asked.
+    if (button !== LEAVES || vehicleInMotion()) return
     await setCurrentDuty(OFF_DUTY)
     const now = formatDate(Date.now(), 22)
     await saveEldEdits(`Setting duty status to Off-Duty for driver logout ${now}`, { type: AUDIT_NOTE })

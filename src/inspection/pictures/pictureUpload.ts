@@ -141,6 +141,9 @@ async function giveUpMissing(file: string, change: string, { mainpic }: PictureR
   await db.transact([{ sql: change, values: [mainpic] }, CLEAN_UP])
 }
 
+/** With the next upload also those go that have just failed. */
+export const retryPicsNow = () => db.write("UPDATE picture SET lastupload = ''")
+
 const isRefusal = ({ why }: Failure<UploadFailure>) => why === 'refused' || why === 'too many'
 
 /** What the carrier has no room for is offered every minute: the driver is told once, until it takes something again. */

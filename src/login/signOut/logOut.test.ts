@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configText } from '../../config/settings.ts'
-import { isSignedIn } from '../../config/signIn.ts'
+import { isSignedIn, setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core/commands.ts'
 import { topPage } from '../../core/screen/pageStack.ts'
 import { modalButton } from '../../core/screen/prompt.ts'
@@ -11,6 +11,7 @@ import { logOut as menuLogOut } from '../../home/menus/sideMenu.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { logOut } from './logOut.ts'
 
@@ -79,7 +80,7 @@ test('the truck’s records are sent, too, and who can’t leave has his engine 
 })
 
 test('nobody leaves whose last duty waits for the phone’s clock, and he reads that', async () => {
-  const { time, driver, phone } = await atWork()
+  const { time, driver, phone, server } = await atWork()
   time.sleeps(-4 * HOUR)
   await time.passes(MINUTE)
   driver.answers('Ok')
@@ -89,6 +90,38 @@ test('nobody leaves whose last duty waits for the phone’s clock, and he reads 
   driver.answers('Ok')
   await time.passes(SECOND)
   expect(phone.dialogs.open.at(-1)?.title).toBe('WRONG DATE OR TIME')
+
+  driver.answers('Ok')
+  time.sleeps(4 * HOUR)
+  await time.passes(2 * MINUTE)
+  void logOut()
+  await time.passes(MINUTE)
+  const [{ CLOCKIN, CLOCKOUT }] = server.holdings.received.clockedDays
+  expect((Number(CLOCKOUT) - Number(CLOCKIN)) / MINUTE).toBeGreaterThanOrEqual(5)
+})
+
+test('a photo that has just failed arrives before he leaves', async () => {
+  const { time, phone, server, hasLeft } = await atWork()
+  const photo = 'cache/tempfiles/tire.jpg'
+  await phone.files.write(photo, 'a worn tire')
+  await db.write(
+    `INSERT INTO picture (pictime, mainpic, lastupload, mainpicuploaded, annotatepicuploaded, audiofileuploaded)
+     VALUES (7, ?, ?, 'N', 'Y', 'Y')`,
+    [photo, Date.now()],
+  )
+  void logOut({ kind: 1 })
+  await time.passes(MINUTE)
+  expect([server.holdings.received.pictures?.length, hasLeft()]).toEqual([1, true])
+})
+
+test('nobody goes off duty and out whose truck has set off while he was asked', async () => {
+  const { time } = await atWork()
+  void menuLogOut()
+  setLastTimestamp(Date.now())
+  setAcceptedSpeed(20)
+  modalButton(1)
+  await time.passes(SECOND)
+  expect([appState.logoutInProcess, duty.currentDuty]).toEqual([false, ON_DUTY])
 })
 
 test('a carrier that only fails to hear of it keeps nobody', async () => {

@@ -9,6 +9,7 @@ import { wait } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { getLanguageStr, text } from '../../i18n/text.ts'
+import { retryPicsNow } from '../../inspection/pictures/pictureUpload.ts'
 import { stopTimer } from '../../jobs/billing/billingTimer.ts'
 import { dumpTables } from '../../jobs/sync/deviceLog/dumpTables.ts'
 import { WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
@@ -36,6 +37,8 @@ import { countUnsent, LAST_CHECK, mayLeave } from './unsent.ts'
 export type ForcedLogOut = { kind: number }
 
 const BETWEEN_CHECKS = 4 * SECOND
+/** A photo that failed waits for a minute, and would be given up before. */
+const CHECKS_PER_PHOTO = 5
 /** What the last change leads to, as the name of a town, may still alter the log. */
 const SETTLES_WITHIN = 4500
 
@@ -62,8 +65,12 @@ export async function logOut(forced?: ForcedLogOut): Promise<void> {
 /** All that the log-out itself changes is stored before anything is counted. */
 async function endWork(forced?: ForcedLogOut): Promise<void> {
   if (forced && duty.currentDuty !== OFF_DUTY) await goOffDuty()
-  await clockDeviceOut()
-  await Promise.all([closeLeftClock(Date.now()), stopTimer(), coverManifestDays(twoWeeksAgo())])
+  // A wrong clock can't tell when his day ended: the open one keeps him here until it is right.
+  if (!isClockBehind()) {
+    await clockDeviceOut()
+    await Promise.all([closeLeftClock(Date.now()), stopTimer()])
+  }
+  await coverManifestDays(twoWeeksAgo())
   stopUpdateElog()
   await Promise.all([storeAllHeld(), saveGpsPtsToFile()])
   deviceLogWishes.g_dumpConsole = true
@@ -83,6 +90,7 @@ async function sendAll(kind?: number): Promise<boolean> {
     // The engine device's own network leads to no server.
     void stopIoSixConnection()
     if (check > 0) void getApiServer()
+    if (check % CHECKS_PER_PHOTO === 0) await retryPicsNow()
     upload()
     if (await isDone(check, kind)) return true
   }

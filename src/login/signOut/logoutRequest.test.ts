@@ -2,19 +2,21 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
-import { modalButton, prompt } from '../../core/screen/prompt.ts'
+import { modalButton, prompt, raisePrompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { logoutWished } from '../../jobs/sync/wishes.ts'
 import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { roadside } from '../../records/log/roadside.ts'
+import { logOut } from './logOut.ts'
 
-async function ordered({ isInspected = false } = {}) {
+async function ordered({ isInspected = false, isAsked = false } = {}) {
   const day = await simulatedDay()
   await day.driver.goes(ON_DUTY)
   const order = () => logoutWished.emit({ seconds: 60, kind: 1 })
   roadside.startedRecap = isInspected
+  if (isAsked) raisePrompt({ title: 'Still driving?', buttons: ['Yes', 'No'] })
   order()
   const notes = async () => {
     const rows = await db.read<{ msg: string }>(
@@ -61,6 +63,32 @@ test.each([
   expect([await notes(), appState.logoutInProcess]).toEqual([story.notes, story.leaves])
   await time.passes(70 * SECOND)
   expect(duty.currentDuty).toBe(story.leaves ? OFF_DUTY : ON_DUTY)
+})
+
+test('no open question hides the countdown, and it comes back afterwards', async () => {
+  await ordered({ isAsked: true })
+  expect(prompt.shown?.modalTitle).toBe('AUTO LOGOUT')
+  modalButton(2)
+  expect(prompt.shown?.modalTitle).toBe('Still driving?')
+})
+
+test('the countdown halts while an officer reads the log', async () => {
+  const { time } = await ordered()
+  await time.passes(30 * SECOND)
+  roadside.startedRecap = true
+  await time.passes(20 * MINUTE)
+  expect(appState.logoutInProcess).toBe(false)
+  roadside.startedRecap = false
+  await time.passes(SECOND)
+  expect(prompt.shown?.modalMsg2).toBe('Logging out in 29 seconds.')
+})
+
+test('who signs out by himself is asked no longer', async () => {
+  const { time, server, notes } = await ordered()
+  server.goesAway()
+  void logOut()
+  await time.passes(2 * SECOND)
+  expect([prompt.shown, await notes()]).toEqual([undefined, []])
 })
 
 test('nobody is signed out who has set off meanwhile', async () => {

@@ -1,12 +1,13 @@
 import { formatDate } from '../../core/dateTexts.ts'
 import { record } from '../../core/record.ts'
+import { showMessage } from '../../core/screen/messages.ts'
 import { raisePrompt } from '../../core/screen/prompt.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { appState } from '../../records/app/appState.ts'
-import { driverHasPhone } from '../../records/log/roadside.ts'
+import { driverHasPhone, isWithOfficer } from '../../records/log/roadside.ts'
 import { type ForcedLogOut, logOut } from './logOut.ts'
 
 const { every, cancel } = ownTimers()
@@ -15,6 +16,7 @@ const COUNTDOWN = 'countdown'
 const SLOW_MPH = 5
 const MESSAGE =
   'An Automatic Logout Has Been Requested. Tap LOGOUT to go Off-Duty and Logout or CANCEL to stay logged in. Otherwise your status will be set to Off-Duty and you will be logged out automatically.'
+const IN_MOTION = 'You cannot access this feature while the vehicle is in motion'
 
 type Outcome = 'accepted' | 'rejected' | 'expired' | 'hidden'
 
@@ -36,7 +38,10 @@ export async function logoutRequest({
   if (outcome === 'hidden') return
   if (outcome === 'rejected') return note('Automatic logout request rejected by the driver at')
   // He may have set off while he was asked.
-  if (isTruckMoving(SLOW_MPH)) return note('Cannot automatically logout a driver while they are in motion at')
+  if (isTruckMoving(SLOW_MPH)) {
+    if (outcome === 'accepted') void showMessage(IN_MOTION, 'VEHICLE IN MOTION', 'Ok')
+    return note('Cannot automatically logout a driver while they are in motion at')
+  }
   if (outcome === 'accepted') {
     await note('Automatic logout request accepted by the driver at')
     return logOut(order)
@@ -54,9 +59,13 @@ async function askDriver(seconds: number): Promise<Outcome> {
     msg: MESSAGE,
     msg2: `Automatic Logout in ${seconds} seconds.`,
     buttons: ['Logout', 'Cancel'],
+    isUrgent: true,
   })
   let left = seconds
   every(COUNTDOWN, SECOND, () => {
+    // He is on his way out by himself.
+    if (appState.logoutInProcess) return withdraw()
+    if (isWithOfficer()) return
     left--
     setMsg2(`Logging out in ${left} seconds.`)
     if (left <= 0) withdraw()

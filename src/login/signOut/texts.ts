@@ -24,7 +24,9 @@ addTexts({
   'logout.title': 'Logout',
   'logout.sending': 'Your data is on its way to your carrier. This takes a minute at most.',
   'logout.sent': 'Your carrier has everything. You are being signed out.',
+  'logout.sentPartly': 'You are being signed out. Your carrier has not taken what is listed here.',
   'logout.waiting': 'Still to be sent',
+  'logout.notSent': 'Not sent',
   'logout.notStored':
     'You are still signed in. This phone could not store your latest entries: free some space and try again.',
   'logout.stillWaits': 'You are still signed in. Still on this phone: {0}.',
