@@ -39,6 +39,11 @@ test.each<[string, Partial<TruckFacts>, TruckVerdict]>([
     { ...UNHEARD, isOneDeviceNear: false },
     { isSearching: true, scanAfter: 10 * MINUTE },
   ],
+  [
+    'its own device is silent, though the last search saw it',
+    { ...UNHEARD, allowsUnpaired: true, routeTruck: 42 },
+    { isSearching: true, scanAfter: 10 * MINUTE },
+  ],
   ['no truck carries the device', FIRST_FOB, { isSearching: true, pair: 'A1' }],
   ['the route’s truck has another', { ...FIRST_FOB, mayPair: false }, { isSearching: true }],
 ])('the truck, when %s', (_, changes, verdict) => {

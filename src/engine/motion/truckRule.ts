@@ -36,14 +36,17 @@ const FAST = 10
 export function judgeTruck(facts: TruckFacts): TruckVerdict {
   const { engineMph, gpsMph, companyHasFobs, truckOfSerial, truckOfVin } = facts
   const isFast = engineMph > FAST || gpsMph > FAST
-  if (isFast && facts.allowsUnpaired && companyHasFobs && facts.isOneTruckNear)
-    return assigned(truckOfSerial, 'fob', facts)
-  if (isFast && facts.assignsByVin && truckOfVin > 0) return assigned(truckOfVin, 'VIN', facts)
-
   const movesUnheard = !facts.speedBroadcasting && gpsMph > FAST
+  const search: TruckVerdict = movesUnheard ? { isSearching: true, scanAfter: 10 * MINUTE } : {}
+  // The list of nearby trucks may be old: it doesn't stop the phone's speed from standing in for a silent device.
+  if (isFast && facts.allowsUnpaired && companyHasFobs && facts.isOneTruckNear)
+    return { ...search, ...assigned(truckOfSerial, 'fob', facts) }
+  if (isFast && facts.assignsByVin && truckOfVin > 0)
+    return { ...search, ...assigned(truckOfVin, 'VIN', facts) }
+
   if (!movesUnheard && !(!companyHasFobs && engineMph > FAST && facts.assignsFobs)) return {}
   if (facts.isOneDeviceNear) return { isSearching: true, ...judgeOnlyDevice(facts) }
-  return movesUnheard ? { isSearching: true, scanAfter: 10 * MINUTE } : { isSearching: true }
+  return { isSearching: true, ...search }
 }
 
 const assigned = (truck: number, by: 'fob' | 'VIN', { routeTruck }: TruckFacts): TruckVerdict =>
