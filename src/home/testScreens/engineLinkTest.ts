@@ -4,6 +4,7 @@ import { notBuilt } from '../../core/notBuilt.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
+import { bootloader, toggleBootMode } from '../../link_serial/bootloader/plan.ts'
 import { startIoSixConnectTimer } from '../../link_wifi_ble/accessPoint/alternation.ts'
 import { resetIoSixPlugin } from '../../link_wifi_ble/accessPoint/webReset.ts'
 import { disconnectCurrent } from '../../link_wifi_ble/ble/connection.ts'
@@ -39,6 +40,7 @@ export const liveValues = () => ({
   Ignition: shown(obdData.ignitionOn),
   Connected: String(engineLink.deviceConnected),
   'Engine Connection': String(getCurrentEngineConnection()),
+  'Boot Mode': String(bootloader.hBLDownloadToFlash),
 })
 
 export const ACTIONS: Record<string, () => unknown> = {
@@ -48,7 +50,7 @@ export const ACTIONS: Record<string, () => unknown> = {
   'Connect over Bluetooth LE': goBLE,
   'Reset Plugin': resetIoSixPlugin,
   'Check Firmware': writeToDevice,
-  'Toggle Boot Mode': () => waitsFor('toggleBootMode'),
+  'Toggle Boot Mode': toggleBootMode,
   'Connect Weight Scale': () => waitsFor('connectToWeightDevice'),
   'Toggle Speed Polling': () => waitsFor('streamFromTruck'),
 }
