@@ -94,6 +94,7 @@ async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
   const erased = await talk.ask('erase')
   if (erased === 'lost') return 'link lost'
   if (erased === 'no') return 'refused'
+  bootloader.isErased = true
   return finish(talk, await write(talk, image))
 }
 
@@ -133,7 +134,7 @@ function tell(outcome: Outcome): void {
 /** The device needs its time, and a password before it reports. */
 function startApplication(talk: Dialogue): void {
   addToLog('Jumping to Application')
-  Object.assign(bootloader, { hBLDownloadToFlash: false, flashFile: '' })
+  Object.assign(bootloader, { hBLDownloadToFlash: false, flashFile: '', isErased: false })
   if (!talk.jump()) return
   after('application', 2 * SECOND, () => {
     bootloader.hBLMode = false

@@ -11,13 +11,16 @@ export const bootloader = record(() => ({
   /** Its program is to be replaced by `flashFile`, or by the carrier's default when it is damaged and none is named. */
   hBLDownloadToFlash: false,
   flashFile: '',
+  /** The device has no program any more, or not the whole of the new one yet. */
+  isErased: false,
   /** Bytes of the image in a packet. */
   maxByteCount: 1024,
 }))
 
 /** Switches the flash on or off, for the developers' page, and connects anew: each connection is a pass. */
 export function toggleBootMode(): void {
-  if (getCurrentEngineConnection() !== FRAMED_DEVICE) return
+  // A flash that has begun is finished, over another connection if need be.
+  if (getCurrentEngineConnection() !== FRAMED_DEVICE || bootloader.isErased) return
   bootloader.hBLDownloadToFlash = !bootloader.hBLDownloadToFlash
   if (bootloader.hBLDownloadToFlash && firmware.UPDATE_FW) bootloader.flashFile = firmware.UPDATE_FW
   reconnectWished.emit()

@@ -1,3 +1,4 @@
+import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { type Day, linkedDay } from '../../../sim/linkedDay.ts'
 import { db } from '../../config/db.ts'
@@ -9,6 +10,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { framedDevice } from './framedDevice.ts'
 import { takeDataPacket } from './values.ts'
 
 async function drivingDay(from?: string): Promise<Day> {
@@ -48,6 +50,8 @@ test('with the engine off for twenty seconds the driver is on duty, and driving 
   expect([duty.currentDuty, obdData.ignitionOn]).toEqual([DRIVING, true])
   await time.passes(10 * SECOND)
   expect([duty.currentDuty, obdData.ignitionOn]).toEqual([ON_DUTY, false])
+  await time.passes(MINUTE)
+  expect(isDeviceConnected()).toBe(true)
   const notes = await db.read("SELECT 1 FROM eventlog WHERE msg LIKE 'SetCurrentDuty: HEG%'")
   expect(notes).toHaveLength(1)
 
@@ -104,6 +108,19 @@ test('what the device stored without a phone is stored once, and forgotten there
   expect(rows).toHaveLength(length)
   expect(rows.at(-1)).toEqual({ vin: truck.state.vin, ignition: 1 })
   expect([device.history.held.length, isDeviceConnected()]).toEqual([0, true])
+})
+
+test('no bytes, cut anywhere, stop the link or have a program erased', async () => {
+  const { time, device } = await drivingDay()
+  if (!('hearBytes' in framedDevice)) throw new Error('It speaks in bytes')
+  const { hearBytes } = framedDevice
+  const bytes = fc.array(
+    fc.oneof(fc.nat(255), fc.constantFrom(0x7d, 0x44, 0x41, 0x10, 0x61, 0x23, 0x25, 0xbb)),
+  )
+  fc.assert(fc.property(bytes, (noise) => hearBytes(Uint8Array.from(noise))))
+  await time.passes(2 * MINUTE)
+  expect(device.commands).not.toContain('BOOT,17')
+  expect([isDeviceConnected(), duty.currentDuty]).toEqual([true, DRIVING])
 })
 
 test('a device that knows no VIN gets the one that the driver has entered', async () => {

@@ -16,6 +16,8 @@ const WAITS = 9
 const status = record(() => ({ ignitionOffTimer: 0 }))
 
 export function takeStatus(byte: number): void {
+  // With the engine off it tells nothing else, and is there all the same.
+  obdData.lastStreamResponse = Date.now()
   if (byte === RUNS) noteRunning()
   else if (byte === WAITS) noteWaiting()
 }

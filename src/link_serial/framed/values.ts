@@ -78,7 +78,7 @@ function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): 
   if (kind === 'speed') {
     sample.speed = value
     takeEngineSpeed(value)
-  } else if (kind === 'hours') obdData.engineHours = value
+  } else if (kind === 'hours') Object.assign(obdData, { engineHours: value, currEngineHours: value })
   else if (kind === 'fuel') {
     Object.assign(obdData, { lastFuelLevel: value, lastFuelLevelTime: sample.at })
     refreshPostExtras()
