@@ -50,10 +50,8 @@ export function stop(): void {
 }
 
 function keepUp(): void {
-  const chosen = getCurrentEngineConnection()
-  if (!families[chosen]) stop()
-  else if (serial.openFor && serial.openFor !== chosen) disconnectDevice()
-  else void connectToDevice()
+  if (families[getCurrentEngineConnection()]) void connectToDevice()
+  else stop()
 }
 
 export function connectToDevice(): Promise<void> {
@@ -70,10 +68,12 @@ async function connect(): Promise<void> {
   const { attempt } = run
   const isWanted = () => attempt === run.attempt
   await run.closing
-  if (!(await serialClient())) return
+  const client = await serialClient()
+  if (!client) return
   const remembered = configText('MODEM_ADDRESS')
   if (!remembered) return takeFirstAdapter()
-  if (!(await isBTEnabled())) return addToLog('Blue Tooth is not enabled')
+  // Whoever has refused to switch it on isn't asked every 5 s.
+  if (!(await client.isEnabled())) return addToLog('Blue Tooth is not enabled')
   if (!isWanted() || (await open({ address: remembered, name: configText('MODEM_NAME') }, isWanted))) return
 
   addToLog('BLUETOOTH: ConnectToDevice(): Failed to connect to the device: ')

@@ -8,6 +8,7 @@ import { configText, setConfigSettingsStr, storeSettings } from '../../config/se
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
+import { refused } from '../../platform/tried.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
@@ -108,6 +109,21 @@ test('a link to an adapter ends by itself once another kind of device is chosen'
   await setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', 4)
   await time.passes(6 * SECOND)
   expect(device.isHeard()).toBe(false)
+})
+
+test('a driver who leaves Bluetooth off is told once, and linked when it is on', async () => {
+  const { time, phone, cab } = await linkedDay({ engineDevice: 'OBD-II' })
+  const radio = phone.bluetoothSerial
+  cab.device.dropsLink()
+  Object.assign(radio, { on: false, enable: async () => refused('refused') })
+  await checkBlueTooth()
+  await time.passes(5 * MINUTE)
+  expect(phone.dialogs.open.map(({ message }) => message)).toEqual([
+    'Bluetooth must be enabled to use the engine connection',
+  ])
+  radio.on = true
+  await time.passes(MINUTE)
+  expect(cab.device.isHeard()).toBe(true)
 })
 
 test("an accessory has the phone's serial client for itself until it gives it back", async () => {

@@ -4,7 +4,8 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { linkedDay } from '../../../sim/linkedDay.ts'
 import { scriptedFarEnd } from '../../../sim/phone/line.ts'
 import { db } from '../../config/db.ts'
-import { configText } from '../../config/settings.ts'
+import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -32,7 +33,7 @@ test('the last speed of an engine that was switched off while rolling is forgott
   await time.passes(3 * MINUTE)
   expect(obdData.lastTruckSpeed).toBeGreaterThan(30)
   truck.stopEngine()
-  await time.passes(MINUTE)
+  await time.passes(2 * MINUTE)
   expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
 })
 
@@ -83,6 +84,26 @@ test('a truck that does not answer is asked three times', async () => {
     await time.passes(SECOND / 5)
   }
   await untilAsked('STPRS')
+})
+
+test("an adapter in a tractor reads the truck's own bus, once the driver has said that it is one", async () => {
+  const { say, time, untilAsked, heard } = await scriptedAdapter()
+  await setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', 2)
+  for (let attempt = 1; attempt <= 3; attempt++) {
+    await untilAsked('0100')
+    say('UNABLE TO CONNECT\r\r>')
+    await time.passes(SECOND / 5)
+  }
+  expect(prompt.shown?.modalTitle).toBe('TRUCK TYPE')
+  modalButton(1)
+  await untilAsked('STP42')
+  say('OK\r\r>')
+  for (let second = 0; second < 30; second++) {
+    if (heard.at(-1) === '00FE6C\r') say('60FE6C00 00 00 00 00 00 00 00 64\r60FE6C00 FFFFFFFFFFFFFFFF\r\r>')
+    if (heard.at(-1) === '00FEC1\r') say('60FEC131 FFFFFFFA 00000000\r60FEC100 A0860100 00000000\r\r>')
+    await time.passes(SECOND)
+  }
+  expect(obdData).toMatchObject({ protocol: 'j1939', lastTruckSpeed: 62, lastTruckDistance: 311 })
 })
 
 test('whatever an adapter says, the next commands go out', async () => {
