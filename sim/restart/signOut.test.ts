@@ -79,7 +79,22 @@ test('a stop at a location that he has just made goes up before he leaves', asyn
   expect(stops).toContain(made.name)
 })
 
-test.each([1, 5, 10, 20, 30, 40, 50, 60])(
+test('who can’t leave because his phone is full reads that, and not of the network', async () => {
+  const { time, signIn, signOut } = tablet()
+  const { life, phone, setCurrentDuty, topPage } = await signIn('Dale')
+  void setCurrentDuty(ON_DUTY)
+  await time.passes(5 * MINUTE)
+  life.refusesWrites(Infinity)
+  await signOut()
+  await time.passes(2 * MINUTE)
+  expect([topPage(), phone.dialogs.open.at(-1)?.message]).toEqual([
+    'home',
+    expect.stringContaining('free some space'),
+  ])
+})
+
+// The last ones are those in which he is signed out.
+test.each([1, 10, 30, 60, 120, 150, 154, 158])(
   'killed in step %i of signing out, the app loses nothing of his work',
   async (step) => {
     const { time, carrier, start, signIn, signOut, worked } = tablet()

@@ -86,7 +86,10 @@ test('nobody leaves whose last duty waits for the phone’s clock, and he reads 
   driver.answers('Ok')
   void logOut({ kind: 1 })
   await time.passes(2 * MINUTE)
-  expect([isSignedIn(), phone.dialogs.open.at(-1)?.title]).toEqual([true, 'LOG OUT'])
+  expect([isSignedIn(), phone.dialogs.open.at(-1)?.message]).toEqual([
+    true,
+    expect.stringContaining('Days of your log (1)'),
+  ])
   driver.answers('Ok')
   await time.passes(SECOND)
   expect(phone.dialogs.open.at(-1)?.title).toBe('WRONG DATE OR TIME')

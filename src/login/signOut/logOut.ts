@@ -52,13 +52,16 @@ export async function logOut(forced?: ForcedLogOut): Promise<void> {
   if (appState.logoutInProcess || appState.shuttingDown) return
   appState.logoutInProcess = true
   Object.assign(logout, { logOutType: forced?.kind, recCount: {} })
+  let isStored = false
   let leaves = false
   try {
     await Promise.all([pushPage('logoutstatus'), endWork(forced)])
-    leaves = (await sendAll(forced?.kind)) && (await storeAllHeld())
+    const isSent = await sendAll(forced?.kind)
+    isStored = await storeAllHeld()
+    leaves = isSent && isStored
     if (leaves) await shutItDown()
   } finally {
-    if (!leaves) await stay()
+    if (!leaves) await stay(isStored)
   }
 }
 
@@ -117,20 +120,16 @@ async function isDone(check: number, kind?: number): Promise<boolean> {
 }
 
 /** Off duty, but still signed in: the log goes on, and so does the link to the engine. */
-async function stay(): Promise<void> {
+async function stay(isStored: boolean): Promise<void> {
   Object.assign(appState, { logoutInProcess: false, shuttingDown: false })
   void dumpTables()
   void startUpdateElog()
   void startIoSixConnection()
   await closePage('logoutstatus')
-  await showMessage(whyHeStays(), 'LOG OUT', 'Ok')
+  await showMessage(isStored ? whatWaits() : text('logout.notStored'), 'LOG OUT', 'Ok')
   // Then no connection helps.
   if (isClockBehind()) void tellUnstored('no time')
 }
 
-function whyHeStays(): string {
-  const waiting = waitingTexts(logout.recCount).join(', ')
-  // All is sent, but the phone keeps something in memory only.
-  if (!waiting) return text('logout.notStored')
-  return `${getLanguageStr(TRY_AGAIN)} ${text('logout.stillWaits', waiting)}`
-}
+const whatWaits = () =>
+  `${getLanguageStr(TRY_AGAIN)} ${text('logout.stillWaits', waitingTexts(logout.recCount).join(', '))}`
