@@ -41,6 +41,7 @@ export async function getJobs({ forceDownload, fullJobComm, sixMonths }: JobsWis
   setLastJobGetTime(Date.now())
 
   const driver = getPeopleID()
+  const isStillHere = () => isSignedIn() && getPeopleID() === driver
   const asked = {
     report: presentReport(),
     sixMonths: sixMonths || jobList.joblistAll.length === 0,
@@ -49,9 +50,9 @@ export async function getJobs({ forceDownload, fullJobComm, sixMonths }: JobsWis
   }
   const fields = await jobsRequest(asked, forceDownload ? 'T' : 'F')
   // These would be the last driver's truck and jobs.
-  if (getPeopleID() !== driver) return false
+  if (!isStillHere()) return false
   const answer = await exchange(GET_JOBS, fields)
-  if (getPeopleID() !== driver) return false
+  if (!isStillHere()) return false
   if (!answer.ok) {
     await goOnWithout(answer.detail ?? answer.why)
     return false

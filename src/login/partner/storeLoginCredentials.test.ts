@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { GET_JOBS } from '../../core/commands.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
+import { clearAllUserData } from '../signOut/clearAllUserData.ts'
 import { logOut } from '../signOut/logOut.ts'
 import { storeLoginCredentials } from './storeLoginCredentials.ts'
 
@@ -30,6 +33,17 @@ test('a partner’s app knows who is signed in, until he signs out', async () =>
   void logOut()
   await time.passes(30 * SECOND)
   expect(await told()).toBe('missing')
+})
+
+test('an answer that comes when he has just signed out tells the partner’s app nothing', async () => {
+  const { phone, server, time } = await simulatedDay({ edition: { pellow: 1 } })
+  server.holdings.switches.PELLOW_DRIVER = 'Dale'
+  server.suffer({ kind: 'slow', ms: 5 * SECOND, command: GET_JOBS })
+  void getJobs(WHOLE_LIST)
+  await time.passes(4 * SECOND)
+  await clearAllUserData()
+  await time.passes(10 * SECOND)
+  expect(await phone.files.readText('storage/pellowkavrin.ssl')).toMatchObject({ why: 'missing' })
 })
 
 test('no other build leaves such a file', async () => {
