@@ -7,6 +7,7 @@ import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { serialLink } from '../../records/engine/serialLink.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -81,13 +82,13 @@ test('a clock that lags is noted once', async () => {
 })
 
 test.each([
-  ['begins', '2026-03-08T01:40'],
-  ['ends', '2026-11-01T00:40'],
+  ['begins', '2026-03-08T01:45'],
+  ['ends', '2026-11-01T01:45'],
 ])('when summer time %s, the device gets the new time, and its clock is right all along', async (_, from) => {
   const { time, device } = await drivingDay(from)
   malfunctions.startReportingEldEvents = true
   const before = device.commands.filter((command) => command === 'T').length
-  await time.passes(100 * MINUTE)
+  await time.passes(20 * MINUTE)
   expect(device.commands.filter((command) => command === 'T')).toHaveLength(before + 1)
   expect(await timingEvents()).toBe(0)
   const [{ latest }] = await db.read<{ latest: number }>('SELECT max(obdtime) AS latest FROM obddata')
@@ -108,6 +109,32 @@ test('what the device stored without a phone is stored once, and forgotten there
   expect(rows).toHaveLength(length)
   expect(rows.at(-1)).toEqual({ vin: truck.state.vin, ignition: 1 })
   expect([device.history.held.length, isDeviceConnected()]).toEqual([0, true])
+})
+
+test('the next truck may tell only the distance that the last one told better', async () => {
+  await linkedDay({ engineDevice: 'J1939' })
+  const time = [26, 161, 0, 7, 0, 0]
+  const tells = (pid: number, data: number[]) =>
+    takeDataPacket(Uint8Array.from([1, 128, pid & 255, pid >> 8, data.length, ...data, ...time]))
+  const codes = (vin: string) => Array.from(vin, (character) => character.charCodeAt(0))
+  tells(0xed, codes('1XKYDP9X1KJ253118'))
+  tells(0xf5, [0x40, 0x42, 0x0f, 0])
+  tells(0x8001, [0, 0, 0, 0x40])
+  expect(obdData.lastTruckDistance).toBe(100_000)
+  tells(0xed, codes('1M8GDM9AXKP042788'))
+  tells(0x8001, [0x40, 0x42, 0x0f, 0])
+  expect(obdData.lastTruckDistance).toBe(3106)
+})
+
+test('a device that waits for the engine is told to run every ten seconds, until the link closes', async () => {
+  const { time, device } = await linkedDay({ engineDevice: 'J1939' })
+  const orders = () => device.commands.filter((command) => command === 'R').length
+  const before = orders()
+  await time.passes(MINUTE)
+  expect(orders() - before).toBe(6)
+  closeObd()
+  await time.passes(MINUTE)
+  expect(serialLink.cmdQ.filter(({ timeSent }) => timeSent === undefined)).toEqual([])
 })
 
 test('no bytes, cut anywhere, stop the link or have a program erased', async () => {

@@ -11,7 +11,7 @@ import { toHexVals } from '../connection/packet.ts'
 import { noteProcessedResponse, type SerialFamily } from '../connection/serialState.ts'
 import { forgetDeviceClock } from './deviceTime.ts'
 import { takeRecords } from './history/store.ts'
-import { cutPackets, DATA, type Found, STATUS } from './packets.ts'
+import { cutPackets, DATA, type Found, STATUS, SYNC } from './packets.ts'
 import { forgetStatus, noteRunning, takeStatus } from './runStatus.ts'
 import { takeDataPacket } from './values.ts'
 
@@ -54,6 +54,8 @@ function hProcessObdData(bytes: Uint8Array): void {
   const received = new Uint8Array(before.length + bytes.length)
   received.set(before)
   received.set(bytes, before.length)
+  if (received.length > 2 && received[0] !== SYNC)
+    addToLog(`BAD PACKET (hProcessObdData): Invalid Sync Byte, "}" != ${received[0]}`)
   const { found, rest } = cutPackets(received, {
     isStale: before.length > 0 && Math.abs(Date.now() - stream.waitsSince) > LONGEST_PACKET,
     recordCount: bootloader.hBLMode ? undefined : engineTuning.HistoryRecordCount,

@@ -1,7 +1,7 @@
 // The framed device sends one stream of bytes, which comes cut anywhere. Here it becomes packets again.
 import { type DumpPart, readDump } from './history/dump.ts'
 
-const SYNC = 0x7d
+export const SYNC = 0x7d
 export const STATUS = 0x41
 export const DATA = 0x44
 /** What its bootloader answers to. These packets tell their whole length, in two bytes. */
