@@ -101,7 +101,7 @@ export function keepForDriverWhile(isAway: () => boolean): void {
     isAway,
     () => {
       const open = prompt.shown
-      if (open?.isRaised && isKept(open)) {
+      if (open && isKept(open)) {
         prompt.shown = undefined
         prompt.waiting.unshift(open)
       }
@@ -111,7 +111,7 @@ export function keepForDriverWhile(isAway: () => boolean): void {
   )
 }
 
-const isKept = ({ forAnyone }: Prompt) => !forAnyone && isDriverAway()
+const isKept = ({ isRaised, forAnyone }: Prompt) => isRaised && !forAnyone && isDriverAway()
 
 function questionOf(options: PromptOptions) {
   const { promise, settle } = pending<Answer>()
