@@ -11,7 +11,9 @@ import { DEVICE_HOST, registerForConnection, unregisterForConnection } from './r
 
 const { after } = ownTimers()
 
-export const isRolling = () => getCalcSpeed() > 0 || obdData.lastTruckSpeed > 0
+/** The speed that the log goes by stays 0 while the driver rests. */
+export const isRolling = () =>
+  [getCalcSpeed(), obdData.lastTruckSpeed, obdData.rawSpeed].some((speed) => speed > 0)
 
 /** Restarts the device by its own web server, if the carrier allows that. False in a moving truck: its records would have a gap. */
 export async function resetIoSixPlugin(): Promise<boolean> {
