@@ -1,7 +1,7 @@
 import { todayMidnight } from '../../core/clock.ts'
 import { showToast } from '../../core/screen/messages.ts'
 import { wait } from '../../core/timers.ts'
-import { saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { setTakingBreak } from '../../recording/popup/restBreak.ts'
@@ -22,7 +22,7 @@ export async function goOnDuty(): Promise<void> {
   // A silent engine device counts as missing only from now on.
   engineLink.lastPluginCheck = Date.now()
   const stored = setCurrentDuty(ON_DUTY)
-  void saveEldEdits('Start My Day, Duty Status set to On Duty duty')
+  void saveEldEdits('Start My Day, Duty Status set to On Duty duty', { type: APP_EVENT })
   showToast('Duty Status set to On-Duty.', 'long', 'top')
   setTakingBreak(false)
   await tellUnstored(await stored)

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { pageStack, popPage, topPage } from '../../core/screen/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
@@ -56,6 +57,14 @@ async function morning({ log = 'off 0-24', document = '' } = {}) {
   return { ...day, wizard, next, inspects, logOf }
 }
 
+const inspectionOf = (truck: number) =>
+  newRow({
+    status: TRUCK_PRE_TRIP,
+    starttime: Date.now(),
+    endtime: Date.now(),
+    inspectionassetid: truck,
+  })
+
 const agrees = () => modalButton(1)
 const isNotReady = () => modalButton(2)
 
@@ -103,8 +112,11 @@ test('what he has put off is asked again when he comes by once more, what he did
   wizard.prevStartDayStep()
   expect(wizard.shownStep()).toBe('sd_choosevehicle')
   await next()
+  driver.answers('No')
   expect(await inspects(1)).toBe('sd_ready')
+  expect([wizard.isDone('inspection'), wizard.isDone('tinspection')]).toEqual([true, false])
   wizard.prevStartDayStep()
+  driver.answers('No')
   expect(await next()).toBe('sd_ready')
   wizard.prevStartDayStep()
   wizard.prevStartDayStep()
@@ -137,14 +149,47 @@ test('who has certified and inspected comes to what is left without a tap', asyn
   const { time, phone } = await simulatedDay()
   tabletPair.assetID = 41
   await lockElog(yesterday())
-  const inspection = newRow({ status: TRUCK_PRE_TRIP, starttime: Date.now(), endtime: Date.now() })
-  await changeDay(todayMidnight(), () => ({ ...NO_CHANGE, inserts: [inspection] }))
+  await changeDay(todayMidnight(), () => ({ ...NO_CHANGE, inserts: [inspectionOf(41)] }))
   const wizard = openStartDay()
   await time.passes(2 * SECOND)
   expect(phone.dialogs.open.at(-1)?.message).toBe('Do you need to inspect your trailer?')
   phone.dialogs.answer('No')
   await time.settled()
   expect(wizard.shownStep()).toBe('sd_ready')
+})
+
+test('whoever takes another truck inspects that one, too', async () => {
+  const { wizard, driver, time } = await morning()
+  const inspection = { ...NO_CHANGE, inserts: [inspectionOf(routeData.routeTractorID)] }
+  await changeDay(todayMidnight(), () => inspection)
+  const [inspected, other] = [routeData.routeTractorID, 42]
+  for (const [truck, isInspected] of [
+    [other, false],
+    [inspected, true],
+  ] as const) {
+    void wizard.selectTruck()
+    await time.settled()
+    driver.answers(getAssetNameFromID(truck))
+    await time.settled()
+    expect([routeData.routeTractorID, wizard.isDone('inspection')]).toEqual([truck, isInspected])
+  }
+})
+
+test('yesterday without any log stays uncertified, and today is shown again', async () => {
+  const { next, driver, time, wizard, phone } = await morning()
+  await db.write('DELETE FROM elog WHERE logdate <= ?', [yesterday()])
+  await next()
+  agrees()
+  await time.passes(SECOND)
+  expect(phone.dialogs.open.at(-1)?.title).toBe('INCOMPLETE LOG')
+  driver.answers('Close')
+  await time.passes(SECOND)
+  expect([await checkElogLock(yesterday()), wizard.isDone('sd_certify'), eLogData.currentLogDate]).toEqual([
+    false,
+    false,
+    todayMidnight(),
+  ])
+  expect(wizard.shownStep()).toBe('sd_choosevehicle')
 })
 
 test('a bus driver fills in his manifest on its own page, and goes on when he closes it', async () => {

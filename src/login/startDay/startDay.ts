@@ -38,6 +38,7 @@ const BY_INSPECTION: [StartDayStep, number[]][] = [
 /** Truck, document and inspection of this day, step by step. Meanwhile the driver is put on duty. */
 export function openStartDay() {
   disableViolationProcessing(true)
+  showToday()
   takeOverRoute()
   const truckBefore = routeData.routeTractorID
   const sdSteps = stepsOf({
@@ -57,15 +58,15 @@ export function openStartDay() {
     isOpen: true,
   })
   const { typed, fieldOf } = typedOver(() => routeData)
-  const finder = openTruckFinder((truck) => changeTruck(truck, { andTrailer: true }))
+  const finder = openTruckFinder((truck) => useTruck(truck, { andTrailer: true }))
 
   if (sdSteps.includes('sd_choosevehicle')) finder.findTrucks({ inBackground: true })
   void goOnDuty()
   void begin()
 
   const shownStep = () => sdSteps[page.sdIdx] as ShownStep
-  const isDone = (step: StartDayStep) =>
-    page.done.includes(step) || (step === 'tinspection' && (isPassengerCarrying() || isBobTail()))
+  const isAsked = (step: StartDayStep) => step !== 'tinspection' || !(isPassengerCarrying() || isBobTail())
+  const isDone = (step: StartDayStep) => page.done.includes(step) || !isAsked(step)
 
   /** Who has done everything up to his inspection needn't tap for it. */
   async function begin(): Promise<void> {
@@ -87,6 +88,8 @@ export function openStartDay() {
   async function goOn(from: number): Promise<void> {
     if (page.isBusy) return
     page.isBusy = true
+    // Another truck must not be offered while this one is inspected.
+    finder.stop()
     try {
       const position = await passActs(stepFrom(sdSteps, from, 'next', isDone))
       if (!page.isOpen || position === undefined) return
@@ -125,7 +128,16 @@ export function openStartDay() {
 
   async function selectTruck(): Promise<void> {
     const truck = await pickTruck(routeData.routeTractorID)
-    if (truck !== undefined) changeTruck(truck)
+    if (truck !== undefined) await useTruck(truck)
+  }
+
+  /** Another truck wants an inspection of its own. */
+  async function useTruck(truck: number, options?: { andTrailer: boolean }): Promise<void> {
+    changeTruck(truck, options)
+    page.isBusy = true
+    page.done = await doneToday().finally(() => {
+      page.isBusy = false
+    })
   }
 
   return {
@@ -134,6 +146,7 @@ export function openStartDay() {
     finder,
     fieldOf,
     shownStep,
+    isAsked,
     isDone,
     nextStartDayStep,
     prevStartDayStep,
@@ -142,11 +155,15 @@ export function openStartDay() {
       page.isOpen = false
       finder.stop()
       disableViolationProcessing(false)
-      if (currentLogDate() !== todayMidnight()) void setCurrentLogDate(todayMidnight())
+      showToday()
       closeManifest({ isOtherTruck: routeData.routeTractorID !== truckBefore })
       deviceLog('Destroy Start Day')
     },
   }
+}
+
+function showToday(): void {
+  if (currentLogDate() !== todayMidnight()) void setCurrentLogDate(todayMidnight())
 }
 
 /** What the route knows of yesterday, as the carrier wants it. */
@@ -163,7 +180,13 @@ function takeOverRoute(): void {
 async function doneToday(): Promise<StartDayStep[]> {
   const today = todayMidnight()
   const [isCertified, rows] = await Promise.all([checkElogLock(dayDelta(today, -1)), readDay(today)])
-  const inspected = BY_INSPECTION.filter(([, kinds]) => rows.some(({ status }) => kinds.includes(status)))
+  const inspections = rows.filter(
+    ({ status, inspectionassetid: vehicle }) =>
+      status === TRAILER_PRE_TRIP || !vehicle || vehicle === routeData.routeTractorID,
+  )
+  const inspected = BY_INSPECTION.filter(([, kinds]) =>
+    inspections.some(({ status }) => kinds.includes(status)),
+  )
   return [
     ...(isCertified ? (['sd_certify'] as const) : []),
     ...(isCertified && isManifestDone() ? (['routedetails'] as const) : []),

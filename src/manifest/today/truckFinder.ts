@@ -71,6 +71,7 @@ export function openTruckFinder(take: (truckID: number) => void) {
   function stop(): void {
     cancel(REFRESH)
     cancel(END)
+    page.truckSearchResult = ''
     question?.withdraw()
   }
 
