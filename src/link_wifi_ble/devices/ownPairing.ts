@@ -1,7 +1,8 @@
+import { watch } from 'vue'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { ownTruck } from './fobCheck.ts'
 
-const pairing = (serial: string) => (serial ? `${ownTruck()} ${serial}` : '')
+const pairing = (serial: string, truck = ownTruck()) => (serial ? `${truck} ${serial}` : '')
 
 /** The driver says himself which device sits in his truck. It holds for this truck and as long as the device is the chosen one. */
 export const keepPairing = (serial: string) => storeSettings({ PAIRED_BY_DRIVER: pairing(serial) })
@@ -10,4 +11,14 @@ export const keepPairing = (serial: string) => storeSettings({ PAIRED_BY_DRIVER:
 export function deviceOfDriver(): string {
   const serial = configText('MODEM_SN')
   return serial && configText('PAIRED_BY_DRIVER') === pairing(serial) ? serial : ''
+}
+
+/** A new driver pairs the device before anybody has told the phone his truck: it sits in the first one. */
+export function followFirstTruck(): void {
+  const takeAlong = (_: number, before: number) => {
+    const serial = configText('MODEM_SN')
+    if (before === 0 && serial && configText('PAIRED_BY_DRIVER') === pairing(serial, 0))
+      void keepPairing(serial)
+  }
+  watch(ownTruck, takeAlong, { flush: 'sync' })
 }

@@ -1,6 +1,7 @@
 import { build } from '../../core/build.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { forgetModem, getModemSNLen } from '../../link_wifi_ble/devices/nearDevices.ts'
+import { deviceOfDriver } from '../../link_wifi_ble/devices/ownPairing.ts'
 import { stopIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
 import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
@@ -16,9 +17,9 @@ export function closeManifest({ isOtherTruck }: { isOtherTruck: boolean }): void
   if (isOtherTruck) void lookForItsDevice()
 }
 
-/** The phone lets go of the last truck's device. One that is paired to a truck stays with it. */
+/** The phone lets go of the last truck's device. One that is paired to a truck stays with it, and so does this truck's. */
 async function lookForItsDevice(): Promise<void> {
-  if (tabletPair.assetID || (build.liteVer && getModemSNLen() === ADDRESS_LENGTH)) return
+  if (tabletPair.assetID || deviceOfDriver() || (build.liteVer && getModemSNLen() === ADDRESS_LENGTH)) return
   await stopIoSixConnection()
   forgetModem()
 }

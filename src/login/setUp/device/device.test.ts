@@ -2,11 +2,14 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
 import { getFobFromAssetID } from '../../../config/lookups/assets.ts'
+import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { configText, storeSettings } from '../../../config/settings.ts'
 import { MINUTE, SECOND } from '../../../core/units.ts'
 import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
+import { deviceOfDriver } from '../../../link_wifi_ble/devices/ownPairing.ts'
 import { startOBD } from '../../../link_wifi_ble/engineLink.ts'
 import { wiFiOnly } from '../../../link_wifi_ble/linkState.ts'
+import { closeManifest } from '../../../manifest/today/closeManifest.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
@@ -88,6 +91,22 @@ test('a device that the driver has paired in a yard full of trucks is the one th
   void startOBD()
   await day.time.passes(MINUTE)
   expect([engineLink.deviceConnected, obdData.lastVIN]).toEqual([true, day.truck.state.vin])
+})
+
+test('a device that is paired before the driver has a truck sits in the one that he takes next', async () => {
+  const { time, driver } = await simulatedDay()
+  routeData.routeTractorID = 0
+  deviceStep.fobidQS = '98CDAC5E0118'
+  driver.answers('Close')
+  void pairPluginQS({ isTyped: true })
+  await time.settled()
+  const takes = async (truck: number) => {
+    takeTruck(truck)
+    closeManifest({ isOtherTruck: true })
+    await time.settled()
+    return deviceOfDriver()
+  }
+  expect([await takes(41), await takes(42)]).toEqual(['98CDAC5E0118', ''])
 })
 
 test('an attempt gives up after a minute, and the phone has its own networks back when the page closes', async () => {
