@@ -8,10 +8,11 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { SECOND } from '../core/units.ts'
 import { appState } from '../records/app/appState.ts'
 import { lte } from '../records/carrier/lte.ts'
+import { mobileSettings } from '../records/carrier/mobileSettings.ts'
 import { isUnreached, request } from './request.ts'
 import { applyHeld, applyReply } from './settings/applySettings.ts'
 import { watchOwnEdits } from './settings/ownEdits.ts'
-import { settingsRequest } from './settings/settingsRequest.ts'
+import { isProfileReady, settingsRequest } from './settings/settingsRequest.ts'
 
 export { type SettingsNews, settingsApplied } from './settings/applySettings.ts'
 
@@ -45,6 +46,7 @@ export function loadMobileSettings({ force = false } = {}): Promise<boolean> {
 }
 
 async function refresh(force: boolean): Promise<void> {
+  const { isProfileKnown } = mobileSettings
   const edits = watchOwnEdits()
   const reply = await request(GET_MOBILE_SETTINGS, settingsRequest('refresh'))
   if (!reply.ok && isUnreached(reply.why)) {
@@ -55,4 +57,6 @@ async function refresh(force: boolean): Promise<void> {
     await applyReply(reply.value, { occasion: 'refresh', edits, force })
   }
   await storeSettings({ ENTER_ODOMETER_AOBRD: lte.enterOdometerAOBRD, HIDE_M: lte.hideM })
+  // What the driver has entered had to wait for the rest of his profile.
+  if (!isProfileKnown && isProfileReady()) await refresh(false)
 }

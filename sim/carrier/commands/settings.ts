@@ -137,6 +137,10 @@ function profileOf(driver: Driver): Row {
   }
 }
 
+/** The driver's profile names them otherwise than the settings do. */
+const choicesIn = (profile: Row = {}): Row =>
+  withoutGaps({ DaysBackCertifyRequired: profile.DaysBackCertifyRequired, HideM: profile.hideM })
+
 const withoutGaps = (row: Row): Row =>
   Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined))
 
@@ -149,6 +153,7 @@ function mobileSettings({ fields, carrier, driver, origin }: Call): Row {
   if (numberOf(fields.AGREEMENT)) driver.agreedAt = numberOf(fields.AGREEMENT)
   return {
     ...SWITCHES,
+    ...choicesIn(own.profile),
     MOBILE_SETTINGS: { ...MOBILE_SETTINGS, ...carrier.settings },
     HomeCountry: driver.country,
     Metric: driver.country,

@@ -6,7 +6,7 @@ import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { hoursOnDuty } from '../facts/ruleChoices.ts'
 import type { Settings } from '../settings.ts'
-import { DRIVERS_KEYS, firstValue } from './settingKeys.ts'
+import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 
 const IOSIX_WIFI = 3
 const IOSIX_BLE = 4
@@ -40,10 +40,39 @@ export function dutyAfterAbsence(found: Settings, now: number): Settings {
 /** What a driver finds on a phone that another had before him. */
 export const driversFirstSettings = (): Settings => ({
   ...Object.fromEntries(DRIVERS_KEYS.map((key) => [key, firstValue(key) ?? 0])),
-  ...ofThisEdition(),
+  ...driversFirstRules(),
   USERID: '',
   USER_KEY: '',
   MAX_HOURS_CLOCKEDIN: hoursOnDuty(() => false),
+})
+
+const RULES = [
+  'CYCLE',
+  'RESTART_CYCLE',
+  'US_CYCLE_SELECTION',
+  'CANADA_CYCLE_SELECTION',
+  'US_RESTART_CYCLE_SELECTION',
+  'CANADA_RESTART_CYCLE_SELECTION',
+  'RULE_COUNTRY',
+  'SHORT_HAUL_EXCEPTION',
+  'SHORT_HAUL_100_EXCEPTION',
+  'SHORT_HAUL_150_AG_EXCEPTION',
+  'SCRA_EXEMPTION',
+  'READY_MIXED_EXEMPTION',
+  'ALLOW_YARD',
+  'ALLOW_PERSONAL',
+  'CANADIAN_OIL',
+  'PASSENGER_CARRYING',
+  'OIL_WAITING_TIME_EXCEPTION',
+] as const satisfies SettingKey[]
+
+/** Until his carrier's come. The cycle that the app names is the one that it judges by. */
+export const driversFirstRules = (): Settings => ({
+  ...Object.fromEntries(RULES.map((key) => [key, firstValue(key) ?? 0])),
+  ...(build.canadaSpecific
+    ? { CYCLE: firstValue('CANADA_CYCLE_SELECTION') }
+    : { US_CYCLE_SELECTION: firstValue('CYCLE') }),
+  ...ofThisEdition(),
 })
 
 /** Nobody starts in driving, and after an hour's absence nobody is at work. */

@@ -1,3 +1,4 @@
+import { rulesOfProfile } from '../../config/facts/ruleChoices.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { modalDisplay } from '../../core/screen/busy.ts'
@@ -22,7 +23,8 @@ const { after } = ownTimers()
 
 /** However the set-up closes: the carrier gets the profile, and what depends on the answers starts anew. */
 export function endQuickSetup(): void {
-  Object.assign(lte, optionsOfProfile(), { quickSetupInProcess: 0, changes: 1 })
+  // Who backs out has stored no rule or move that the profile may still name.
+  Object.assign(lte, rulesOfProfile(), optionsOfProfile(), { quickSetupInProcess: 0, changes: 1 })
   // Without a network the profile goes with a later request, maybe of the next run.
   void storeJobState('forced')
   void loadMobileSettings({ force: true })

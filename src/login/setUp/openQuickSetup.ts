@@ -20,6 +20,8 @@ export function openQuickSetup(isGuided: boolean): void {
   Object.assign(lte, rulesOfProfile(), optionsOfProfile(), {
     // From now on the server's reply leaves the profile alone.
     quickSetupInProcess: 1,
+    // Of a first set-up that a dying app ends, half a name must not reach the carrier.
+    ...(isGuided ? { changes: 0 } : {}),
     IFTAEmail: lte.IFTAEmail || configText('USER_EMAIL'),
     dotNumber: carrier.DOTNum || lte.dotNumber,
   })

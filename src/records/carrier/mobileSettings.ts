@@ -32,6 +32,8 @@ export type MobileSettings = {
   /** Not 0: many rejected user keys in a row erase the driver's data. */
   ResetDataOnBadUserKey: number
   FAIL_OVER_URL: string
+  /** The carrier has sent the driver's profile: before that the phone's own would empty the carrier's. */
+  isProfileKnown: boolean
 }
 
 export const mobileSettings = record<MobileSettings>(() => ({
@@ -41,4 +43,5 @@ export const mobileSettings = record<MobileSettings>(() => ({
   IoSixRuntimeMotion: 0,
   ResetDataOnBadUserKey: 0,
   FAIL_OVER_URL: '',
+  isProfileKnown: false,
 }))

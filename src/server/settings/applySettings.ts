@@ -1,5 +1,5 @@
 import { geoBackgroundMode } from '../../config/backgroundMode.ts'
-import { hoursOnDuty } from '../../config/facts/ruleChoices.ts'
+import { hoursOnDuty, rulesOfProfile } from '../../config/facts/ruleChoices.ts'
 import {
   configNumber,
   isConfigTrue,
@@ -15,7 +15,7 @@ import { wholeNumber } from '../../core/values.ts'
 import type { DeviceDetails } from '../../platform/handset/device.ts'
 import { phone } from '../../platform/phone.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
-import { lte } from '../../records/carrier/lte.ts'
+import { type Lte, lte } from '../../records/carrier/lte.ts'
 import { type MobileSettings, mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { isOn, objectOf } from '../fields.ts'
 import { type Reply, setApiTimeout } from '../request.ts'
@@ -41,6 +41,7 @@ type Application = { occasion: Occasion; edits: OwnEdits; force?: boolean }
 
 export async function applyReply(reply: Reply, { occasion, edits, force }: Application): Promise<void> {
   const { platform } = await phone.device.details()
+  const { isProfileKnown } = mobileSettings
   if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
   else takeProfile(reply, edits)
   takeRecords(reply, occasion)
@@ -48,6 +49,7 @@ export async function applyReply(reply: Reply, { occasion, edits, force }: Appli
   assignGiven(mobileSettings, heldFields(reply))
 
   const settings = settingsOf(reply, occasion)
+  if (isProfileKnown && isAheadOfCarrier(edits)) for (const key of TOLD_IN_PROFILE) delete settings[key]
   const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
   void storeJobState()
   settingsApplied.emit({
@@ -74,9 +76,13 @@ async function applyAll(settings: Settings, occasion: Occasion, platform: Device
   takeTuning(mobileSettings, occasion, platform.startsWith('iP'))
 
   const news = { ...settings }
+  const rules = rulesOfProfile()
   // Other systems know only one way to go on in the background.
   if (platform !== 'Android') delete news.BACKGROUND_SILENT_TRUE
   await storeSettings({ ...news, BACKGROUND_UPLOAD: tuning.g_BackgroundUpload })
+  // Also in a set-up that is open: it would put back what the carrier has just changed.
+  const isChanged = ([name, value]: [string, unknown]) => value !== rules[name as keyof typeof rules]
+  Object.assign(lte, Object.fromEntries(Object.entries(rulesOfProfile()).filter(isChanged)))
   lte.passengerCarrying = isConfigTrue('PASSENGER_CARRYING')
   if (occasion === 'refresh') {
     lte.cycle = configNumber('CYCLE')
@@ -113,15 +119,36 @@ const heldFields = (reply: Reply): Partial<MobileSettings> => ({
   ResetDataOnBadUserKey: wholeNumber(reply.ResetDataOnBadUserKey),
 })
 
-/** The driver's profile as the carrier keeps it, unless he is just setting it up. */
+/** The driver's choices that the carrier hears of with his profile. */
+const TOLD_IN_PROFILE = [
+  'KEEP_DISPLAY_ON',
+  'MOVE_FROM_OFF_DUTY_TO_DRIVING',
+  'DAYS_CERT_REQ',
+  'HIDE_M',
+] as const
+
+/** The driver is setting up his profile, or was when the carrier was asked, or it hasn't arrived there. */
+const isAheadOfCarrier = (edits: OwnEdits) =>
+  lte.quickSetupInProcess === 1 || lte.changes === 1 || edits.beganInSetUp
+
+/** The driver's profile as the carrier keeps it. Of one that is ahead only the gaps are filled. */
 function takeProfile(reply: Reply, edits: OwnEdits): void {
   // The new password has arrived, and nobody needs it here any longer.
   if (isOn(reply.LTEChangesComplete) && edits.isProfileSame())
     Object.assign(lte, { changes: 0, password: '' })
-  if (reply.lte && !lte.quickSetupInProcess) {
+  if (reply.lte) {
     const sent = objectOf(reply.lte)
-    assignGiven(lte, edits.sparedInProfile(profileOf(sent)))
-    takeCarrier(sent)
+    const news = edits.sparedInProfile(profileOf(sent))
+    const isAhead = isAheadOfCarrier(edits)
+    assignGiven(lte, isAhead ? gapsFilledBy(news) : news)
+    if (!isAhead) takeCarrier(sent)
   }
   carrier.DriversLicense = cleanReason(lte.driverLicense)
+  mobileSettings.isProfileKnown = true
+}
+
+function gapsFilledBy(news: Partial<Lte>): Partial<Lte> {
+  const isGap = (value: unknown) =>
+    typeof value === 'string' ? value === '' : !mobileSettings.isProfileKnown
+  return Object.fromEntries(Object.entries(news).filter(([name]) => isGap(lte[name as keyof Lte])))
 }

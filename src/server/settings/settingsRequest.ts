@@ -21,10 +21,12 @@ export function settingsRequest(occasion: Occasion): Reply {
   }
   if (occasion === 'start') return common
   const links = fromJson(configText('WEB_LINKS_SETTINGS')) ?? ''
-  // Half a name or half a new password stays here until the set-up is done.
-  const isReady = lte.changes && !lte.quickSetupInProcess
-  return { ...common, LTE: isReady ? { ...lte } : undefined, WEB_LINKS_SETTINGS: links }
+  return { ...common, LTE: isProfileReady() ? { ...lte } : undefined, WEB_LINKS_SETTINGS: links }
 }
+
+/** Half a name or half a new password stays here until the set-up is done. */
+export const isProfileReady = () =>
+  lte.changes === 1 && !lte.quickSetupInProcess && mobileSettings.isProfileKnown
 
 /** Undefined where the carrier has set the rules, or nothing is known of them yet. */
 function ownRules(occasion: Occasion): Reply | undefined {

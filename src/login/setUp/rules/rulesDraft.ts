@@ -11,6 +11,7 @@ import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../../core/cycles
 import { record } from '../../../core/record.ts'
 import { fromJson, wholeNumber } from '../../../core/values.ts'
 import { chosenCycle, chosenRestart } from '../../../hos/rules/driversChoice.ts'
+import { restartOfCanadian } from '../../../hos/rules/switchCountry.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { objectOf } from '../../../server/fields.ts'
 import { type Cycles, WITHOUT_CYCLE } from './cycleChange.ts'
@@ -23,6 +24,8 @@ type RulesDraft = {
   /** As the settings number them. */
   restarts: Record<RuleCountry, number>
   claims: Partial<Record<Exemption['setting'], boolean>>
+  /** What he began with, while nobody knows yet whether it is what his carrier has for him. */
+  guessed: Settings
 }
 
 export const rulesDraft = record<RulesDraft>(() => ({
@@ -30,6 +33,7 @@ export const rulesDraft = record<RulesDraft>(() => ({
   cycles: WITHOUT_CYCLE,
   restarts: { [US_RULES]: 0, [CANADIAN_RULES]: 0 },
   claims: {},
+  guessed: {},
 }))
 
 export const storedCycles = (): Cycles => byCountry(chosenCycle)
@@ -46,29 +50,52 @@ export function takeStoredRules(): void {
     restarts: byCountry(chosenRestart),
     claims: Object.fromEntries(EXEMPTIONS.map(({ setting }) => [setting, isConfigTrue(setting)])),
   })
+  rulesDraft.guessed = isConfigTrue('AWAITS_OWN_SETTINGS') ? settingsOfDraft() : {}
+}
+
+/** The carrier's rules have come while the driver looked at his first ones. */
+export function takeCarriersRules(): void {
+  if (Object.keys(chosenRules()).length === 0) takeStoredRules()
 }
 
 /** Each country keeps the cycle that the driver has chosen for it. Who had none begins with the usual ones. */
 export function changeCountry(country: RuleCountry): void {
   rulesDraft.country = country
-  if (rulesDraft.cycles[country] !== 0) return
+  if (rulesDraft.cycles[country] === 0) takeUsualCycles()
+  // A US driver's "no restart" is stored as a Canadian choice.
+  if (country === CANADIAN_RULES && !isCanadianRuleSet())
+    rulesDraft.restarts[CANADIAN_RULES] = restartOfCanadian(rulesDraft.cycles[CANADIAN_RULES])
+}
+
+function takeUsualCycles(): void {
   const usual = objectOf(fromJson(configText('COUNTRY_RULE_DEFAULT')))
   const cycles = byCountry((of) => wholeNumber(of === US_RULES ? usual.US : usual.Canada) ?? 0)
   if (cycles[US_RULES] && cycles[CANADIAN_RULES]) rulesDraft.cycles = cycles
 }
 
 export async function saveRules(): Promise<void> {
+  await storeSettings(chosenRules())
+  setConfigID('MAX_HOURS_CLOCKEDIN', hoursClockedIn(rulesDraft.claims))
+  tellProfile()
+}
+
+/** A guess that he leaves as it is must not count against his carrier's word. */
+function chosenRules(): Settings {
+  const { guessed } = rulesDraft
+  const isHisWord = ([key, value]: [string, unknown]) => guessed[key as keyof Settings] !== value
+  return Object.fromEntries(Object.entries(settingsOfDraft()).filter(isHisWord))
+}
+
+function settingsOfDraft(): Settings {
   const { country, cycles, restarts, claims } = rulesDraft
-  await storeSettings({
+  return {
     RULE_COUNTRY: country,
     ...cycleSettings(cycles, country),
     RESTART_CYCLE: restarts[country],
     US_RESTART_CYCLE_SELECTION: restarts[US_RULES],
     CANADA_RESTART_CYCLE_SELECTION: restarts[CANADIAN_RULES],
     ...claimSettings(claims),
-  })
-  setConfigID('MAX_HOURS_CLOCKEDIN', hoursClockedIn(claims))
-  tellProfile()
+  }
 }
 
 /** To have a cycle at all, or none, counts at once. */
