@@ -113,6 +113,8 @@ const secrets = {
   UPLOAD_HEADER_TOKEN: 'nujcbvXjovn',
   /** Of the engine device's own network. */
   IOSIX_WIFI_PASSWORD: 'a1c3e5b790',
+  /** Under which the engine device's web server takes new firmware. */
+  FIRMWARE_FORM_KEY: '908172',
   /** Of the J1939/J1708 device. */
   RUN_COMMAND_PASSWORD: 'KOVTI_DLRQ_70586',
   /** Of the fuel-additive doser. */

@@ -20,7 +20,8 @@ import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
 import { initializeIoSix } from './devices/nearDevices.ts'
 import { checkTruckInRange } from './devices/truckChange.ts'
-import { removeGroup, startWiFiDirect } from './direct/group.ts'
+import { onDataWiFiD } from './direct/group.ts'
+import { initGroups, removeGroup } from './direct/phoneGroup.ts'
 import {
   closeObd,
   restartLink,
@@ -30,6 +31,7 @@ import {
   stopIOSix,
   stopIoSixConnection,
 } from './engineLink.ts'
+import { startDueUpdate } from './firmware/dueUpdate.ts'
 import { followActivity, wakeUpPlugin } from './idle.ts'
 import { IOSIX_WIFI, NO_DEVICE, wiFiOnly } from './linkState.ts'
 import { updateLinkDisplay } from './linkStatus.ts'
@@ -39,8 +41,9 @@ import { changeTabletPair } from './pairing/pairingFile.ts'
 import { connectLoggedOut, keepWDAlive, keepWFOnlyAlive, startReconnects } from './reconnect.ts'
 import { serialRoad } from './serialRoad.ts'
 import { takeStartOdometer } from './startOdometer.ts'
-import { startIOSixHeartBeat, streamLost } from './supervisor.ts'
-import { checkPairingFromSerial, startSerialConnection } from './usb/serial.ts'
+import { firmwareDue, startIOSixHeartBeat, streamLost } from './supervisor.ts'
+import { checkPairingFromSerial } from './usb/pairing.ts'
+import { startSerialConnection } from './usb/serial.ts'
 import {
   disconnectIoSixWiFi,
   joinedDevice,
@@ -68,12 +71,17 @@ const WISHES = {
 } satisfies Record<LinkWish, () => unknown>
 
 export default {
+  pages: {
+    findstuff: () => import('./finder/FinderPage.vue'),
+  },
   listen() {
     linkWished.on((wish) => void WISHES[wish]())
     streamWished.on(toggleELDFeatures)
     streamLost.on(restartLink)
+    firmwareDue.on(startDueUpdate)
     joinedDevice.on(openIOSixSocketService)
     accessPointLost.on(() => after('access point', 30 * SECOND, startOBD))
+    liveRecordCame.on(onDataWiFiD)
     liveRecordCame.on(() => {
       startIOSixHeartBeat()
       if (!engineLink.isTheDeviceConnected) updateLinkDisplay()
@@ -96,7 +104,7 @@ export default {
     startReconnects()
     followActivity()
     void showLocationNotice()
-    after('Wi-Fi Direct', 10 * SECOND, startWiFiDirect)
+    after('Wi-Fi Direct', 10 * SECOND, initGroups)
     after('engine link over USB', 5 * SECOND, startSerialConnection)
   },
   loops: [

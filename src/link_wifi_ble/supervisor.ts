@@ -3,15 +3,19 @@ import { signal } from '../core/signal.ts'
 import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { isDue } from '../engine/signsOfLife.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { ble } from './ble/connection.ts'
-import { checkFirmware } from './devices/firmwareDue.ts'
+import { isFirmwareDue } from './devices/firmwareDue.ts'
 import { IOSIX_BLE, isDownloading } from './linkState.ts'
 
 const { every, cancel, isRunning } = ownTimers()
 
 /** The link must be closed and opened again. */
 export const streamLost = signal()
+
+/** The device is to be given another program. */
+export const firmwareDue = signal()
 
 export const isSilent = () => isDue(obdData.lastStreamResponse, 30 * SECOND)
 
@@ -24,7 +28,8 @@ export const renewHeartBeat = () => every('heartbeat', 30 * SECOND, beat)
 export const stopIOSixHeartBeat = () => cancel('heartbeat')
 
 function beat(): void {
-  const hasNeverSpoken = getCurrentEngineConnection() === IOSIX_BLE && !ble.connection?.hasSpoken
+  const isDumb = !ble.connection?.hasSpoken && isDue(engineLink.lastSerialMsg, 10 * SECOND)
+  const hasNeverSpoken = getCurrentEngineConnection() === IOSIX_BLE && isDumb
   if (!isDownloading() && (isSilent() || hasNeverSpoken)) streamLost.emit()
-  checkFirmware()
+  if (isFirmwareDue()) firmwareDue.emit()
 }

@@ -1,4 +1,5 @@
 import { bluetoothAntenna } from './bluetoothAntenna.ts'
+import { flashing } from './flashing.ts'
 import { iosixTalk } from './iosixTalk.ts'
 import { bytesOf, type Conversation, type Hardware, type Protocol, piecesOf, textOf } from './protocol.ts'
 
@@ -22,11 +23,13 @@ function conversation(hardware: Hardware): Conversation {
       hardware.notify(Uint8Array.of(index++ % 256, ...bytesOf(piece)))
   }
   const { eachSecond, hears } = iosixTalk(hardware, say)
+  const flash = flashing(hardware, say)
 
   return {
     say,
-    eachSecond,
+    eachSecond: () => flash.isBusy() || eachSecond(),
     written(bytes) {
+      if (flash.hears(bytes)) return
       const text = textOf(bytes.subarray(1))
       if (bytes[0] === 0 && text.endsWith('\r\n')) hears(text.slice(0, -2))
     },

@@ -1,7 +1,8 @@
 import { accessPoint } from './accessPoint.ts'
 import { iosixTalk } from './iosixTalk.ts'
+import { versionOf } from './program.ts'
 import { bytesOf, type Conversation, type Hardware, type Protocol, piecesOf, textOf } from './protocol.ts'
-import { webServer } from './webServer.ts'
+import { partsOf, type WebRequest, webServer } from './webServer.ts'
 
 /** The network hands its text on in pieces that know nothing of lines. */
 const PIECE = 61
@@ -14,13 +15,28 @@ export const iosixWifi = (hardware: Hardware): Protocol => ({
   converse: () => conversation(hardware),
 })
 
-const pagesOf = ({ setUp, took, restart }: Hardware) => ({
-  'GET /': () => `<html><body>IOSiX ELD (User1)<br>Version: ${setUp.firmware}<br></body></html>`,
-  'GET /reset.php'() {
-    took('GET /reset.php', restart)
-    return 'OK'
-  },
-})
+const FORM_KEY = '908172'
+
+function pagesOf({ setUp, took, restart }: Hardware) {
+  // It runs from one half of its memory, and a new program goes into the other.
+  let free = 1
+  return {
+    'GET /': () => `<html><body>IOSiX ELD (User${free})<br>Version: ${setUp.firmware}<br></body></html>`,
+    'GET /reset.php'() {
+      took('GET /reset.php', restart)
+      return 'OK'
+    },
+    'POST /upload.php'(request: WebRequest) {
+      const { key, fw = '' } = partsOf(request)
+      const version = setUp.refusesProgram ? undefined : versionOf(bytesOf(fw), `user${free}`)
+      if (key !== FORM_KEY || !version) return 'Error flashing!'
+      free = 3 - free
+      setUp.firmware = version
+      took('POST /upload.php', restart)
+      return 'Flash Successful'
+    },
+  }
+}
 
 function conversation(hardware: Hardware): Conversation {
   let unfinished = ''

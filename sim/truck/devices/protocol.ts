@@ -1,6 +1,6 @@
 import type { SimulatedBluetoothLe } from '../../phone/bluetoothLe.ts'
-import type { SimulatedBluetoothSerial } from '../../phone/links.ts'
-import type { SimulatedWifi } from '../../phone/wifi.ts'
+import type { SimulatedBluetoothSerial, SimulatedSockets, SimulatedUsbSerial } from '../../phone/links.ts'
+import type { SimulatedWifi, SimulatedWifiDirect } from '../../phone/wifi.ts'
 import type { Happening, History, Sample } from './history.ts'
 
 export type SetUp = {
@@ -9,6 +9,8 @@ export type SetUp = {
   clockAheadBy: number
   /** What a phone has written into its program memory, by address. */
   program?: ReadonlyMap<number, number>
+  /** It takes no new program now. */
+  refusesProgram?: boolean
 }
 
 /** What every make of device is built on. */
@@ -29,6 +31,9 @@ export type PhoneNearby = {
   bluetoothLe: SimulatedBluetoothLe
   bluetoothSerial?: SimulatedBluetoothSerial
   wifi?: SimulatedWifi
+  wifiDirect?: SimulatedWifiDirect
+  sockets?: SimulatedSockets
+  usbSerial?: SimulatedUsbSerial
 }
 
 /** By what a phone reaches the device. */

@@ -1,5 +1,8 @@
 import type { FarEnd } from '../../phone/line.ts'
-import { bytesOf, textOf } from './protocol.ts'
+import { bytesOf, piecesOf, textOf } from './protocol.ts'
+
+/** Its answers come cut anywhere. */
+const PIECE = 13
 
 /** The body has a character for each byte. */
 export type WebRequest = { method: string; path: string; headers: Record<string, string>; body: string }
@@ -19,7 +22,8 @@ export const webServer =
       const page = pages[`${request.method} ${request.path}`]
       const content = page?.(request) ?? 'Not found'
       const head = [`HTTP/1.1 ${page ? '200 OK' : '404 Not Found'}`, `Content-Length: ${content.length}`]
-      say(bytesOf([...head, 'Content-Type: text/html', 'Connection: close', '', content].join('\r\n')))
+      const answer = [...head, 'Content-Type: text/html', 'Connection: close', '', content].join('\r\n')
+      for (const piece of piecesOf(answer, PIECE)) say(bytesOf(piece))
       hangUp()
     }
   }
@@ -39,4 +43,18 @@ function requestOf(text: string): WebRequest | undefined {
   const body = text.slice(end + 4)
   const [method, path] = first.split(' ')
   return body.length < length ? undefined : { method, path, headers, body: body.slice(0, length) }
+}
+
+/** Of a form with files, by the names of its fields. */
+export function partsOf({ headers, body }: WebRequest): Partial<Record<string, string>> {
+  const [, boundary] = /^multipart\/form-data; boundary=(.+)$/.exec(headers['content-type'] ?? '') ?? []
+  if (!boundary || !body.endsWith(`\r\n--${boundary}--\r\n`)) return {}
+  const parts = `\r\n${body}`.split(`\r\n--${boundary}`).slice(1, -1)
+  return Object.fromEntries(
+    parts.map((part) => {
+      const end = part.indexOf('\r\n\r\n')
+      const [, name = ''] = /; name="(\w+)"/.exec(part.slice(0, end)) ?? []
+      return [name, part.slice(end + 4)]
+    }),
+  )
 }

@@ -316,6 +316,7 @@ const OF_THE_PHONE = {
   DEFAULT_UNLOCK_CODE: text(buildSettings.secrets.DEFAULT_UNLOCK_CODE),
   UPLOAD_HEADER_TOKEN: text(buildSettings.secrets.UPLOAD_HEADER_TOKEN),
   IOSIX_WIFI_PASSWORD: text(buildSettings.secrets.IOSIX_WIFI_PASSWORD),
+  FIRMWARE_FORM_KEY: text(buildSettings.secrets.FIRMWARE_FORM_KEY),
   RUN_COMMAND_PASSWORD: text(buildSettings.secrets.RUN_COMMAND_PASSWORD),
   DOSER_PASSWORD: text(buildSettings.secrets.DOSER_PASSWORD),
   DOSER_ADMIN_PASSWORD: text(buildSettings.secrets.DOSER_ADMIN_PASSWORD),

@@ -3,8 +3,8 @@ import { convertOdometerToCountry, getDistText } from '../../config/facts/measur
 import { configText } from '../../config/settings.ts'
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
+import { targetFirmware } from '../../engine/iosix/targetFirmware.ts'
 import { shownOnDash } from '../../jobs/vehicle/odometerScales.ts'
-import { getModemSNLen } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
@@ -47,10 +47,4 @@ function odometerRows(): AboutRow[] {
     { name: 'Last Dash Odometer', value: told(shownOnDash(lastTruckDistance, routeData.routeTractorID)) },
     { name: 'Last Engine Odometer', value: told(convertOdometerToCountry(lastTruckDistance)) },
   ]
-}
-
-/** Each generation of devices has its own. */
-function targetFirmware(): string {
-  if (getModemSNLen() < 12 && !build.server40) return firmware.UPDATE_FW
-  return String(firmware.ioSixFwVersion).includes('B') ? firmware.UPDATE_FW5 : firmware.UPDATE_FW2
 }

@@ -13,7 +13,6 @@ import type { BluetoothLe, LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
-import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { isFobIoSix, isItPaired } from '../devices/fobCheck.ts'
 import { addressOf, type Device, deviceOf, isIoSixName, nameOf } from '../devices/names.ts'
@@ -87,7 +86,6 @@ function beginLink({ id, serial }: Device): void {
   if (id !== addressOf(serial)) void setConfigSettingsStr('LAST_IOS_BLE_CONNECTED', id)
   void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
   Object.assign(engineLink, { timeOfFailedConnection: 0, pluginDeviceType: IOSIX })
-  firmware.startiOSixSocketDownloadInProcess = 0
   obdData.lastOBDLinkSN = serial
   beginDeviceRecords()
   renewHeartBeat()

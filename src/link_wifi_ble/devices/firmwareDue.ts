@@ -1,34 +1,41 @@
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { firmware } from '../../records/engine/firmware.ts'
+import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
+import { type Firmware, firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
-import { openIOSixBLEDownload } from '../firmware/overBle.ts'
-import { openIOSixSocketDownload } from '../firmware/webServer.ts'
 import { getModemSNLen } from './nearDevices.ts'
 
 const FIRST_OF_SECOND_GENERATION = 120
 
-export function checkFirmware(): void {
-  if (!isFirmwareDue()) return
-  if (configNumber('USE_BLE_FW_UPDATE') === 1) void openIOSixBLEDownload()
-  else void openIOSixSocketDownload()
+type Moment = {
+  now: number
+  isSecondGeneration: boolean
+  /** The carrier lets this driver's duty and the truck's speed be. */
+  isGood: boolean
 }
 
-export function isFirmwareDue(): boolean {
-  const isSecond = getModemSNLen() >= 12 || build.server40 === 1
-  const target = isSecond ? firmware.UPDATE_FW2 : firmware.UPDATE_FW
-  const running = String(firmware.ioSixFwVersion)
+/** Whether the device is to be given another program now. */
+export function decideUpdate(known: Firmware, { now, isSecondGeneration, isGood }: Moment): boolean {
+  const isUnderWay = known.startiOSixSocketDownloadInProcess || known.iOSixSocketDownloadInProcess
+  const target = isSecondGeneration ? known.UPDATE_FW2 : known.UPDATE_FW
+  const running = String(known.ioSixFwVersion)
   // Those with a "B" are of a generation that is updated another way.
-  if (!target || !firmware.ioSixFwVersion || running.includes('B') || !isGoodMoment()) return false
-  if (firmware.forceFWUpdate) return true
+  if (isUnderWay || !target || !known.ioSixFwVersion || running.includes('B') || !isGood) return false
+  if (known.forceFWUpdate) return true
 
-  const fits = Number.parseInt(running, 10) >= FIRST_OF_SECOND_GENERATION === isSecond
-  const hasWaited = Date.now() - firmware.lastOpenIOSixSocketDownload > firmware.timeBetweenTries
+  const fits = Number.parseInt(running, 10) >= FIRST_OF_SECOND_GENERATION === isSecondGeneration
+  const hasWaited = Math.abs(now - known.lastOpenIOSixSocketDownload) > known.timeBetweenTries
   return running !== target && fits && hasWaited
 }
 
-const isGoodMoment = () =>
-  (duty.currentDuty <= SLEEPER || configNumber('UPDATE_FW_ANY_DUTY') === 1) &&
-  (obdData.rawSpeed === 0 || configNumber('UPDATE_FW_ANY_SPEED') === 1)
+export const isFirmwareDue = () =>
+  engineLink.pluginDeviceType === IOSIX &&
+  decideUpdate(firmware, {
+    now: Date.now(),
+    isSecondGeneration: getModemSNLen() >= 12 || build.server40 === 1,
+    isGood:
+      (duty.currentDuty <= SLEEPER || configNumber('UPDATE_FW_ANY_DUTY') === 1) &&
+      (obdData.rawSpeed === 0 || configNumber('UPDATE_FW_ANY_SPEED') === 1),
+  })

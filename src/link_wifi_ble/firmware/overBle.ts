@@ -1,5 +1,68 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+import { configNumber, configText } from '../../config/settings.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { linkWished } from '../../engine/deviceLine.ts'
+import { flashReplied } from '../../engine/iosix/flashReplies.ts'
+import { deviceFamily, targetFirmware } from '../../engine/iosix/targetFirmware.ts'
+import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { type BleConnection, ble, IOSIX_DATA } from '../ble/connection.ts'
+import { checkFob } from '../devices/fobCheck.ts'
+import { isIos } from '../linkState.ts'
+import { countRecords, flashCommand, flashRecord } from './flashPackets.ts'
+import { readImage } from './image.ts'
+import { type Outcome, runUpdate, type Update, until } from './session.ts'
 
-export async function openIOSixBLEDownload(): Promise<void> {
-  notBuilt('openIOSixBLEDownload')
+/** Gives the connected device its new program, unless it gets one already. */
+export const openIOSixBLEDownload = () => runUpdate(writeBLEFW)
+
+async function writeBLEFW(update: Update): Promise<Outcome> {
+  const { connection } = ble
+  const isFlashable = engineLink.pluginDeviceType === IOSIX && deviceFamily() !== 'V1'
+  if (!connection || !isFlashable || !targetFirmware()) return 'not for this device'
+  if (!checkFob(configText('MODEM_SN'))) return 'other truck'
+  const image = await readImage()
+  if (!image) return 'no image'
+
+  const pause = configNumber((await isIos()) ? 'IOS_BLE_UPDATE_PAUSE' : 'ANDROID_BLE_UPDATE_PAUSE')
+  const replies = hearReplies(update)
+  const write = writer(update, connection)
+  await wait(3 * SECOND)
+  if (!(await write(flashCommand(0, 'STARTFLASH')))) return 'broken off'
+  await until(() => replies.isReady || replies.verdict !== undefined, 10)
+  if (!replies.isReady) return 'not ready'
+
+  // A device that was given half a program waits for the rest until its connection ends.
+  update.atEnd((outcome) => outcome !== 'done' && linkWished.emit('restartLink'))
+  await wait(10 * SECOND)
+  const records = countRecords(image.bytes)
+  for (let number = 0; number < records; number++) {
+    if (replies.verdict) return replies.verdict === 'done' ? 'broken off' : replies.verdict
+    if (!(await write(flashRecord(image.bytes, number)))) return 'broken off'
+    update.progresses(number / records)
+    await wait(pause)
+  }
+  await wait(5 * SECOND)
+  if (!(await write(flashCommand(records + 1, 'ENDFLASH')))) return 'broken off'
+  await until(() => replies.verdict !== undefined, 20)
+  return replies.verdict ?? 'no answer'
+}
+
+const VERDICTS = { done: 'done', failed: 'refused', refused: 'refused' } as const
+
+function hearReplies(update: Update): { isReady: boolean; verdict?: Outcome } {
+  const heard: ReturnType<typeof hearReplies> = { isReady: false }
+  const stop = flashReplied.on((reply) => {
+    if (reply === 'ready') heard.isReady = true
+    else heard.verdict = VERDICTS[reply]
+  })
+  update.atEnd(stop)
+  return heard
+}
+
+const writer = (update: Update, connection: BleConnection) => async (packet: Uint8Array) => {
+  if (!update.isWanted() || !(await connection.write(IOSIX_DATA, packet, 'unanswered'))) return false
+  // It tells nothing of its engine meanwhile, and must not count as lost.
+  obdData.lastStreamResponse = Date.now()
+  return true
 }

@@ -1,6 +1,101 @@
-// What the device's own web server does for the app.
-import { notBuilt } from '../../core/notBuilt.ts'
+// A new program by the device's own web server, for a phone that is on the device's Wi-Fi.
+import { configText } from '../../config/settings.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { linkWished } from '../../engine/deviceLine.ts'
+import { deviceFamily, targetFirmware } from '../../engine/iosix/targetFirmware.ts'
+import { phone } from '../../platform/phone.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../accessPoint/routing.ts'
+import { closeIOSixSocket } from '../accessPoint/socket.ts'
+import { checkFob } from '../devices/fobCheck.ts'
+import { isIoSixName, serialOf } from '../devices/names.ts'
+import { storeModem } from '../devices/nearDevices.ts'
+import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { type Image, readImage, type Slot } from './image.ts'
+import { type Outcome, runUpdate, type Update, until } from './session.ts'
+import { readRootPage, uploadRequest, verdictOf } from './webPages.ts'
 
-export async function openIOSixSocketDownload(): Promise<void> {
-  notBuilt('openIOSixSocketDownload')
+const PORT = 80
+
+/** Uploads its new program, unless it gets one already. `joins`: so long the phone takes to get onto the device's network. */
+export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
+  runUpdate(async (update) => {
+    // The link was closed for this, and some phones never open it again by themselves.
+    update.atEnd(() => linkWished.emit('startIoSixConnection'))
+    await wait(joins)
+    return upload(update)
+  })
+
+async function upload(update: Update): Promise<Outcome> {
+  if (!targetFirmware()) return 'not for this device'
+  const name = await wifi.getConnectedSSID()
+  if (!isIoSixName(name)) return 'not on its Wi-Fi'
+  if (!checkFob(name)) return 'other truck'
+  if (!update.isWanted()) return 'stopped'
+  firmware.iOSixSocketDownloadInProcess = Date.now()
+  storeModem({ serial: serialOf(name) })
+  obdData.lastOBDLinkSN = serialOf(name)
+  linkWished.emit('closeObd')
+  await closeIOSixSocket()
+
+  update.atEnd(unregisterForConnection)
+  await registerForConnection()
+  const slot = await getIoSixUploadFileType()
+  if (!slot) return 'no answer'
+  const image = await readImage(slot)
+  if (!image) return 'no image'
+  await wait(5 * SECOND)
+  return writeFirmwareToButton(update, image)
+}
+
+/** Which half of its memory the device wants to have written. Undefined when it doesn't answer. */
+async function getIoSixUploadFileType(): Promise<Slot | undefined> {
+  if (deviceFamily() !== 'V1') return 1
+  await wait(5 * SECOND)
+  const page = await phone.http.get(`http://${DEVICE_HOST}/`, 30 * SECOND)
+  if (!page.ok) {
+    addToLog(`SOCKET: http err getIoSixUploadFileType ${page.status}`)
+    return undefined
+  }
+  const { slot, version } = readRootPage(page.value)
+  if (version) firmware.ioSixFwVersion = /^\d+$/.test(version) ? Number(version) : version
+  return slot
+}
+
+async function writeFirmwareToButton(update: Update, image: Image): Promise<Outcome> {
+  const target = targetFirmware()
+  const device = { answer: '', isGone: false }
+  const socket = phone.sockets?.create({
+    data(bytes) {
+      device.answer += String.fromCharCode(...bytes)
+    },
+    failed: (message) => addToLog(`SOCKET: Connection Error:${message}`),
+    closed() {
+      device.isGone = true
+    },
+  })
+  if (!socket || !update.isWanted()) return 'stopped'
+  update.atEnd(() => socket.close())
+  if (!(await socket.open(DEVICE_HOST, PORT)).ok) return 'broken off'
+
+  const pieces = uploadRequest(image, configText('FIRMWARE_FORM_KEY'), firmware.chunkSize || 10_000)
+  let sent = 0
+  for (const piece of pieces) {
+    if (!update.isWanted() || device.isGone || !(await socket.write(piece)).ok) break
+    update.progresses(++sent / pieces.length)
+    await wait(firmware.downloadPauseTime)
+  }
+  const isWhole = sent === pieces.length
+  // A device that refuses the image may say so before it has all of it.
+  await until(() => device.isGone || verdictOf(device.answer) !== undefined, isWhole ? 100 : 1)
+  const verdict = verdictOf(device.answer)
+  if (verdict === 'done') {
+    firmware.ioSixFwVersion = /^\d+$/.test(target) ? Number(target) : target
+    await saveEldEdits(`Plugin Firmware updated to version ${target}`, { type: AUDIT_NOTE })
+  }
+  return verdict ?? (isWhole ? 'no answer' : 'broken off')
 }

@@ -25,6 +25,9 @@ export type Firmware = {
   /** The page for an update by hand is open. */
   manualButtonCommInProcess: boolean
   isUpdatingFirmware: boolean
+  /** Of the image that is on its way. */
+  fwUpdatePercent: number
+  /** Why the last update failed: the name of a text. */
   fmUpdateStatusError: string
   timeBetweenTries: number
   /** How an image is sent: bytes a piece, and ms between two. */
@@ -45,6 +48,7 @@ export const firmware = record<Firmware>(() => ({
   forceFWUpdate: false,
   manualButtonCommInProcess: false,
   isUpdatingFirmware: false,
+  fwUpdatePercent: 0,
   fmUpdateStatusError: '',
   timeBetweenTries: 30 * MINUTE,
   chunkSize: 10000,

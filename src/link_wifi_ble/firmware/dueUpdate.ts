@@ -1,0 +1,29 @@
+import { configNumber, configText } from '../../config/settings.ts'
+import { SECOND } from '../../core/units.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { disconnectBLE } from '../ble/connection.ts'
+import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { closeObd } from '../engineLink.ts'
+import { linkState } from '../linkState.ts'
+import { openIOSixBLEDownload } from './overBle.ts'
+import { openIOSixSocketDownload } from './webServer.ts'
+
+export const isFlashedOverBle = () => configNumber('USE_BLE_FW_UPDATE') === 1
+
+/** Begins the update that the supervisor finds due. Over Bluetooth LE it waits until the device is connected. */
+export async function startDueUpdate(): Promise<void> {
+  if (isFlashedOverBle()) {
+    if (!engineLink.deviceConnected) return
+    firmware.forceFWUpdate = false
+    return openIOSixBLEDownload()
+  }
+  if (firmware.forceFWUpdate) linkState.okToConnectWifiIoSix = true
+  firmware.forceFWUpdate = false
+  closeObd()
+  if (configText('MODEM_ADDRESS')) disconnectBLE(configText('MODEM_ADDRESS'))
+  // Begun first: from then on the search leads to the device's Wi-Fi.
+  const updated = openIOSixSocketDownload({ joins: 15 * SECOND })
+  await startInternetRedirect()
+  await updated
+}

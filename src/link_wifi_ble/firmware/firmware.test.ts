@@ -1,0 +1,160 @@
+import { expect, test } from 'vitest'
+import { type Day, isLinked, linkedDay } from '../../../sim/linkedDay.ts'
+import { programOf } from '../../../sim/truck/devices/program.ts'
+import { db } from '../../config/db.ts'
+import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
+import { storeSettings } from '../../config/settings.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { startIoSixConnection } from '../engineLink.ts'
+import { openIOSixBLEDownload } from './overBle.ts'
+import { openIOSixSocketDownload } from './webServer.ts'
+
+const notes = async () =>
+  (await db.read<{ msg: string }>('SELECT msg FROM eventlog'))
+    .map(({ msg }) => msg)
+    .filter((msg) => msg.includes('Firmware'))
+
+const stamps = () => [firmware.startiOSixSocketDownloadInProcess, firmware.iOSixSocketDownloadInProcess]
+
+/** The carrier wants 325 on the truck's device, which runs 312, and the phone has fetched it. */
+async function overBle(image = programOf('325')) {
+  const day = await linkedDay({ settings: { UseBLEFWUpdate: 1 } })
+  day.server.holdings.switches.UPDATE_FW2 = '325'
+  firmware.UPDATE_FW2 = '325'
+  await phone.files.write('cache/ELDv2-325.bin', image)
+  return day
+}
+
+test('the device gets its new program by itself, and tells of it afterwards', async () => {
+  const { device, time } = await overBle(programOf('325', { bytes: 5000 }))
+  await time.passes(2 * MINUTE)
+  expect(device.setUp.firmware).toBe('325')
+  expect([isLinked(), firmware.ioSixFwVersion, stamps()]).toEqual([true, 325, [0, 0]])
+  expect(await notes()).toEqual(['Plugin Firmware updated to version 325'])
+})
+
+const FAILED = 'Plugin Firmware update to version 325 - FAILED'
+
+const TROUBLES = {
+  'an empty image': { image: new Uint8Array(), shown: 'noImage', noted: [`${FAILED}. Could not open file.`] },
+  'half an image': { image: programOf('325').slice(0, 200), shown: 'refused', noted: [FAILED] },
+  'a device that refuses': {
+    begin: ({ device }) => Object.assign(device.setUp, { refusesProgram: true }),
+    shown: 'notReady',
+  },
+  'a link that breaks off': {
+    during: ({ device }) => device.dropsLink(),
+    shown: 'brokenOff',
+    noted: [FAILED],
+  },
+  'a phone that never answers a write': {
+    during: ({ phone }) => {
+      const { write } = phone.bluetoothLe
+      phone.bluetoothLe.write = () => {
+        phone.bluetoothLe.write = write
+        return new Promise(() => undefined)
+      }
+    },
+    shown: 'brokenOff',
+    noted: [FAILED],
+  },
+  "another truck's device": {
+    begin: async ({ device }) => {
+      await storeSettings({ ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 0 })
+      setFobIDForAssetID(routeData.routeTractorID, 'D4CA6E7130F2')
+      setFobIDForAssetID(42, device.serial)
+    },
+    shown: 'otherTruck',
+    isBarred: true,
+  },
+  'a target that leads out of its folder': {
+    begin({ server }) {
+      server.holdings.switches.UPDATE_FW2 = '../325'
+      firmware.UPDATE_FW2 = '../325'
+    },
+    shown: 'noImage',
+    noted: ['Plugin Firmware update to version ../325 - FAILED. Could not open file.'],
+  },
+} satisfies Record<string, Trouble>
+
+type Trouble = {
+  image?: Uint8Array<ArrayBuffer>
+  begin?: (day: Day) => unknown
+  during?: (day: Day) => unknown
+  shown: string
+  noted?: string[]
+  /** The phone may not talk to it at all. */
+  isBarred?: boolean
+}
+
+test.each(Object.entries<Trouble>(TROUBLES))(
+  'over Bluetooth LE, %s leaves the program, and frees the link',
+  async (_, { image, begin, during, shown, noted = [], isBarred = false }) => {
+    const day = await overBle(image)
+    await begin?.(day)
+    void openIOSixBLEDownload()
+    await day.time.passes(14 * SECOND + 100)
+    during?.(day)
+    await day.time.passes(2.5 * MINUTE)
+    expect(firmware.fmUpdateStatusError).toBe(`firmware.${shown}`)
+    expect([day.device.setUp.firmware, stamps(), await notes()]).toEqual(['312', [0, 0], noted])
+    await day.time.passes(MINUTE)
+    expect(isLinked()).toBe(!isBarred)
+  },
+)
+
+/** An old device runs 118 and is to run 119. Its program goes into the free half of its memory. */
+async function overWifi(image = programOf('119', { place: 'user1' })) {
+  const day = await linkedDay({ engineDevice: 'IOSiX Wi-Fi' })
+  await startIoSixConnection()
+  await day.time.passes(20 * SECOND)
+  Object.assign(firmware, { UPDATE_FW: '119', chunkSize: 10_000 })
+  day.server.holdings.switches.UPDATE_FW = '119'
+  await phone.files.write('cache/119.user1.2048.new.3.bin', image)
+  return day
+}
+
+test.each([100, 200])('an old device takes 400 KB by its web server, %i ms a piece', async (pause) => {
+  const { device, time } = await overWifi(programOf('119', { place: 'user1', bytes: 400_000 }))
+  firmware.downloadPauseTime = pause
+  void openIOSixSocketDownload()
+  await time.passes(40 * SECOND)
+  expect([device.setUp.firmware, stamps()]).toEqual(['119', [0, 0]])
+  expect(await notes()).toEqual(['Plugin Firmware updated to version 119'])
+  await time.passes(MINUTE)
+  expect([isLinked(), firmware.ioSixFwVersion]).toEqual([true, 119])
+})
+
+test.each<[string, Trouble]>([
+  [
+    'an image for the other half',
+    { image: programOf('119', { place: 'user2' }), shown: 'refused', noted: [' - FAILED'] },
+  ],
+  [
+    'an empty image',
+    { image: new Uint8Array(), shown: 'noImage', noted: [' - FAILED. Could not open file.'] },
+  ],
+  [
+    'a device that goes away',
+    { during: ({ device }) => device.leavesRange(), shown: 'brokenOff', noted: [' - FAILED'] },
+  ],
+])('by the web server, %s leaves the program, and the next attempt succeeds', async (_, trouble) => {
+  const day = await overWifi(trouble.image)
+  void openIOSixSocketDownload()
+  await day.time.passes(11 * SECOND)
+  trouble.during?.(day)
+  await day.time.passes(30 * SECOND)
+  expect([day.device.setUp.firmware, stamps()]).toEqual(['118', [0, 0]])
+  expect(firmware.fmUpdateStatusError).toBe(`firmware.${trouble.shown}`)
+  expect(await notes()).toEqual(trouble.noted!.map((end) => `Plugin Firmware update to version 119${end}`))
+
+  day.device.comesInRange()
+  await phone.files.write('cache/119.user1.2048.new.3.bin', programOf('119', { place: 'user1' }))
+  await day.time.passes(MINUTE)
+  void openIOSixSocketDownload()
+  await day.time.passes(30 * SECOND)
+  expect(day.device.setUp.firmware).toBe('119')
+})

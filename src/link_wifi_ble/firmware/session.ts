@@ -1,0 +1,115 @@
+// A device takes one new program at a time, by whichever road. While it does, the rest of the link leaves it alone.
+import { markRaw } from 'vue'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { targetFirmware } from '../../engine/iosix/targetFirmware.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { isDownloading, isUpdateStarting } from '../linkState.ts'
+
+const NOTHING_TO_TELL = {}
+
+/** What the driver reads on the update page, and what is added to the note in the log. */
+const OUTCOMES = {
+  done: NOTHING_TO_TELL,
+  stopped: NOTHING_TO_TELL,
+  'not for this device': { shown: 'firmware.notForIt' },
+  'other truck': { shown: 'firmware.otherTruck' },
+  'not on its Wi-Fi': { shown: 'firmware.notOnWifi' },
+  'no image': { shown: 'firmware.noImage', noted: ' - FAILED. Could not open file.' },
+  'not ready': { shown: 'firmware.notReady' },
+  'no answer': { shown: 'firmware.noAnswer' },
+  refused: { shown: 'firmware.refused', noted: ' - FAILED' },
+  'broken off': { shown: 'firmware.brokenOff', noted: ' - FAILED' },
+} satisfies Record<string, { shown?: string; noted?: string }>
+
+export type Outcome = keyof typeof OUTCOMES
+
+const LONGEST_SILENCE = 120
+
+class Update {
+  private readonly endings: ((outcome: Outcome) => unknown)[] = []
+  private silentSeconds = 0
+
+  /** Asked before anything goes out: the driver may have stopped it. */
+  isWanted(): boolean {
+    return session.update === this && isUpdateStarting()
+  }
+
+  progresses(share: number): void {
+    if (session.update !== this) return
+    this.silentSeconds = 0
+    const percent = Math.floor(100 * share)
+    if (percent === firmware.fwUpdatePercent) return
+    Object.assign(firmware, { fwUpdatePercent: percent, lastWrittenfwUpdatePercent: Date.now() })
+    deviceLog(`SOCKET: firmware update: ${percent}%`)
+  }
+
+  /** Whatever the end is. The link is free again by then. */
+  atEnd(ending: (outcome: Outcome) => unknown): void {
+    this.endings.push(ending)
+  }
+
+  /** A write that the phone never answers must not keep the link for ever. */
+  async breaks(): Promise<Outcome> {
+    for (; this.isWanted(); this.silentSeconds++) {
+      if (this.silentSeconds >= LONGEST_SILENCE) return 'broken off'
+      await wait(SECOND)
+    }
+    return 'stopped'
+  }
+
+  end(outcome: Outcome): void {
+    for (const ending of this.endings) ending(outcome)
+  }
+}
+
+export type { Update }
+
+const session = record<{ update?: Update }>(() => ({}))
+
+export const isUpdating = () => session.update !== undefined || isUpdateStarting() || isDownloading()
+
+/** Nothing happens while another one runs. */
+export async function runUpdate(send: (update: Update) => Promise<Outcome>): Promise<void> {
+  if (isUpdating()) return deviceLog('SOCKET: a firmware update runs already')
+  const now = Date.now()
+  const update = markRaw(new Update())
+  session.update = update
+  Object.assign(firmware, {
+    startiOSixSocketDownloadInProcess: now,
+    lastOpenIOSixSocketDownload: now,
+    fwUpdatePercent: 0,
+    fmUpdateStatusError: '',
+  })
+  const target = targetFirmware()
+  let outcome: Outcome = 'broken off'
+  try {
+    outcome = await Promise.race([send(update), update.breaks()])
+  } finally {
+    session.update = undefined
+    stopUpdate()
+    firmware.iOSixSocketDownloadInProcess = 0
+    update.end(outcome)
+    await tell(outcome, target)
+  }
+}
+
+/** It ends before the next piece goes out. */
+export function stopUpdate(): void {
+  firmware.startiOSixSocketDownloadInProcess = 0
+}
+
+async function tell(outcome: Outcome, target: string): Promise<void> {
+  deviceLog(`SOCKET: firmware update to ${target}: ${outcome}`)
+  const { shown = '', noted }: { shown?: string; noted?: string } = OUTCOMES[outcome]
+  firmware.fmUpdateStatusError = shown
+  if (noted) await saveEldEdits(`Plugin Firmware update to version ${target}${noted}`, { type: AUDIT_NOTE })
+}
+
+/** Looks once a second, for so many seconds at most. */
+export async function until(isSo: () => boolean, seconds: number): Promise<void> {
+  for (let second = 0; second < seconds && !isSo(); second++) await wait(SECOND)
+}
