@@ -22,7 +22,7 @@ const SUBJECTS = {
 
 addTexts({
   'logout.title': 'Logout',
-  'logout.sending': 'Your data is on its way to your carrier. This takes a minute at most.',
+  'logout.sending': 'Your data is on its way to your carrier. This usually takes less than a minute.',
   'logout.sent': 'Your carrier has everything. You are being signed out.',
   'logout.sentPartly': 'You are being signed out. Your carrier has not taken what is listed here.',
   'logout.waiting': 'Still to be sent',
