@@ -9,10 +9,11 @@ import { useOneServer } from '../src/server/carrierServers.ts'
 import { simulatedBluetoothLe } from './phone/bluetoothLe.ts'
 import { deskConference } from './phone/deskConference.ts'
 import { simulatedNetwork } from './phone/handset.ts'
-import { simulatedBluetoothSerial } from './phone/links.ts'
+import { leadsToInternet } from './phone/http.ts'
+import { simulatedBluetoothSerial, simulatedSockets } from './phone/links.ts'
 import { receiptPrinter } from './phone/receiptPrinter.ts'
 import { simulatedPosition } from './phone/senses.ts'
-import { simulatedUsbDrive } from './phone/wifi.ts'
+import { type SimulatedWifi, simulatedUsbDrive, simulatedWifi } from './phone/wifi.ts'
 import { type Cab, simulatedCab } from './truck/cab.ts'
 import { pageClock } from './truck/pageClock.ts'
 import TruckStrip from './truck/TruckStrip.vue'
@@ -26,8 +27,8 @@ declare global {
 export function simulatedWorld(phone: Phone): Phone {
   useOneServer(location.host)
   globalThis.world = openWorld()
-  const { network, position, bluetoothLe, bluetoothSerial, usbDrive, printer, cab, clock } = world
-  const http = over(network, phone.http)
+  const { network, position, bluetoothLe, bluetoothSerial, wifi, usbDrive, printer, cab, clock } = world
+  const http = over(network, wifi, phone.http)
   const strip = document.createElement('div')
   document.body.after(strip)
   createApp(TruckStrip, { cab, network, clock, printer, drive: usbDrive }).mount(strip)
@@ -38,6 +39,16 @@ export function simulatedWorld(phone: Phone): Phone {
     position,
     bluetoothLe,
     bluetoothSerial,
+    wifi,
+    sockets: simulatedSockets(wifi),
+    device: {
+      ...phone.device,
+      // Later systems let no app join a network, as an old device needs it.
+      details: async () => ({
+        ...(await phone.device.details()),
+        ...(cab.device.make === 'IOSiX Wi-Fi' && ({ platform: 'Android', version: '9' } as const)),
+      }),
+    },
     usbDrive,
     conference: deskConference(network),
     backgroundPosition: positionTracker({ ...phone, network, http, position, store: browserTrackerStore() }),
@@ -50,6 +61,7 @@ function openWorld() {
     position: simulatedPosition(),
     bluetoothLe: simulatedBluetoothLe(),
     bluetoothSerial: simulatedBluetoothSerial(),
+    wifi: simulatedWifi(),
     network: simulatedNetwork(),
     usbDrive: simulatedUsbDrive(),
   }
@@ -84,10 +96,10 @@ function lastingCab(): Cab {
 }
 
 /** Where the simulated network ends, no request gets through. The carrier goes by the clock of this page. */
-const over = (network: Network, http: Http): Http =>
+const over = (network: Network, wifi: SimulatedWifi, http: Http): Http =>
   new Proxy(http, {
     get(target, name: keyof Http) {
-      if (network.kind() === 'none')
+      if (!leadsToInternet(network, wifi))
         return async () => ({ ok: false, why: 'no answer', status: 0, detail: 'No network' })
       // biome-ignore lint/suspicious/noDocumentCookie: the other way to set one is asynchronous
       document.cookie = `now=${Date.now()}; path=/`

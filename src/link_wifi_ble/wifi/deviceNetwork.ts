@@ -9,7 +9,7 @@ import { SECOND } from '../../core/units.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
-import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting } from '../linkState.ts'
+import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 
 const { after } = ownTimers()
@@ -55,7 +55,9 @@ export function leaveEngineNetworkAtStart(tries = 3): void {
 /** Off the access point while the records come another way, or are the co-driver's. */
 export async function sweepWifi(): Promise<void> {
   const family = getCurrentEngineConnection()
-  const isUnused = family === IOSIX_BLE || (family === IOSIX_WIFI && routeData.coDriverNotDriving)
+  const isInGroup = !wiFiOnly() && Date.now() - linkState.lastWiFiDirTime < 2 * SECOND
+  const isUnused =
+    family === IOSIX_BLE || (family === IOSIX_WIFI && (routeData.coDriverNotDriving || isInGroup))
   if (isUnused && !(await isIos())) await disconnectIoSixWiFi()
 }
 
@@ -72,7 +74,9 @@ export async function getConnectedToIoSixNet(name: string): Promise<void> {
   if (Date.now() - joining.addNetworkTimer < 20 * SECOND) return
   joining.addNetworkTimer = Date.now()
 
-  const isOtherTruck = isItPaired() !== '' && !isOfRouteTruck(configText('MODEM_NAME') || name)
+  // Which device the app may talk to is tested again once the phone is on its network.
+  const chosen = configText('MODEM_NAME')
+  const isOtherTruck = chosen !== '' && isItPaired() !== '' && !isOfRouteTruck(chosen)
   if (isIoSixName(joined) || isOtherTruck) return
   if ((await wifi.addNetwork(name)).ok) join(name, 3)
   else joining.addNetworkTimer = 0
