@@ -27,6 +27,7 @@ test('a cycle or a zone that the driver doesn’t confirm isn’t shown as his',
   await page.getByRole('button', { name: 'No', exact: true }).click()
   await expect(cycle(/Cycle 1/)).toBeChecked()
 
+  await onTop(page).getByText('Exemptions', { exact: true }).click()
   await onTop(page).getByText('SCRA').click()
   await picture(page, 'rules-end')
   await onTop(page).getByRole('button', { name: 'Done' }).click()
