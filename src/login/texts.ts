@@ -9,6 +9,8 @@ addTexts({
   'login.hide': 'Hide',
   'login.retype': 'Password again',
   'login.signIn': 'Sign in',
+  'login.finderTitle': 'Administrator',
+  'login.asDriver': 'I am a driver',
   'login.create': 'Create account',
   'login.isNew': 'I need an account',
   'login.hasAccount': 'I have an account',

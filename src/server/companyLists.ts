@@ -60,16 +60,18 @@ export async function getAssetList({ force = false, names = [] }: AssetRequest =
   void storeJobState()
 }
 
-/** The same for who pairs trucks: an administrator in the truck finder, where no driver is signed in, or the driver. */
-export async function getAssetListAdmin(): Promise<void> {
+/** An administrator in the truck finder, where no driver is signed in, or the driver. */
+export function whoPairs() {
   const driver = { peopleID: getPeopleID(), userKey: getUserKey(), companyID: getCompanyID() }
   const { peopleID, userKey, companyID } = appState.adminMode ? finderLogin : driver
+  return { USERNAME: peopleID, USERKEY: userKey, PEOPLEID: peopleID, COMPANYID: companyID }
+}
+
+/** The same lists for whoever pairs trucks. */
+export async function getAssetListAdmin(): Promise<void> {
   const fields = {
     DST: 0,
-    USERNAME: peopleID,
-    USERKEY: userKey,
-    PEOPLEID: peopleID,
-    COMPANYID: companyID,
+    ...whoPairs(),
     LASTUPDATE: sinceEver(),
     ASSETNAMELIST: [],
     SELF_DEVICEDETAILS: build.truckFinderID,

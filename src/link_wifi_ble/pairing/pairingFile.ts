@@ -2,6 +2,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { wholeNumber } from '../../core/values.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
+import { finderLogin } from '../../records/carrier/finderLogin.ts'
 import { type TabletPair, tabletPair } from '../../records/engine/tabletPair.ts'
 
 type Pairing = Omit<TabletPair, 'loaded'>
@@ -18,8 +19,14 @@ const UNPAIRED: Pairing = {
   connectLoggedOut: 0,
 }
 
-const pairingLine = ({ fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut }: Pairing) =>
-  [fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut].join()
+export const pairingLine = ({
+  fobID,
+  assetID,
+  pluginType,
+  pingMinutes,
+  companyID,
+  connectLoggedOut,
+}: Pairing) => [fobID, assetID, pluginType, pingMinutes, companyID, connectLoggedOut].join()
 
 export function parsePairing(line: string): Pairing | undefined {
   const fields = line.split(',')
@@ -59,6 +66,12 @@ async function backupTabletPair(): Promise<void> {
 export function changeTabletPair(news: Partial<Pairing>): Promise<boolean> {
   Object.assign(tabletPair, news)
   return saveTabletPairFile(pairingLine(tabletPair))
+}
+
+/** What a tablet is told that this administrator pairs. The file stays as it is until he does. */
+export function takeFinderLogin(): void {
+  const { pingMinutes, companyID, connectLoggedOut } = finderLogin
+  Object.assign(tabletPair, { pingMinutes, companyID, ...(connectLoggedOut ? { connectLoggedOut } : {}) })
 }
 
 export async function removeTabletPair(): Promise<void> {

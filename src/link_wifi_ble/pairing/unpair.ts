@@ -1,13 +1,12 @@
-import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { STORE_FOB_ID } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { SECOND } from '../../core/units.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { getAssetListAdmin } from '../../server/companyLists.ts'
+import { getAssetListAdmin, whoPairs } from '../../server/companyLists.ts'
 import { request } from '../../server/request.ts'
+import { dropGoneTrucks } from '../finder/foundTrucks.ts'
 import { removeTabletPair } from './pairingFile.ts'
 
 type Truck = { deviceID: string; truckID: number; truckName: string }
@@ -17,7 +16,8 @@ const NO_TRUCK = -100
 /** Tells the carrier which truck has the device. The tablet goes on whatever it says. */
 export async function storeFobID(FOBID: string, ASSETID: number): Promise<void> {
   const fields = {
-    USERNAME: getPeopleID(),
+    DST: 0,
+    ...whoPairs(),
     FOBID,
     ASSETID,
     SELF_DEVICEDETAILS: build.truckFinderID,
@@ -36,9 +36,9 @@ export async function unPairTabletAsk(truck: Truck): Promise<void> {
 
   await unPairTablet(truck.deviceID)
   Object.assign(truck, { truckID: 0, truckName: '' })
+  dropGoneTrucks()
   void showMessage('Tablet has been unpaired', 'TABLET PAIRING', 'Ok')
   void getAssetListAdmin()
-  notBuilt('the truck finder drops the trucks that are gone')
 }
 
 /** Without a word to the driver, as the carrier's support does it. */

@@ -7,6 +7,7 @@ import { updateFromPlayStore } from '../../core/screen/storePage.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
 import { closeApp } from '../closeApp.ts'
+import { adminLogin } from '../finderLogin/adminLogin.ts'
 import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
 import { signInWith } from '../signIn.ts'
 import { askForPassword, type PasswordAnswer } from './password.ts'
@@ -104,5 +105,5 @@ export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
     else await showMessage(...PASSWORD_ANSWERS[answer.result])
   }
 
-  return { eldLogin, forgotPassword, myLoginBackhandler }
+  return { eldLogin, adminLogin: () => adminLogin(form), forgotPassword, myLoginBackhandler }
 }

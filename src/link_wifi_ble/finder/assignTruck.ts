@@ -1,0 +1,72 @@
+import { getAssetIDFromFob, getAssetNameFromID, getFobFromAssetID } from '../../config/lookups/assets.ts'
+import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
+import { translate } from '../../core/translate.ts'
+import { phone } from '../../platform/phone.ts'
+import { finderLogin } from '../../records/carrier/finderLogin.ts'
+import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { getAssetListAdmin } from '../../server/companyLists.ts'
+import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
+import { storeFobID } from '../pairing/unpair.ts'
+import { dropGoneTrucks, type FoundTruck, isWholeID } from './foundTrucks.ts'
+
+type Truck = Pick<FoundTruck, 'truckID' | 'truckName'>
+
+export const disablePairButton = ({ truckID, deviceID }: FoundTruck) => truckID <= 0 || !isWholeID(deviceID)
+
+export const tabletPairAssetName = () =>
+  (tabletPair.assetID > 0 && getAssetNameFromID(tabletPair.assetID)) || 'None'
+
+/** Pairs this tablet with the device and its truck. False, and nothing has changed, when the phone can't keep it. */
+export async function savePairing({ deviceID, truckID }: FoundTruck): Promise<boolean> {
+  const line = pairingLine({
+    fobID: deviceID,
+    assetID: truckID,
+    pluginType: 'V2',
+    pingMinutes: finderLogin.pingMinutes || 60,
+    companyID: finderLogin.companyID || tabletPair.companyID,
+    connectLoggedOut: finderLogin.connectLoggedOut || tabletPair.connectLoggedOut,
+  })
+  const isWritten = await saveTabletPairFile(line)
+  const outcome = isWritten ? 'Tablet has been paired' : 'Tablet paring failed!'
+  void showMessage(outcome, 'TABLET PAIRING', 'Ok')
+  if (isWritten) await loadTabletPair()
+  return isWritten
+}
+
+/** The administrator says which truck the device sits in; the tablet is paired with both. */
+export async function editBeaconName(device: FoundTruck): Promise<void> {
+  if (device.truckName) return
+  if (!isWholeID(device.deviceID))
+    return showMessage('Invalid Device ID or not specified.', 'INVALID DEVICE ID', 'Ok')
+  const truck = await pickTruck()
+  if (!truck || !(await mayTake(truck, device.deviceID))) return
+  // Only what the phone has kept is shown: after a failure the device can be given its truck again.
+  if (!(await savePairing({ ...device, ...truck }))) return
+  Object.assign(device, truck)
+  await storeFobID(device.deviceID, truck.truckID)
+  dropGoneTrucks()
+  void getAssetListAdmin()
+}
+
+async function pickTruck(): Promise<Truck | undefined> {
+  const trucks = referenceLists.assetList.filter(({ AT, ID }) => AT === TRUCK && ID > 0)
+  const picked = await phone.dialogs.pick({
+    title: translate('Choose an Asset'),
+    items: trucks.map(({ ID, AN }) => ({ text: AN, value: String(ID) })),
+    preset: String(routeData.routeTractorID),
+    done: translate('Done'),
+    cancel: translate('Cancel'),
+  }).answer
+  const truck = trucks.find(({ ID }) => String(ID) === picked)
+  return truck && { truckID: truck.ID, truckName: truck.AN }
+}
+
+async function mayTake({ truckID }: Truck, deviceID: string): Promise<boolean> {
+  const fob = getFobFromAssetID(truckID)
+  if (!fob) return true
+  const owner = getAssetNameFromID(getAssetIDFromFob(fob))
+  const question = `This truck is already paired? Are you sure you want to remove ${fob} from '${owner}' and associate it with ${deviceID}? You may be affecting another truck.`
+  return (await confirmMessage(question, 'RE-PAIRING TRUCK', ['Yes', 'No'])) === 1
+}

@@ -1,0 +1,130 @@
+// The finder connects to one device after the other, to read which truck it sits in.
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { kilometersToMiles, SECOND } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { getAssetListAdmin } from '../../server/companyLists.ts'
+import { disconnectCurrent } from '../ble/connection.ts'
+import { startIOSixBLE } from '../ble/iosixLink.ts'
+import { scan } from '../ble/scan.ts'
+import { addressOf, isSameDevice } from '../devices/names.ts'
+import { forgetModem, storeModem } from '../devices/nearDevices.ts'
+import { IOSIX_BLE } from '../linkState.ts'
+import { addATruckToList, type FoundTruck, finder, isWholeID, showTrucks } from './foundTrucks.ts'
+
+const { after, every, cancel } = ownTimers()
+
+const ROUND = 11 * SECOND
+const READING = 10 * SECOND
+/** A device that can't be reached lets the others have their turn. */
+const PATIENCE = 60 * SECOND
+const TIMERS = ['start the truck', 'round', 'display', 'nothing heard', 'connect', 'next device']
+
+const inspection = record(() => ({ begunAt: 0 }))
+
+/** The finder is open until the answer is called. */
+export function openFinder(): () => void {
+  let notice: { close(): void } | undefined
+  after('start the truck', 1500, () => {
+    notice = phone.dialogs.alert('Please start the truck', 'START TRUCK', 'Ok')
+  })
+  letGo()
+  findTrucksNearby()
+  every('display', 2 * SECOND, showTrucks)
+  return () => {
+    notice?.close()
+    TIMERS.forEach(cancel)
+    letGo()
+  }
+}
+
+export function refreshTrucks(): void {
+  void getAssetListAdmin()
+  letGo()
+  findTrucksNearby()
+}
+
+function letGo(): void {
+  disconnectCurrent()
+  forgetModem()
+  cancel('connect')
+  cancel('next device')
+  forgetInspected()
+}
+
+function forgetInspected(): void {
+  Object.assign(engineLink, { searchingForVinID: '', adminVin: '' })
+  obdData.ignitionOn = undefined
+  dashboard.rawOdometer = null
+}
+
+function findTrucksNearby(): void {
+  // What a driver's own search has found says nothing about the devices here.
+  engineLink.trucksNearby = []
+  Object.assign(finder, { trucks: [], enableManualTruckAdd: false })
+  showTrucks()
+  listen()
+  every('round', ROUND, () => {
+    inspect()
+    listen()
+  })
+}
+
+function listen(): void {
+  void scan(10, addATruckToList)
+  after('nothing heard', 15 * SECOND, () => {
+    finder.enableManualTruckAdd ||= finder.trucks.length === 0
+  })
+}
+
+function inspect(): void {
+  const { searchingForVinID, deviceConnected, bleConnectTime } = engineLink
+  if (!searchingForVinID) {
+    beginNext()
+    return
+  }
+  const truck = finder.trucks.find(({ deviceID }) => isSameDevice(deviceID, searchingForVinID))
+  if (truck && Date.now() - bleConnectTime > READING) {
+    readOut(truck)
+    endInspection()
+  } else if (!truck || Date.now() - inspection.begunAt > PATIENCE) endInspection()
+  else if (!deviceConnected) void startIOSixBLE()
+}
+
+/** Whoever has waited longest; a device that didn't answer gets another turn after the others. */
+function beginNext(): void {
+  const [truck] = finder.trucks
+    .filter(({ deviceID, vin }) => vin === undefined && isWholeID(deviceID))
+    .toSorted((one, other) => one.triedAt - other.triedAt)
+  if (!truck) return
+  truck.triedAt = Date.now()
+  inspection.begunAt = Date.now()
+  disconnectCurrent()
+  const { deviceID } = truck
+  engineLink.searchingForVinID = deviceID
+  // Of the truck before: with it, a phone that lies still for long would get no link any more.
+  engineLink.bufferUpdated = false
+  storeModem({ name: deviceID, serial: deviceID, address: addressOf(deviceID) })
+  after('connect', 2 * SECOND, () => {
+    void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
+    void startIOSixBLE()
+  })
+}
+
+function readOut(truck: FoundTruck): void {
+  const km = dashboard.rawOdometer
+  Object.assign(truck, {
+    vin: engineLink.adminVin,
+    ignitionOn: obdData.ignitionOn,
+    odometer: km === null ? undefined : Math.round(km * kilometersToMiles),
+  })
+}
+
+function endInspection(): void {
+  disconnectCurrent()
+  after('next device', 2 * SECOND, forgetInspected)
+}

@@ -1,0 +1,63 @@
+import { build } from '../../core/build.ts'
+import { LOGIN_FINDER_APP } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { pushPage } from '../../core/screen/pageStack.ts'
+import { SECOND } from '../../core/units.ts'
+import { takeFinderLogin } from '../../link_wifi_ble/pairing/pairingFile.ts'
+import { finderLogin } from '../../records/carrier/finderLogin.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { getAssetListAdmin } from '../../server/companyLists.ts'
+import { textOf, wholeOf } from '../../server/fields.ts'
+import { isUnreached, type Reply, request } from '../../server/request.ts'
+import type { LoginForm } from '../login.ts'
+import { restartApplication } from '../restartApplication.ts'
+
+type Credentials = Pick<LoginForm, 'email' | 'password'>
+
+/** Signs an administrator in, who pairs trucks. No driver is signed in by it. */
+export async function adminLogin(form: Credentials): Promise<void> {
+  modalShowTry('Logging in . . .')
+  try {
+    if (!(await loginToFinder(form))) return
+    referenceLists.assetList = []
+    await getAssetListAdmin()
+    await findStuff()
+  } finally {
+    modalHideTry()
+  }
+}
+
+async function loginToFinder({ email, password }: Credentials): Promise<boolean> {
+  const fields = { DST: 0, EMAIL: email, PASSWORD: password, SELF_DEVICEDETAILS: build.truckFinderID }
+  const reply = await request(LOGIN_FINDER_APP, fields, { timeoutMs: 30 * SECOND })
+  if (reply.ok) {
+    const { USERKEY, ...told } = reply.value
+    deviceLog(`loginToFinder: ${JSON.stringify(told)}`)
+    Object.assign(finderLogin, loginOf(reply.value))
+    takeFinderLogin()
+    return true
+  }
+  const isSilent = isUnreached(reply.why)
+  if (isSilent) deviceLog(`Login Failed ${reply.detail ?? ''}`)
+  void showMessage((!isSilent && reply.detail) || 'Login Failed.', 'LOGIN', 'Ok')
+  return false
+}
+
+const loginOf = (reply: Reply): typeof finderLogin => ({
+  userKey: textOf(reply.USERKEY),
+  peopleID: wholeOf(reply.PEOPLEID),
+  companyID: wholeOf(reply.COMPANYID),
+  pingMinutes: wholeOf(reply.PINGMINUTES),
+  connectLoggedOut: wholeOf(reply.CONNECTLOGGEDOUT),
+})
+
+async function findStuff(): Promise<void> {
+  if (referenceLists.assetList.length > 0) return pushPage('findstuff', { exit: restartApplication })
+  void showMessage(
+    'There are no trucks in your list or you do not have an iternet connection.',
+    'FIND FAILED',
+    'Ok',
+  )
+}

@@ -1,0 +1,21 @@
+// The login page turns into that of an administrator, who pairs trucks.
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { appState } from '../../records/app/appState.ts'
+
+const { after, cancel } = ownTimers()
+
+const LONG_PRESS = 'long press'
+
+/** A finger rests on the logo for as long as no other way leads here by chance. */
+export function pressLogo(): void {
+  after(LONG_PRESS, 3 * SECOND, () => {
+    appState.adminMode = true
+  })
+}
+
+export const releaseLogo = () => cancel(LONG_PRESS)
+
+export function exitAdminLogin(): void {
+  appState.adminMode = false
+}
