@@ -134,6 +134,15 @@ test('a look at the other country’s rules changes no cycle, and nothing before
   expect(lte).toMatchObject({ cycle: 2, ruleCountry: 0, restartCycle: 2, allowYard: false })
 })
 
+test('a US driver without a restart has the lawful one when he changes to Canada', async () => {
+  await standsOn(rulesStep)
+  await storeSettings({ RULE_COUNTRY: 0, CANADA_CYCLE_SELECTION: 6, CANADA_RESTART_CYCLE_SELECTION: 0 })
+  await rulesStep.enter?.()
+  changeCountry(CANADIAN_RULES)
+  await next()
+  expect(currentRules(todayMidnight())).toMatchObject({ cycle: { canadian: 6 }, restart: { canadian: 4 } })
+})
+
 test('a driver has a cycle in both countries or in neither', async () => {
   await standsOn(rulesStep)
   await pickCycle(US_RULES, 0)
