@@ -18,7 +18,7 @@ import { firstDrivers } from './carrier/company.ts'
 import { driverPhone, signIn } from './carrier/driverPhone.ts'
 import { steppedTime } from './time.ts'
 import { simulatedCab } from './truck/cab.ts'
-import { type DeviceWish, equip } from './truck/equip.ts'
+import { type DeviceWish, equip, usesAccessPoint } from './truck/equip.ts'
 
 // The parts of the app know each other from then on, whatever becomes of a day.
 connectParts()
@@ -55,7 +55,7 @@ export async function simulatedDay({
   cab.carries(phone)
   if (engineDevice) equip(cab, server, engineDevice)
   // Later ones let no app join a network.
-  if (engineDevice === 'IOSiX Wi-Fi') phone.device.is.version = '9'
+  if (usesAccessPoint(cab.device.make)) phone.device.is.version = '9'
   const started = startUp()
   await time.passes(MINUTE)
   await started

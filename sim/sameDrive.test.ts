@@ -7,7 +7,7 @@ import { DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../src/records/log/elogRow
 import { linkedDay } from './linkedDay.ts'
 import type { Make } from './truck/devices/engineDevice.ts'
 
-test.each<Make>(['IOSiX', 'IOSiX Wi-Fi', 'OBD-II', 'J1939'])(
+test.each<Make>(['IOSiX', 'IOSiX Wi-Fi', 'Wi-Fi Direct', 'USB', 'OBD-II', 'J1939'])(
   'a drive with a delivery gives one log, over %s',
   async (make) => {
     const { truck, driver, time } = await linkedDay({ engineDevice: make })

@@ -10,11 +10,12 @@ import { simulatedBluetoothLe } from './phone/bluetoothLe.ts'
 import { deskConference } from './phone/deskConference.ts'
 import { simulatedNetwork } from './phone/handset.ts'
 import { leadsToInternet } from './phone/http.ts'
-import { simulatedBluetoothSerial, simulatedSockets } from './phone/links.ts'
+import { simulatedBluetoothSerial, simulatedSockets, simulatedUsbSerial } from './phone/links.ts'
 import { receiptPrinter } from './phone/receiptPrinter.ts'
 import { simulatedPosition } from './phone/senses.ts'
-import { type SimulatedWifi, simulatedUsbDrive, simulatedWifi } from './phone/wifi.ts'
+import { type SimulatedWifi, simulatedUsbDrive, simulatedWifi, simulatedWifiDirect } from './phone/wifi.ts'
 import { type Cab, simulatedCab } from './truck/cab.ts'
+import { usesAccessPoint } from './truck/equip.ts'
 import { pageClock } from './truck/pageClock.ts'
 import TruckStrip from './truck/TruckStrip.vue'
 
@@ -27,7 +28,8 @@ declare global {
 export function simulatedWorld(phone: Phone): Phone {
   useOneServer(location.host)
   globalThis.world = openWorld()
-  const { network, position, bluetoothLe, bluetoothSerial, wifi, usbDrive, printer, cab, clock } = world
+  const { network, position, bluetoothLe, bluetoothSerial, wifi, wifiDirect, sockets } = world
+  const { usbSerial, usbDrive, printer, cab, clock } = world
   const http = over(network, wifi, phone.http)
   const strip = document.createElement('div')
   document.body.after(strip)
@@ -40,13 +42,15 @@ export function simulatedWorld(phone: Phone): Phone {
     bluetoothLe,
     bluetoothSerial,
     wifi,
-    sockets: simulatedSockets(wifi),
+    wifiDirect,
+    sockets,
+    usbSerial,
     device: {
       ...phone.device,
       // Later systems let no app join a network, as an old device needs it.
       details: async () => ({
         ...(await phone.device.details()),
-        ...(cab.device.make === 'IOSiX Wi-Fi' && ({ platform: 'Android', version: '9' } as const)),
+        ...(usesAccessPoint(cab.device.make) && ({ platform: 'Android', version: '9' } as const)),
       }),
     },
     usbDrive,
@@ -57,11 +61,15 @@ export function simulatedWorld(phone: Phone): Phone {
 
 function openWorld() {
   const clock = pageClock()
+  const wifi = simulatedWifi()
   const facilities = {
     position: simulatedPosition(),
     bluetoothLe: simulatedBluetoothLe(),
     bluetoothSerial: simulatedBluetoothSerial(),
-    wifi: simulatedWifi(),
+    wifi,
+    wifiDirect: simulatedWifiDirect(),
+    sockets: simulatedSockets(wifi),
+    usbSerial: simulatedUsbSerial(),
     network: simulatedNetwork(),
     usbDrive: simulatedUsbDrive(),
   }

@@ -12,6 +12,8 @@ export type Cab = ReturnType<typeof simulatedCab>
 const [TRUCK_118, TRUCK_124] = firstAssets()
 const SPARE_PT30 = 'D4CA6E7130F2'
 const OLD_IOSIX = '41187'
+const OTHER_OLD_IOSIX = '41502'
+const WIRED_IOSIX = '98CDAC5E0377'
 const OBD_ADAPTER = '115510473982'
 const FRAMED = 'HEG0379104172'
 
@@ -22,6 +24,8 @@ export function simulatedCab(saved?: SavedCab) {
   const own = {
     IOSiX: engineDevice('IOSiX', TRUCK_118.FI, truck, saved?.devices.IOSiX),
     'IOSiX Wi-Fi': engineDevice('IOSiX Wi-Fi', OLD_IOSIX, truck, saved?.devices['IOSiX Wi-Fi']),
+    'Wi-Fi Direct': engineDevice('Wi-Fi Direct', OTHER_OLD_IOSIX, truck, saved?.devices['Wi-Fi Direct']),
+    USB: engineDevice('USB', WIRED_IOSIX, truck, saved?.devices.USB),
     PT30: engineDevice('PT30', SPARE_PT30, truck, saved?.devices.PT30),
     'OBD-II': engineDevice('OBD-II', OBD_ADAPTER, truck, saved?.devices['OBD-II']),
     J1939: engineDevice('J1939', FRAMED, truck, saved?.devices.J1939),

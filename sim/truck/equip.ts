@@ -10,8 +10,12 @@ export type DeviceWish = boolean | Make
 const ROADS: Partial<Record<Make, object>> = {
   'OBD-II': { PendingEngineConnection: 1 },
   J1939: { PendingEngineConnection: 2 },
-  'IOSiX Wi-Fi': { PendingEngineConnection: 3 },
+  'IOSiX Wi-Fi': { PendingEngineConnection: 3, UseWiFiDirect: 0 },
+  'Wi-Fi Direct': { PendingEngineConnection: 3, UseWiFiDirect: 1 },
 }
+
+/** A phone gets onto its network only with a system that lets an app join one. */
+export const usesAccessPoint = (make: Make) => make === 'IOSiX Wi-Fi' || make === 'Wi-Fi Direct'
 
 export type Fitted = { vin: string; make: Make; serial: string }
 

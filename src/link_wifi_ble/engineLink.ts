@@ -16,7 +16,7 @@ import { checkBluetoothIsOn } from './ble/linkGate.ts'
 import { startInternetRedirect } from './devices/deviceSearch.ts'
 import { addressOf } from './devices/names.ts'
 import { initializeIoSix } from './devices/nearDevices.ts'
-import { startWiFiDirect } from './direct/group.ts'
+import { startWiFiDirect, stopWiFiDir } from './direct/group.ts'
 import {
   FRAMED_DEVICE,
   hasOwnIds,
@@ -82,6 +82,7 @@ export async function startOBD(): Promise<void> {
 /** Ends the link that was started: the settings may name another family by now. */
 export function closeObd(): void {
   serialRoad()?.stop()
+  stopWiFiDir()
   if (ble.connection) stopIOSix()
   else chosenLink()?.stop()
 }

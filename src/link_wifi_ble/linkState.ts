@@ -19,6 +19,8 @@ type LinkState = {
   triesAccessPoint: boolean
   lastStartInternetRedirect: number
   lastStartIOSixBLE: number
+  /** When the last record came over a Wi-Fi Direct group. */
+  lastWiFiDirTime: number
   /** Another device than the usual one is near: its name. */
   iOSixInRange: string
   /** What the driver picked in a browser's chooser. */
@@ -32,6 +34,7 @@ export const linkState = record<LinkState>(() => ({
   triesAccessPoint: false,
   lastStartInternetRedirect: 0,
   lastStartIOSixBLE: 0,
+  lastWiFiDirTime: 0,
   iOSixInRange: '',
   pt30Heard: [],
 }))

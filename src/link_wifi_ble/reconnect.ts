@@ -4,12 +4,14 @@ import { getLoginStatus } from '../config/signIn.ts'
 import { build } from '../core/build.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { deviceTalk } from '../records/engine/deviceTalk.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { motion } from '../records/engine/motion.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
 import { isInternetsTurn } from './accessPoint/alternation.ts'
+import { accessPointSocket } from './accessPoint/socket.ts'
 import { startInternetRedirect } from './devices/deviceSearch.ts'
 import { forgetModem, initializeIoSix } from './devices/nearDevices.ts'
 import { startWiFiDirect } from './direct/group.ts'
@@ -59,6 +61,9 @@ export async function keepWFOnlyAlive(): Promise<void> {
 }
 
 export async function keepWDAlive(): Promise<void> {
-  if (getCurrentEngineConnection() === IOSIX_WIFI && !wiFiOnly() && isSilent() && !(await isIos()))
-    await startWiFiDirect()
+  if (getCurrentEngineConnection() !== IOSIX_WIFI || wiFiOnly() || (await isIos())) return
+  // A device that talks on its own network keeps the phone off the internet.
+  if (!isSilent() && !accessPointSocket()) return
+  deviceTalk.wifiDirectIP = ''
+  await startWiFiDirect()
 }

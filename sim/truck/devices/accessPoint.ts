@@ -7,7 +7,7 @@ const HOST = '192.168.4.1'
 /** A Wi-Fi network of the device's own, with its text link and its web server. It leads nowhere else. */
 export const accessPoint =
   (name: string, web: FarEnd) =>
-  ({ linkBegins, written }: Ears): Antenna => {
+  ({ linkBegins, written }: Ears): Antenna & { textLink: FarEnd } => {
     let wifi: SimulatedWifi | undefined
     let line: Line | undefined
 
@@ -26,6 +26,7 @@ export const accessPoint =
       lost?.hangUp()
     }
     return {
+      textLink,
       meets(phone) {
         wifi = phone.wifi
         line = undefined

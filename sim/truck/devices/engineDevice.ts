@@ -4,12 +4,22 @@ import { air } from './air.ts'
 import { framed } from './framed.ts'
 import { deviceHistory, type Happening, type Sample, type SavedHistory } from './history.ts'
 import { iosix } from './iosix.ts'
+import { iosixDirect } from './iosixDirect.ts'
+import { iosixUsb } from './iosixUsb.ts'
 import { iosixWifi } from './iosixWifi.ts'
 import { obdAdapter } from './obdAdapter.ts'
 import { addressOf, type Conversation, type PhoneNearby, type Protocol, type SetUp } from './protocol.ts'
 import { pt30 } from './pt30.ts'
 
-const MAKES = { IOSiX: iosix, 'IOSiX Wi-Fi': iosixWifi, PT30: pt30, 'OBD-II': obdAdapter, J1939: framed }
+const MAKES = {
+  IOSiX: iosix,
+  'IOSiX Wi-Fi': iosixWifi,
+  'Wi-Fi Direct': iosixDirect,
+  USB: iosixUsb,
+  PT30: pt30,
+  'OBD-II': obdAdapter,
+  J1939: framed,
+}
 export type Make = keyof typeof MAKES
 export type EngineDevice = ReturnType<typeof engineDevice>
 export type SavedDevice = { isPlugged: boolean; isInRange: boolean; history: SavedHistory }

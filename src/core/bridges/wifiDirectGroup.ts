@@ -27,8 +27,8 @@ export async function createGroup(): Promise<Tried<GroupRecord, GroupFailure>> {
   if (!phone.wifiDirect) return ABSENT
   state = 'CREATING'
   const created = await phone.wifiDirect.createGroup()
-  if (created.ok) state = 'CREATED'
-  else if (state === 'CREATING') state = 'REMOVED'
+  // The phone may have reported meanwhile that it is gone again.
+  if (state === 'CREATING') state = created.ok ? 'CREATED' : 'REMOVED'
   return created
 }
 

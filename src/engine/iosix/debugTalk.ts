@@ -9,6 +9,7 @@ import { type DeviceLine, linkWished } from '../deviceLine.ts'
 import { isDue } from '../signsOfLife.ts'
 
 const CHATTER = /Sending COMM|Attempting OBD|Trying CAN|ERROR FREEING|End of search cycle/
+const IPV4 = /^(25[0-5]|2[0-4]\d|1?\d?\d)(\.(25[0-5]|2[0-4]\d|1?\d?\d)){3}$/
 const MOST_KEPT = 100_000
 
 const sent = record(() => ({ lastWatchDog: 0 }))
@@ -22,8 +23,9 @@ export function hearDebug(text: string): void {
 
 export function noteWifiDirectAddress(text: string, { road }: DeviceLine): void {
   if (road !== 'access point' && road !== 'Wi-Fi Direct') return
-  const address = /Station HAS IP.(.*)/.exec(text)?.[1]
-  if (address !== undefined) deviceTalk.wifiDirectIP = address
+  const address = /Station HAS IP (.*)/.exec(text)?.[1].trim() ?? ''
+  // The phone connects to whatever stands there.
+  if (IPV4.test(address)) deviceTalk.wifiDirectIP = address
   if (/DEBUG:.*Station NO AP FOUND/.test(text)) linkWished.emit('removeGroup')
 }
 

@@ -1,6 +1,7 @@
 // The text link to the device whose access point the phone has joined.
 import { markRaw } from 'vue'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
 import { ownTimers, wait } from '../../core/timers.ts'
@@ -15,7 +16,7 @@ import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, serialOf } from '../devices/names.ts'
 import { storeModem } from '../devices/nearDevices.ts'
-import { IOSIX_WIFI, isIos, isUpdateStarting, linkState } from '../linkState.ts'
+import { IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
 import { DEVICE_HOST, isRouted, registerForConnection, unregisterForConnection } from './routing.ts'
 import { openTextSocket, type TextSocket } from './textSocket.ts'
@@ -63,6 +64,8 @@ export async function openIOSixSocketService(): Promise<void> {
 const mayOpen = async () =>
   (linkState.okToConnectWifiIoSix || (await isIos())) &&
   getCurrentEngineConnection() === IOSIX_WIFI &&
+  // Else it is told of the phone's group there, and talks in that.
+  (wiFiOnly() || !configText('MODEM_NAME')) &&
   !engineLink.disableIoSixConnection &&
   !engineLink.deviceConnected &&
   !isUpdateStarting()

@@ -1,11 +1,175 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+// The text link to a first-generation device that has joined a Wi-Fi Direct group of the phone: the phone stays on the internet.
+import { markRaw } from 'vue'
+import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
+import { configNumber, configText } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers, wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { type DeviceLine, linkWished } from '../../engine/deviceLine.ts'
+import { beginDeviceRecords } from '../../engine/deviceText.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { SLEEPER } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../accessPoint/routing.ts'
+import { closeIOSixSocket } from '../accessPoint/socket.ts'
+import { openTextSocket, type TextSocket } from '../accessPoint/textSocket.ts'
+import { forgetEngineValues } from '../ble/afterLoss.ts'
+import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { checkFob } from '../devices/fobCheck.ts'
+import { isIoSixName, serialOf } from '../devices/names.ts'
+import { storeModem } from '../devices/nearDevices.ts'
+import { IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
+import { startIOSixHeartBeat } from '../supervisor.ts'
+import { disconnectIoSixWiFi, sweepWifi, turnWifiOn } from '../wifi/deviceNetwork.ts'
+import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { createGroup, group, removeGroup } from './phoneGroup.ts'
 
-/** Has the device join a Wi-Fi group that the phone makes for it. */
+const { after, cancel } = ownTimers()
+const PORT = 23
+
+const link = record<{ sk?: TextSocket; openings: number; setUpSince: number; lastSweep: number }>(() => ({
+  openings: 0,
+  setUpSince: 0,
+  lastSweep: 0,
+}))
+
+/** Brings the link up, or leaves it as it is while it works. */
 export async function startWiFiDirect(): Promise<void> {
-  notBuilt('startWiFiDirect')
+  if (getCurrentEngineConnection() !== IOSIX_WIFI) return
+  if ((await isIos()) || isAtRest()) return stopWiFiDir()
+  if (!configText('MODEM_NAME') && !(await joinedDevice())) {
+    linkWished.emit('startIoSixConnection')
+    return startInternetRedirect()
+  }
+  void turnWifiOn()
+  // It also sees to the device's firmware.
+  startIOSixHeartBeat()
+  await checkWiFiDirect()
 }
 
-/** The device doesn't find the group: the next one gets another name. */
-export async function removeGroup(): Promise<void> {
-  notBuilt('removeGroup of Wi-Fi Direct')
+/** The other driver has the engine, or this one rests with the phone left alone. */
+function isAtRest(): boolean {
+  const longest = configNumber('DETECT_ACCEL_MOTION_TIMEOUT')
+  const isLeftAlone = longest > 0 && motion.elapsedStationaryTime > longest && duty.currentDuty <= SLEEPER
+  return routeData.coDriverNotDriving || (isLeftAlone && !build.agriculture)
+}
+
+/** The name of the device on whose network the phone is, if it may talk to it. */
+async function joinedDevice(): Promise<string | undefined> {
+  const name = await wifi.getConnectedSSID()
+  return isIoSixName(name) && checkFob(name) ? name : undefined
+}
+
+async function checkWiFiDirect(): Promise<void> {
+  const isHeard = link.sk && !isDue(linkState.lastWiFiDirTime, 10 * SECOND)
+  if (isHeard || !isDue(engineLink.lastBLEMsg, 10 * SECOND) || isUpdateStarting() || wiFiOnly()) return
+  // A phone that never answers must not keep the next attempt away.
+  if (!isDue(link.setUpSince, 100 * SECOND)) return
+  link.setUpSince = Date.now()
+  try {
+    if (deviceTalk.wifiDirectIP || (await inviteDevice())) await openWiFiDir()
+  } finally {
+    link.setUpSince = 0
+  }
+}
+
+/** Tells the device by its own access point of the group. True once it has joined that, and the phone is off its network. */
+async function inviteDevice(): Promise<boolean> {
+  for (let tries = 5; tries > 0 && !(await joinedDevice()); tries--) {
+    await startInternetRedirect()
+    await wait(3 * SECOND)
+  }
+  if (group.groupCreated) await removeGroup()
+  if (!group.wfiDirSSID && !(await createGroup())) return false
+  const name = await joinedDevice()
+  if (!name) return false
+  obdData.lastOBDLinkSN = serialOf(name)
+  storeModem({ name, serial: serialOf(name) })
+
+  await closeIOSixSocket()
+  await registerForConnection()
+  const socket = await openTextSocket('access point', DEVICE_HOST, PORT, () => undefined)
+  void unregisterForConnection()
+  if (!socket) return false
+  noteOpening()
+  await socket.line.write(`SETUP,${group.wfiDirSSID},${group.wfiDirPassphrase}`)
+  const hasJoined = await waitForAddress(socket)
+  await socket.close()
+  // Without an address, too: that network leads to no server.
+  return (await disconnectIoSixWiFi()) && hasJoined
+}
+
+async function waitForAddress({ line }: TextSocket): Promise<boolean> {
+  for (let getInfoCnt = 0; getInfoCnt < 11 && !deviceTalk.wifiDirectIP; getInfoCnt++) {
+    await wait(4 * SECOND)
+    if (deviceTalk.wifiDirectIP || !isIoSixName(await wifi.getConnectedSSID())) break
+    await line.write('INFO')
+  }
+  return deviceTalk.wifiDirectIP !== ''
+}
+
+function noteOpening(): void {
+  beginDeviceRecords()
+  Object.assign(engineLink, {
+    deviceConnected: true,
+    wifiConnectTime: Date.now(),
+    okToPullHistory: false,
+    pluginDeviceType: IOSIX,
+  })
+}
+
+async function openWiFiDir(): Promise<void> {
+  stopWiFiDir()
+  const { openings } = link
+  const sk = await openTextSocket('Wi-Fi Direct', deviceTalk.wifiDirectIP, PORT, lose)
+  if (!sk) {
+    // The next start invites the device anew.
+    deviceTalk.wifiDirectIP = ''
+    return deviceLog('Wi-Fi Direct: the device is not in the group')
+  }
+  // Stopped while it opened.
+  if (openings !== link.openings) return sk.close()
+  link.sk = markRaw(sk)
+  noteOpening()
+  after('INFO', SECOND, () => sk.line.write('INFO'))
+  after('DEBUG', 3 * SECOND, () => {
+    deviceTalk.iOSixDebugResponse = ''
+    void sk.line.write('DEBUG')
+  })
+}
+
+function lose(): void {
+  stopWiFiDir()
+  forgetEngineValues()
+}
+
+export function stopWiFiDir(): void {
+  link.openings++
+  cancel('INFO')
+  cancel('DEBUG')
+  if (!link.sk) return
+  void link.sk.close()
+  link.sk = undefined
+  Object.assign(engineLink, { deviceConnected: false, wifiConnectTime: Infinity })
+}
+
+/** With each live record, whatever its road. */
+export async function onDataWiFiD({ road }: DeviceLine): Promise<void> {
+  if (road !== 'Wi-Fi Direct') return
+  linkState.lastWiFiDirTime = Date.now()
+  if (isAtRest()) {
+    stopWiFiDir()
+    await disconnectIoSixWiFi()
+  } else if (isDue(link.lastSweep, 30 * SECOND)) {
+    // A phone may fall back on the device's own network.
+    link.lastSweep = Date.now()
+    await sweepWifi()
+  }
 }

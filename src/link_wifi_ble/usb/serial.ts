@@ -1,10 +1,96 @@
-import { notBuilt } from '../../core/notBuilt.ts'
+// A second-generation device on the phone's USB socket. It only talks: nothing is ever asked of it.
+import { setConfigSettingsStr } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
+import type { DeviceLine } from '../../engine/deviceLine.ts'
+import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { phone } from '../../platform/phone.ts'
+import type { Stop } from '../../platform/stop.ts'
+import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { forgetEngineValues } from '../ble/afterLoss.ts'
+import { ble } from '../ble/connection.ts'
+import { addressOf, nameOf } from '../devices/names.ts'
+import { storeModem } from '../devices/nearDevices.ts'
+import { stopIOSix } from '../engineLink.ts'
+import { IOSIX_BLE } from '../linkState.ts'
+import { startIOSixHeartBeat } from '../supervisor.ts'
+import { readSerial } from './serialText.ts'
 
-/** Waits for a device on the phone's USB socket, and talks to it. */
+const BAUD = 115_200
+
+export const usb = record<{
+  serialDeviceID: string
+  lastSerialModemSet: number
+  isOpen: boolean
+  /** Of the line that is being received. */
+  rest: string
+  stopWatching?: Stop
+}>(() => ({ serialDeviceID: '', lastSerialModemSet: 0, isOpen: false, rest: '' }))
+
+/** Opens the port, now or as soon as a device is plugged in. */
 export async function startSerialConnection(): Promise<void> {
-  notBuilt('startSerialConnection')
+  usb.stopWatching ??= phone.usbSerial?.onPlugged((isPlugged) => (isPlugged ? void open() : pulledOut()))
+  await open()
 }
 
-export async function checkPairingFromSerial(): Promise<void> {
-  notBuilt('checkPairingFromSerial')
+async function open(): Promise<void> {
+  if (!phone.usbSerial || usb.isOpen) return
+  usb.isOpen = true
+  const line: DeviceLine = { road: 'USB', write: async () => false }
+  usb.rest = ''
+  if (!engineLink.deviceConnected) beginDeviceRecords()
+  const opened = await phone.usbSerial.open(BAUD, (bytes) => hear(line, bytes))
+  if (opened.ok) return
+  usb.isOpen = false
+  deviceLog(`Error: USB serial: ${opened.why}`)
+}
+
+function hear(line: DeviceLine, bytes: Uint8Array): void {
+  if (bytes.length === 0) return
+  engineLink.lastSerialMsg = Date.now()
+  const { heard, rest } = readSerial(usb.rest, String.fromCharCode(...bytes))
+  usb.rest = rest
+  for (const { record, deviceID } of heard) {
+    if (tabletPair.pluginType === 'S') {
+      routeData.coDriverNotDriving = false
+      engineLink.lastPluginCheck = Date.now()
+    }
+    if (record) onDataProcess(line, `${record}\r\n`)
+    if (deviceID) noteDevice(deviceID)
+  }
+}
+
+function noteDevice(deviceID: string): void {
+  usb.serialDeviceID = deviceID
+  if (!isDue(usb.lastSerialModemSet, MINUTE)) return
+  usb.lastSerialModemSet = Date.now()
+  storeModem({ name: nameOf(deviceID), serial: deviceID, address: addressOf(deviceID) })
+  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
+  engineLink.pluginDeviceType = IOSIX
+  obdData.lastOBDLinkSN = deviceID
+  startIOSixHeartBeat()
+}
+
+function pulledOut(): void {
+  usb.isOpen = false
+  // Its last speed must not go on for ever.
+  if (!ble.connection?.hasSpoken && engineLink.lastSerialMsg) {
+    engineLink.deviceConnected = false
+    forgetEngineValues()
+  }
+  if (tabletPair.pluginType !== 'S') return
+  leaveTruck()
+  Object.assign(engineLink, { lastBLEMsg: 0, lastSerialMsg: 0, lastPluginCheck: Date.now() })
+  Object.assign(obdData, { lastStreamResponse: 0, lastStreamResponseBLE: 0 })
+}
+
+/** A tablet that is paired by its cable is in the truck only while the device talks. */
+export function leaveTruck(): void {
+  routeData.coDriverNotDriving = true
+  stopIOSix()
 }

@@ -1,0 +1,122 @@
+import fc from 'fast-check'
+import { expect, test, vi } from 'vitest'
+import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { becomeCoDriver } from '../../location/coDriver.ts'
+import { done, refused } from '../../platform/tried.ts'
+import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { createGroup, group, removeGroup } from './phoneGroup.ts'
+
+/** The truck's old device has joined the phone's group. */
+async function inGroup() {
+  const day = await linkedDay({ engineDevice: 'Wi-Fi Direct' })
+  await day.time.passes(MINUTE)
+  return day
+}
+type Day = Awaited<ReturnType<typeof inGroup>>
+
+test('the device talks in the phone’s group, and the phone is off its network', async () => {
+  const { phone } = await inGroup()
+  expect([isLinked(), phone.wifi.joined, deviceTalk.wifiDirectIP]).toEqual([true, '', '192.168.49.87'])
+  expect(engineLink.btLog).not.toContain(phone.wifiDirect.group!.passphrase)
+})
+
+const TROUBLES = {
+  'the connection breaks': ({ device }) => device.dropsLink(),
+  'the device is unplugged': ({ device }) => device.unplug(),
+  'the phone drops its group': ({ phone }) => phone.wifiDirect.removeGroup(),
+  'the group gets another name': ({ phone }) => {
+    void phone.wifiDirect.removeGroup()
+    phone.wifiDirect.createGroup = async () => {
+      phone.wifiDirect.group = { ssid: 'DIRECT-9a-Pixel', passphrase: 'other' }
+      return done(phone.wifiDirect.group)
+    }
+  },
+} satisfies Record<string, (day: Day) => unknown>
+
+test.each(Object.entries(TROUBLES))('the link comes back after %s', async (_, begin) => {
+  const day = await inGroup()
+  await day.driver.goes(ON_DUTY)
+  begin(day)
+  await day.time.passes(MINUTE)
+  day.device.plugIn()
+  await day.time.passes(3 * MINUTE)
+  expect([isLinked(), day.phone.wifi.joined]).toEqual([true, ''])
+})
+
+test('a driver who becomes the co-driver leaves the device to the other phone', async () => {
+  const { device, time } = await inGroup()
+  becomeCoDriver()
+  await time.passes(2 * MINUTE)
+  expect(device.isHeard()).toBe(false)
+})
+
+test('a phone whose device never joins the group gets back to the internet', async () => {
+  const { device, phone, time } = await linkedDay({ engineDevice: 'Wi-Fi Direct' })
+  await removeGroup()
+  phone.wifiDirect.createGroup = async () => done({ ssid: 'DIRECT-elsewhere', passphrase: 'x' })
+  device.dropsLink()
+  let onDevice = 0
+  for (let minute = 0; minute < 10; minute++) {
+    await time.passes(MINUTE)
+    if (phone.wifi.joined) onDevice++
+  }
+  expect(onDevice).toBeLessThan(9)
+})
+
+test('no old name outlives the removal of its group', async () => {
+  const { phone } = await inGroup()
+  phone.wifiDirect.removeGroup = async () => refused('failed')
+  await removeGroup()
+  expect([group.wfiDirSSID, group.wfiDirPassphrase]).toEqual(['', ''])
+})
+
+test('one group at a time, and none on a tablet that can’t', async () => {
+  const { phone, time } = await linkedDay({ engineDevice: false })
+  const asked = vi.spyOn(phone.wifiDirect, 'createGroup')
+  expect(await Promise.all([createGroup(), createGroup()])).toEqual([true, false])
+  expect(await createGroup()).toBe(false)
+  await time.passes(11 * SECOND)
+  await removeGroup()
+  const details = { ...(await phone.device.details()), model: 'DL721-RB 8' }
+  phone.device.details = async () => details
+  expect(await createGroup()).toBe(false)
+  expect(asked).toHaveBeenCalledTimes(1)
+})
+
+test('an update of the device goes on without the link taking it up again', async () => {
+  const { device, time } = await inGroup()
+  firmware.startiOSixSocketDownloadInProcess = Date.now()
+  device.dropsLink()
+  await time.passes(2 * MINUTE)
+  expect(device.isHeard()).toBe(false)
+})
+
+test('no noise sticks the link, leads elsewhere or starts an update', async () => {
+  const { device, time } = await inGroup()
+  const noise = fc.array(
+    fc.oneof(
+      fc.string({ unit: 'binary' }),
+      fc.constantFrom(
+        'Data: ',
+        'DEBUG: Station HAS IP ',
+        '8.8.8',
+        'evil.example',
+        '\r\n',
+        '\r',
+        ',,,,1,',
+        'Flash:',
+      ),
+    ),
+  )
+  for (const pieces of fc.sample(noise, { seed: 140, numRuns: 60 })) {
+    device.says(pieces.join(''))
+    await time.passes(SECOND)
+  }
+  await time.passes(2 * MINUTE)
+  expect([isLinked(), deviceTalk.wifiDirectIP]).toEqual([true, '192.168.49.87'])
+  expect(firmware.startiOSixSocketDownloadInProcess).toBe(0)
+})

@@ -1,0 +1,98 @@
+// The Wi-Fi Direct group that the phone makes for a device to join.
+import { initUsb } from '../../core/bridges/usbSave.ts'
+import {
+  createGroup as askForGroup,
+  removeGroup as askToRemove,
+  type GroupState,
+  initGroup,
+} from '../../core/bridges/wifiDirectGroup.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { phone } from '../../platform/phone.ts'
+import { deviceTalk } from '../../records/engine/deviceTalk.ts'
+
+const { after, cancel } = ownTimers()
+const GUARD = 'no answer'
+/** It answers as if it made groups, and hangs. */
+const MAKES_NONE = 'DL721-RB'
+
+export const group = record(() => ({
+  /** Empty while none is known. The passphrase is never logged. */
+  wfiDirSSID: '',
+  wfiDirPassphrase: '',
+  /** When the last one came up; 0 while there is none. */
+  groupCreated: 0,
+  creatingGroup: false,
+  /** The first one is what an earlier run has left. */
+  removeFirstGroup: true,
+  /** The one that is being made has been removed before the phone could tell its name. */
+  isDropped: false,
+}))
+
+export async function initGroups(): Promise<void> {
+  if ((await phone.device.details()).platform !== 'Android') return
+  void initUsb()
+  after('first group', 2 * SECOND, createGroup)
+  const ready = await initGroup(onStateChanged)
+  if (!ready.ok) return deviceLog(`Wi-Fi Direct: init failed: ${ready.why}`)
+  forgetName()
+  after('leftovers', 3 * SECOND, () => {
+    group.removeFirstGroup = false
+  })
+}
+
+function onStateChanged(state: GroupState): void {
+  if (state === 'REMOVED') forgetGroup()
+  if (state !== 'CREATED') return
+  group.groupCreated = Date.now()
+  if (!group.removeFirstGroup) return
+  Object.assign(group, { removeFirstGroup: false, isDropped: group.creatingGroup })
+  void removeGroup()
+}
+
+function forgetName(): void {
+  Object.assign(group, { wfiDirSSID: '', wfiDirPassphrase: '' })
+  deviceTalk.wifiDirectIP = ''
+}
+
+function forgetGroup(): void {
+  forgetName()
+  group.groupCreated = 0
+}
+
+/** Whether there is a new one, with its name known. */
+export async function createGroup(): Promise<boolean> {
+  const { platform, model } = await phone.device.details()
+  const isFresh = group.groupCreated !== 0 && !isDue(group.groupCreated, 10 * SECOND)
+  if (platform !== 'Android' || model.includes(MAKES_NONE) || group.creatingGroup || isFresh) return false
+
+  Object.assign(group, { creatingGroup: true, isDropped: false })
+  after(GUARD, 15 * SECOND, () => {
+    group.creatingGroup = false
+  })
+  const created = await askForGroup()
+  cancel(GUARD)
+  group.creatingGroup = false
+  if (!created.ok) {
+    deviceLog(`Wi-Fi Direct: no group: ${created.why}`)
+    if (group.groupCreated) void removeGroup()
+    return false
+  }
+  if (group.isDropped) return false
+  Object.assign(group, {
+    wfiDirSSID: created.value.ssid.trim(),
+    wfiDirPassphrase: created.value.passphrase.trim(),
+  })
+  return true
+}
+
+/** Its name is forgotten in any case: no device must be sent to a group that may be gone. */
+export async function removeGroup(): Promise<void> {
+  const removed = await askToRemove()
+  if (!removed.ok) deviceLog(`Wi-Fi Direct: not removed: ${removed.why}`)
+  if (removed.ok || removed.why === 'wrong state') forgetGroup()
+  else forgetName()
+}

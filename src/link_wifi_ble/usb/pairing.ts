@@ -1,0 +1,66 @@
+import { getVehicleType } from '../../config/facts/ruleChoices.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { getCompanyID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { record } from '../../core/record.ts'
+import { raisePrompt } from '../../core/screen/prompt.ts'
+import { SECOND } from '../../core/units.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { getLanguageStr } from '../../i18n/language.ts'
+import { phone } from '../../platform/phone.ts'
+import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { getAssetListAdmin } from '../../server/companyLists.ts'
+import { changeTabletPair } from '../pairing/pairingFile.ts'
+import { storeFobID } from '../pairing/unpair.ts'
+import { leaveTruck, usb } from './serial.ts'
+
+const question = record(() => ({ showPairTruck: false }))
+
+/** Whether a tablet that is paired by its cable is in the truck; and which truck one is in that isn't paired. */
+export async function checkPairingFromSerial(): Promise<void> {
+  if (!phone.usbSerial) return
+  const isTalking = !isDue(engineLink.lastSerialMsg, 10 * SECOND)
+  if (tabletPair.pluginType === 'S') {
+    if (isTalking) routeData.coDriverNotDriving = false
+    else leaveTruck()
+  }
+  const isUnpaired = usb.serialDeviceID !== '' && build.vexaeld === 2 && !tabletPair.assetID
+  if (!isTalking || !isUnpaired || question.showPairTruck || vehicleInMotion({ quiet: true })) return
+  question.showPairTruck = true
+  try {
+    await offerPairing(usb.serialDeviceID)
+  } finally {
+    question.showPairTruck = false
+  }
+}
+
+async function offerPairing(fobID: string): Promise<void> {
+  const { answer } = raisePrompt({
+    title: 'PAIR TO PLUGIN',
+    msg: 'You are using a connected ELD you have not yet paired it to a vehicle. Select from the following list.',
+    buttons: ['Pair Now'],
+  })
+  if ((await answer).button !== 1) return
+  const assetID = await pickTruck()
+  if (!assetID) return
+  takeTruck(assetID)
+  await storeFobID(fobID, assetID)
+  void getAssetListAdmin()
+  const pairing = { fobID, assetID, pluginType: 'S', pingMinutes: 0, connectLoggedOut: 0 } as const
+  if (await changeTabletPair({ ...pairing, companyID: getCompanyID() })) tabletPair.loaded = true
+}
+
+async function pickTruck(): Promise<number | undefined> {
+  const trucks = referenceLists.assetList.filter(({ AT }) => AT === TRUCK)
+  const picked = await phone.dialogs.pick({
+    title: getLanguageStr(`Choose a ${getVehicleType()}`),
+    items: trucks.map(({ ID, AN }) => ({ text: AN, value: String(ID) })),
+    done: getLanguageStr('Done'),
+    cancel: getLanguageStr('Cancel'),
+  }).answer
+  return picked === 'cancelled' ? undefined : Number(picked)
+}
