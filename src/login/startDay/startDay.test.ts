@@ -9,6 +9,7 @@ import { SECOND } from '../../core/units.ts'
 import { signs } from '../../editor/testing/signs.ts'
 import { checkElogLock, lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { APP_EVENT } from '../../elog/events/eldEvents.ts'
 import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
@@ -23,6 +24,8 @@ import { openStartDay } from './startDay.ts'
 import { startMyDay } from './startMyDay.ts'
 
 const yesterday = () => dayDelta(todayMidnight(), -1)
+const kindOf = async (text: string) =>
+  (await db.read<{ eventtype: number }>('SELECT eventtype FROM eventlog WHERE msg = ?', [text]))[0]?.eventtype
 const notes = async () =>
   (await db.read<{ msg: string }>('SELECT msg FROM eventlog ORDER BY rectime')).map(({ msg }) => msg)
 
@@ -72,6 +75,7 @@ test('a driver is led from his bed to the road', async () => {
   const { next, inspects, wizard, driver, time, logOf } = await morning({ log: 'off 0-8, on 8-22' })
   expect(await driver.log()).toMatch(/on 7-/)
   expect(topPage()).toBe('startmyday')
+  expect(await kindOf('Start My Day, Duty Status set to On Duty duty')).toBe(APP_EVENT)
 
   await next()
   expect(prompt.shown?.modalMsg).toContain('24-hour period on 06-09-2026 are true')
@@ -173,6 +177,21 @@ test('whoever takes another truck inspects that one, too', async () => {
     await time.settled()
     expect([routeData.routeTractorID, wizard.isDone('inspection')]).toEqual([truck, isInspected])
   }
+})
+
+test('while a Canadian inspects his truck, the neighbour’s is not offered', async () => {
+  const { time, cab } = await simulatedDay({ who: 'Étienne' })
+  await lockElog(yesterday())
+  cab.neighbourParks()
+  const wizard = openStartDay()
+  await time.passes(2 * SECOND)
+  for (const page of ['sd_choosevehicle', 'inspectionca']) {
+    void wizard.nextStartDayStep()
+    await time.passes(2 * SECOND)
+    expect([wizard.shownStep(), topPage()]).toContain(page)
+  }
+  await time.passes(10 * SECOND)
+  expect(prompt.shown).toBeUndefined()
 })
 
 test('yesterday without any log stays uncertified, and today is shown again', async () => {
