@@ -32,3 +32,28 @@ test('banner and truck map show what the carrier sends, and run none of it', asy
   expect((await new AxeBuilder({ page }).include('.page:last-child').analyze()).violations).toEqual([])
   await expect(page).not.toHaveTitle('taken')
 })
+
+/** The carrier's pages lead whatever holds them elsewhere, when the driver taps there. */
+const GREEDY = `<button onclick="(opener ?? top).location = '/taken'">Play</button>`
+
+test('no page of the carrier’s takes the log’s place', async ({ page, context }) => {
+  test.slow()
+  await context.route('https://www.vexaeld.example/**', (route) =>
+    route.fulfill({ contentType: 'text/html', body: GREEDY }),
+  )
+  await startApp(page)
+  await signIn(page)
+  await openPage(page, 'trainingvideo')
+  await page.frameLocator('iframe').first().getByText('Play').click()
+
+  const opened = context.waitForEvent('page')
+  await page.evaluate(async () => {
+    const { openInside } = await import('/src/core/screen/messageLink.ts' as string)
+    openInside('https://www.vexaeld.example/account')
+  })
+  const tab = await opened
+  await tab.getByText('Play').click()
+  await expect(tab).toHaveURL(/taken/)
+  await expect(page.getByRole('heading', { name: 'Videos' })).toBeVisible()
+  expect(new URL(page.url()).host).not.toBe('www.vexaeld.example')
+})

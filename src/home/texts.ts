@@ -54,6 +54,7 @@ addTexts({
   'menu.resend': 'ReUpload Logs to Server',
   'menu.checkDevice': 'Check Plugin',
   'menu.updateDevice': 'Update Firmware',
+  'menu.doser': 'Additive Tank',
   'menu.camera': 'Initialize Camera',
   'menu.setup': 'Quick Start',
   'menu.training': 'Videos',

@@ -19,9 +19,12 @@ import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { cameraAccess, testCamera } from '../../inspection/pictures/cameraAccess.ts'
 import { makeWayForInternet } from '../../link_wifi_ble/engineLink.ts'
+import { isUpdating } from '../../link_wifi_ble/firmware/session.ts'
 import { checkIosixPluginMain } from '../../link_wifi_ble/wifi/setUpHelp.ts'
+import { KavrinWifiWizard } from '../../link_wifi_ble/wifi/wifiControl.ts'
 import { logOut as signOut } from '../../login/signOut/logOut.ts'
 import { startMyDay } from '../../login/startDay/startMyDay.ts'
+import { phone } from '../../platform/phone.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
@@ -96,6 +99,8 @@ const phoneAndTruck = (): MenuEntry[] => [
   { name: 'menu.sync', act: showSync },
   { name: 'menu.resend', act: resendLogs },
   ...(getCurrentEngineConnection() >= OVER_WIFI_OR_BLE ? engineDevice : []),
+  // An iPhone has no such link.
+  ...(phone.bluetoothSerial ? [{ name: 'menu.doser', page: 'doser', act: () => openPage('doser') }] : []),
   ...(cameraAccess.cameraReady ? [] : [{ name: 'menu.camera', act: testCamera }]),
   { name: 'menu.setup', page: 'quicksetup', act: quickStartELD },
   { name: 'App Maintenance', page: 'appmaintenance', act: () => openPage('appmaintenance') },
@@ -104,8 +109,17 @@ const phoneAndTruck = (): MenuEntry[] => [
 
 const engineDevice: MenuEntry[] = [
   { name: 'menu.checkDevice', page: 'checkiosixplugin', act: checkIosixPlugin },
-  { name: 'menu.updateDevice', page: 'fwupdate', act: () => openPage('fwupdate') },
+  { name: 'menu.updateDevice', page: 'fwupdate', act: manuallyUpdateIoSixFirmware },
 ]
+
+/** The phone's Wi-Fi begins anew there, without the network that it was on. */
+async function manuallyUpdateIoSixFirmware(): Promise<void> {
+  closeMenus()
+  if (vehicleInMotion()) return
+  // The new firmware may be on its way over it.
+  if (!isUpdating()) await KavrinWifiWizard.setWifiEnabled(false)
+  await pushPage('fwupdate')
+}
 
 const helpAndAccount = (): MenuEntry[] => [
   { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },

@@ -11,9 +11,9 @@ import { isDark, type SunTimes, sunTimes } from './sun.ts'
 
 /** Once it is switched off, a screen that is dim gets its own brightness back. An officer's view is never dimmed. */
 export async function checkForNight(): Promise<void> {
+  const brightness = await usualBrightness()
   const detects = isConfigTrue('AUTO_NIGHT_DETECT')
   if (roadside.startedRecap || !(detects || display.isNight)) return
-  const brightness = await usualBrightness()
   display.isNight = detects && nightColor()
   phone.screen.setBrightness(display.isNight ? display.dimLevel : brightness)
 }

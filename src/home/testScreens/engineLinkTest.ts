@@ -1,10 +1,11 @@
 // For the developers of the engine link. Drivers never see it.
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { bootloader, toggleBootMode } from '../../link_serial/bootloader/plan.ts'
+import { toggleGetSpeed } from '../../link_serial/obd/adapter.ts'
+import { connectToWeightDevice, disconnectWeightDevice } from '../../link_serial/scale/weightScale.ts'
 import { startIoSixConnectTimer } from '../../link_wifi_ble/accessPoint/alternation.ts'
 import { resetIoSixPlugin } from '../../link_wifi_ble/accessPoint/webReset.ts'
 import { disconnectCurrent } from '../../link_wifi_ble/ble/connection.ts'
@@ -29,6 +30,7 @@ export function openEngineLinkTest(): void {
 export function leaveOBDPage(): void {
   cancel('connection')
   cancel('firmware')
+  disconnectWeightDevice()
 }
 
 const shown = (value: unknown) => (value === undefined || value === '' ? 'N/A' : String(value))
@@ -54,13 +56,8 @@ export const ACTIONS: Record<string, () => unknown> = {
   'Reset Plugin': resetIoSixPlugin,
   'Check Firmware': writeToDevice,
   'Toggle Boot Mode': toggleBootMode,
-  'Connect Weight Scale': () => waitsFor('connectToWeightDevice'),
-  'Toggle Speed Polling': () => waitsFor('streamFromTruck'),
-}
-
-function waitsFor(name: string): void {
-  notBuilt(name)
-  addToLog(`Not built yet: ${name}`)
+  'Connect Weight Scale': connectToWeightDevice,
+  'Toggle Speed Polling': toggleGetSpeed,
 }
 
 /** Ends the link and takes up the same device anew. */

@@ -3,6 +3,7 @@ import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { GET_PRO_LOCATIONS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { sanitized } from '../../core/screen/richText.ts'
+import { isOnEarth } from '../../engine/fields.ts'
 import { pinIcon, truckIcon } from '../../manifest/sources/map/icons.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { listOf, numberOf, objectOf, textOf } from '../../server/fields.ts'
@@ -19,7 +20,9 @@ export async function getTruckPositions(): Promise<CompanyTruck[]> {
   return []
 }
 
-const isPlaced = ({ Lat, Lon }: Record<string, unknown>) => !!numberOf(Lat) && !!numberOf(Lon)
+/** One truck without a place on earth would push all others out of sight. */
+const isPlaced = ({ Lat, Lon }: Record<string, unknown>) =>
+  !!numberOf(Lat) && !!numberOf(Lon) && isOnEarth(numberOf(Lat), numberOf(Lon))
 
 const truckOf = ({ Lat, Lon, AssetName, LastComm }: Record<string, unknown>): CompanyTruck => ({
   at: [numberOf(Lat), numberOf(Lon)],

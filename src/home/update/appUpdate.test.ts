@@ -47,6 +47,19 @@ test('a package that others have signed is never installed: the store has the ri
   expect([phone.browser.went, await hasPackage()]).toEqual([['store'], false])
 })
 
+test('a version that is announced while the package is looked at is not installed in its place', async () => {
+  const { answers, hasPackage, phone, time } = await announced()
+  const { isOwnPackage } = phone.browser
+  phone.browser.isOwnPackage = async (file) => {
+    appUpdate.APP_UPDATE_VER = 613
+    return isOwnPackage(file)
+  }
+  await answers(1)
+  expect(phone.browser.went).toEqual([`install ${PACKAGE}`])
+  await time.passes(10 * MINUTE)
+  expect(await hasPackage()).toBe(false)
+})
+
 test('where neither installer nor store opens, the driver is told', async () => {
   const { answers, phone } = await announced()
   phone.browser.installPackage = async () => refused('failed')

@@ -8,6 +8,7 @@ import { ownTimers } from '../../core/timers.ts'
 import { MINUTE } from '../../core/units.ts'
 import { packageName } from '../../jobs/sync/reply/appUpdate.ts'
 import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 
 const { after } = ownTimers()
@@ -27,22 +28,22 @@ export async function checkForAppUpdate(): Promise<void> {
 
 async function installUpdate(): Promise<void> {
   if (!appUpdate.updateAppFromServer) return updateFromPlayStore()
-  after('removal of the package', 10 * MINUTE, removePackage)
-  if (!(await phone.browser.isOwnPackage(packageFile()))) {
+  // The carrier may announce another version meanwhile: only the package that was looked at is installed.
+  const file = `${TEMP_FILES}/${packageName(appUpdate.APP_UPDATE_VER)}` as const
+  after('removal of the package', 10 * MINUTE, () => removePackage(file))
+  if (!(await phone.browser.isOwnPackage(file))) {
     deviceLog('The app package is not signed as this app is')
-    await removePackage()
+    await removePackage(file)
     return updateFromPlayStore()
   }
-  const started = await phone.browser.installPackage(packageFile())
+  const started = await phone.browser.installPackage(file)
   if (started.ok) return
   deviceLog(`Error launching app update: ${started.detail ?? started.why}`)
   await updateFromPlayStore()
 }
 
-const packageFile = () => `${TEMP_FILES}/${packageName(appUpdate.APP_UPDATE_VER)}` as const
-
 /** The next announcement fetches it again. */
-async function removePackage(): Promise<void> {
+async function removePackage(file: FilePath): Promise<void> {
   appUpdate.updateAppDownloaded = false
-  await removeTempFile(packageFile())
+  await removeTempFile(file)
 }

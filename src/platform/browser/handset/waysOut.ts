@@ -33,6 +33,8 @@ function openTab(url: string, features?: string): Window | null {
 function openInside(url: string, loaded: (url: string) => void) {
   const { promise: closed, settle } = pending<void>()
   const tab = openTab(url)
+  // The page there could lead this one elsewhere, and end the log.
+  if (tab) tab.opener = null
   let shown = url
   if (tab) loaded(url)
   const look = setInterval(() => {
