@@ -4,7 +4,10 @@ import { record } from '../../../core/record.ts'
 import { ownTimers } from '../../../core/timers.ts'
 import { SECOND } from '../../../core/units.ts'
 import { isDeviceConnected } from '../../../engine/signsOfLife.ts'
-import { startIoSixConnectTimer } from '../../../link_wifi_ble/accessPoint/alternation.ts'
+import {
+  clearIoSixAPIConnectTimers,
+  startIoSixConnectTimer,
+} from '../../../link_wifi_ble/accessPoint/alternation.ts'
 import { startInternetRedirect } from '../../../link_wifi_ble/devices/deviceSearch.ts'
 import { initializeIoSix } from '../../../link_wifi_ble/devices/nearDevices.ts'
 import { startIoSixConnection } from '../../../link_wifi_ble/engineLink.ts'
@@ -32,6 +35,8 @@ export function beginAttempt(): void {
   endAttempt('running')
   obdData.lastTruckRpm = 0
   linkState.triesAccessPoint = true
+  // The internet's turn would end the link in the middle of it.
+  clearIoSixAPIConnectTimers()
   let checks = 0
   every(CHECK, 2 * SECOND, () => {
     checks++

@@ -5,6 +5,7 @@ import { getFobFromAssetID } from '../../../config/lookups/assets.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { configText, storeSettings } from '../../../config/settings.ts'
 import { MINUTE, SECOND } from '../../../core/units.ts'
+import { isInternetsTurn, startIoSixConnectTimer } from '../../../link_wifi_ble/accessPoint/alternation.ts'
 import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { deviceOfDriver } from '../../../link_wifi_ble/devices/ownPairing.ts'
 import { startOBD } from '../../../link_wifi_ble/engineLink.ts'
@@ -120,6 +121,20 @@ test('an attempt gives up after a minute, and the phone has its own networks bac
   expect(deviceStep.attempt).toBe('failed')
   leavePluginSetup()
   expect([deviceStep.attempt, wiFiOnly()]).toEqual(['none', false])
+})
+
+test('the internet has no turn while the device is tried, and has it again afterwards', async () => {
+  const { time } = await simulatedDay()
+  await storeSettings({ ENABLE_ENGINE_CONNECTION: 3, USE_WIFI_DIRECT: 0 })
+  startIoSixConnectTimer()
+  await time.passes(30 * SECOND)
+  deviceStep.fobidQS = 'A1B2C3D4'
+  void tryPluginConnectionQS()
+  await time.passes(50 * SECOND)
+  expect(isInternetsTurn()).toBe(false)
+  leavePluginSetup()
+  await time.passes(MINUTE)
+  expect(isInternetsTurn()).toBe(true)
 })
 
 test.each([
