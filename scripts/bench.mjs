@@ -178,6 +178,28 @@ const LINES = [
     beside: { 'the most that it may': () => 50 },
   },
   {
+    name: 'firmware',
+    what: 'The longest that new firmware of 400 KB holds the screen on its way to an IOSiX device, within minutes',
+    ms: () =>
+      inApp(async () => {
+        const { holdOf } = await import('/src/core/testing/holdOf.ts')
+        const { openIOSixBLEDownload } = await import('/src/link_wifi_ble/firmware/overBle.ts')
+        const { phone } = await import('/src/platform/phone.ts')
+        const { firmware } = await import('/src/records/engine/firmware.ts')
+        const { programOf } = await import('/sim/truck/devices/program.ts')
+        const { device } = globalThis.world.cab
+        while (!device.isHeard() || !firmware.ioSixFwVersion)
+          await new Promise((done) => setTimeout(done, 500))
+        await phone.files.write('cache/ELDv2-325.bin', programOf('325', { bytes: 400_000 }))
+        firmware.UPDATE_FW2 = '325'
+        const held = await holdOf(openIOSixBLEDownload)
+        if (device.setUp.firmware !== '325')
+          throw new Error(`The flash failed: ${firmware.fmUpdateStatusError}`)
+        return held
+      }),
+    beside: { 'the most that it may': () => 50 },
+  },
+  {
     name: 'statement',
     what: 'A statement through exeDBSQL',
     ms: () =>

@@ -1,4 +1,6 @@
 import { readFileSync } from 'node:fs'
+import { programOf } from '../truck/devices/program.ts'
+import { textOf } from '../truck/devices/protocol.ts'
 import { mapTile } from './map/tile.ts'
 import type { Answer } from './trouble.ts'
 
@@ -63,6 +65,16 @@ function translations(): string {
 const FILES: [path: RegExp, type: string, make: (...parts: string[]) => string][] = [
   [/^\/app\/docs\/stops\/([\w-]+)\.pdf$/, 'application/pdf', (name) => paper(name.replace('-', ' '))],
   [/^\/app\/docs\/language\.txt$/, 'text/plain', translations],
+  [
+    /^\/app\/docs\/firmware\/ELDv\d-([\w-]+)\.bin$/,
+    'application/octet-stream',
+    (version) => textOf(programOf(version, { bytes: 12_000 })),
+  ],
+  [
+    /^\/app\/docs\/firmware\/([\w-]+)\.(user[12])\.2048\.new\.3\.bin$/,
+    'application/octet-stream',
+    (version, place) => textOf(programOf(version, { place, bytes: 12_000 })),
+  ],
   [/^\/app\/docs\/banner\/([\w-]+)\.svg$/, 'image/svg+xml', banner],
   [
     /^\/tiles\/(\d{1,2})\/(\d+)\/(\d+)\.svg$/,

@@ -75,6 +75,11 @@ const SWITCHES: Partial<Record<string, (carrier: Carrier, body: Row, now: number
     carrier.holdings.orders.RESETGPS = 1
     return 'The phone learns of it within a minute.'
   },
+  '/carrier/wantsFirmware'({ holdings }, { version }) {
+    // A browser reaches no device's own Wi-Fi.
+    Object.assign(holdings.switches, { UPDATE_FW2: version, UseBLEFWUpdate: 1 })
+    return 'The phone fetches it within a minute.'
+  },
   '/carrier/sends'(carrier, { road }, now) {
     carrier.sends(road as RoadName, now)
     return 'On their way.'

@@ -3,11 +3,11 @@ import { bytesOf, textOf } from './protocol.ts'
 /** Our makers' programs are plain text: what they are, how long, the code, and its sum. */
 const FORM = /^IOSiX program (\S+) for (\S+), (\d+) bytes\n/
 
-const sumOf = (code: string) =>
-  [...code]
-    .reduce((sum, character) => (sum * 31 + character.charCodeAt(0)) % 1_000_003, 7)
-    .toString(36)
-    .padStart(4, '0')
+function sumOf(code: string): string {
+  let sum = 7
+  for (let at = 0; at < code.length; at++) sum = (sum * 31 + code.charCodeAt(at)) % 1_000_003
+  return sum.toString(36).padStart(4, '0')
+}
 
 /** `place`: "user1" or "user2" of an old device, "flash" of a newer one. */
 export function programOf(version: string, { place = 'flash', bytes = 400 } = {}): Uint8Array<ArrayBuffer> {

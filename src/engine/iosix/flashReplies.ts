@@ -12,8 +12,11 @@ export const flashReplied = signal<'ready' | 'done' | 'failed' | 'refused'>()
 
 export function hearFlashReply(text: string): void {
   const reply = replyOf(text)
-  if (reply === 'done')
-    void saveEldEdits(`Plugin Firmware updated to version ${targetFirmware()}`, { type: AUDIT_NOTE })
+  if (reply === 'done') {
+    // The carrier may want another one by now.
+    const version = firmware.sentVersion || targetFirmware()
+    void saveEldEdits(`Plugin Firmware updated to version ${version}`, { type: AUDIT_NOTE })
+  }
   flashReplied.emit(reply)
 }
 

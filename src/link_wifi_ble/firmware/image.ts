@@ -1,4 +1,4 @@
-import { deviceFamily, targetFirmware } from '../../engine/iosix/targetFirmware.ts'
+import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 
@@ -12,9 +12,8 @@ const NAMES = {
   V5: (version: string) => `ELDv5-${version}.bin`,
 }
 
-/** The program that the device is to run, as it was fetched with the job list. Undefined without one that could be sent. */
-export async function readImage(slot: Slot = 1): Promise<Image | undefined> {
-  const version = targetFirmware()
+/** The program of this version, as it was fetched with the job list. Undefined without one that could be sent. */
+export async function readImage(version: string, slot: Slot = 1): Promise<Image | undefined> {
   // It becomes part of a path, and of a line of the request.
   if (!/^[A-Za-z0-9_-][A-Za-z0-9._-]*$/.test(version)) return undefined
   const name = NAMES[deviceFamily()](version, slot)

@@ -3,7 +3,7 @@ import { wait } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { linkWished } from '../../engine/deviceLine.ts'
 import { flashReplied } from '../../engine/iosix/flashReplies.ts'
-import { deviceFamily, targetFirmware } from '../../engine/iosix/targetFirmware.ts'
+import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { type BleConnection, ble, IOSIX_DATA } from '../ble/connection.ts'
@@ -19,9 +19,9 @@ export const openIOSixBLEDownload = () => runUpdate(writeBLEFW)
 async function writeBLEFW(update: Update): Promise<Outcome> {
   const { connection } = ble
   const isFlashable = engineLink.pluginDeviceType === IOSIX && deviceFamily() !== 'V1'
-  if (!connection || !isFlashable || !targetFirmware()) return 'not for this device'
+  if (!connection || !isFlashable || !update.version) return 'not for this device'
   if (!checkFob(configText('MODEM_SN'))) return 'other truck'
-  const image = await readImage()
+  const image = await readImage(update.version)
   if (!image) return 'no image'
 
   const pause = configNumber((await isIos()) ? 'IOS_BLE_UPDATE_PAUSE' : 'ANDROID_BLE_UPDATE_PAUSE')

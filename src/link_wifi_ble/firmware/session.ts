@@ -30,6 +30,8 @@ export type Outcome = keyof typeof OUTCOMES
 const LONGEST_SILENCE = 120
 
 class Update {
+  /** Empty while the carrier wants none on this device. */
+  readonly version = targetFirmware()
   private readonly endings: ((outcome: Outcome) => unknown)[] = []
   private silentSeconds = 0
 
@@ -81,19 +83,20 @@ export async function runUpdate(send: (update: Update) => Promise<Outcome>): Pro
   Object.assign(firmware, {
     startiOSixSocketDownloadInProcess: now,
     lastOpenIOSixSocketDownload: now,
+    sentVersion: update.version,
     fwUpdatePercent: 0,
     fmUpdateStatusError: '',
   })
-  const target = targetFirmware()
   let outcome: Outcome = 'broken off'
   try {
-    outcome = await Promise.race([send(update), update.breaks()])
+    const found = await Promise.race([send(update), update.breaks()])
+    outcome = found === 'done' || isUpdateStarting() ? found : 'stopped'
   } finally {
     session.update = undefined
     stopUpdate()
     firmware.iOSixSocketDownloadInProcess = 0
     update.end(outcome)
-    await tell(outcome, target)
+    await tell(outcome, update.version)
   }
 }
 
@@ -102,11 +105,11 @@ export function stopUpdate(): void {
   firmware.startiOSixSocketDownloadInProcess = 0
 }
 
-async function tell(outcome: Outcome, target: string): Promise<void> {
-  deviceLog(`SOCKET: firmware update to ${target}: ${outcome}`)
+async function tell(outcome: Outcome, version: string): Promise<void> {
+  deviceLog(`SOCKET: firmware update to ${version}: ${outcome}`)
   const { shown = '', noted }: { shown?: string; noted?: string } = OUTCOMES[outcome]
   firmware.fmUpdateStatusError = shown
-  if (noted) await saveEldEdits(`Plugin Firmware update to version ${target}${noted}`, { type: AUDIT_NOTE })
+  if (noted) await saveEldEdits(`Plugin Firmware update to version ${version}${noted}`, { type: AUDIT_NOTE })
 }
 
 /** Looks once a second, for so many seconds at most. */

@@ -4,7 +4,7 @@ import { wait } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { linkWished } from '../../engine/deviceLine.ts'
-import { deviceFamily, targetFirmware } from '../../engine/iosix/targetFirmware.ts'
+import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
@@ -21,6 +21,9 @@ import { readRootPage, uploadRequest, verdictOf } from './webPages.ts'
 
 const PORT = 80
 
+/** As its live lines tell it. */
+const asVersion = (text: string) => (/^\d+$/.test(text) ? Number(text) : text)
+
 /** Uploads its new program, unless it gets one already. `joins`: so long the phone takes to get onto the device's network. */
 export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
   runUpdate(async (update) => {
@@ -31,7 +34,7 @@ export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
   })
 
 async function upload(update: Update): Promise<Outcome> {
-  if (!targetFirmware()) return 'not for this device'
+  if (!update.version) return 'not for this device'
   const name = await wifi.getConnectedSSID()
   if (!isIoSixName(name)) return 'not on its Wi-Fi'
   if (!checkFob(name)) return 'other truck'
@@ -46,7 +49,7 @@ async function upload(update: Update): Promise<Outcome> {
   await registerForConnection()
   const slot = await getIoSixUploadFileType()
   if (!slot) return 'no answer'
-  const image = await readImage(slot)
+  const image = await readImage(update.version, slot)
   if (!image) return 'no image'
   await wait(5 * SECOND)
   return writeFirmwareToButton(update, image)
@@ -62,12 +65,11 @@ async function getIoSixUploadFileType(): Promise<Slot | undefined> {
     return undefined
   }
   const { slot, version } = readRootPage(page.value)
-  if (version) firmware.ioSixFwVersion = /^\d+$/.test(version) ? Number(version) : version
+  if (version) firmware.ioSixFwVersion = asVersion(version)
   return slot
 }
 
 async function writeFirmwareToButton(update: Update, image: Image): Promise<Outcome> {
-  const target = targetFirmware()
   const device = { answer: '', isGone: false }
   const socket = phone.sockets?.create({
     data(bytes) {
@@ -94,8 +96,8 @@ async function writeFirmwareToButton(update: Update, image: Image): Promise<Outc
   await until(() => device.isGone || verdictOf(device.answer) !== undefined, isWhole ? 100 : 1)
   const verdict = verdictOf(device.answer)
   if (verdict === 'done') {
-    firmware.ioSixFwVersion = /^\d+$/.test(target) ? Number(target) : target
-    await saveEldEdits(`Plugin Firmware updated to version ${target}`, { type: AUDIT_NOTE })
+    firmware.ioSixFwVersion = asVersion(update.version)
+    await saveEldEdits(`Plugin Firmware updated to version ${update.version}`, { type: AUDIT_NOTE })
   }
   return verdict ?? (isWhole ? 'no answer' : 'broken off')
 }

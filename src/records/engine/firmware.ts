@@ -25,7 +25,9 @@ export type Firmware = {
   /** The page for an update by hand is open. */
   manualButtonCommInProcess: boolean
   isUpdatingFirmware: boolean
-  /** Of the image that is on its way. */
+  /** The version of the last image that set out. */
+  sentVersion: string
+  /** How much of it is on the device. */
   fwUpdatePercent: number
   /** Why the last update failed: the name of a text. */
   fmUpdateStatusError: string
@@ -48,6 +50,7 @@ export const firmware = record<Firmware>(() => ({
   forceFWUpdate: false,
   manualButtonCommInProcess: false,
   isUpdatingFirmware: false,
+  sentVersion: '',
   fwUpdatePercent: 0,
   fmUpdateStatusError: '',
   timeBetweenTries: 30 * MINUTE,

@@ -1,0 +1,115 @@
+// The driver brings the engine device up to date by hand. The link to it is kept up while the page is open.
+import { computed, reactive } from 'vue'
+import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { confirmMessage } from '../../core/screen/messages.ts'
+import { closePage } from '../../core/screen/pageStack.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { targetFirmware } from '../../engine/iosix/targetFirmware.ts'
+import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { clearIoSixAPIConnectTimers, startIoSixConnectTimer } from '../accessPoint/alternation.ts'
+import { disconnectCurrent } from '../ble/connection.ts'
+import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { isIoSixName } from '../devices/names.ts'
+import { initializeIoSix } from '../devices/nearDevices.ts'
+import { closeObd, startIoSixConnection, startOBD } from '../engineLink.ts'
+import { IOSIX_WIFI, linkState } from '../linkState.ts'
+import { turnWifiOn } from '../wifi/deviceNetwork.ts'
+import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
+import { isFlashedOverBle } from './dueUpdate.ts'
+import { openIOSixBLEDownload } from './overBle.ts'
+import { isUpdating, stopUpdate } from './session.ts'
+import { readyToDownload, statusOf, type UpdateState, versionOf } from './updateStatus.ts'
+import { openIOSixSocketDownload } from './webServer.ts'
+
+const { after, every, cancel } = ownTimers()
+const TITLE = 'FIRMWARE UPDATE'
+
+export function openFwUpdate() {
+  const page = reactive({ iosixWiFiConnected: false })
+  const isOverBle = isFlashedOverBle()
+  const { triesAccessPoint } = linkState
+
+  const state = computed(
+    (): UpdateState => ({
+      current: versionOf(firmware.ioSixFwVersion),
+      target: versionOf(targetFirmware()),
+      isUpdating: isUpdating(),
+      hasFailed: firmware.fmUpdateStatusError !== '',
+      isReachable: isOverBle ? engineLink.deviceConnected : page.iosixWiFiConnected,
+    }),
+  )
+
+  async function startDownloadIoSixPlugin(): Promise<void> {
+    const question = 'This update can take a while? Are you ready to update now?'
+    if ((await confirmMessage(question, TITLE, ['Yes', 'No'])) !== 1 || !readyToDownload(state.value)) return
+    await saveEldEdits(`User requested Firmware Update to ${targetFirmware()}`, { type: AUDIT_NOTE })
+    await (isOverBle ? openIOSixBLEDownload() : openIOSixSocketDownload())
+  }
+
+  linkState.triesAccessPoint = true
+  Object.assign(firmware, { manualButtonCommInProcess: true, fmUpdateStatusError: '' })
+  void openLink(isOverBle)
+  after('first look', 2.5 * SECOND, () => keepLink(isOverBle))
+  every('link', 15 * SECOND, () => keepLink(isOverBle))
+  if (!isOverBle)
+    every('network', 3 * SECOND, async () => {
+      page.iosixWiFiConnected = isIoSixName(await wifi.getConnectedSSID())
+    })
+
+  return {
+    state,
+    serial: computed(() => obdData.lastOBDLinkSN || configText('MODEM_SN')),
+    status: computed(() => statusOf(state.value)),
+    isReady: computed(() => readyToDownload(state.value)),
+    startDownloadIoSixPlugin,
+    leave(): void {
+      for (const timer of ['first look', 'link', 'network']) cancel(timer)
+      firmware.manualButtonCommInProcess = false
+      linkState.triesAccessPoint = triesAccessPoint
+      stopUpdate()
+      startIoSixConnectTimer()
+      // It was switched off on the way here.
+      void turnWifiOn()
+    },
+  }
+}
+
+async function openLink(isOverBle: boolean): Promise<void> {
+  // An update that the app has begun by itself goes on.
+  if (isUpdating()) return
+  if (isOverBle) return startOBD()
+  void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
+  closeObd()
+  disconnectCurrent()
+  clearIoSixAPIConnectTimers()
+  await startInternetRedirect()
+  await startIoSixConnection()
+}
+
+async function keepLink(isOverBle: boolean): Promise<void> {
+  if (isUpdating() || (isOverBle ? engineLink.deviceConnected : isDeviceConnected())) return
+  if (!isOverBle) {
+    void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
+    disconnectCurrent()
+  }
+  await initializeIoSix()
+  await startInternetRedirect()
+  await startIoSixConnection()
+}
+
+/** Leaving the page would end the update. */
+export async function mybackhandler_FwUpdate(): Promise<void> {
+  if (isUpdating()) {
+    const question =
+      'If you exit this page it will interrupt the firmware update. Are you sure you want to exit?'
+    if ((await confirmMessage(question, TITLE, ['Yes', 'No'])) !== 1) return
+    if (isUpdating())
+      await saveEldEdits(`User cancelled Firmware Update to ${targetFirmware()}`, { type: AUDIT_NOTE })
+  }
+  await closePage('fwupdate')
+}
