@@ -5,6 +5,7 @@ import { todayMidnight } from '../core/clock.ts'
 import type { Folder } from '../core/folder.ts'
 import { MINUTE } from '../core/units.ts'
 import { routeSaveWished } from '../engine/wishes.ts'
+import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { jobListWanted } from '../location/postReply.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
@@ -21,6 +22,7 @@ import { followBreak } from './times/breakStop.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
 import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
+import { initDashBoard } from './vehicle/initDashBoard.ts'
 import { saveRouteDetails } from './vehicle/saveRouteDetails.ts'
 
 export default {
@@ -40,6 +42,7 @@ export default {
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeSaveWished.on(() => void saveRouteDetails())
+    dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
   },
   driverLoops: [
     [MINUTE, carrySourcesOn],

@@ -11,5 +11,6 @@ addTexts({
   'link.down': 'Engine not connected',
   'link.coDriver': 'Your co-driver has the engine',
   'link.connect': 'Connect',
+  'link.help': 'Engine connection help',
   'link.otherTruck': 'This device is not in your truck.',
 })

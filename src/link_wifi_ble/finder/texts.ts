@@ -10,7 +10,6 @@ addTexts({
   'finder.refresh': 'Search again',
   'finder.deviceID': 'Device ID',
   'finder.deviceIDHint': '12 characters, as on its label',
-  'finder.truck': 'Truck',
   'finder.chooseTruck': 'Choose the truck',
   'finder.ignition': 'Ignition',
   'finder.pair': 'Pair this tablet',

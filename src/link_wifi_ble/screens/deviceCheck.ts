@@ -1,0 +1,114 @@
+// The driver tries the link over the device's own access point, and tells what his dashboard shows.
+import { convertOdometerToCountry, convertOdometerToMiles } from '../../config/facts/measures.ts'
+import { configText } from '../../config/settings.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { record } from '../../core/record.ts'
+import { showMessage } from '../../core/screen/messages.ts'
+import { closePage } from '../../core/screen/pageStack.ts'
+import { signal } from '../../core/signal.ts'
+import { ownTimers } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { clearIoSixAPIConnectTimers, startIoSixConnectTimer } from '../accessPoint/alternation.ts'
+import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { forgetModem, initializeIoSix } from '../devices/nearDevices.ts'
+import { startIoSixConnection } from '../engineLink.ts'
+import { linkState } from '../linkState.ts'
+import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
+
+const { after, every, cancel } = ownTimers()
+
+export const CHECK_PAGE = 'checkiosixplugin'
+
+/** What the dashboard of the route's truck shows while its engine tells `engine`, both in miles. */
+export const dashboardRead = signal<{ dash: number; engine: number }>()
+
+export const deviceCheck = record(() => ({
+  /** The engine has told its revolutions since the page opened. */
+  connectedToPlugin: false,
+  wifiIsEnabled: true,
+  /** As the driver types it, in his own unit; '' while he has typed nothing. */
+  dashBoardOffset: '' as number | '',
+}))
+
+export type CheckResult = 'searching' | 'not allowed' | 'found'
+
+export function checkResult(): CheckResult {
+  if (!okToConnectToPlugin()) return 'not allowed'
+  return deviceCheck.connectedToPlugin && deviceCheck.wifiIsEnabled ? 'found' : 'searching'
+}
+
+const okToConnectToPlugin = () => !configText('MODEM_ADDRESS') || engineLink.okToConnect
+
+/** The engine's odometer as the driver reads it. */
+export const lastTruckDistance = () => convertOdometerToCountry(obdData.lastTruckDistance)
+
+/** The check runs until the answer is called. */
+export function openDeviceCheck(): () => void {
+  Object.assign(deviceCheck, { connectedToPlugin: false, wifiIsEnabled: true, dashBoardOffset: '' })
+  obdData.lastTruckRpm = 0
+  void saveEldEdits(`Checking Plugin ${formatDate(Date.now(), 5)}`, { type: AUDIT_NOTE })
+  forgetModem()
+  const { triesAccessPoint } = linkState
+  linkState.triesAccessPoint = true
+
+  every('status', 2 * SECOND, lookAtLink)
+  every('search', 15 * SECOND, searchAndConnect)
+  void startInternetRedirect()
+  clearIoSixAPIConnectTimers()
+  void startIoSixConnection()
+
+  return () => {
+    for (const timer of ['status', 'search', 'preset']) cancel(timer)
+    firmware.manualButtonCommInProcess = false
+    startIoSixConnectTimer()
+    linkState.triesAccessPoint = triesAccessPoint
+  }
+}
+
+function lookAtLink(): void {
+  deviceCheck.connectedToPlugin = obdData.lastTruckRpm !== 0
+  const isKnown = dashboard.dashBoardOffset !== 0 && deviceCheck.dashBoardOffset === ''
+  if (deviceCheck.connectedToPlugin && isKnown) after('preset', 5 * SECOND, presetOdometer)
+  void KavrinWifiWizard.isWifiEnabled().then((isOn) => {
+    deviceCheck.wifiIsEnabled = isOn
+  })
+}
+
+/** What the dashboard should show by the offset that is known. */
+function presetOdometer(): void {
+  if (deviceCheck.dashBoardOffset !== '') return
+  const { dashBoardOffset, engineOffset } = dashboard
+  const miles = obdData.lastTruckDistance + dashBoardOffset - engineOffset
+  deviceCheck.dashBoardOffset = convertOdometerToCountry(miles)
+}
+
+async function searchAndConnect(): Promise<void> {
+  await initializeIoSix()
+  await startInternetRedirect()
+  if (!isDeviceConnected()) await startIoSixConnection()
+}
+
+/** False, and nothing is stored, when the driver has entered no odometer. */
+export function saveDashboardOdometer(): boolean {
+  const typed = deviceCheck.dashBoardOffset
+  if (typed === '' || !Number.isFinite(typed) || typed <= 0) return false
+  dashboardRead.emit({ dash: convertOdometerToMiles(typed), engine: obdData.lastTruckDistance })
+  leaveSoon()
+  return true
+}
+
+/** The dashboard shows what the engine tells. */
+export function clearDashOdom(): void {
+  dashboardRead.emit({ dash: 0, engine: 0 })
+  deviceCheck.dashBoardOffset = lastTruckDistance()
+  void showMessage('Resetting dashboard odometer', 'DASHBOARD RESET', 'Ok')
+  leaveSoon()
+}
+
+const leaveSoon = () => after('done', SECOND, () => closePage(CHECK_PAGE))

@@ -1,0 +1,54 @@
+// What the driver can do himself when the engine device is silent or blind.
+import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
+import { SECOND } from '../../core/units.ts'
+import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+
+export type Guide = { title: string; steps: string[]; done: string }
+
+const guide = (name: string, steps: number, done: string): Guide => ({
+  title: `trouble.${name}`,
+  steps: Array.from({ length: steps }, (_, place) => `trouble.${name}.${place + 1}`),
+  done: `Completed troubleshooting for ${done}`,
+})
+
+const CLOCK = guide('clock', 3, 'Timestamp Processing Issue')
+const SATELLITE = guide('satellite', 3, 'Connection to the Satillite Issue')
+const CONNECTION = guide('connection', 4, 'Engine Connection Issue')
+
+/** The first trouble that the device has; undefined when all is well. */
+export function guideNow(): Guide | undefined {
+  if (engineLink.troubleSatilliteStuck) return CLOCK
+  if (engineLink.troubleNoSatillite) return SATELLITE
+  return engineLink.isTheDeviceConnected ? undefined : CONNECTION
+}
+
+/** The hint that points at the panel. */
+export const newFeatureBox = () =>
+  !engineLink.showPluginTrouble && configNumber('SHOW_NEW_TROUBLESHOOTING') !== 0
+
+export const hideNewFeatureBox = () => void setConfigSettingsStr('SHOW_NEW_TROUBLESHOOTING', 0)
+
+export function setShowPluginTrouble(): void {
+  engineLink.showPluginTrouble = !engineLink.showPluginTrouble
+}
+
+/** The driver has followed the guide. */
+export async function pluginTroubleStepsComplete(): Promise<void> {
+  const followed = guideNow()
+  setShowPluginTrouble()
+  if (followed === CLOCK) lookAtDeviceAnew()
+  if (followed) await saveEldEdits(followed.done, { type: AUDIT_NOTE })
+}
+
+/** It counts as silent until its next record, and may be reset again at once. */
+function lookAtDeviceAnew(): void {
+  const now = Date.now()
+  Object.assign(engineLink, {
+    lastIoSixMessageReport: 0,
+    troubleSatilliteStuck: false,
+    lastIosixBLEReset: 0,
+    lastUnplugReset: now,
+    isTheDeviceConnectedLast: now - 30 * SECOND,
+  })
+}
