@@ -72,7 +72,10 @@ const WISHES = {
 
 export default {
   pages: {
+    fwupdate: () => import('./firmware/FwUpdatePage.vue'),
     findstuff: () => import('./finder/FinderPage.vue'),
+    checkiosixplugin: () => import('./screens/DeviceCheckPage.vue'),
+    gauges: () => import('./screens/GaugesPage.vue'),
   },
   listen() {
     linkWished.on((wish) => void WISHES[wish]())
