@@ -1,7 +1,9 @@
 import { getLastSpeedAt } from '../config/signIn.ts'
 import { SECOND } from '../core/units.ts'
 import { isDue } from '../engine/signsOfLife.ts'
+import { forgetEngineValues } from '../link_wifi_ble/ble/afterLoss.ts'
 import { setLastSpeed } from '../location/motionSpeed.ts'
+import { engineTuning } from '../records/engine/engineTuning.ts'
 import { obdData } from '../records/engine/obdData.ts'
 
 /** The speed that a device over Bluetooth serial tells, in whole mph. */
@@ -12,4 +14,12 @@ export function takeEngineSpeed(mph: number): void {
   // A phone in a truck that stands tells no new position: its last one, taken while the truck still rolled, would show
   // motion for minutes. These devices know no position that would take its place.
   if (mph === 0 && isDue(getLastSpeedAt(), 20 * SECOND)) setLastSpeed(0)
+}
+
+/** The engine was switched off while the truck still rolled, or its bus is silent: nobody drives on at the last speed for ever. */
+export function dropOldSpeed(): void {
+  const patience = Math.max(30 * SECOND, 3 * engineTuning.modemReadFrequency)
+  if (!obdData.speedBroadcasting || !isDue(obdData.lastEngineSpeedTime, patience)) return
+  obdData.lastTruckSpeed = 0
+  forgetEngineValues()
 }

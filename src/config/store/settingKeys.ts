@@ -195,6 +195,7 @@ const OF_THE_PHONE = {
   LAST_IOS_BLE_CONNECTED: stored(''),
   ENABLE_BLE_AUTO_CONNECT_IOS: int(0),
   OBD_PROTOCOL: stored(''),
+  UNFINISHED_FLASH: text(''), // the device's address, a slash, and the firmware that it lacks a part of
   J1708_MESSAGE_ID: int(128), // whose odometer counts; 128 is the engine
   IOSIX_STAY_CONNECTED_SPEED: int(100), // mph
   USE_WIFI_DIRECT: int(0),

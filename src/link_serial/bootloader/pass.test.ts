@@ -94,3 +94,23 @@ test('a link that is lost during the flash is told, and the flash begins again w
   expect(told()).toBe('The engine device has its new firmware.')
   expect([programOf(day).length, isDeviceConnected()]).toEqual([304, true])
 })
+
+test('a device whose flash ended with the app is flashed at its next connection, and no other is', async () => {
+  const day = await dayWithImage(image)
+  const next = async () => {
+    // As the app begins.
+    Object.assign(bootloader, { hBLDownloadToFlash: false, flashFile: '', isErased: false })
+    day.device.dropsLink()
+    await day.time.passes(MINUTE)
+  }
+  bootloader.maxByteCount = 8
+  toggleBootMode()
+  await day.time.passes(8 * SECOND)
+  expect(programOf(day).length).toBeGreaterThan(0)
+  await next()
+  expect([programOf(day).length, isDeviceConnected()]).toEqual([304, true])
+  const erased = () => day.device.commands.filter((command) => command === 'BOOT,17').length
+  const before = erased()
+  await next()
+  expect([erased(), isDeviceConnected()]).toEqual([before, true])
+})

@@ -1,4 +1,5 @@
 // Each connection of the framed device leads through its bootloader. Only there can its program be replaced.
+import { configText, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
 import { ownTimers, wait } from '../../core/timers.ts'
@@ -42,9 +43,10 @@ export async function bootloaderPass(): Promise<void> {
   if (entered === 'lost') return
   // A device that doesn't answer is there already.
   addToLog(`Enter Bootloader: ${entered === 'no' ? 'Fail' : 'Success'}`)
-  if (entered !== 'no' && bootloader.hBLDownloadToFlash) {
+  const isOrdered = bootloader.hBLDownloadToFlash
+  if (entered !== 'no' && (isOrdered || (await lacksProgram(talk)))) {
     const outcome = await replaceProgram(talk)
-    if (outcome) tell(outcome)
+    if (outcome && (isOrdered || outcome === 'installed')) tell(outcome)
     if (!outcome || outcome === 'link lost') return
   }
   startApplication(talk)
@@ -71,6 +73,25 @@ export function takeBootloaderReply(packet: Uint8Array): void {
     void report('Plugin not able to synchronize', 'E')
 }
 
+/** The app has ended while it wrote, or the device took only a part: the same firmware is written again. */
+async function lacksProgram(talk: Dialogue): Promise<boolean> {
+  const [address, flashFile] = configText('UNFINISHED_FLASH').split('/')
+  if (!flashFile || address !== configText('MODEM_ADDRESS')) return false
+  const answer = await talk.ask('program')
+  if (answer === 'yes') forgetFlash()
+  if (answer !== 'no') return false
+  Object.assign(bootloader, { hBLDownloadToFlash: true, flashFile })
+  return true
+}
+
+function rememberFlash(): Promise<boolean> {
+  bootloader.isErased = true
+  const name = bootloader.flashFile.split('/').at(-1)
+  return storeSettings({ UNFINISHED_FLASH: `${configText('MODEM_ADDRESS')}/${name}` })
+}
+
+const forgetFlash = () => void storeSettings({ UNFINISHED_FLASH: '' })
+
 /** Undefined when the link was lost before anything had changed. */
 async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
   const version = await talk.ask('boot version')
@@ -90,11 +111,11 @@ async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
   for (const [number, address] of [0x3008, 0x54ff0].entries())
     addToLog(`Flash File Version ${number + 1}: ${versionAt(image, address)}`)
 
+  await rememberFlash()
   addToLog('Erasing Application')
   const erased = await talk.ask('erase')
   if (erased === 'lost') return 'link lost'
   if (erased === 'no') return 'refused'
-  bootloader.isErased = true
   return finish(talk, await write(talk, image))
 }
 
@@ -112,6 +133,7 @@ async function finish(talk: Dialogue, isWritten: boolean): Promise<Outcome> {
   const verified = await talk.ask('verify')
   if (verified === 'lost') return 'link lost'
   noteProgram(verified === 'yes')
+  if (verified === 'yes') forgetFlash()
   addToLog(verified === 'yes' ? 'Application verified' : 'Application Could not be verified')
   if ((await talk.ask('reset')) === 'lost') return isWritten && verified === 'yes' ? 'installed' : 'link lost'
   return isWritten && verified === 'yes' ? 'installed' : 'broken off'

@@ -19,16 +19,20 @@ type Command = {
   patience?: number
 }
 
+const VERIFY: Command = {
+  code: 0x12,
+  success: 0x52,
+  log: 'Verify App Response:',
+  yes: 'App Verified',
+  no: 'App NOT Verified',
+}
+
 const COMMANDS = {
   enter: { code: 0x61, success: 0xa1, log: 'Entered Bootloader: ', patience: 4500 },
   'boot version': { code: 0x00, success: 0x40, log: 'Boot Ver: ' },
-  verify: {
-    code: 0x12,
-    success: 0x52,
-    log: 'Verify App Response:',
-    yes: 'App Verified',
-    no: 'App NOT Verified',
-  },
+  verify: VERIFY,
+  /** Asked at any connection, it must not hold up a device that doesn't answer. */
+  program: { ...VERIFY, patience: 3 * SECOND },
   signature: { code: 0x01, success: 0x41, log: 'Get App Signature: ' },
   erase: { code: 0x11, success: 0x51, log: 'Erase App Response:', yes: 'App Erased', no: 'App NOT Erased' },
   write: { code: 0x10, success: 0x50, log: 'Write: ', patience: 3 * SECOND },

@@ -3,6 +3,7 @@ import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
+import { dropOldSpeed } from '../engineSpeed.ts'
 import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'
 import { noteProcessedResponse, reconnectWished, type SerialFamily, serial } from './serialState.ts'
 import { hWriteBytes, writeBytes } from './write.ts'
@@ -33,6 +34,7 @@ function processCmdQ(): void {
 }
 
 function beat(family: SerialFamily): void {
+  dropOldSpeed()
   const { lastProcessedResponse } = serial
   if (family.takesRunCommand?.() && isDue(lastProcessedResponse, 30 * SECOND)) sendRunCommand()
   if (!isDue(lastProcessedResponse, Math.max(60 * SECOND, 2 * engineTuning.modemReadFrequency))) return

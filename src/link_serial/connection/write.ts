@@ -22,7 +22,9 @@ async function write(content: string | Uint8Array, shown: string): Promise<void>
   const patience = Math.max(20 * SECOND, 2 * engineTuning.modemReadFrequency)
   if (!serial.openFor || isDue(serial.lastCommandResponse, patience)) {
     serial.lastCommandResponse = Date.now()
+    // The new connection asks anew. An order to erase must not reach a device whose answer nobody hears.
     reconnectWished.emit()
+    return
   }
   const written = await phone.bluetoothSerial?.write(content)
   addToLog(written?.ok ? `TX:${shown}` : 'Failed Write AT')

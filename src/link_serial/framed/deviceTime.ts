@@ -1,7 +1,7 @@
 // The device has no zone of its own: its clock shows the home terminal's time, as it was last told.
 import { calendarOf, dayOfYear, instantOf, offsetAt } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
-import { HOUR, SECOND } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { packetToQ } from '../connection/commandQueue.ts'
 import { hPacket } from '../connection/packet.ts'
 
@@ -14,7 +14,12 @@ const clock = record(() => ({
   offset: 0,
   /** The offset of the last order to set it. */
   ordered: 0,
+  /** The phone's lead as it was set. */
+  lead: 0,
 }))
+
+/** Changes only when somebody sets the phone's clock: `performance.now` counts on whatever is done to that. */
+const lead = () => Date.now() - performance.now()
 
 export function forgetDeviceClock(): void {
   clock.setAt = 0
@@ -30,13 +35,16 @@ export function setDeviceTime(): void {
   packetToQ(packet, 3 * SECOND, () => {
     const now = Date.now()
     packet.set(timeCommand(now))
-    Object.assign(clock, { setAt: now, offset: offsetAt(now) })
+    Object.assign(clock, { setAt: now, offset: offsetAt(now), lead: lead() })
   })
 }
 
-/** Summer time begins or ends, or the driver has another home terminal. */
+/** Summer time begins or ends, the driver has another home terminal, or the phone's clock was wrong. */
 export function followClockChange(): void {
-  if (clock.setAt && offsetAt(Date.now()) !== clock.ordered) setDeviceTime()
+  if (!clock.setAt) return
+  const wasWrong = Math.abs(lead() - clock.lead) > MINUTE
+  if (wasWrong) forgetDeviceClock()
+  if (wasWrong || offsetAt(Date.now()) !== clock.ordered) setDeviceTime()
 }
 
 export function timeCommand(time: number): Uint8Array {

@@ -1,6 +1,8 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
 import { type Day, linkedDay } from '../../../sim/linkedDay.ts'
+import { scriptedFarEnd } from '../../../sim/phone/line.ts'
 import { db } from '../../config/db.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
@@ -11,6 +13,8 @@ import { serialLink } from '../../records/engine/serialLink.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { checkBlueTooth } from '../connection/link.ts'
+import { noteProcessedResponse, serial } from '../connection/serialState.ts'
 import { framedDevice } from './framedDevice.ts'
 import { takeDataPacket } from './values.ts'
 
@@ -162,4 +166,42 @@ test('a device that knows no VIN gets the one that the driver has entered', asyn
   await time.passes(10 * SECOND)
   expect(obdData.lastVIN).toBe(entered)
   expect(device.commands).toContain('K')
+})
+
+test('a clock of the phone that is set right is no fault of the device', async () => {
+  const { time, device } = await drivingDay()
+  malfunctions.startReportingEldEvents = true
+  time.sleeps(10 * MINUTE)
+  device.setUp.clockAheadBy = -10 * MINUTE
+  if ('hearBytes' in framedDevice) framedDevice.hearBytes(Uint8Array.from([0x7d, 0x41, 0]))
+  noteProcessedResponse()
+  serial.lastCommandResponse = Date.now()
+  await time.passes(3 * MINUTE)
+  expect([malfunctions.pluginTimingErr, await timingEvents()]).toEqual([false, 0])
+})
+
+test('a device that runs, but hears nothing of the engine any more, leaves no speed behind', async () => {
+  const day = await simulatedDay({ settings: { PendingEngineConnection: 2 } })
+  day.phone.dialogs.answer('Ok')
+  const { farEnd, say } = scriptedFarEnd()
+  day.phone.bluetoothSerial.devices.push({ address: '1', name: '3790417', paired: true, farEnd })
+  day.phone.dialogs.answer('3790417 - 1')
+  await checkBlueTooth()
+  await day.time.passes(10 * SECOND)
+  const speed = [3, 0xf1, 0xfe, 0, 0, 6, 0, 8, 0xff, 0, 0x50, 0, 0, 0, 0, 0, 26, 161, 0, 7, 0, 0]
+  say(Uint8Array.from([0x7d, 0x44, speed.length, 0, ...speed, 0, 0]))
+  expect(obdData).toMatchObject({ lastTruckSpeed: 50, speedBroadcasting: true })
+  for (let second = 0; second < 40; second++) {
+    say(Uint8Array.from([0x7d, 0x41, 0]))
+    await day.time.passes(SECOND)
+  }
+  expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+})
+
+test("the position service goes on from the engine's odometer when the link is lost", async () => {
+  const { time, phone } = await drivingDay()
+  const told: number[] = []
+  phone.backgroundPosition!.setOdometer = async (meters) => void told.push(meters / 1609.344)
+  await time.passes(5 * MINUTE)
+  expect(Math.abs(told.at(-1)! - routeData.routeODEnd!)).toBeLessThan(3)
 })

@@ -25,6 +25,9 @@ export function addFrame(before: Collected, line: string, protocol: string): Col
   // Another control unit answers between the frames of the first.
   if (before.isMultiFrame && header !== before.header) return before
 
+  // The end of a reply that came too late: taken for a beginning, it would swallow the next one.
+  if (!before.isMultiFrame && before.length === undefined && header && rest.startsWith('2')) return before
+
   const isMultiFrame = before.isMultiFrame || rest.startsWith('10')
   if (isMultiFrame) rest = rest.slice(2)
   let { length } = before

@@ -106,6 +106,21 @@ test("an adapter in a tractor reads the truck's own bus, once the driver has sai
   expect(obdData).toMatchObject({ protocol: 'j1939', lastTruckSpeed: 62, lastTruckDistance: 311 })
 })
 
+test('an engine that tells all but its speed drives no more at the last one', async () => {
+  const { say, heard, time, untilAsked } = await scriptedAdapter()
+  say('7E8064100BE3EB813\r\r>')
+  await untilAsked('STPRS')
+  say('AUTO, ISO 15765-4 (CAN 11/500)\r\r>')
+  await untilAsked('010D1')
+  say('7E803410D64\r\r>')
+  expect(obdData.lastTruckSpeed).toBe(62)
+  for (let tenth = 0; tenth < 600; tenth++) {
+    if (heard.at(-1) === '01211\r') say('7E80441210000\r\r>')
+    await time.passes(SECOND / 10)
+  }
+  expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+})
+
 test('whatever an adapter says, the next commands go out', async () => {
   const { say, heard, time } = await scriptedAdapter()
   const word = fc.constantFrom(

@@ -1,13 +1,11 @@
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
-import { isDue } from '../../engine/signsOfLife.ts'
-import { forgetEngineValues } from '../../link_wifi_ble/ble/afterLoss.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { commandToQ, runInTurn } from '../connection/commandQueue.ts'
 import { storeValues } from './values.ts'
 
-const { every, after, cancel } = ownTimers()
+const { every, after, cancel, isRunning } = ownTimers()
 
 /** What a truck's own bus is asked, and how long after the tick. */
 const J1939_REQUESTS: [ms: number, request: string, timeout: number][] = [
@@ -21,24 +19,17 @@ const J1939_REQUESTS: [ms: number, request: string, timeout: number][] = [
 /** Asks the adapter for the truck's values, again and again. */
 export function streamFromTruck(isJ1939: () => boolean): void {
   every('poll', engineTuning.modemReadFrequency, () => {
-    dropOldSpeed()
     if (isJ1939()) askJ1939()
     else ask()
   })
 }
 
+export const isStreaming = () => isRunning('poll')
+
 export function clearObdTimers(): void {
   cancel('poll')
   for (const [ms] of J1939_REQUESTS) cancel(`ask at ${ms}`)
   cancel('store')
-}
-
-/** The engine was switched off while the truck still rolled, or its bus is busy: nobody drives on at the last speed for ever. */
-function dropOldSpeed(): void {
-  const patience = Math.max(30 * SECOND, 3 * engineTuning.modemReadFrequency)
-  if (!obdData.speedBroadcasting || !isDue(obdData.lastEngineSpeedTime, patience)) return
-  obdData.lastTruckSpeed = 0
-  forgetEngineValues()
 }
 
 function ask(): void {

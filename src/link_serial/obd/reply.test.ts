@@ -29,6 +29,11 @@ const collect = (lines: string[], protocol: string) =>
 test.each([
   { when: 'one frame', lines: ['7E8 03 41 0D 3C'], text: '410D3C' },
   {
+    when: 'one frame, behind the end of a late reply',
+    lines: ['7E82231373437', '7E803410D3C'],
+    text: '410D3C',
+  },
+  {
     when: 'several, with another control unit in between',
     lines: [
       '7E81014490201314731',

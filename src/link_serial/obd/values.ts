@@ -4,7 +4,9 @@ import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { getLastCity, getLastLAT, getLastLON, getLastState, getLastTimestamp } from '../../config/signIn.ts'
-import { refreshPostExtras } from '../../engine/signsOfLife.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/units.ts'
+import { isDue, refreshPostExtras } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { setGpsOdometer } from '../../location/gpsOdometer.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -12,18 +14,16 @@ import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
 import type { Reply } from './reply.ts'
 
+const told = record(() => ({ gpsOdometerTime: 0 }))
+
 export function takeReply(reply: Reply): void {
   if (reply.kind === 'other') return
-  const now = Date.now()
-  obdData.lastStreamResponse = now
+  obdData.lastStreamResponse = Date.now()
   if (reply.kind === 'speed') takeEngineSpeed(reply.value)
   else if (reply.kind === 'rpm') obdData.lastTruckRPM = reply.value
   else if (reply.kind === 'vin') takeVin(reply.value)
   else if (reply.kind === 'distance') takeDistance(reply.value)
-  if (reply.kind === 'mileage with the lamp on') {
-    obdData.lastEngineSpeedTime = now
-    void setGpsOdometer()
-  }
+  else if (reply.kind === 'mileage with the lamp on') void setGpsOdometer()
 }
 
 function takeVin(vin: string): void {
@@ -46,7 +46,14 @@ export function takeDistance(miles: number, { readAt = Date.now(), isSure = fals
   void setConfigSettingsStr('LAST_TRUCK_DISTANCE', obdData.lastTruckDistance)
   if (isAdjusted) followDashboard()
   else if (obdData.lastTruckDistance > 0) followEngine(obdData.lastTruckDistance)
-  void setGpsOdometer()
+  tellPositionService()
+}
+
+/** It counts on when the engine is silent, and never quite as the engine does. */
+function tellPositionService(): void {
+  const isOld = isDue(told.gpsOdometerTime, 2 * MINUTE)
+  if (isOld) told.gpsOdometerTime = Date.now()
+  void setGpsOdometer(isOld ? 'forced' : undefined)
 }
 
 /** From the moment at which the driver has told what his dashboard shows. */
