@@ -125,6 +125,12 @@ test('the next truck may tell only the distance that the last one told better', 
   tells(0xf5, [0x40, 0x42, 0x0f, 0])
   tells(0x8001, [0, 0, 0, 0x40])
   expect(obdData.lastTruckDistance).toBe(100_000)
+  // The same truck over another connection.
+  obdData.lastVIN = ''
+  tells(0xed, codes('1XKYDP9X1KJ253118'))
+  tells(0x8001, [0x40, 0x42, 0x0f, 0])
+  tells(0xf5, [0x40, 0x42, 0x0f, 0])
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([100_000, 100_000])
   tells(0xed, codes('1M8GDM9AXKP042788'))
   tells(0x8001, [0x40, 0x42, 0x0f, 0])
   expect(obdData.lastTruckDistance).toBe(3106)

@@ -38,6 +38,8 @@ const NO_SPEED = -1
 const truck = record(() => ({
   /** The engine has told its total distance: the other one, which some modules count, is no match for it. */
   foundxF5: false,
+  /** Of which truck, whatever connections have ended since. */
+  vin: '',
   lastTimingReport: 0,
 }))
 
@@ -99,7 +101,7 @@ function takeVin(told: string): void {
   if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return
   // Another truck counts from elsewhere, and may tell only the other distance.
   Object.assign(obdData, { lastTruckDistance: 0, lastVIN: vin })
-  truck.foundxF5 = false
+  if (vin !== truck.vin) Object.assign(truck, { foundxF5: false, vin })
   routeSaveWished.emit()
 }
 
