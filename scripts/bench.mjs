@@ -197,7 +197,14 @@ const LINES = [
           throw new Error(`The flash failed: ${firmware.fmUpdateStatusError}`)
         return held
       }),
-    beside: { 'the most that it may': () => 50 },
+    beside: {
+      'the most that it may': () => 50,
+      'two minutes in which none is sent': () =>
+        inApp(async () => {
+          const { holdOf } = await import('/src/core/testing/holdOf.ts')
+          return holdOf(() => new Promise((done) => setTimeout(done, 120_000)))
+        }),
+    },
   },
   {
     name: 'statement',

@@ -1,10 +1,9 @@
-import { configNumber, configText } from '../../config/settings.ts'
+import { configNumber } from '../../config/settings.ts'
 import { SECOND } from '../../core/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
-import { disconnectBLE } from '../ble/connection.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
-import { closeObd } from '../engineLink.ts'
+import { stopIOSix } from '../engineLink.ts'
 import { linkState } from '../linkState.ts'
 import { openIOSixBLEDownload } from './overBle.ts'
 import { openIOSixSocketDownload } from './webServer.ts'
@@ -20,8 +19,7 @@ export async function startDueUpdate(): Promise<void> {
   }
   if (firmware.forceFWUpdate) linkState.okToConnectWifiIoSix = true
   firmware.forceFWUpdate = false
-  closeObd()
-  if (configText('MODEM_ADDRESS')) disconnectBLE(configText('MODEM_ADDRESS'))
+  stopIOSix()
   // Begun first: from then on the search leads to the device's Wi-Fi.
   const updated = openIOSixSocketDownload({ joins: 15 * SECOND })
   await startInternetRedirect()

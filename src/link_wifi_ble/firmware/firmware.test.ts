@@ -117,6 +117,20 @@ async function overWifi(image = programOf('119', { place: 'user1' })) {
   return day
 }
 
+test('an old device takes nothing over Bluetooth LE, and its link stays free', async () => {
+  const { device, time } = await overWifi()
+  await storeSettings({ USE_BLE_FW_UPDATE: 1 })
+  await time.passes(2 * MINUTE)
+  expect(firmware.lastOpenIOSixSocketDownload).toBeGreaterThan(0)
+  expect([device.setUp.firmware, stamps(), isLinked()]).toEqual(['118', [0, 0], true])
+})
+
+test('the supervisor has an old device updated by its web server', async () => {
+  const { device, time } = await overWifi()
+  await time.passes(3 * MINUTE)
+  expect([device.setUp.firmware, stamps(), isLinked()]).toEqual(['119', [0, 0], true])
+})
+
 test.each([100, 200])('an old device takes 400 KB by its web server, %i ms a piece', async (pause) => {
   const { device, time } = await overWifi(programOf('119', { place: 'user1', bytes: 400_000 }))
   firmware.downloadPauseTime = pause

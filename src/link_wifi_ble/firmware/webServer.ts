@@ -80,7 +80,8 @@ async function writeFirmwareToButton(update: Update, image: Image): Promise<Outc
       device.isGone = true
     },
   })
-  if (!socket || !update.isWanted()) return 'stopped'
+  if (!socket) return 'not for this device'
+  if (!update.isWanted()) return 'stopped'
   update.atEnd(() => socket.close())
   if (!(await socket.open(DEVICE_HOST, PORT)).ok) return 'broken off'
 
