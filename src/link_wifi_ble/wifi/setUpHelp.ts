@@ -2,7 +2,6 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { notBuilt } from '../../core/notBuilt.ts'
 import { showMessage } from '../../core/screen/messages.ts'
 import { pushPage } from '../../core/screen/pageStack.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -11,7 +10,7 @@ import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { IOSIX_WIFI, isIos } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 
-/** On an iPhone the driver joins the device's network by hand. */
+/** On an iPhone the driver joins the device's network by hand: no app may open the settings for it. */
 export async function checkIoSixWifiConnection(): Promise<void> {
   if (getCurrentEngineConnection() !== IOSIX_WIFI || build.agriculture || !(await isIos())) return
   if (isIoSixName(await wifi.getConnectedSSID())) return
@@ -19,7 +18,6 @@ export async function checkIoSixWifiConnection(): Promise<void> {
   const password = configText('IOSIX_WIFI_PASSWORD')
   const message = `You are not connected to the ELD. Install the ELD in your ${vehicle} and select a device that starts with "IOSiX" and use the password "${password}"`
   await showMessage(message, 'WiFi Settings', 'Ok')
-  notBuilt("opening the phone's Wi-Fi settings")
 }
 
 /** The check of a device goes over its access point, and begins from nothing. */
