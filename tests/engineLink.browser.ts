@@ -41,7 +41,7 @@ test('a browser links the device that the driver picks after a tap', async ({ pa
   await expect.poll(() => page.evaluate(() => world.cab.device.isHeard()), { timeout: 30_000 }).toBe(true)
 })
 
-for (const make of ['OBD-II', 'J1939', 'IOSiX Wi-Fi'])
+for (const make of ['OBD-II', 'J1939', 'IOSiX Wi-Fi', 'Wi-Fi Direct', 'USB'])
   test(`the truck gets a device for ${make} in place of its own`, async ({ page }) => {
     await startApp(page)
     await signIn(page)
@@ -50,7 +50,7 @@ for (const make of ['OBD-II', 'J1939', 'IOSiX Wi-Fi'])
     const strip = page.getByRole('complementary', { name: 'Simulated truck' })
     const tab = strip.getByRole('button', { name: 'Simulated truck' })
     if (await tab.isVisible()) await tab.click()
-    await strip.getByRole('button', { name: make }).click()
+    await strip.getByRole('button', { name: make, exact: true }).click()
     await strip.getByRole('button', { name: '×10', exact: true }).click()
     // The phone's Wi-Fi is the device's from the moment the truck sets off.
     if (make === 'IOSiX Wi-Fi') await page.evaluate(() => world.truck.drive())
