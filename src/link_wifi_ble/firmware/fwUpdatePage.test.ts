@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { linkedDay } from '../../../sim/linkedDay.ts'
+import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { programOf } from '../../../sim/truck/devices/program.ts'
 import { db } from '../../config/db.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
@@ -21,6 +21,17 @@ test.each([
 ])('%o: %s', (change, status, isReady) => {
   const state = { ...outdated, ...change }
   expect([statusOf(state), readyToDownload(state)]).toEqual([status, isReady])
+})
+
+test('a device over Bluetooth LE is linked again after a look at the page that sought it on its Wi-Fi', async () => {
+  const { driver, phone: handset, time } = await linkedDay()
+  await driver.goes(ON_DUTY)
+  handset.wifi.on = false
+  const page = openFwUpdate()
+  await time.passes(MINUTE)
+  page.leave()
+  await time.passes(90 * SECOND)
+  expect([isLinked(), handset.wifi.on]).toEqual([true, true])
 })
 
 test('a driver who leaves the page ends the update, and can begin it anew', async () => {
