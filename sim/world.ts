@@ -15,6 +15,8 @@ import { receiptPrinter } from './phone/receiptPrinter.ts'
 import { simulatedPosition } from './phone/senses.ts'
 import { type SimulatedWifi, simulatedUsbDrive, simulatedWifi, simulatedWifiDirect } from './phone/wifi.ts'
 import { type Cab, simulatedCab } from './truck/cab.ts'
+import { additiveDoser } from './truck/devices/additiveDoser.ts'
+import { weightScale } from './truck/devices/weightScale.ts'
 import { usesAccessPoint } from './truck/equip.ts'
 import { pageClock } from './truck/pageClock.ts'
 import TruckStrip from './truck/TruckStrip.vue'
@@ -29,11 +31,12 @@ export function simulatedWorld(phone: Phone): Phone {
   useOneServer(location.host)
   globalThis.world = openWorld()
   const { network, position, bluetoothLe, bluetoothSerial, wifi, wifiDirect, sockets } = world
-  const { usbSerial, usbDrive, printer, cab, clock } = world
+  const { usbSerial, usbDrive, printer, cab, clock, accessories } = world
   const http = over(network, wifi, phone.http)
   const strip = document.createElement('div')
   document.body.after(strip)
-  createApp(TruckStrip, { cab, network, clock, printer, drive: usbDrive }).mount(strip)
+  const extras = { printer, drive: usbDrive, accessories, radio: bluetoothSerial }
+  createApp(TruckStrip, { cab, network, clock, ...extras }).mount(strip)
   return {
     ...phone,
     network,
@@ -82,7 +85,8 @@ function openWorld() {
     const radio = facilities.bluetoothLe
     radio.choose = cab.device.make === 'PT30' ? ({ names }) => firstNamed(radio, names) : undefined
   })
-  return { ...facilities, printer, clock, cab, truck: cab.truck }
+  const accessories = { 'Additive tank': additiveDoser(), 'Weight scale': weightScale() }
+  return { ...facilities, printer, clock, cab, truck: cab.truck, accessories }
 }
 
 async function firstNamed(radio: BluetoothLe, names: string[]): Promise<LeDevice | undefined> {

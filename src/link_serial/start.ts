@@ -8,6 +8,7 @@ import { framedDevice } from './framed/framedDevice.ts'
 import { obdAdapter } from './obd/adapter.ts'
 
 export default {
+  pages: { doser: () => import('./doser/DoserPage.vue') },
   listen() {
     useSerialFamilies({ [OBD_ADAPTER]: obdAdapter, [FRAMED_DEVICE]: framedDevice })
     useSerialRoad(bluetoothSerial)

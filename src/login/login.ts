@@ -6,7 +6,7 @@ import { GET_ELDUSER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
 import { SECOND } from '../core/units.ts'
-import { phone } from '../platform/phone.ts'
+import { deviceDetails } from '../server/deviceDetails.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
 import { exchange, type Reply } from '../server/request.ts'
 import { getApiServer } from '../server/serverChoice.ts'
@@ -79,10 +79,3 @@ function answerOf(reply: Reply): LoginAnswer {
 /** On the engine device's own network the driver couldn't fetch the new version. */
 const isOutdated = ({ RELEASED_VERSION }: Reply) =>
   !connection.iOSixWifiConnection && getAppNumericVer() < numberOf(RELEASED_VERSION)
-
-/** The record by which the server knows this phone. */
-export async function deviceDetails(): Promise<Record<string, unknown>> {
-  const [details, sim] = await Promise.all([phone.device.details(), phone.device.sim()])
-  const { uniqueId: uuid, ...rest } = details
-  return { ProductName: build.fullProductName, ...rest, uuid, ...(sim === 'not readable' ? {} : sim) }
-}

@@ -6,14 +6,19 @@ import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
-import { FRAMED_DEVICE } from '../../link_wifi_ble/linkState.ts'
+import { FRAMED_DEVICE, OBD_ADAPTER } from '../../link_wifi_ble/linkState.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { commandToQ, headOfQueue, removeHead } from '../connection/commandQueue.ts'
 import { start, stop } from '../connection/connect.ts'
-import { noteProcessedResponse, reconnectWished, type SerialFamily } from '../connection/serialState.ts'
+import {
+  noteProcessedResponse,
+  reconnectWished,
+  type SerialFamily,
+  serial,
+} from '../connection/serialState.ts'
 import { addFrame, addJ1939Frame, type Collected, isWhole, NOTHING } from './frames.ts'
-import { clearObdTimers, streamFromTruck } from './polling.ts'
+import { clearObdTimers, isStreaming, streamFromTruck } from './polling.ts'
 import { readReply } from './reply.ts'
 import { takeReply } from './values.ts'
 
@@ -221,4 +226,10 @@ function beginValues(): void {
   void storeSettings({ OBD_PROTOCOL: protocol, MODEM_SN: lastOBDLinkSN })
   deviceLog(`The truck answers over ${protocol || 'an older bus'}`)
   streamFromTruck(() => talk.isJ1939)
+}
+
+/** For the developers' page. Without an adapter there is nobody to ask. */
+export function toggleGetSpeed(): void {
+  if (isStreaming()) clearObdTimers()
+  else if (serial.openFor === OBD_ADAPTER) streamFromTruck(() => talk.isJ1939)
 }

@@ -1,0 +1,153 @@
+// What is typed into the doser's menus, and what it must have said before.
+import { configText } from '../../config/settings.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { saveToActionLog, sendLogToServeNow } from './actionLog.ts'
+import { clearIncomingQ, type Line, logBuffer, waitFor, writeBytes, writePassword } from './line.ts'
+import { doser, fuelRecord, quor } from './quor.ts'
+import { saveFuelingRecord, saveQuorData } from './quorFiles.ts'
+import { isDoseComplete, readProgress, readReadings, readStatus } from './replies.ts'
+
+export const STATUS = 0
+export const DOSE = 1
+/** A dose that leaves an interrupted one as it is. */
+export const NEW_DOSE = 2
+/** A lone "/", which leads out of whatever the doser does. */
+export const LEAVE = 3
+/** Of the doser's controller; a dose follows. */
+export const REBOOT = 4
+export const SETUP = 6
+export const TANK_SIZE = 7
+export type Mode = 0 | 1 | 2 | 3 | 4 | 6 | 7
+
+/** `unanswered`: the doser hasn't asked for what comes next. `not dosed`: it has begun, and not told that it is done. */
+export type Outcome = 'over' | 'unanswered' | 'not dosed'
+
+export async function converse(line: Line, mode: Mode, fuelOz: number): Promise<Outcome> {
+  if (mode === REBOOT) return reboot(line)
+  if (mode === SETUP) doser.addSuccess = false
+  await wait(2 * SECOND)
+  await writeBytes(line, '/')
+  if (!(await waitFor(line, ['Enter Password'], SECOND / 2, 10))) return 'unanswered'
+  doser.doserRunning = true
+  const isAdmin = mode === TANK_SIZE
+  await writePassword(line, configText(isAdmin ? 'DOSER_ADMIN_PASSWORD' : 'DOSER_PASSWORD'))
+  const menu = await waitFor(line, [isAdmin ? 'admin:' : 'Dose=', 'Incorrect'], SECOND / 5, 10)
+  doser.isLockedOut = menu === 'Incorrect'
+  if (!menu) return 'unanswered'
+  if (menu === 'Incorrect') return 'over'
+  if (mode === STATUS) return askStatus(line)
+  if (mode === SETUP) {
+    const setUp = `${quor.fuelUnits},${quor.ratio},${Math.trunc(fuelOz)}\r`
+    return change(line, 'Enter', setUp, 'Dose=')
+  }
+  if (mode === TANK_SIZE) return change(line, 'Enter Tank', `${quor.tankCapacity}\r`, 'admin:')
+  return dose(line, mode)
+}
+
+async function reboot(line: Line): Promise<Outcome> {
+  await writeBytes(line, 'ATMRC\r')
+  if (!(await waitFor(line, ['OK'], 2 * SECOND, 1))) return 'unanswered'
+  await writeBytes(line, 'ATSPIO,8,1,1\r')
+  if (!(await waitFor(line, ['OK'], SECOND / 2, 10))) return 'unanswered'
+  doser.doserRunning = true
+  await writeBytes(line, 'ATSPIO,8,1,0\r')
+  if (!(await waitFor(line, ['OK'], SECOND / 5, 10))) return 'unanswered'
+  await wait(SECOND / 2)
+  return 'over'
+}
+
+async function askStatus(line: Line): Promise<Outcome> {
+  await writeBytes(line, '3')
+  for (let look = 0; look < 5; look++) {
+    await wait(SECOND / 2)
+    if (line.isOver) return 'unanswered'
+    logBuffer()
+    const status = readStatus(doser.incomingQ)
+    if (!status) continue
+    Object.assign(quor, status, { lastStatus: Date.now() })
+    doser.doserBusy = false
+    await wait(3 * SECOND)
+    return 'over'
+  }
+  return 'unanswered'
+}
+
+async function change(line: Line, question: string, answer: string, menu: string): Promise<Outcome> {
+  quor.percentComplete = ''
+  await writeBytes(line, '2')
+  if (!(await waitFor(line, [question], SECOND / 2, 5))) return 'unanswered'
+  await writeBytes(line, answer)
+  const noteSuccess = (said: string) => (doser.addSuccess ||= said.includes('Added'))
+  if (!(await waitFor(line, [menu], SECOND / 2, 20, noteSuccess))) return 'unanswered'
+  doser.doserBusy = false
+  return 'over'
+}
+
+const ASKS_DATE = 'Enter month,day,year'
+
+async function dose(line: Line, mode: Mode): Promise<Outcome> {
+  quor.percentComplete = ''
+  await writeBytes(line, '1')
+  const asked = await waitFor(line, ['Complete Dosing?', ASKS_DATE], SECOND / 5, 11, takeReadings)
+  if (!asked) return 'unanswered'
+  if (asked === 'Complete Dosing?') {
+    const isNew = mode === NEW_DOSE
+    void saveToActionLog(isNew ? 'Do not complete dosing' : 'Complete the previous dosing')
+    await writeBytes(line, isNew ? 'N' : 'Y')
+    if (!(await waitFor(line, [ASKS_DATE], SECOND / 5, 10))) return 'unanswered'
+  } else if (mode !== NEW_DOSE && quor.doseStatus !== 1) {
+    // The driver wants the earlier dose completed, and the doser has none that isn't: this would be a second one.
+    return 'over'
+  }
+  await writeBytes(line, formatDate(Date.now(), 18))
+  if (!(await waitFor(line, ['Enter Fuel'], SECOND / 5, 10))) return 'unanswered'
+  return fill(line)
+}
+
+function takeReadings(said: string): void {
+  const readings = readReadings(said)
+  Object.assign(quor, readings)
+  if (readings.level) doser.gotStatus = true
+}
+
+async function fill(line: Line): Promise<Outcome> {
+  const amount = quor.fuelAmount
+  if (!(await writeBytes(line, `${amount},${quor.fuelUnits}`))) return 'unanswered'
+  // Until the doser says that it is done, it isn't: also for whoever starts the app again.
+  doser.isDosing = true
+  quor.doseStatus = 0
+  void saveQuorData()
+  const looks = Math.trunc((1.2 * amount) / 2) + 20
+  for (let look = 0; look < looks; look++) {
+    await wait(2 * SECOND)
+    if (line.isOver) return 'not dosed'
+    if (isDoseComplete(doser.incomingQ)) {
+      await noteDose(amount)
+      return 'over'
+    }
+    // It was told to leave the dose.
+    if (doser.incomingQ.includes('Enter Password')) break
+    const percent = readProgress(doser.incomingQ)
+    if (!percent) continue
+    quor.percentComplete = percent
+    doser.doserBusy = false
+    void saveToActionLog(`Dosing ${percent} Complete`)
+  }
+  return 'not dosed'
+}
+
+async function noteDose(fuelAmountComplete: number): Promise<void> {
+  logBuffer()
+  clearIncomingQ()
+  doser.isDosing = false
+  const lastDosedFuelRecordTime = fuelRecord.dateTime
+  Object.assign(quor, {
+    ...{ fuelAmountComplete, lastDosedFuelRecordTime },
+    ...{ doseStatus: 1, percentComplete: '100%' },
+  })
+  Object.assign(fuelRecord, { volume: 0, lastDosedFuelRecordTime: '' })
+  await Promise.all([saveQuorData(), saveFuelingRecord(), saveToActionLog('Dosing 100% Complete')])
+  void sendLogToServeNow(formatDate(Date.now(), 19))
+}

@@ -1,0 +1,208 @@
+import fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { linkedDay } from '../../../sim/linkedDay.ts'
+import { additiveDoser } from '../../../sim/truck/devices/additiveDoser.ts'
+import { configText, storeSettings } from '../../config/settings.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { loadQuorActionLog } from './actionLog.ts'
+import { DOSE, type Mode, REBOOT, SETUP, STATUS, TANK_SIZE } from './dialogue.ts'
+import { findQuorDeviceList } from './prepareBluetooth.ts'
+import { doser, fuelRecord, initializeQuor, quor } from './quor.ts'
+import { loadFuelingRecord, loadQuorData, saveQuorData } from './quorFiles.ts'
+import { isDoseComplete, readReadings, readStatus } from './replies.ts'
+import { talkToDoser } from './talkToDoser.ts'
+
+/** The truck's adapter and the doser share the phone's one serial client. */
+async function doserDay() {
+  const day = await linkedDay({ engineDevice: 'OBD-II' })
+  const tank = additiveDoser()
+  tank.joins(day.phone.bluetoothSerial)
+  initializeQuor()
+  await findQuorDeviceList()
+  Object.assign(quor, { address: doser.quorDevicesInRange[0].address, fuelUnits: '1', doseStatus: 1 })
+  await saveQuorData()
+  const told = () => day.phone.dialogs.open.map(({ message }) => message)
+  return { ...day, tank, told }
+}
+
+const today = () => loadQuorActionLog(formatDate(Date.now(), 19))
+
+test('a dose goes into the tank once, is noted when it is done, and the engine link comes back', async () => {
+  const { time, tank, device, server, told } = await doserDay()
+  Object.assign(fuelRecord, { dateTime: '03/12/2026 07:10', volume: 40 })
+  expect(device.isHeard()).toBe(true)
+  await talkToDoser(DOSE)
+  await time.passes(15 * SECOND)
+  expect(device.isHeard()).toBe(false)
+  expect([tank.state.begun, quor.doseStatus, fuelRecord.volume]).toEqual([['40,1'], 0, 40])
+  // Taps while it doses.
+  await talkToDoser(DOSE)
+  await time.passes(6 * SECOND)
+  await talkToDoser(STATUS)
+  await time.passes(MINUTE)
+  expect(tank.state).toMatchObject({ begun: ['40,1'], completed: 1 })
+  expect(quor).toMatchObject({
+    ...{ doseStatus: 1, percentComplete: '100%', lastDosedFuelRecordTime: '03/12/2026 07:10' },
+    ...{ temperature: '72F', level: '45%', willTreat: '- Will Treat 120KL', additiveAvailablePercent: 44 },
+  })
+  expect(fuelRecord.volume).toBe(0)
+  expect(told()).toEqual([])
+  expect(server.holdings.received.accessoryLogs).toHaveLength(1)
+  await time.passes(10 * SECOND)
+  expect(device.isHeard()).toBe(true)
+})
+
+test('the adapter of the truck hears nothing of the doser, nor the doser of it, and no log shows a password', async () => {
+  const { time, tank } = await doserDay()
+  await talkToDoser(DOSE)
+  await time.passes(MINUTE)
+  expect(tank.state.heard).toMatch(/^\/u38604951\d\d-\d\d-\d{4} \d\d:\d\d40,1\/u38604953$/)
+  const stored = await phone.files.readText('storage/quordoser.txt')
+  const logs = `${engineLink.btLog}${await today()}${stored.ok && stored.value}`
+  expect(logs).toContain('Dosing 100% Complete')
+  expect(logs).not.toMatch(/u3860495|a5092831/)
+})
+
+test.each([
+  { answer: 'Complete', begun: ['40,1', '40,1'], log: 'Complete the previous dosing' },
+  { answer: 'New', begun: ['40,1', '40,1'], log: 'Do not complete dosing' },
+  { answer: undefined, begun: ['40,1'], log: 'The last dosing was interrupted' },
+])('a dose breaks off, and the driver answers $answer', async ({ answer, begun, log }) => {
+  const { time, tank, told, phone, device } = await doserDay()
+  await talkToDoser(DOSE)
+  await time.passes(20 * SECOND)
+  tank.breaksOff()
+  await time.passes(10 * SECOND)
+  expect(told().at(-1)).toMatch(/^There was a problem! Dosing did not complete/)
+  expect([quor.doseStatus, tank.state.completed, device.isHeard()]).toEqual([0, 0, true])
+  phone.dialogs.answer('Ok')
+
+  // Also after the app was started again.
+  initializeQuor()
+  await loadQuorData()
+  if (answer) phone.dialogs.answer(answer)
+  void talkToDoser(DOSE)
+  await time.passes(SECOND)
+  if (!answer) phone.dialogs.answer('dismisses')
+  await time.passes(2 * MINUTE)
+  expect(tank.state.begun).toEqual(begun)
+  expect(await today()).toContain(log)
+})
+
+test('whoever wants an earlier dose completed gets no second one when it was complete', async () => {
+  const { time, tank, phone } = await doserDay()
+  quor.doseStatus = 0
+  phone.dialogs.answer('Complete')
+  await talkToDoser(DOSE)
+  await time.passes(MINUTE)
+  expect(tank.state.begun).toEqual([])
+  expect(quor.doseStatus).toBe(1)
+})
+
+test('too little fuel starts nothing and leaves the fueling record', async () => {
+  const { time, tank } = await doserDay()
+  Object.assign(fuelRecord, { volume: 9 })
+  quor.fuelAmount = 9
+  await talkToDoser(DOSE)
+  await time.passes(MINUTE)
+  expect([tank.state.heard, fuelRecord.volume]).toEqual(['', 9])
+})
+
+test.each<{ mode: Mode; message: string }>([
+  { mode: STATUS, message: 'There was a problem getting the status. Make' },
+  { mode: DOSE, message: 'There was a problem dosing the tank. Make' },
+])(
+  'a mute doser is tried twice, told of, and dosed by nothing later: $message',
+  async ({ mode, message }) => {
+    const { time, tank, told, device } = await doserDay()
+    tank.state.isMute = true
+    await talkToDoser(mode)
+    await time.passes(11 * SECOND)
+    expect(told().at(-1)).toContain(message)
+    tank.state.isMute = false
+    await time.passes(2 * MINUTE)
+    expect(tank.state.begun).toEqual([])
+    expect([doser.doserBusy, device.isHeard()]).toEqual([false, true])
+  },
+)
+
+test('units, ratio and tank size are set up; a refused password changes nothing and frees the link', async () => {
+  const { time, tank, device } = await doserDay()
+  quor.tankCapacity = '6'
+  await talkToDoser(SETUP, 80.7)
+  await time.passes(MINUTE)
+  expect([tank.state.setUp, doser.addSuccess]).toEqual(['1,2000,80', true])
+  await talkToDoser(TANK_SIZE)
+  await time.passes(MINUTE)
+  expect(tank.state.tank).toBe('6')
+
+  await storeSettings({ DOSER_PASSWORD: 'u0000000' })
+  quor.ratio = '1000'
+  await talkToDoser(SETUP, 80)
+  await time.passes(MINUTE)
+  expect([tank.state.setUp, doser.addSuccess, doser.isLockedOut]).toEqual(['1,2000,80', false, true])
+  expect(device.isHeard()).toBe(true)
+  expect(configText('DOSER_PASSWORD')).toBe('u0000000')
+})
+
+test('a reboot of the controller leads to one dose', async () => {
+  const { time, tank } = await doserDay()
+  await talkToDoser(REBOOT)
+  await time.passes(2 * MINUTE)
+  expect(tank.state).toMatchObject({ begun: ['40,1'], completed: 1 })
+})
+
+test('whatever the doser says, nothing is thrown, dosed or stuck', async () => {
+  const { time, tank, device } = await doserDay()
+  tank.state.isMute = true
+  const words = [
+    'Enter Password',
+    'Dose=',
+    'Complete',
+    'Dosing ',
+    '%',
+    'Status=',
+    'Enter Fuel',
+    'KL',
+    'T=',
+    '\r\n',
+  ]
+  const noise = fc.oneof(fc.constantFrom(...words), fc.string({ unit: 'binary' }))
+  await fc.assert(
+    fc.asyncProperty(fc.array(noise, { maxLength: 30 }), async (texts) => {
+      quor.doseStatus = 1
+      await talkToDoser(DOSE)
+      for (const text of texts) {
+        await time.passes(SECOND / 2)
+        tank.says(text)
+      }
+      await time.passes(6 * MINUTE)
+      expect([tank.state.begun, doser.doserBusy, device.isHeard()]).toEqual([[], false, true])
+    }),
+    { numRuns: 8 },
+  )
+})
+
+test('a record from a file keeps its types, and what is no record changes nothing', async () => {
+  const { phone } = await doserDay()
+  await phone.files.write('storage/quordoser.txt', '{"fuelAmount":"60","ratio":7,"strange":1}\n')
+  await phone.files.write('storage/fuelrecord.txt', 'torn {')
+  await loadQuorData()
+  await loadFuelingRecord()
+  expect([quor.fuelAmount, quor.ratio, 'strange' in quor]).toEqual([60, '2000', false])
+  expect(quor.userID).toMatch(/^[0-9a-z]{12}$/)
+})
+
+test('what the doser prints is read, however much of it has come', () => {
+  expect(readStatus('Status=3\r\nStatus=1,080,045,1,0120,3')).toEqual({
+    ...{ doseStatus: 1, additiveAvailableOunces: 80, additiveAvailablePercent: 45 },
+    ...{ fuelAmountToTreat: 120, additiveLevel: 3 },
+  })
+  expect(readStatus('Status=1,080,045,1')).toBeUndefined()
+  expect(readReadings('99% T= 72F Level=45% ').level).toBe('45%')
+  const said = ['Complete', 'Dosing 100% Complete', 'Dosing 45% Complete', 'Complete Dosing?']
+  expect(said.map(isDoseComplete)).toEqual([true, true, false, false])
+})

@@ -1,0 +1,68 @@
+import { reactive } from 'vue'
+import { storeSettings } from '../../config/settings.ts'
+import { formatDate } from '../../core/dateTexts.ts'
+import { DOSE, type Mode, SETUP, STATUS, TANK_SIZE } from './dialogue.ts'
+import { prepareBluetooth } from './prepareBluetooth.ts'
+import { doser, fuelRecord, initializeQuor, quor } from './quor.ts'
+import { loadFuelingRecord, loadQuorData, saveFuelingRecord, saveQuorData } from './quorFiles.ts'
+import { LEAST_FUEL, talkToDoser } from './talkToDoser.ts'
+
+export function openDoserPage() {
+  const page = reactive({
+    /** Until it is known which tanks are paired. */
+    isOpening: true,
+    additive: 0,
+    /** Only what is typed anew: the one that counts is never shown. */
+    password: '',
+    adminPassword: '',
+    amountError: '',
+    unitsError: '',
+  })
+
+  async function open(): Promise<void> {
+    // A dose goes on while its page is closed.
+    if (!doser.doserBusy && !doser.isDosing) {
+      initializeQuor()
+      await Promise.all([loadQuorData(), loadFuelingRecord()])
+    }
+    await find()
+  }
+
+  async function find(): Promise<void> {
+    await prepareBluetooth({ immediate: true })
+    page.isOpening = false
+    const { quorDevicesInRange: tanks } = doser
+    if (tanks.length === 1) quor.address = tanks[0].address
+    if (tanks.some(({ address }) => address === quor.address)) await talk(STATUS)
+  }
+
+  async function talk(mode: Mode): Promise<void> {
+    quor.name = doser.quorDevicesInRange.find(({ address }) => address === quor.address)?.name ?? ''
+    if (page.password) await storeSettings({ DOSER_PASSWORD: page.password })
+    if (page.adminPassword) await storeSettings({ DOSER_ADMIN_PASSWORD: page.adminPassword })
+    await saveQuorData()
+    await talkToDoser(mode, page.additive || 0)
+  }
+
+  async function dose(): Promise<void> {
+    page.amountError = quor.fuelAmount >= LEAST_FUEL ? '' : 'doser.atLeast'
+    page.unitsError = quor.fuelUnits === '0' ? 'doser.noUnits' : ''
+    if (page.amountError || page.unitsError) return
+    // What an interrupted dose was for stays until it is complete.
+    if (!fuelRecord.volume) {
+      Object.assign(fuelRecord, { dateTime: formatDate(Date.now(), 4), volume: quor.fuelAmount })
+      await saveFuelingRecord()
+    }
+    await talk(DOSE)
+  }
+
+  void open()
+  return {
+    page,
+    find,
+    dose,
+    readStatus: () => talk(STATUS),
+    setUp: () => talk(SETUP),
+    sendTankSize: () => talk(TANK_SIZE),
+  }
+}

@@ -1,0 +1,90 @@
+// One conversation's line to the doser. Once the conversation is over it hears nothing and writes nothing any more.
+import { configText } from '../../config/settings.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { type Accessory, closeAccessory, openAccessory, writeTo } from '../connection/accessory.ts'
+import { saveToActionLog } from './actionLog.ts'
+import { doser, quor } from './quor.ts'
+
+/** More than any of its menus. */
+const LONGEST_TEXT = 10_000
+
+export type Line = Accessory & { isOver: boolean }
+
+export const newLine = (): Line => ({
+  address: quor.address,
+  isOver: false,
+  listen: (client) => client.onBytes(processRawData),
+  ended: () => (doser.blConnected = false),
+})
+
+export async function startConnection(line: Line): Promise<boolean> {
+  doser.blConnected = false
+  const isOpen = await openAccessory(line)
+  if (line.isOver) return false
+  doser.blConnected = isOpen
+  doser.failedConnectToQUORBL = !isOpen
+  void saveToActionLog(`${isOpen ? 'Device connect to:' : 'Device connection failed:'}${line.address}`)
+  if (isOpen) clearIncomingQ()
+  return isOpen
+}
+
+export async function endLine(line: Line): Promise<void> {
+  line.isOver = true
+  await closeAccessory(line)
+}
+
+export function clearIncomingQ(): void {
+  doser.incomingQ = ''
+}
+
+export function processRawData(bytes: Uint8Array): void {
+  const text = Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')
+  doser.incomingQ = (doser.incomingQ + text).slice(-LONGEST_TEXT)
+}
+
+/** As it stands, without a line end. False when the conversation was over before. */
+export async function writeBytes(line: Line, text: string): Promise<boolean> {
+  await wait(SECOND / 2)
+  if (line.isOver) return false
+  const written = await writeTo(line, text)
+  addToLog(written ? `TX:${text}` : 'Failed Write AT')
+  void saveToActionLog(written ? `TX:${text}` : `Failed Write:${text}`)
+  return true
+}
+
+/** No log learns of it. */
+export async function writePassword(line: Line, password: string): Promise<void> {
+  await wait(SECOND / 2)
+  if (!line.isOver) await writeTo(line, password)
+}
+
+/** Which of these the doser has said, after so many looks at most. What it said until then is done with. */
+export async function waitFor<Prompt extends string>(
+  line: Line,
+  prompts: readonly Prompt[],
+  period: number,
+  looks: number,
+  look: (said: string) => void = () => undefined,
+): Promise<Prompt | undefined> {
+  for (let n = 0; n < looks; n++) {
+    await wait(period)
+    if (line.isOver) return undefined
+    look(doser.incomingQ)
+    const found = prompts.find((prompt) => doser.incomingQ.includes(prompt))
+    if (!found) continue
+    logBuffer()
+    clearIncomingQ()
+    return found
+  }
+  deviceLog(`The doser hasn't said ${prompts.join(' or ')}`)
+  return undefined
+}
+
+/** The doser may repeat what was typed. */
+export function logBuffer(): void {
+  const secrets = [configText('DOSER_PASSWORD'), configText('DOSER_ADMIN_PASSWORD')].filter(Boolean)
+  addToLog(secrets.reduce((text, secret) => text.replaceAll(secret, '***'), doser.incomingQ))
+}

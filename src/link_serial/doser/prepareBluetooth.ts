@@ -1,0 +1,49 @@
+import { wait } from '../../core/timers.ts'
+import { SECOND } from '../../core/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { serialClient } from '../connection/connect.ts'
+import { saveToActionLog, showQuorMessage } from './actionLog.ts'
+import { doser } from './quor.ts'
+
+export async function findQuorDeviceList(): Promise<void> {
+  const client = await serialClient()
+  try {
+    const paired = (await client?.paired()) ?? []
+    doser.quorDevicesInRange = paired.filter(({ name }) => name?.includes('QUOR'))
+    doser.prepared = doser.quorDevicesInRange.length > 0
+  } catch {
+    doser.bleDevicesFound += 'Failed to find <br>'
+  }
+}
+
+/** Has Bluetooth on and a doser paired, as far as the driver helps. False when Bluetooth stays off. */
+export async function prepareBluetooth({ immediate = false } = {}): Promise<boolean> {
+  const pause = immediate ? 1 : 2 * SECOND
+  await findQuorDeviceList()
+  await wait(pause)
+  if (!(await isEnabled())) return false
+  await wait(pause)
+  if (!doser.prepared) {
+    const message =
+      'When the Bluetooth Settings page appears tap on "QUOR 1000" to pair your tank. When it has completed tap the back button.'
+    await showQuorMessage(message, 'BLUETOOTH', 'Close')
+    phone.bluetoothSerial?.openSettings?.()
+  }
+  return true
+}
+
+async function isEnabled(): Promise<boolean> {
+  const client = await serialClient()
+  if (!client) return false
+  if (!(await client.isEnabled())) {
+    void saveToActionLog('Bluetooth is not enabled. You must enable it to use your dosing tank')
+    if (!(await client.enable()).ok) {
+      const message = 'Bluetooth enable failed. You must enable it to use your dosing tank'
+      await showQuorMessage(message, 'BLUETOOTH', 'Close')
+      return false
+    }
+    await findQuorDeviceList()
+  }
+  void saveToActionLog('Bluetooth is enable')
+  return true
+}

@@ -1,0 +1,88 @@
+// The fuel-additive doser: what the driver has set, and what the doser last told of itself.
+import { record } from '../../core/record.ts'
+import type { SerialDevice } from '../../platform/links/bluetoothSerial.ts'
+
+/** Its passwords are settings (`DOSER_PASSWORD`, `DOSER_ADMIN_PASSWORD`): this goes into a file and a log. */
+export type Quor = {
+  name: string
+  address: string
+  fuelAmount: number
+  fuelUnits: string
+  tankCapacity: string
+  ratio: string
+  userID: string
+  /** When the doser last told its status; 0 while it hasn't. */
+  lastStatus: number
+  /** 1 when the last dose was completed, 0 when it was not, -1 while nobody knows. */
+  doseStatus: number
+  additiveAvailableOunces: number
+  additiveAvailablePercent: number
+  fuelAmountToTreat: number
+  additiveLevel: number
+  temperature: string
+  level: string
+  willTreat: string
+  levelMsg: string
+  percentComplete: string
+  fuelAmountComplete: number
+  lastDosedFuelRecordTime: string
+  lat: number
+  lon: number
+  posTimeStamp: number
+  locationError: string
+}
+
+export type FuelRecord = { dateTime: string; volume: number; lastDosedFuelRecordTime: string }
+
+const firstQuor = (): Quor => ({
+  ...{ name: '', address: '', userID: '' },
+  ...{ fuelAmount: 40, fuelUnits: '0', tankCapacity: '0', ratio: '2000' },
+  ...{ lastStatus: 0, doseStatus: -1, additiveLevel: -1 },
+  ...{ additiveAvailableOunces: 0, additiveAvailablePercent: 0, fuelAmountToTreat: 0 },
+  ...{ temperature: '', level: '', willTreat: '', levelMsg: '', percentComplete: '' },
+  ...{ fuelAmountComplete: 0, lastDosedFuelRecordTime: '' },
+  ...{ lat: 0, lon: 0, posTimeStamp: 0, locationError: '' },
+})
+const firstFuelRecord = (): FuelRecord => ({ dateTime: '', volume: 0, lastDosedFuelRecordTime: '' })
+
+export const quor = record(firstQuor)
+export const fuelRecord = record(firstFuelRecord)
+
+export const doser = record(() => ({
+  quorIsloaded: false,
+  /** Of the paired devices. */
+  quorDevicesInRange: [] as SerialDevice[],
+  prepared: false,
+  blConnected: false,
+  failedConnectToQUORBL: false,
+  doserBusy: false,
+  /** The doser has answered in the present conversation. */
+  doserRunning: false,
+  /** It has been told how much to dose, and hasn't said that it is done. */
+  isDosing: false,
+  gotStatus: false,
+  addSuccess: false,
+  /** It has refused the password. */
+  isLockedOut: false,
+  bleDevicesFound: '',
+  incomingQ: '',
+  lastDosing: 0,
+}))
+
+export function initializeQuor(): void {
+  Object.assign(quor, firstQuor())
+  Object.assign(fuelRecord, firstFuelRecord())
+  Object.assign(doser, { quorIsloaded: false, prepared: false, addSuccess: false })
+}
+
+const UNITS: Record<string, string> = { 1: 'Gallons', 2: 'Liters', 3: 'Imperial Gallons' }
+const TANKS: Record<string, string> = { 3: '3 Gallons', 6: '6 Gallons' }
+const WARNINGS: Record<number, string> = {
+  0: 'Empty, dosing will not start',
+  1: 'Warning fill soon',
+  3: 'Level sufficient',
+}
+
+export const getUnitsStr = (units = quor.fuelUnits) => UNITS[units] ?? 'Not Set'
+export const getTankCapacityStr = (capacity = quor.tankCapacity) => TANKS[capacity] ?? 'Not Set'
+export const getAdditiveWarning = (level: number) => WARNINGS[level] ?? ''

@@ -1,0 +1,56 @@
+// A weight scale over Bluetooth serial. What it says is read in the link's log only.
+import { record } from '../../core/record.ts'
+import { phone } from '../../platform/phone.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { type Accessory, closeAccessory, openAccessory } from '../connection/accessory.ts'
+import { isBTEnabled, serialClient } from '../connection/connect.ts'
+
+const scale = record(() => ({ wgtPluginId: '', wgtPluginName: '' }))
+let present: Accessory | undefined
+
+/** The first call finds the scale, the next one connects it. */
+export async function connectToWeightDevice(): Promise<void> {
+  if (routeData.coDriverNotDriving || !(await serialClient())) return
+  if (!scale.wgtPluginId) return findScale()
+  if (!(await isBTEnabled())) return addToLog('Blue Tooth is not enabled')
+  addToLog(`${scale.wgtPluginName}, ${scale.wgtPluginId}`)
+  const link: Accessory = {
+    address: scale.wgtPluginId,
+    listen: (client) => client.onLine('\r', (line) => addToLog(`RX: ${line}`)),
+    ended: () => void closeAccessory(link),
+  }
+  present = link
+  if (await openAccessory(link)) return
+  addToLog('BLUETOOTH: ConnectToDevice(): Failed to connect to the device: ')
+  await closeAccessory(link)
+}
+
+/** Whoever has connected it leaves the page: the engine device is wanted again. */
+export function disconnectWeightDevice(): void {
+  if (present) void closeAccessory(present)
+  present = undefined
+}
+
+async function findScale(): Promise<void> {
+  addToLog('Missing Device Name')
+  try {
+    const found = (await phone.bluetoothSerial!.paired()).find(({ name }) => name?.startsWith('RNBT'))
+    if (found) Object.assign(scale, { wgtPluginId: found.address, wgtPluginName: found.name })
+  } catch {
+    addToLog('BLUETOOTH: Failed to Discover any devices')
+  }
+}
+
+/** Lists the paired devices in the link's log. */
+export async function selectBTDevice(): Promise<void> {
+  const client = await serialClient()
+  if (!client) return
+  try {
+    const paired = await client.paired()
+    addToLog(JSON.stringify(paired))
+    for (const { address } of paired) addToLog(address)
+  } catch {
+    addToLog('BLUETOOTH: Failed to Discover')
+  }
+}
