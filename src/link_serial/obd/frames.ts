@@ -17,25 +17,30 @@ export const isWhole = ({ text, length }: Collected) => length !== undefined && 
 /** The identifier in front of each frame, in characters. */
 const HEADERS: Record<string, number> = { 'CAN 11': 3, 'CAN 29': 8 }
 
+/** Eight bytes at most. A longer line holds the beginning of one frame and the end of another: something was lost between. */
+const CAN_DATA = /^(?:[0-9A-F]{2}){1,8}$/
+const LONGEST_J1939 = 23
+
 /** A frame of a car's bus, or of a truck's that answers OBD-II requests. */
 export function addFrame(before: Collected, line: string, protocol: string): Collected {
   const frame = line.replaceAll(' ', '')
   const header = frame.slice(0, HEADERS[protocol] ?? 0)
-  let rest = frame.slice(header.length)
-  // Another control unit answers between the frames of the first.
-  if (before.isMultiFrame && header !== before.header) return before
-
-  // The end of a reply that came too late: taken for a beginning, it would swallow the next one.
-  if (!before.isMultiFrame && before.length === undefined && header && rest.startsWith('2')) return before
-
-  const isMultiFrame = before.isMultiFrame || rest.startsWith('10')
-  if (isMultiFrame) rest = rest.slice(2)
-  let { length } = before
-  if (length === undefined) {
-    length = hex(rest.slice(0, 2))
-    rest = rest.slice(2)
+  const data = frame.slice(header.length)
+  if (header === '') return addData(before, header, data)
+  if (!CAN_DATA.test(data)) return before
+  if (before.isMultiFrame) {
+    // Another control unit answers between the frames of the first.
+    return header === before.header ? addData(before, header, data.slice(2)) : before
   }
-  return { text: before.text + rest, header, length, isMultiFrame }
+  if (data.startsWith('10')) return addData({ ...NOTHING, isMultiFrame: true }, header, data.slice(2))
+  // What is left of a frame, or the end of a reply that came too late, must not swallow the next one.
+  const single = addData(NOTHING, header, data)
+  return data.startsWith('0') && isWhole(single) ? single : NOTHING
+}
+
+function addData({ text, length, isMultiFrame }: Collected, header: string, data: string): Collected {
+  if (length !== undefined) return { text: text + data, header, length, isMultiFrame }
+  return { text: text + data.slice(2), header, length: hex(data.slice(0, 2)), isMultiFrame }
 }
 
 const VEHICLE_IDENTIFICATION = '00FEEC'
@@ -44,7 +49,8 @@ const VEHICLE_IDENTIFICATION = '00FEEC'
 export function addJ1939Frame(before: Collected, line: string, request: unknown): Collected {
   const frame = line.replaceAll(' ', '').slice(1)
   const header = frame.slice(0, 7)
-  if (request !== VEHICLE_IDENTIFICATION) return { text: frame, header, length: 0, isMultiFrame: false }
+  if (request !== VEHICLE_IDENTIFICATION)
+    return frame.length > LONGEST_J1939 ? NOTHING : { text: frame, header, length: 0, isMultiFrame: false }
   if (before.length !== undefined) return { ...before, text: before.text + frame.slice(10) }
   return { text: frame, header, length: hex(frame.slice(9, 12)), isMultiFrame: true }
 }

@@ -51,6 +51,14 @@ test.each([
   expect(isWhole(collect(lines.slice(0, -1), 'CAN 11'))).toBe(false)
 })
 
+test.each([
+  { lost: 'the end of a line', lines: ['7E8044131', '7E80441314CAB'], text: '41314CAB' },
+  { lost: 'the end of a line, and its mark', lines: ['7E80441317E804410C1AF8'], text: '' },
+  { lost: 'a digit', lines: ['7E803410D3'], text: '' },
+])('a reply of which $lost was lost tells nothing', ({ lines, text }) => {
+  expect(collect(lines, 'CAN 11').text).toBe(text)
+})
+
 test('a truck tells its VIN in several frames', () => {
   const vin = '1XKYDP9X1KJ253118*'
   const codes = [...vin]
