@@ -71,3 +71,36 @@ test('a browser talks to an adapter over its serial port, and opens it again aft
   })
   expect(heard).toEqual(['ATI', 'OK', '', 'lost', 'false', 'true', '>ATZ', 'OK', '', 'true'])
 })
+
+test('a browser hears a device on USB, and again after its plug was out', async ({ page }) => {
+  await page.addInitScript(giveAdapter)
+  await page.goto('/src/platform/browser/testing/phoneAlone.html')
+  await page.waitForFunction(() => globalThis.phone?.usbSerial)
+  const events = await page.evaluate(async () => {
+    const { adapter } = globalThis as unknown as {
+      adapter: EventTarget & { getInfo(): object; leavesRange(): void }
+    }
+    adapter.getInfo = () => ({})
+    const port = phone.usbSerial!
+    const seen: string[] = []
+    const hear = (bytes: Uint8Array) => seen.push(new TextDecoder().decode(bytes))
+    const settled = () => new Promise((done) => setTimeout(done, 50))
+    const plug = (type: 'connect' | 'disconnect') => {
+      const event = Object.defineProperty(new Event(type), 'target', { value: adapter })
+      ;(navigator as unknown as { serial: EventTarget }).serial.dispatchEvent(event)
+    }
+    port.onPlugged((isPlugged) => seen.push(isPlugged ? 'in' : 'out'))
+    seen.push(String((await port.open(115200, hear)).ok))
+    await port.write(new TextEncoder().encode('A'))
+    await settled()
+    adapter.leavesRange()
+    plug('disconnect')
+    await settled()
+    plug('connect')
+    seen.push(String((await port.open(115200, hear)).ok))
+    await port.write(new TextEncoder().encode('B'))
+    await settled()
+    return seen
+  })
+  expect(events.join(' ')).toBe('true AOK \r\r> out in true BOK \r\r>')
+})
