@@ -94,6 +94,8 @@ const forgetFlash = () => void storeSettings({ UNFINISHED_FLASH: '' })
 
 /** Undefined when the link was lost before anything had changed. */
 async function replaceProgram(talk: Dialogue): Promise<Outcome | undefined> {
+  // The last one's success is none of this one.
+  pass.notice?.withdraw()
   const version = await talk.ask('boot version')
   if (version === 'lost') return undefined
   if (version === 'no') {
