@@ -3,10 +3,17 @@ import { type Hardware, textOf } from './protocol.ts'
 
 const RECORD_BYTES = 20
 const BLOCK = 0xfe
+const BLOCK_BYTES = 16
+
+function joined(blocks: Uint8Array[]): Uint8Array {
+  const image = new Uint8Array(blocks.length * BLOCK_BYTES)
+  for (const [number, block] of blocks.entries()) image.set(block, number * BLOCK_BYTES)
+  return image
+}
 
 /** The second generation's way to a new program: blocks over Bluetooth LE, counted and in order. It runs only one that is whole. */
 export function flashing({ setUp, took, restart }: Hardware, say: (text: string) => void) {
-  let blocks: number[] | undefined
+  let blocks: Uint8Array[] | undefined
   let nextPacket = 0
   let isSpoilt = false
 
@@ -19,7 +26,7 @@ export function flashing({ setUp, took, restart }: Hardware, say: (text: string)
   }
 
   function end(): void {
-    const version = isSpoilt ? undefined : versionOf(Uint8Array.from(blocks!), 'flash')
+    const version = isSpoilt ? undefined : versionOf(joined(blocks!), 'flash')
     blocks = undefined
     took('ENDFLASH', () => {
       say(version ? 'Flash: Success\r\n' : 'Flash: Error\r\n')
@@ -30,10 +37,10 @@ export function flashing({ setUp, took, restart }: Hardware, say: (text: string)
   }
 
   function take(packet: Uint8Array): void {
-    const number = blocks!.length / 16
+    const number = blocks!.length
     const isNext = packet[0] === nextPacket % 256 && packet[2] * 256 + packet[3] === number % 65_536
     if (packet.length !== RECORD_BYTES || packet[1] !== BLOCK || !isNext) isSpoilt = true
-    else blocks!.push(...packet.subarray(4))
+    else blocks!.push(packet.subarray(4))
     nextPacket++
   }
 
