@@ -4,6 +4,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { type Day, linkedDay } from '../../../sim/linkedDay.ts'
 import { scriptedFarEnd } from '../../../sim/phone/line.ts'
 import { db } from '../../config/db.ts'
+import { setConfigSettingsStr } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
@@ -134,6 +135,15 @@ test('the next truck may tell only the distance that the last one told better', 
   tells(0xed, codes('1M8GDM9AXKP042788'))
   tells(0x8001, [0x40, 0x42, 0x0f, 0])
   expect(obdData.lastTruckDistance).toBe(3106)
+})
+
+test('an odometer that follows the dashboard goes on after a lost link', async () => {
+  const { time, device } = await drivingDay()
+  await setConfigSettingsStr('ADJUST_ENGINE_ODOMETER', 1)
+  Object.assign(routeData, { currDistance: obdData.lastTruckDistance, currMileage: 100_000 })
+  device.dropsLink()
+  await time.passes(6 * MINUTE)
+  expect(routeData.routeODEnd).toBeGreaterThan(100_004)
 })
 
 test('a device that waits for the engine is told to run every ten seconds, until the link closes', async () => {

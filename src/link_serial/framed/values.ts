@@ -100,7 +100,8 @@ function takeVin(told: string): void {
   const vin = isKnownByDriver ? driverEnteredVin : told
   if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return
   // Another truck counts from elsewhere, and may tell only the other distance.
-  Object.assign(obdData, { lastTruckDistance: 0, lastVIN: vin })
+  // No reading isn't 0: the carrier would reckon from that.
+  Object.assign(obdData, { lastTruckDistance: -1, lastVIN: vin })
   if (vin !== truck.vin) Object.assign(truck, { foundxF5: false, vin })
   routeSaveWished.emit()
 }

@@ -27,8 +27,8 @@ export function takeReply(reply: Reply): void {
 }
 
 function takeVin(vin: string): void {
-  // Another truck counts from elsewhere.
-  if (vin && vin !== obdData.lastVIN) obdData.lastTruckDistance = 0
+  // Another truck counts from elsewhere. No reading isn't 0: the carrier would reckon from that.
+  if (vin && vin !== obdData.lastVIN) obdData.lastTruckDistance = -1
   obdData.lastVIN = vin
   routeSaveWished.emit()
 }
