@@ -1,5 +1,6 @@
 import { pageStack, pushPage } from '../core/screen/pageStack.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
+import { linkEngineSoon } from '../link_wifi_ble/engineLink.ts'
 import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { isTodayReady } from '../recording/day/todayReady.ts'
 
@@ -26,4 +27,5 @@ export async function goToElogEditPage(options: LogPageOptions = {}): Promise<vo
   if (!isHomeAlone()) return
   await pushPage('elogedit', options)
   startMotionTest()
+  linkEngineSoon()
 }

@@ -8,7 +8,7 @@ import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { syncWanted } from '../server/syncWanted.ts'
-import { closeIOSixSocket, openIOSixSocket } from './accessPoint/socket.ts'
+import { accessPointSocket, closeIOSixSocket, openIOSixSocket } from './accessPoint/socket.ts'
 import { forgetEngineValues } from './ble/afterLoss.ts'
 import { ble, disconnectBLE, disconnectLater } from './ble/connection.ts'
 import { startIOSixBLE } from './ble/iosixLink.ts'
@@ -83,7 +83,7 @@ export async function startOBD(): Promise<void> {
 export function closeObd(): void {
   serialRoad()?.stop()
   stopWiFiDir()
-  if (ble.connection) stopIOSix()
+  if (ble.connection || accessPointSocket()) stopIOSix()
   else chosenLink()?.stop()
 }
 
@@ -136,12 +136,36 @@ export async function startIoSixConnection(): Promise<void> {
   await startOBD()
 }
 
+/** The start of a run leaves the phone on the internet. Whatever first needs the engine then brings the link up. */
+export function linkEngineSoon(): void {
+  if (engineLink.intitialStartIoSixConnection) return
+  engineLink.intitialStartIoSixConnection = true
+  after('first link of the run', 10 * SECOND, startIoSixConnection)
+}
+
 /** Forbids the device's access point, ends the link and leaves its network. */
 export async function stopIoSixConnection(): Promise<void> {
   linkState.okToConnectWifiIoSix = false
   stopIOSix()
   if (await leaveEngineNetwork('stopIoSixConnection'))
     after('synchronisation', 10 * SECOND, () => syncWanted.emit({ quiet: true }))
+}
+
+/** Over Bluetooth LE and over its own Wi-Fi the app finds a device by itself, and goes from one to the other. */
+const chosenRoad = () => {
+  const family = getCurrentEngineConnection()
+  return family < IOSIX_WIFI ? family : wiFiOnly() ? IOSIX_WIFI : WIFI_DIRECT
+}
+const WIFI_DIRECT = -1
+
+/** The carrier may have chosen another road: the link over the last one gives way. */
+export async function followRoad({ occasion }: { occasion: string }): Promise<void> {
+  const last = linkState.road
+  linkState.road = chosenRoad()
+  if (occasion === 'start' || last === undefined || last === linkState.road) return
+  closeObd()
+  await stopIoSixConnection()
+  await startIoSixConnection()
 }
 
 /** Before a synchronisation: the device's access point leads to no server. */

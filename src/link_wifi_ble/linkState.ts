@@ -23,6 +23,8 @@ type LinkState = {
   lastWiFiDirTime: number
   /** Another device than the usual one is near: its name. */
   iOSixInRange: string
+  /** By which the settings last had the device reached. */
+  road?: number
   /** What the driver picked in a browser's chooser. */
   chosenByDriver?: Device
   /** The ids of the PT30 devices that were heard. */

@@ -12,7 +12,7 @@ import { engineLink } from '../records/engine/engineLink.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
-import { startIoSixConnectTimer } from './accessPoint/alternation.ts'
+import { keepTurns, startIoSixConnectTimer } from './accessPoint/alternation.ts'
 import { accessPointLost, closeIOSixSocket, openIOSixSocketService } from './accessPoint/socket.ts'
 import { connectWhenNear, disconnectBLE, disconnectCurrent } from './ble/connection.ts'
 import { toggleELDFeatures } from './ble/featureStreams.ts'
@@ -24,6 +24,7 @@ import { onDataWiFiD } from './direct/group.ts'
 import { initGroups, removeGroup } from './direct/phoneGroup.ts'
 import {
   closeObd,
+  followRoad,
   restartLink,
   startIoSixConnection,
   startLinkOfDevice,
@@ -83,9 +84,11 @@ export default {
     streamLost.on(restartLink)
     firmwareDue.on(startDueUpdate)
     joinedDevice.on(openIOSixSocketService)
+    joinedDevice.on(keepTurns)
     accessPointLost.on(() => after('access point', 30 * SECOND, startOBD))
     liveRecordCame.on(onDataWiFiD)
-    liveRecordCame.on(() => {
+    liveRecordCame.on(({ road }) => {
+      if (road === 'access point') keepTurns()
       startIOSixHeartBeat()
       if (!engineLink.isTheDeviceConnected) updateLinkDisplay()
     })
@@ -93,10 +96,12 @@ export default {
       () => configText('LAST_MODEM_ADDRESS') && disconnectBLE(configText('LAST_MODEM_ADDRESS')),
     )
     settingsApplied.on(({ occasion }) => occasion === 'start' && connectWhenNear())
+    settingsApplied.on(followRoad)
     pairingWished.on(changeTabletPair)
     becameCoDriver.on(() => {
       closeObd()
       stopIOSix()
+      void disconnectIoSixWiFi()
     })
   },
   start() {

@@ -29,6 +29,11 @@ export function saveGPSPoint(fix: Fix): void {
   seen.gpt = markRaw(newestFirst.slice(0, configNumber('GPS_MOTION_SAMPLE_SIZE')))
 }
 
+/** The truck is known to stand: the way that it has come says nothing any more. */
+export function forgetWay(): void {
+  seen.gpt = markRaw([])
+}
+
 /** By the way between the last positions, in whole mph; 0 while the phone shows no motion. */
 export function getCalcSpeed(): number {
   const now = Date.now()

@@ -5,14 +5,15 @@ import { connection } from '../../core/screen/connection.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { getCalcSpeed } from '../../location/motionSpeed.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import { forgetWay, getCalcSpeed } from '../../location/motionSpeed.ts'
 import { phone } from '../../platform/phone.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
-import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting, wiFiOnly } from '../linkState.ts'
+import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
 
@@ -39,6 +40,12 @@ export function startIoSixConnectTimer(): void {
   after(DEVICE, lasts, startAPIWiFiConnectTimer)
 }
 
+/** The phone is on the device's network: without cellular, it must get back to the internet by itself. */
+export function keepTurns(): void {
+  const isLed = isRunning(DEVICE) || isRunning(INTERNET) || linkState.triesAccessPoint
+  if (!isLed && !connection.hasCellConnection) startIoSixConnectTimer()
+}
+
 export function clearIoSixAPIConnectTimers(): void {
   for (const timer of [DEVICE, INTERNET, CHECK]) cancel(timer)
 }
@@ -54,8 +61,14 @@ async function startAPIWiFiConnectTimer(): Promise<void> {
   for (const seconds of [10, 20, 30])
     after(`positions ${seconds}`, seconds * SECOND, () => phone.backgroundPosition?.sendQueued())
   // An iPhone joins and leaves networks by its driver's hand only.
-  if (getCurrentEngineConnection() === IOSIX_WIFI && !(await isIos())) await stopIoSixConnection()
+  if (getCurrentEngineConnection() !== IOSIX_WIFI || (await isIos())) return
+  if (engineSaysItStands()) forgetWay()
+  await stopIoSixConnection()
 }
+
+/** Of an engine that has lately told a speed, too: some never do. The phone's speed takes over from here. */
+const engineSaysItStands = () =>
+  engineLink.deviceConnected && obdData.rawSpeed === 0 && !isDue(obdData.lastEngineSpeedTime, 10 * MINUTE)
 
 function goBack(): void {
   void startIoSixConnection()

@@ -5,12 +5,13 @@ import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
 import { ownTimers, wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { beginDeviceRecords } from '../../engine/deviceText.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { addToLog, engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { checkFob } from '../devices/fobCheck.ts'
@@ -24,9 +25,9 @@ import { openTextSocket, type TextSocket } from './textSocket.ts'
 const { after, cancel } = ownTimers()
 const PORT = 23
 
-const link = record<{ iOSixOpenAttempt: number; isOpening: boolean; socket?: TextSocket }>(() => ({
+const link = record<{ iOSixOpenAttempt: number; openingSince: number; socket?: TextSocket }>(() => ({
   iOSixOpenAttempt: 0,
-  isOpening: false,
+  openingSince: 0,
 }))
 
 /** The connection is lost, or didn't come about. */
@@ -47,8 +48,9 @@ export async function openIOSixSocket(): Promise<void> {
 
 /** Opens the link if the phone is on the network of a device that it may talk to. */
 export async function openIOSixSocketService(): Promise<void> {
-  if (link.socket || link.isOpening) return
-  link.isOpening = true
+  // A phone that never answers must not keep the next attempt away.
+  if (link.socket || !isDue(link.openingSince, MINUTE)) return
+  link.openingSince = Date.now()
   try {
     const name = await wifi.getConnectedSSID()
     if (!(await mayOpen()) || !isIoSixName(name) || !checkFob(name)) return
@@ -56,7 +58,7 @@ export async function openIOSixSocketService(): Promise<void> {
     else await wait(2500)
     if (await mayOpen()) await open(serialOf(name))
   } finally {
-    link.isOpening = false
+    link.openingSince = 0
   }
 }
 
@@ -67,6 +69,7 @@ const mayOpen = async () =>
   // Else it is told of the phone's group there, and talks in that.
   (wiFiOnly() || !configText('MODEM_NAME')) &&
   !engineLink.disableIoSixConnection &&
+  !routeData.coDriverNotDriving &&
   !engineLink.deviceConnected &&
   !isUpdateStarting()
 

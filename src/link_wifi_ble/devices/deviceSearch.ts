@@ -9,6 +9,7 @@ import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { hasDevice } from '../ble/connection.ts'
@@ -27,6 +28,7 @@ import {
 } from '../linkState.ts'
 import { isSilent } from '../supervisor.ts'
 import { getConnectedToIoSixNet } from '../wifi/deviceNetwork.ts'
+import { isHeldToTruck, isOfRouteTruck } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
 import { initializeIoSix, storeModem } from './nearDevices.ts'
 import { deviceOfDriver } from './ownPairing.ts'
@@ -51,10 +53,14 @@ export async function startInternetRedirect(): Promise<void> {
   await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
 }
 
-/** The first in the list; where the driver has paired one or must confirm a change of truck, only the usual one. */
+/** The route's truck's, the last one or the first in the list; where the driver has paired one or must confirm a change of truck, only the usual one. */
 function deviceInRange(): string | undefined {
   const usual = isConfirmTruckChange() || deviceOfDriver() ? configText('MODEM_NAME') : ''
-  return engineLink.iOSixNetworks.find(({ SSID }) => !usual || isSameDevice(SSID, usual))?.SSID
+  const near = engineLink.iOSixNetworks.map(({ SSID }) => SSID)
+  if (usual) return near.find((name) => isSameDevice(name, usual))
+  return (
+    near.find(isOfRouteTruck) ?? near.find((name) => isSameDevice(name, obdData.lastOBDLinkSN)) ?? near[0]
+  )
 }
 
 /** An iPhone or a browser: the app sees no networks and joins none. */
@@ -103,6 +109,9 @@ function goOverBle(name: string): Promise<void> {
 async function goOverWifi(name: string): Promise<void> {
   const { version } = await phone.device.details()
   if (!(Number.parseInt(version, 10) < 10)) return
+  // The search took its time.
+  if ((!linkState.okToConnectWifiIoSix && wiFiOnly()) || routeData.coDriverNotDriving) return
+  if (isHeldToTruck() && !isOfRouteTruck(name)) return
   if (isSilent()) storeFamily(IOSIX_WIFI)
   await getConnectedToIoSixNet(name)
 }

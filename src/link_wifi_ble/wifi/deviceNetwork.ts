@@ -6,14 +6,16 @@ import { setConnection } from '../../core/screen/connection.ts'
 import { signal } from '../../core/signal.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
 import { IOSIX_BLE, IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from './wifiControl.ts'
 
 const { after } = ownTimers()
-const joining = record(() => ({ addNetworkTimer: 0 }))
+/** `wanted` is the network that the phone is to get onto; empty once it is to be off it. */
+const joining = record(() => ({ addNetworkTimer: 0, wanted: '' }))
 const UNKNOWN = 'unknown ssid'
 
 /** The phone has followed the app onto a device's network. */
@@ -21,6 +23,7 @@ export const joinedDevice = signal()
 
 /** The phone keeps no way to the engine device's own network, which leads nowhere else. False when it wasn't on one. */
 export async function leaveEngineNetwork(who: string): Promise<boolean> {
+  joining.wanted = ''
   const name = await wifi.getConnectedSSID()
   deviceLog(`${who}: Current SSID ${name}`)
   if (!isIoSixName(name)) return false
@@ -71,22 +74,27 @@ export async function noteJoinedNetwork(): Promise<void> {
 export async function getConnectedToIoSixNet(name: string): Promise<void> {
   const joined = await wifi.getConnectedSSID()
   if (joined.includes(UNKNOWN)) await wifi.disconnectNetwork()
-  if (Date.now() - joining.addNetworkTimer < 20 * SECOND) return
+  if (!isDue(joining.addNetworkTimer, 20 * SECOND)) return
   joining.addNetworkTimer = Date.now()
 
-  // Which device the app may talk to is tested again once the phone is on its network.
   const chosen = configText('MODEM_NAME')
   const isOtherTruck = chosen !== '' && isItPaired() !== '' && !isOfRouteTruck(chosen)
-  if (isIoSixName(joined) || isOtherTruck) return
+  if (isWhereItMayTalk(joined) || isOtherTruck) return
+  joining.wanted = name
   if ((await wifi.addNetwork(name)).ok) join(name, 3)
   else joining.addNetworkTimer = 0
 }
 
+/** A neighbour's network leads nowhere at all. */
+const isWhereItMayTalk = (joined: string) => isIoSixName(joined) && checkFob(joined)
+
 function join(name: string, tries: number): void {
   after('join', 2 * SECOND, async () => {
     const joined = await wifi.getConnectedSSID()
-    if (isIoSixName(joined)) return joinedDevice.emit()
+    if (joining.wanted !== name) return
+    if (isWhereItMayTalk(joined)) return joinedDevice.emit()
     if (!joined.includes(UNKNOWN)) await wifi.disconnectNetwork()
+    if (joining.wanted !== name) return
     await wifi.connectNetwork(name)
     if (tries > 1) join(name, tries - 1)
   })

@@ -2,6 +2,7 @@ import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { isRolling, resetIoSixPlugin } from '../accessPoint/webReset.ts'
 import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
@@ -16,7 +17,7 @@ const STEP = 1500
 export async function initialReset(): Promise<void> {
   const serial = serialOf(configText('MODEM_NAME'))
   if (isRolling() || !serial || (isItPaired() && !isOfRouteTruck(serial))) return
-  if (Date.now() - reset.initialResetTry < MINUTE) return
+  if (!isDue(reset.initialResetTry, MINUTE)) return
   reset.initialResetTry = Date.now()
 
   const name = nameOf(serial)

@@ -2,6 +2,7 @@ import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/units.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
 import type { Wifi, WifiFailure } from '../../platform/links/wifi.ts'
 import { phone } from '../../platform/phone.ts'
 import { done, refused, type Tried } from '../../platform/tried.ts'
@@ -45,7 +46,7 @@ const change = (operation: string, act: (wifi: Wifi) => Outcome) =>
   ask(operation, async (wifi) => (tabletPair.pluginType === 'S' ? done(undefined) : act(wifi)))
 
 async function joinSeldom(wifi: Wifi, name: string): Outcome {
-  if (Date.now() - joins.lastConnectAttempt <= 30 * SECOND) {
+  if (!isDue(joins.lastConnectAttempt, 30 * SECOND)) {
     deviceLog(`KavrinWifiWizard2: connect not timedout: ${name}`)
     return done(undefined)
   }

@@ -1,17 +1,14 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE } from '../../core/units.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
-import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
+import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { isTodayReady } from '../day/todayReady.ts'
 import { updateOnDutyToDrivingSinceStart } from '../unidentified/restartRepair.ts'
 import { noteAwake } from './excessDriving.ts'
-
-const { after } = ownTimers()
 
 export function noteMotion(): void {
   void noteAwake()
@@ -30,10 +27,4 @@ async function goOnDriving(): Promise<void> {
   startMotionTest()
   if (speedBroadcasting) await updateOnDutyToDrivingSinceStart()
   else linkEngineSoon()
-}
-
-function linkEngineSoon(): void {
-  if (engineLink.intitialStartIoSixConnection) return
-  engineLink.intitialStartIoSixConnection = true
-  after('engine link of a moving truck', 10 * SECOND, startIoSixConnection)
 }
