@@ -55,6 +55,18 @@ test('a dose goes into the tank once, is noted when it is done, and the engine l
   expect(device.isHeard()).toBe(true)
 })
 
+test('a dose of two minutes is followed by the status, and a link that breaks after it is no failure', async () => {
+  const { time, tank, told } = await doserDay()
+  quor.fuelAmount = 200
+  tank.state.doseMs = 115 * SECOND
+  await talkToDoser(DOSE)
+  while (!tank.state.completed) await time.passes(SECOND)
+  await time.passes(3 * SECOND)
+  tank.breaksOff()
+  await time.passes(MINUTE)
+  expect([told(), quor.doseStatus, quor.additiveAvailablePercent]).toEqual([[], 1, 44])
+})
+
 test('the adapter of the truck hears nothing of the doser, nor the doser of it, and no log shows a password', async () => {
   const { time, tank } = await doserDay()
   await talkToDoser(DOSE)
@@ -128,6 +140,17 @@ test.each<{ mode: Mode; message: string }>([
     expect([doser.doserBusy, device.isHeard()]).toEqual([false, true])
   },
 )
+
+test('the tank is out of reach after its first word: the driver is told, and the engine link comes back', async () => {
+  const { time, tank, told, device, phone } = await doserDay()
+  await talkToDoser(DOSE)
+  await time.passes(4 * SECOND)
+  tank.breaksOff()
+  tank.leaves(phone.bluetoothSerial)
+  await time.passes(10 * SECOND)
+  expect(told().at(-1)).toContain('There was a problem dosing the tank. Make')
+  expect([doser.doserBusy, device.isHeard()]).toEqual([false, true])
+})
 
 test('units, ratio and tank size are set up; a refused password changes nothing and frees the link', async () => {
   const { time, tank, device } = await doserDay()

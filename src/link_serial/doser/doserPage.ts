@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { storeSettings } from '../../config/settings.ts'
 import { formatDate } from '../../core/dateTexts.ts'
 import { DOSE, type Mode, SETUP, STATUS, TANK_SIZE } from './dialogue.ts'
@@ -17,6 +17,7 @@ export function openDoserPage() {
     adminPassword: '',
     amountError: '',
     unitsError: '',
+    sizeError: '',
   })
 
   async function open(): Promise<void> {
@@ -44,10 +45,23 @@ export function openDoserPage() {
     await talkToDoser(mode, page.additive || 0)
   }
 
+  function hasUnits(): boolean {
+    page.unitsError = quor.fuelUnits === '0' ? 'doser.noUnits' : ''
+    return !page.unitsError
+  }
+
+  async function setUp(): Promise<void> {
+    if (hasUnits()) await talk(SETUP)
+  }
+
+  async function sendTankSize(): Promise<void> {
+    page.sizeError = quor.tankCapacity === '0' ? 'doser.noSize' : ''
+    if (!page.sizeError) await talk(TANK_SIZE)
+  }
+
   async function dose(): Promise<void> {
     page.amountError = quor.fuelAmount >= LEAST_FUEL ? '' : 'doser.atLeast'
-    page.unitsError = quor.fuelUnits === '0' ? 'doser.noUnits' : ''
-    if (page.amountError || page.unitsError) return
+    if (!hasUnits() || page.amountError) return
     // What an interrupted dose was for stays until it is complete.
     if (!fuelRecord.volume) {
       Object.assign(fuelRecord, { dateTime: formatDate(Date.now(), 4), volume: quor.fuelAmount })
@@ -56,13 +70,20 @@ export function openDoserPage() {
     await talk(DOSE)
   }
 
+  // Sent once more, it would count as filled in twice.
+  watch(
+    () => doser.addSuccess,
+    (isAdded) => {
+      if (isAdded) page.additive = 0
+    },
+  )
   void open()
   return {
     page,
     find,
     dose,
     readStatus: () => talk(STATUS),
-    setUp: () => talk(SETUP),
-    sendTankSize: () => talk(TANK_SIZE),
+    setUp,
+    sendTankSize,
   }
 }

@@ -59,7 +59,6 @@ async function askAboutInterrupted(): Promise<Mode | undefined> {
 }
 
 function begin(mode: Mode, fuelOz: number): void {
-  doser.doserRunning = false
   doser.doserBusy = true
   void doserTree(mode, fuelOz)
   if (mode === REBOOT || mode === SETUP) return
@@ -76,11 +75,10 @@ function begin(mode: Mode, fuelOz: number): void {
 /** The conversation before is over from here on, whatever it waited for. */
 async function doserTree(mode: Mode, fuelOz: number): Promise<void> {
   if (present) present.isOver = true
-  for (const name of ['supervise', 'begin to supervise', 'give up']) cancel(name)
+  stopSupervising()
   const line = newLine()
   present = line
-  doser.isDosing = false
-  doser.bleDevicesFound = ''
+  Object.assign(doser, { doserRunning: false, isDosing: false, bleDevicesFound: '' })
   clearIncomingQ()
   if (!(await startConnection(line))) {
     // The others are tried once more.
@@ -91,7 +89,14 @@ async function doserTree(mode: Mode, fuelOz: number): Promise<void> {
   const outcome = await converse(line, mode, fuelOz)
   if (line.isOver) return
   if (outcome === 'not dosed') return tellBrokenOff()
-  if (outcome === 'over') await goOn(line, mode)
+  if (outcome === 'unanswered') return
+  // What was done stays done, also when the link breaks now.
+  stopSupervising()
+  await goOn(line, mode)
+}
+
+function stopSupervising(): void {
+  for (const name of ['supervise', 'begin to supervise', 'give up']) cancel(name)
 }
 
 function supervise(mode: Mode): void {
@@ -118,7 +123,8 @@ async function goOn(line: Line, mode: Mode): Promise<void> {
 
 /** The phone's serial client is free for the engine device. */
 async function end(): Promise<void> {
-  for (const name of ['first answer', 'supervise', 'begin to supervise', 'give up']) cancel(name)
+  cancel('first answer')
+  stopSupervising()
   Object.assign(doser, { doserBusy: false, isDosing: false, blConnected: false })
   const line = present
   present = undefined

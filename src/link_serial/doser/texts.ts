@@ -23,6 +23,7 @@ addTexts({
   'doser.start': 'Dose the tank',
   'doser.atLeast': 'A dose needs at least 10.',
   'doser.noUnits': 'Choose what the fuel is measured in.',
+  'doser.noSize': 'Choose the size of your tank.',
   'doser.setUp': 'Set-up',
   'doser.ratio': 'Treat ratio',
   'doser.added': 'Additive filled in, in ounces',
