@@ -1,9 +1,11 @@
 // Where the links hand in what a device says.
+import { appState } from '../records/app/appState.ts'
 import { deviceTalk } from '../records/engine/deviceTalk.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import type { DeviceLine } from './deviceLine.ts'
 import { beginHistory } from './iosix/history/pull.ts'
 import { hearLines } from './iosix/intake.ts'
+import { inspectTruck } from './iosix/live/inspect.ts'
 import { beginPT30, hearRecord } from './pt30/intake.ts'
 import { forgetToldVin } from './values/readings.ts'
 import { showNextValuesAtOnce } from './values/shownValues.ts'
@@ -13,12 +15,14 @@ const rests = new WeakMap<DeviceLine, string>()
 
 /** Text of an IOSiX device, in order and cut anywhere. The rest of a line waits with its connection and ends with it. */
 export function onDataProcess(line: DeviceLine, text: string): void {
-  hearLines(line, linesOf(line, text, '\r\n'))
+  const hear = appState.adminMode ? inspectTruck : hearLines
+  hear(line, linesOf(line, text, '\r\n'))
 }
 
 /** The same of a PT30. */
 export function onDataProcessPT(line: DeviceLine, text: string): void {
-  for (const record of linesOf(line, text, '\r')) hearRecord(line, record.trimStart())
+  const records = linesOf(line, text, '\r')
+  if (!appState.adminMode) for (const record of records) hearRecord(line, record.trimStart())
 }
 
 function linesOf(line: DeviceLine, text: string, end: '\r\n' | '\r'): string[] {

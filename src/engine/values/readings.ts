@@ -7,9 +7,8 @@ import { KM_CONV, MINUTE } from '../../core/units.ts'
 import { setGpsOdometer } from '../../location/gpsOdometer.ts'
 import { engineExtras } from '../../location/postFields.ts'
 import { setGPSConfig } from '../../location/tracker.ts'
-import { appState } from '../../records/app/appState.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
-import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
+import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
@@ -26,10 +25,6 @@ export function forgetToldVin(): void {
 
 /** An engine leaves its VIN out now and then: the asset list's stands in only until it has told one. */
 export function storeVinAscii(text: string): void {
-  if (appState.adminMode) {
-    engineLink.adminVin = text
-    return
-  }
   const isOwn = text !== '' && !text.startsWith('-')
   if (!isOwn && told.hasToldVin) return
   const vin = isOwn || !routeData.routeTractorID ? text : getAssetOVinDVinFromID(routeData.routeTractorID)

@@ -49,7 +49,9 @@ export async function startIOSixBLE(lost?: Device): Promise<void> {
 }
 
 const mayAttempt = () =>
-  isFamilyWanted() && isBleAllowed() && (build.liteVer === 1 || !companyHasFobs() || isFobIoSix(isItPaired()))
+  isFamilyWanted() &&
+  isBleAllowed() &&
+  (appState.adminMode || build.liteVer === 1 || !companyHasFobs() || isFobIoSix(isItPaired()))
 
 /** A retry that is under way must not undo the choice of another family, or of none. */
 const isFamilyWanted = () => appState.adminMode || getCurrentEngineConnection() >= IOSIX_WIFI
@@ -83,13 +85,18 @@ function connect(radio: BluetoothLe, device: Device): Promise<void> {
 
 function beginLink({ id, serial }: Device): void {
   storeModem({ name: serial && nameOf(serial), serial, address: id })
-  if (id !== addressOf(serial)) void setConfigSettingsStr('LAST_IOS_BLE_CONNECTED', id)
   void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
   Object.assign(engineLink, { timeOfFailedConnection: 0, pluginDeviceType: IOSIX })
-  obdData.lastOBDLinkSN = serial
+  if (!appState.adminMode) rememberDevice({ id, serial })
   beginDeviceRecords()
   renewHeartBeat()
   void leaveEngineNetwork('startIOSixBLE')
+}
+
+/** The next search prefers it. One that the truck finder inspects is no driver's. */
+function rememberDevice({ id, serial }: Device): void {
+  obdData.lastOBDLinkSN = serial
+  if (id !== addressOf(serial)) void setConfigSettingsStr('LAST_IOS_BLE_CONNECTED', id)
 }
 
 async function listen(radio: BluetoothLe, connection: BleConnection, device: Device): Promise<void> {

@@ -25,7 +25,7 @@ export function deviceByAddress(lost?: Device): Device | undefined {
 
 /** Where the phone has ids of its own, it must have heard the device, or the driver has pointed at it. */
 export function deviceById(): Device | undefined {
-  const chosen = linkState.chosenByDriver
+  const chosen = appState.adminMode ? undefined : linkState.chosenByDriver
   // A browser may keep the serial to itself: then the driver's word is all that there is.
   if (chosen && (!chosen.serial || checkFob(chosen.serial))) return chosen
   const first = engineLink.iOSixNetworks.find(({ iOSID }) => iOSID)

@@ -1,5 +1,6 @@
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
+import { appState } from '../../records/app/appState.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { type Firmware, firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -31,6 +32,7 @@ export function decideUpdate(known: Firmware, { now, isSecondGeneration, isGood 
 }
 
 export const isFirmwareDue = () =>
+  !appState.adminMode &&
   engineLink.pluginDeviceType === IOSIX &&
   decideUpdate(firmware, {
     now: Date.now(),

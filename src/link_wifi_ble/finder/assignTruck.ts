@@ -9,7 +9,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { getAssetListAdmin } from '../../server/companyLists.ts'
 import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
 import { storeFobID } from '../pairing/unpair.ts'
-import { dropGoneTrucks, type FoundTruck, isWholeID } from './foundTrucks.ts'
+import { dropGoneTrucks, type FoundTruck, finder, isWholeID } from './foundTrucks.ts'
 
 type Truck = Pick<FoundTruck, 'truckID' | 'truckName'>
 
@@ -44,6 +44,9 @@ export async function editBeaconName(device: FoundTruck): Promise<void> {
   if (!truck || !(await mayTake(truck, device.deviceID))) return
   // Only what the phone has kept is shown: after a failure the device can be given its truck again.
   if (!(await savePairing({ ...device, ...truck }))) return
+  // The device that it had is in another truck, or in none.
+  for (const other of finder.trucks)
+    if (other.truckID === truck.truckID) Object.assign(other, { truckID: -1, truckName: '' })
   Object.assign(device, truck)
   await storeFobID(device.deviceID, truck.truckID)
   dropGoneTrucks()

@@ -1,14 +1,18 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { COMPANY } from '../../../sim/carrier/company.ts'
 import { simulatedDay } from '../../../sim/day.ts'
-import { setLoginStatus } from '../../config/signIn.ts'
+import { db } from '../../config/db.ts'
+import { configNumber, configText } from '../../config/settings.ts'
+import { getLastLAT, setLoginStatus } from '../../config/signIn.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { appState } from '../../records/app/appState.ts'
 import { finderLogin } from '../../records/carrier/finderLogin.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { addressOf } from '../devices/names.ts'
 import { disablePairButton, editBeaconName } from './assignTruck.ts'
-import { addTruckManually, finder } from './foundTrucks.ts'
+import { addATruckToList, addTruckManually, finder, showTrucks } from './foundTrucks.ts'
 import { openFinder } from './inspection.ts'
 
 const FILE = 'storage/tabletpair.dat'
@@ -29,7 +33,9 @@ async function openedFinder() {
   const own = day.cab.fit('IOSiX')
   const neighbour = day.cab.neighbourParks()
   day.truck.startEngine()
-  onTestFinished(openFinder())
+  const last = configText('LAST_MODEM_ADDRESS')
+  const close = openFinder()
+  onTestFinished(close)
   await day.time.passes(5 * SECOND)
   day.driver.answers('Ok')
   const found = (deviceID: string) => finder.trucks.find((truck) => truck.deviceID === deviceID)!
@@ -41,7 +47,7 @@ async function openedFinder() {
     day.driver.answers('Yes')
     await day.time.settled()
   }
-  return { ...day, own, neighbour, found, assigns }
+  return { ...day, own, neighbour, found, assigns, close, last }
 }
 
 test('each device is listed once, and its truck read in turn', async () => {
@@ -84,6 +90,14 @@ test('a device gets the truck that the administrator picks, here and at the carr
   expect(server.holdings.assets.find(({ ID }) => ID === 42)?.FI).toBe(own.serial)
 })
 
+test('a truck that gets another device is no longer shown at its old one', async () => {
+  const { assigns, own, neighbour, found } = await openedFinder()
+  Object.assign(found(own.serial), { truckID: -1, truckName: '' })
+  void editBeaconName(found(own.serial))
+  await assigns('Truck 124')
+  expect([own, neighbour.device].map(({ serial }) => found(serial).truckName)).toEqual(['Truck 124', ''])
+})
+
 test('a device whose pairing could not be stored keeps no truck, and can be tried again', async () => {
   const { assigns, phone, own, found } = await openedFinder()
   const device = found(own.serial)
@@ -104,4 +118,48 @@ test('a device entered by hand needs its whole id', async () => {
   expect(phone.dialogs.open.at(-1)?.title).toBe('INVALID DEVICE ID')
   expect(disablePairButton({ ...device, truckID: 41 })).toBe(true)
   expect(disablePairButton({ ...device, truckID: 41, deviceID: '98CDAC5E0118' })).toBe(false)
+})
+
+test('what an inspected truck tells becomes nobody’s record, and stays on its device', async () => {
+  const { time, neighbour, close, last } = await openedFinder()
+  Object.assign(tabletPair, { assetID: 41, loaded: true })
+  const { held } = neighbour.device.history
+  neighbour.truck.startEngine()
+  await time.passes(MINUTE)
+  const before = [...held]
+  const own = { ...routeData, lastVIN: obdData.lastVIN, lastTruckDistance: obdData.lastTruckDistance }
+  const settings = () => [configNumber('LAST_TRUCK_DISTANCE'), configText('LAST_FW_VER')]
+  const [stored, position] = [settings(), getLastLAT()]
+
+  await time.passes(2 * MINUTE)
+  expect(finder.trucks.map(({ vin }) => vin)).toContain(neighbour.truck.state.vin)
+  expect(held).toEqual(expect.arrayContaining(before))
+  expect(await db.read('SELECT vin FROM periodic UNION ALL SELECT vin FROM enginetrans')).toEqual([])
+  const { lastVIN, lastTruckDistance } = obdData
+  expect({ ...routeData, lastVIN, lastTruckDistance }).toEqual(own)
+  expect([settings(), getLastLAT()]).toEqual([stored, position])
+
+  await close()
+  const chosen = ['MODEM_NAME', 'MODEM_SN', 'MODEM_ADDRESS', 'LAST_MODEM_ADDRESS'] as const
+  expect([...chosen.map(configText), obdData.lastOBDLinkSN]).toEqual(['', '', '', last, ''])
+})
+
+test('a louder device takes no other’s place under the finger', () => {
+  Object.assign(finder, { trucks: [], trucksFound: [] })
+  const heard = (serial: string, signal: number) =>
+    addATruckToList({
+      id: addressOf(serial),
+      name: `IOSiX ELD: ${serial}`,
+      signal,
+      advertised: Uint8Array.of(),
+    })
+  const shown = () => finder.trucksFound.map(({ deviceID }) => deviceID.at(-1))
+  heard('98CDAC5E0001', -80)
+  heard('98CDAC5E0002', -50)
+  showTrucks()
+  expect(shown()).toEqual(['2', '1'])
+  heard('98CDAC5E0001', -40)
+  heard('98CDAC5E0003', -30)
+  showTrucks()
+  expect(shown()).toEqual(['2', '1', '3'])
 })

@@ -26,7 +26,7 @@ export type FoundTruck = {
 
 export const finder = record(() => ({
   trucks: [] as FoundTruck[],
-  /** The same as the page shows it: it doesn't jump under a finger with each signal. */
+  /** The same as the page shows it. */
   trucksFound: [] as FoundTruck[],
   enableManualTruckAdd: false,
 }))
@@ -60,8 +60,12 @@ export function addTruckManually(): void {
   showTrucks()
 }
 
+/** The strongest signal comes first among the new ones. Whatever is shown keeps its place: a finger may be on its way to it. */
 export function showTrucks(): void {
-  finder.trucksFound = finder.trucks.toSorted((one, other) => other.rssi - one.rssi)
+  const { trucks, trucksFound } = finder
+  const shown = trucksFound.filter((truck) => trucks.includes(truck))
+  const news = trucks.filter((truck) => !shown.includes(truck))
+  finder.trucksFound = [...shown, ...news.toSorted((one, other) => other.rssi - one.rssi)]
 }
 
 export function dropGoneTrucks(): void {

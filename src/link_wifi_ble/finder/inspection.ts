@@ -1,5 +1,5 @@
 // The finder connects to one device after the other, to read which truck it sits in.
-import { setConfigSettingsStr } from '../../config/settings.ts'
+import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { kilometersToMiles, SECOND } from '../../core/units.ts'
@@ -12,7 +12,8 @@ import { disconnectCurrent } from '../ble/connection.ts'
 import { startIOSixBLE } from '../ble/iosixLink.ts'
 import { scan } from '../ble/scan.ts'
 import { addressOf, isSameDevice } from '../devices/names.ts'
-import { forgetModem, storeModem } from '../devices/nearDevices.ts'
+import { storeModem } from '../devices/nearDevices.ts'
+import { closeObd } from '../engineLink.ts'
 import { IOSIX_BLE } from '../linkState.ts'
 import { addATruckToList, type FoundTruck, finder, isWholeID, showTrucks } from './foundTrucks.ts'
 
@@ -24,37 +25,44 @@ const READING = 10 * SECOND
 const PATIENCE = 60 * SECOND
 const TIMERS = ['start the truck', 'round', 'display', 'nothing heard', 'connect', 'next device']
 
-const inspection = record(() => ({ begunAt: 0 }))
+const inspection = record(() => ({ begunAt: 0, ownDevice: '' }))
 
-/** The finder is open until the answer is called. */
-export function openFinder(): () => void {
+/** The finder is open until the answer is called. It resolves once the phone has forgotten the devices that were looked at. */
+export function openFinder(): () => Promise<void> {
   let notice: { close(): void } | undefined
   after('start the truck', 1500, () => {
     notice = phone.dialogs.alert('Please start the truck', 'START TRUCK', 'Ok')
   })
-  letGo()
+  inspection.ownDevice = configText('LAST_MODEM_ADDRESS')
+  // Whatever road the tablet's own truck is on: a device that talks would bar the way to the others.
+  closeObd()
+  void letGo()
   findTrucksNearby()
   every('display', 2 * SECOND, showTrucks)
   return () => {
     notice?.close()
     TIMERS.forEach(cancel)
-    letGo()
+    return letGo()
   }
 }
 
 export function refreshTrucks(): void {
   void getAssetListAdmin()
-  letGo()
+  void letGo()
   findTrucksNearby()
 }
 
-function letGo(): void {
+async function letGo(): Promise<void> {
   disconnectCurrent()
-  forgetModem()
   cancel('connect')
   cancel('next device')
   forgetInspected()
+  await forgetDevice()
 }
+
+/** The next driver's phone would begin its search with the truck that was looked at last. */
+const forgetDevice = () =>
+  storeSettings({ MODEM_NAME: '', MODEM_SN: '', MODEM_ADDRESS: '', LAST_MODEM_ADDRESS: inspection.ownDevice })
 
 function forgetInspected(): void {
   Object.assign(engineLink, { searchingForVinID: '', adminVin: '' })
@@ -126,5 +134,6 @@ function readOut(truck: FoundTruck): void {
 
 function endInspection(): void {
   disconnectCurrent()
+  void forgetDevice()
   after('next device', 2 * SECOND, forgetInspected)
 }

@@ -1,6 +1,7 @@
 // The login page turns into that of an administrator, who pairs trucks.
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
+import { loadTabletPair } from '../../link_wifi_ble/pairing/pairingFile.ts'
 import { appState } from '../../records/app/appState.ts'
 
 const { after, cancel } = ownTimers()
@@ -16,6 +17,8 @@ export function pressLogo(): void {
 
 export const releaseLogo = () => cancel(LONG_PRESS)
 
+/** The pairing is the file's again, without what the administrator's login has brought. */
 export function exitAdminLogin(): void {
   appState.adminMode = false
+  void loadTabletPair()
 }

@@ -1,0 +1,23 @@
+import { dashboard } from '../../../records/app/dashboard.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { obdData } from '../../../records/engine/obdData.ts'
+import type { DeviceLine } from '../../deviceLine.ts'
+import { kindOf } from '../lineKinds.ts'
+import { parseLiveLine } from './liveLine.ts'
+
+/**
+ * An administrator only looks which truck the device sits in. Nothing is stored, asked or deleted: the records there are
+ * another truck's than this tablet's. A device on a cable isn't the one that he looks at.
+ */
+export function inspectTruck({ road }: DeviceLine, texts: string[]): void {
+  if (road !== 'Bluetooth LE') return
+  for (const text of texts) {
+    const live = kindOf(text) === 'live' ? parseLiveLine(text) : 'malformed'
+    if (live === 'malformed') continue
+    engineLink.deviceConnected = true
+    // An engine leaves its VIN out now and then.
+    engineLink.adminVin = live.vin || engineLink.adminVin
+    if (live.ignition !== undefined) obdData.ignitionOn = live.ignition === 1
+    dashboard.rawOdometer = live.odometerKm ?? dashboard.rawOdometer
+  }
+}
