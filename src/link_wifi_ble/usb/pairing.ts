@@ -1,12 +1,13 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { getCompanyID } from '../../config/signIn.ts'
+import { getCompanyID, getLoginStatus } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { raisePrompt } from '../../core/screen/prompt.ts'
 import { SECOND } from '../../core/units.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
+import { routeSaveWished } from '../../engine/wishes.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import { phone } from '../../platform/phone.ts'
 import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
@@ -29,16 +30,24 @@ export async function checkPairingFromSerial(): Promise<void> {
     else leaveTruck()
   }
   const isUnpaired = usb.serialDeviceID !== '' && build.vexaeld === 2 && !tabletPair.assetID
-  if (!isTalking || !isUnpaired || question.showPairTruck || vehicleInMotion({ quiet: true })) return
+  // Without a driver there is no carrier to pair it for.
+  if (
+    !getLoginStatus() ||
+    !isTalking ||
+    !isUnpaired ||
+    question.showPairTruck ||
+    vehicleInMotion({ quiet: true })
+  )
+    return
   question.showPairTruck = true
   try {
-    await offerPairing(usb.serialDeviceID)
+    await offerPairing()
   } finally {
     question.showPairTruck = false
   }
 }
 
-async function offerPairing(fobID: string): Promise<void> {
+async function offerPairing(): Promise<void> {
   const { answer } = raisePrompt({
     title: 'PAIR TO PLUGIN',
     msg: 'You are using a connected ELD you have not yet paired it to a vehicle. Select from the following list.',
@@ -46,8 +55,11 @@ async function offerPairing(fobID: string): Promise<void> {
   })
   if ((await answer).button !== 1) return
   const assetID = await pickTruck()
+  // The question may have stood for long: by now the cable may lead to another truck's device.
+  const fobID = usb.serialDeviceID
   if (!assetID) return
   takeTruck(assetID)
+  routeSaveWished.emit()
   await storeFobID(fobID, assetID)
   void getAssetListAdmin()
   const pairing = { fobID, assetID, pluginType: 'S', pingMinutes: 0, connectLoggedOut: 0 } as const
