@@ -121,7 +121,11 @@ function forgetReply(): void {
 
 function hearNothing(): void {
   noteProcessedResponse()
-  if (headOfQueue()?.timeSent !== undefined) removeHead()
+  const head = headOfQueue()
+  if (head?.timeSent === undefined) return
+  // A bus that the adapter knows is there: it doesn't search, and nobody else would go on.
+  if (head.cmd === '0100' && !isRunning('searching')) tryTruckAgain()
+  if (headOfQueue() === head) removeHead()
 }
 
 function restartLater(): void {

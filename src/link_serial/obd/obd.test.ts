@@ -75,16 +75,19 @@ test('a truck that answers at once needs no search', async () => {
   await untilAsked('STPRS')
 })
 
-test('a truck that does not answer is asked three times', async () => {
-  const { say, heard, time, untilAsked } = await scriptedAdapter()
-  for (let attempt = 1; attempt <= 3; attempt++) {
-    await untilAsked('0100')
-    expect(heard.filter((command) => command === '0100\r')).toHaveLength(attempt)
-    say('SEARCHING...\rUNABLE TO CONNECT\r\r>')
-    await time.passes(SECOND / 5)
-  }
-  await untilAsked('STPRS')
-})
+test.each(['SEARCHING...\rUNABLE TO CONNECT', 'NO DATA'])(
+  'a truck of which the adapter says %j is asked three times',
+  async (told) => {
+    const { say, heard, time, untilAsked } = await scriptedAdapter()
+    for (let attempt = 1; attempt <= 3; attempt++) {
+      await untilAsked('0100')
+      expect(heard.filter((command) => command === '0100\r')).toHaveLength(attempt)
+      say(`${told}\r\r>`)
+      await time.passes(SECOND / 5)
+    }
+    await untilAsked('STPRS')
+  },
+)
 
 test("an adapter in a tractor reads the truck's own bus, once the driver has said that it is one", async () => {
   const { say, time, untilAsked, heard } = await scriptedAdapter()
