@@ -75,7 +75,7 @@ const mayOpen = async () =>
 
 async function open(serial: string): Promise<void> {
   addToLog(`openIOSixSocketService: Trying to connect port ${PORT} on = ${serial}`)
-  const socket = await openTextSocket('access point', DEVICE_HOST, PORT, lose)
+  const socket = await openTextSocket('access point', DEVICE_HOST, PORT, serial, lose)
   if (!socket) {
     void unregisterForConnection()
     return accessPointLost.emit()

@@ -4,26 +4,40 @@ import { onDataProcess } from '../../engine/deviceText.ts'
 import type { Socket } from '../../platform/links/socket.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
+import { watchForOtherTruck } from '../ble/otherTruck.ts'
 
 /** One connection, from its opening to its end. What comes after that falls on deaf ears. */
 export type TextSocket = { line: DeviceLine; close(): Promise<void> }
 
-/** Its lines go to the engine's folder; the unfinished one waits with this connection. `ended` is called unless the app closes it. */
+/**
+ * Its lines go to the engine's folder; the unfinished one waits with this connection. It ends when the route gets another
+ * truck than the device's. `ended` is called unless the app closes it.
+ */
 export async function openTextSocket(
   road: DeviceLine['road'],
   host: string,
   port: number,
+  serial: string,
   ended: () => void,
 ): Promise<TextSocket | undefined> {
   let isOpen = true
+  const isOtherTruck = watchForOtherTruck(serial)
+  function closed(): void {
+    if (!isOpen) return
+    isOpen = false
+    ended()
+  }
   const socket = phone.sockets?.create({
-    data: (bytes) => isOpen && onDataProcess(line, String.fromCharCode(...bytes)),
-    failed: (message) => addToLog(`SOCKET: ${road}: ${message}`),
-    closed() {
+    data(bytes) {
       if (!isOpen) return
-      isOpen = false
-      ended()
+      const text = String.fromCharCode(...bytes)
+      if (!isOtherTruck(text)) return onDataProcess(line, text)
+      addToLog(`SOCKET: ${road}: ${serial} is in another truck`)
+      closed()
+      void socket?.close()
     },
+    failed: (message) => addToLog(`SOCKET: ${road}: ${message}`),
+    closed,
   })
   const line: DeviceLine = {
     road,

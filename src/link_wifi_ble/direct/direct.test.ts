@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 import { expect, test, vi } from 'vitest'
 import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
+import { storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { becomeCoDriver } from '../../location/coDriver.ts'
 import { done, refused } from '../../platform/tried.ts'
@@ -8,6 +9,7 @@ import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { createGroup, group, removeGroup } from './phoneGroup.ts'
 
 /** The truck's old device has joined the phone's group. */
@@ -51,6 +53,16 @@ test('a driver who becomes the co-driver leaves the device to the other phone', 
   const { device, time } = await inGroup()
   becomeCoDriver()
   await time.passes(2 * MINUTE)
+  expect(device.isHeard()).toBe(false)
+})
+
+test('a driver who takes another truck hears no more of the last one', async () => {
+  const { device, time } = await inGroup()
+  routeData.routeTractorID = 42
+  await storeSettings({ ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 0 })
+  await time.passes(3 * SECOND)
+  expect(device.isHeard()).toBe(false)
+  await time.passes(3 * MINUTE)
   expect(device.isHeard()).toBe(false)
 })
 

@@ -95,7 +95,13 @@ async function inviteDevice(): Promise<boolean> {
 
   await closeIOSixSocket()
   await registerForConnection()
-  const socket = await openTextSocket('access point', DEVICE_HOST, PORT, () => undefined)
+  const socket = await openTextSocket(
+    'access point',
+    DEVICE_HOST,
+    PORT,
+    obdData.lastOBDLinkSN,
+    () => undefined,
+  )
   void unregisterForConnection()
   if (!socket) return false
   noteOpening()
@@ -128,7 +134,7 @@ function noteOpening(): void {
 async function openWiFiDir(): Promise<void> {
   stopWiFiDir()
   const { openings } = link
-  const sk = await openTextSocket('Wi-Fi Direct', deviceTalk.wifiDirectIP, PORT, lose)
+  const sk = await openTextSocket('Wi-Fi Direct', deviceTalk.wifiDirectIP, PORT, obdData.lastOBDLinkSN, lose)
   if (!sk) {
     // The next start invites the device anew.
     deviceTalk.wifiDirectIP = ''
