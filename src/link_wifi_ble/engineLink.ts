@@ -6,6 +6,8 @@ import { ownTimers } from '../core/timers.ts'
 import { SECOND } from '../core/units.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
+import { duty } from '../records/log/duty.ts'
+import { SLEEPER } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { syncWanted } from '../server/syncWanted.ts'
 import { accessPointSocket, closeIOSixSocket, openIOSixSocket } from './accessPoint/socket.ts'
@@ -25,6 +27,7 @@ import {
   isBleBarred,
   isDownloading,
   isIos,
+  isUpdateStarting,
   linkState,
   OBD_ADAPTER,
   wiFiOnly,
@@ -109,6 +112,7 @@ export async function startLinkOfDevice(): Promise<void> {
     await initializeIoSix()
     return after('search', 8 * SECOND, startInternetRedirect)
   }
+  if (duty.currentDuty > SLEEPER) linkEngineSoon()
   await (family === IOSIX_WIFI && (await hasOwnIds()) ? startIoSixConnection() : startOBD())
 }
 
@@ -160,6 +164,8 @@ const WIFI_DIRECT = -1
 
 /** The carrier may have chosen another road: the link over the last one gives way. */
 export async function followRoad({ occasion }: { occasion: string }): Promise<void> {
+  // A device that gets a new program keeps its link for now.
+  if (isUpdateStarting()) return
   const last = linkState.road
   linkState.road = chosenRoad()
   if (occasion === 'start' || last === undefined || last === linkState.road) return

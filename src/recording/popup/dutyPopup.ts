@@ -23,6 +23,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { checkBlueTooth } from '../../link_serial/connection/link.ts'
+import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'
 import { findTrucksNearbyTimer } from '../../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
@@ -153,6 +154,7 @@ function keepTypedTown(): void {
 
 async function goToWork(status: Duty): Promise<void> {
   if ([1, 2].includes(configNumber('ENABLE_ENGINE_CONNECTION'))) void checkBlueTooth()
+  else linkEngineSoon()
   if (status !== ON_DUTY || !isConfigTrue('QUICK_START_ON_DUTY')) return
   const worked = (await readDay(todayMidnight())).some(
     (row) => row.status === DRIVING || row.status === ON_DUTY,
