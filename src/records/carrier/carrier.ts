@@ -6,11 +6,13 @@ export type Carrier = {
   CompanyCity: string
   CompanyState: string
   CompanyZip: string
+  /** 0, 0 while unknown, as the terminal's. */
+  CompanyLat: number
+  CompanyLon: number
   TerminalAddress: string
   TerminalCity: string
   TerminalState: string
   TerminalZip: string
-  /** 0, 0 while unknown. */
   TerminalLat: number
   TerminalLon: number
   DOTNum: string
@@ -23,6 +25,8 @@ export const carrier = record<Carrier>(() => ({
   CompanyCity: '',
   CompanyState: '',
   CompanyZip: '',
+  CompanyLat: 0,
+  CompanyLon: 0,
   TerminalAddress: '',
   TerminalCity: '',
   TerminalState: '',
