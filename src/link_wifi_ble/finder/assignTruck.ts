@@ -3,11 +3,11 @@ import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
 import { translate } from '../../core/translate.ts'
 import { phone } from '../../platform/phone.ts'
 import { finderLogin } from '../../records/carrier/finderLogin.ts'
-import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetListAdmin } from '../../server/companyLists.ts'
 import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
+import { trucksToPair } from '../pairing/trucksToPair.ts'
 import { storeFobID } from '../pairing/unpair.ts'
 import { dropGoneTrucks, type FoundTruck, finder, isWholeID } from './foundTrucks.ts'
 
@@ -54,7 +54,7 @@ export async function editBeaconName(device: FoundTruck): Promise<void> {
 }
 
 async function pickTruck(): Promise<Truck | undefined> {
-  const trucks = referenceLists.assetList.filter(({ AT, ID }) => AT === TRUCK && ID > 0)
+  const trucks = trucksToPair()
   const picked = await phone.dialogs.pick({
     title: translate('Choose an Asset'),
     items: trucks.map(({ ID, AN }) => ({ text: AN, value: String(ID) })),

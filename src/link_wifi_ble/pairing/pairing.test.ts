@@ -4,9 +4,11 @@ import { setLoginStatus } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE } from '../../core/units.ts'
 import { pairingWished } from '../../location/postReply.ts'
+import { LAST_SERVER_ID, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { showLocationNotice } from './locationNotice.ts'
 import { loadTabletPair, saveTabletPairFile } from './pairingFile.ts'
+import { trucksToPair } from './trucksToPair.ts'
 import { unPairTabletAsk } from './unpair.ts'
 
 const FILE = 'storage/tabletpair.dat'
@@ -56,6 +58,15 @@ test.each(['is told', 'is away'])('a tablet is unpaired when the carrier %s', as
   expect((await phone.files.stat(FILE)).ok).toBe(false)
   expect(server.holdings.assets[0].FI === '').toBe(carrier === 'is told')
   expect(phone.dialogs.open.some(({ title }) => title === 'STORE ASSETID')).toBe(carrier === 'is away')
+})
+
+test('no tablet is paired to a truck that the carrier hasn’t named yet', async () => {
+  await simulatedDay()
+  const known = trucksToPair()
+  const made = { ...known[0], ID: LAST_SERVER_ID + 1, AN: 'Rental' }
+  referenceLists.assetList = [...referenceLists.assetList, made]
+  expect(trucksToPair()).toEqual(known)
+  expect(known.map(({ AN }) => AN)).toContain('Truck 118')
 })
 
 test('the notice on location comes until it is acknowledged', async () => {

@@ -82,7 +82,7 @@ function lookAtLink(): void {
 
 /** What the dashboard should show by the offset that is known. */
 function presetOdometer(): void {
-  if (deviceCheck.dashBoardOffset !== '') return
+  if (deviceCheck.dashBoardOffset !== '' || obdData.lastTruckDistance <= 0) return
   const { dashBoardOffset, engineOffset } = dashboard
   const miles = obdData.lastTruckDistance + dashBoardOffset - engineOffset
   deviceCheck.dashBoardOffset = convertOdometerToCountry(miles)

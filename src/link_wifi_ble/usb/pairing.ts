@@ -10,12 +10,13 @@ import { isDue } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import { phone } from '../../platform/phone.ts'
-import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetListAdmin } from '../../server/companyLists.ts'
 import { changeTabletPair } from '../pairing/pairingFile.ts'
+import { trucksToPair } from '../pairing/trucksToPair.ts'
 import { storeFobID } from '../pairing/unpair.ts'
 import { leaveTruck, usb } from './serial.ts'
 
@@ -23,7 +24,8 @@ const question = record(() => ({ showPairTruck: false }))
 
 /** Whether a tablet that is paired by its cable is in the truck; and which truck one is in that isn't paired. */
 export async function checkPairingFromSerial(): Promise<void> {
-  if (!phone.usbSerial) return
+  // The administrator's look at other trucks isn't to be broken off for the cable's.
+  if (!phone.usbSerial || appState.adminMode) return
   const isTalking = !isDue(engineLink.lastSerialMsg, 10 * SECOND)
   if (tabletPair.pluginType === 'S') {
     if (isTalking) routeData.coDriverNotDriving = false
@@ -67,10 +69,9 @@ async function offerPairing(): Promise<void> {
 }
 
 async function pickTruck(): Promise<number | undefined> {
-  const trucks = referenceLists.assetList.filter(({ AT }) => AT === TRUCK)
   const picked = await phone.dialogs.pick({
     title: getLanguageStr(`Choose a ${getVehicleType()}`),
-    items: trucks.map(({ ID, AN }) => ({ text: AN, value: String(ID) })),
+    items: trucksToPair().map(({ ID, AN }) => ({ text: AN, value: String(ID) })),
     done: getLanguageStr('Done'),
     cancel: getLanguageStr('Cancel'),
   }).answer

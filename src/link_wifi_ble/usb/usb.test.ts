@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { configText } from '../../config/settings.ts'
+import { setLoginStatus } from '../../config/signIn.ts'
 import { modalButton, modalHideMessage, prompt } from '../../core/screen/prompt.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -90,6 +91,14 @@ test('the driver pairs the device to a truck; a question that was hidden comes a
   modalHideMessage()
   await time.passes(MINUTE)
   expect(prompt.shown?.modalTitle).toBe('PAIR TO PLUGIN')
+
+  // Without a driver there is no carrier to pair it for.
+  modalHideMessage()
+  setLoginStatus(false)
+  await time.passes(MINUTE)
+  expect(prompt.shown).toBeUndefined()
+  setLoginStatus(true)
+  await time.passes(MINUTE)
 
   phone.dialogs.answer('Truck 118')
   modalButton(1)

@@ -17,7 +17,7 @@ export function inspectTruck({ road }: DeviceLine, texts: string[]): void {
     engineLink.deviceConnected = true
     // An engine leaves its VIN out now and then.
     engineLink.adminVin = live.vin || engineLink.adminVin
-    if (live.ignition !== undefined) obdData.ignitionOn = live.ignition === 1
+    if (live.ignition === 0 || live.ignition === 1) obdData.ignitionOn = live.ignition === 1
     dashboard.rawOdometer = live.odometerKm ?? dashboard.rawOdometer
   }
 }
