@@ -3,7 +3,7 @@ import { configText, setConfigSettingsStr } from '../config/settings.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { connection } from '../core/screen/connection.ts'
 import { ownTimers } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/units.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
@@ -177,5 +177,7 @@ export async function followRoad({ occasion }: { occasion: string }): Promise<vo
 /** Before a synchronisation: the device's access point leads to no server. */
 export async function makeWayForInternet(): Promise<void> {
   const hasOtherWay = (await isIos()) && connection.hasCellConnection
-  if (getCurrentEngineConnection() !== IOSIX_BLE && !hasOtherWay) await stopIoSixConnection()
+  if (getCurrentEngineConnection() === IOSIX_BLE || hasOtherWay) return
+  if (linkState.okToConnectWifiIoSix) after('back to the device', MINUTE, startIoSixConnection)
+  await stopIoSixConnection()
 }

@@ -1,15 +1,18 @@
+import fc from 'fast-check'
 import { expect, test, vi } from 'vitest'
-import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
+import { type Day, isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { engineDevice } from '../../../sim/truck/devices/engineDevice.ts'
 import { learn } from '../../../sim/truck/equip.ts'
+import { storeSettings } from '../../config/settings.ts'
 import { setConnection } from '../../core/screen/connection.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { goToElogEditPage } from '../../editor/logPage.ts'
 import { saveCoDriverDriving } from '../../location/coDriver.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { firmware } from '../../records/engine/firmware.ts'
+import { ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
-import { startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
+import { makeWayForInternet, restartLink, startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../holdOff.ts'
 import { startIoSixConnectTimer } from './alternation.ts'
 
@@ -102,6 +105,43 @@ test.each([0, 1])("the phone passes by a neighbour's old device (any device allo
     expect([neighbour.isHeard(), phone.wifi.joined.includes('50002')]).toEqual([false, false])
   }
   expect(Date.now() - engineLink.lastIoSixMessageReport).toBeLessThan(7 * MINUTE)
+})
+
+const HAPPENINGS = {
+  'connection breaks': ({ device }) => device.dropsLink(),
+  'out of range': ({ device }) => device.leavesRange(),
+  'no power': ({ device }) => device.unplug(),
+  'Wi-Fi off': ({ phone }) => Object.assign(phone.wifi, { on: false }),
+  'other network': ({ phone }) => Object.assign(phone.wifi, { joined: 'Diner' }),
+  'clock back': ({ time }) => time.sleeps(-HOUR),
+  'page opens': holdOffDeviceWifi,
+  'page closes': allowDeviceWifi,
+  'update begins': () => Object.assign(firmware, { startiOSixSocketDownloadInProcess: Date.now() }),
+  synchronisation: makeWayForInternet,
+  restart: restartLink,
+  rest: ({ driver }) => driver.goes(SLEEPER),
+  'serial family': () => storeSettings({ ENABLE_ENGINE_CONNECTION: 1 }),
+  'Bluetooth LE family': () => storeSettings({ ENABLE_ENGINE_CONNECTION: 4 }),
+} satisfies Record<string, (day: Day) => unknown>
+
+test('no order of events keeps the link down', async () => {
+  const step = fc.tuple(fc.constantFrom(...Object.entries<(day: Day) => unknown>(HAPPENINGS)), fc.nat(90))
+  for (const steps of fc.sample(fc.array(step, { minLength: 1, maxLength: 6 }), { seed: 15, numRuns: 12 })) {
+    const day = await atWork()
+    for (const [[, happen], seconds] of steps) {
+      void happen(day)
+      await day.time.passes(seconds * SECOND)
+    }
+    firmware.startiOSixSocketDownloadInProcess = 0
+    day.phone.wifi.on = true
+    day.device.plugIn()
+    day.device.comesInRange()
+    allowDeviceWifi()
+    await storeSettings({ ENABLE_ENGINE_CONNECTION: 3 })
+    await day.driver.goes(ON_DUTY)
+    for (let tries = 0; tries < 80 && !isLinked(); tries++) await day.time.passes(5 * SECOND)
+    expect([isLinked(), steps.map(([[name]]) => name)]).toEqual([true, expect.anything()])
+  }
 })
 
 const MAKES = ['IOSiX', 'IOSiX Wi-Fi', 'Wi-Fi Direct', 'USB', 'OBD-II', 'J1939'] as const
