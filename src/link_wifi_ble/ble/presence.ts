@@ -5,6 +5,7 @@ import { HOUR, SECOND } from '../../core/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
+import { appState } from '../../records/app/appState.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { addressOf, type Device, deviceOf, isIoSixName, nameOf, serialOf } from '../devices/names.ts'
@@ -26,7 +27,8 @@ import { scan, scanFor } from './scan.ts'
 
 /** Listens for the devices around, whether a link is up or not. */
 export async function checkForV2InRange(): Promise<void> {
-  if (isUpdateStarting()) return
+  // The truck finder listens for itself, and chooses the device.
+  if (isUpdateStarting() || appState.adminMode) return
   if (engineLink.bleConnectTime !== Infinity) promote([IOSIX_WIFI])
   else if (getCurrentEngineConnection() === IOSIX_WIFI && !hasDevice() && !deviceOfDriver()) forgetModem()
   checkPluginPower()
