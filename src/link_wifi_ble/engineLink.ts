@@ -4,6 +4,7 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { connection } from '../core/screen/connection.ts'
 import { ownTimers } from '../core/timers.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { appState } from '../records/app/appState.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
@@ -134,7 +135,8 @@ export function restartLink(): void {
 
 /** Allows the device's access point, and brings the link up. */
 export async function startIoSixConnection(): Promise<void> {
-  if (engineLink.disableIoSixConnection || isLinkUp()) return
+  // Who signs out has his log sent first.
+  if (engineLink.disableIoSixConnection || appState.logoutInProcess || isLinkUp()) return
   linkState.okToConnectWifiIoSix = true
   void turnWifiOn()
   await startOBD()

@@ -8,9 +8,11 @@ import { setConnection } from '../../core/screen/connection.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
 import { goToElogEditPage } from '../../editor/logPage.ts'
 import { saveCoDriverDriving } from '../../location/coDriver.ts'
+import { logOut } from '../../login/signOut/logOut.ts'
+import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
-import { ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { makeWayForInternet, restartLink, startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../holdOff.ts'
@@ -105,6 +107,18 @@ test.each([0, 1])("the phone passes by a neighbour's old device (any device allo
     expect([neighbour.isHeard(), phone.wifi.joined.includes('50002')]).toEqual([false, false])
   }
   expect(Date.now() - engineLink.lastIoSixMessageReport).toBeLessThan(7 * MINUTE)
+})
+
+test('whose driver signs out, that phone stays on the internet until all is sent', async () => {
+  const { driver, phone, server, time } = await atWork()
+  startIoSixConnectTimer()
+  await driver.goes(OFF_DUTY)
+  server.goesAway()
+  void logOut()
+  for (let seconds = 0; seconds < 8 * 60; seconds += 5) {
+    await time.passes(5 * SECOND)
+    if (appState.logoutInProcess) expect(phone.wifi.joined).toBe('')
+  }
 })
 
 const HAPPENINGS = {
