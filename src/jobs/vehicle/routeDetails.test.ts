@@ -9,7 +9,7 @@ import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { GET_ELD_SUMMARY, SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/daySummaries.ts'
 import { saveRouteDetails } from './saveRouteDetails.ts'
@@ -42,6 +42,19 @@ test('what the driver changes while the route is on its way reaches the office a
   await saveRouteDetails()
   await time.passes(MINUTE)
   expect([declared()?.ROUTETRACKINGID, await waiting()]).toEqual(['BOL 2', []])
+})
+
+test("another truck's plate takes the place of the last one's on the day that an officer reads", async () => {
+  const { today } = await dayOnRoute()
+  await saveRouteDetails()
+  storeELDSummary(today, { RouteTractorLicense: getAssetLPFromID(TRUCK), DriverEnteredVIN: 'OF THE LAST' })
+  takeTruck(OTHER_TRUCK)
+  await saveRouteDetails()
+  expect(summaryOf(today)).toMatchObject({
+    RouteTractorID: OTHER_TRUCK,
+    RouteTractorLicense: getAssetLPFromID(OTHER_TRUCK),
+    DriverEnteredVIN: '',
+  })
 })
 
 test('days certified without a network reach the office, each with its own truck and document', async () => {

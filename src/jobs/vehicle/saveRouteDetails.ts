@@ -10,7 +10,12 @@ import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { gpsOdometer, tellGpsOdometer } from '../../location/gpsOdometer.ts'
 import { restartBgGeo } from '../../location/tracker.ts'
-import { type DaySummary, eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import {
+  type DaySummary,
+  eldSummaryObj,
+  storeELDSummary,
+  summaryOf,
+} from '../../records/log/eldSummaryObj.ts'
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import { storeRoute } from './routeRows.ts'
@@ -76,8 +81,16 @@ function summaryOfToday(route: RouteData, pastRoute: PastRoute | undefined): Par
     RouteTrailerID: [routeTrailerID],
     CoDriverID: routeCoDriverID,
     CoDriverName: build.liteVer ? CoDriverName : getDriverNameFromID(routeCoDriverID),
+    ...papersOfAnotherTruck(route),
     ...vehicleOfToday(route, pastRoute),
   }
+}
+
+/** Whatever has changed the truck: an officer would read the last one's plate. */
+function papersOfAnotherTruck({ routeTractorID, truckLicense }: RouteData): Partial<DaySummary> {
+  const before = summaryOf(todayMidnight())?.RouteTractorID
+  if (!before || before === routeTractorID) return {}
+  return { RouteTractorLicense: cleanReason(truckLicense), DriverEnteredVIN: '' }
 }
 
 /** What the driver adds to a past day says nothing of today, and he may add it to today itself. */
