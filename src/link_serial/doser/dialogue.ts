@@ -97,7 +97,7 @@ async function dose(line: Line, mode: Mode): Promise<Outcome> {
     void saveToActionLog(isNew ? 'Do not complete dosing' : 'Complete the previous dosing')
     await writeBytes(line, isNew ? 'N' : 'Y')
     if (!(await waitFor(line, [ASKS_DATE], SECOND / 5, 10))) return 'unanswered'
-  } else if (mode !== NEW_DOSE && quor.doseStatus !== 1) {
+  } else if (mode !== NEW_DOSE && quor.doseStatus === 0) {
     // The driver wants the earlier dose completed, and the doser has none that isn't: this would be a second one.
     return 'over'
   }
@@ -114,17 +114,19 @@ function takeReadings(said: string): void {
 
 async function fill(line: Line): Promise<Outcome> {
   const amount = quor.fuelAmount
-  if (!(await writeBytes(line, `${amount},${quor.fuelUnits}`))) return 'unanswered'
   // Until the doser says that it is done, it isn't: also for whoever starts the app again.
-  doser.isDosing = true
-  quor.doseStatus = 0
-  void saveQuorData()
+  const noteBegin = () => {
+    doser.isDosing = true
+    quor.doseStatus = 0
+    void saveQuorData()
+  }
+  if (!(await writeBytes(line, `${amount},${quor.fuelUnits}`, noteBegin))) return 'unanswered'
   const looks = Math.trunc((1.2 * amount) / 2) + 20
   for (let look = 0; look < looks; look++) {
     await wait(2 * SECOND)
     if (line.isOver) return 'not dosed'
     if (isDoseComplete(doser.incomingQ)) {
-      await noteDose(amount)
+      void noteDose(amount)
       return 'over'
     }
     // It was told to leave the dose.

@@ -4,11 +4,13 @@ import { linkedDay } from '../../../sim/linkedDay.ts'
 import { additiveDoser } from '../../../sim/truck/devices/additiveDoser.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { formatDate } from '../../core/dateTexts.ts'
+import { wait } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { loadQuorActionLog } from './actionLog.ts'
 import { DOSE, type Mode, REBOOT, SETUP, STATUS, TANK_SIZE } from './dialogue.ts'
+import { processRawData } from './line.ts'
 import { findQuorDeviceList } from './prepareBluetooth.ts'
 import { doser, fuelRecord, initializeQuor, quor } from './quor.ts'
 import { loadFuelingRecord, loadQuorData, saveQuorData } from './quorFiles.ts'
@@ -228,4 +230,64 @@ test('what the doser prints is read, however much of it has come', () => {
   expect(readReadings('99% T= 72F Level=45% ').level).toBe('45%')
   const said = ['Complete', 'Dosing 100% Complete', 'Dosing 45% Complete', 'Complete Dosing?']
   expect(said.map(isDoseComplete)).toEqual([true, true, false, false])
+})
+
+test('a phone that takes its time to connect, and longer while it looks for the truck, doses all the same', async () => {
+  const { time, tank, told, device, phone } = await doserDay()
+  const { connect } = phone.bluetoothSerial
+  phone.bluetoothSerial.connect = async (address, lost) => {
+    await wait(address === tank.device.address ? 4 * SECOND : 12 * SECOND)
+    return connect(address, lost)
+  }
+  device.unplug()
+  await time.passes(6 * SECOND)
+  await talkToDoser(DOSE)
+  await time.passes(2 * MINUTE)
+  expect([told(), tank.state.begun, tank.state.completed]).toEqual([[], ['40,1'], 1])
+})
+
+test('a link that breaks while the amount goes out is told of once, and the next dose may begin', async () => {
+  const { time, tank, told, phone } = await doserDay()
+  const radio = phone.bluetoothSerial
+  const { write } = radio
+  radio.write = async (content) => {
+    if (content !== '40,1') return write(content)
+    tank.breaksOff()
+    await wait(3 * SECOND)
+    return write(content)
+  }
+  await talkToDoser(DOSE)
+  await time.passes(MINUTE)
+  expect(told()).toHaveLength(1)
+  expect([quor.doseStatus, doser.isDosing, doser.doserBusy, tank.state.begun]).toEqual([0, false, false, []])
+})
+
+test('a tank that falls silent in its menu is told of, and the engine link comes back', async () => {
+  const { time, tank, told, device } = await doserDay()
+  await talkToDoser(DOSE)
+  await time.passes(3.2 * SECOND)
+  expect(doser.doserRunning).toBe(true)
+  tank.state.isMute = true
+  await time.passes(10 * SECOND)
+  expect(told().at(-1)).toContain('There was a problem dosing the tank. Make')
+  await time.passes(5 * SECOND)
+  expect([doser.doserBusy, device.isHeard(), tank.state.begun]).toEqual([false, true, []])
+})
+
+test('a tank whose status was never read is dosed, and a tap right after the dose begins no second one', async () => {
+  const { time, tank } = await doserDay()
+  quor.doseStatus = -1
+  await talkToDoser(DOSE)
+  await time.passes(30 * SECOND)
+  expect([tank.state.completed, doser.isDosing]).toEqual([1, false])
+  await talkToDoser(DOSE)
+  await time.passes(MINUTE)
+  expect(tank.state.begun).toEqual(['40,1'])
+})
+
+test('the reports of a long dose are never taken for its end', () => {
+  for (let n = 0; n < 700; n++) {
+    processRawData(new TextEncoder().encode(`Dosing ${n % 100}% Complete\r\n`))
+    expect(isDoseComplete(doser.incomingQ)).toBe(false)
+  }
 })

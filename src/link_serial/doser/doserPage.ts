@@ -62,8 +62,10 @@ export function openDoserPage() {
   async function dose(): Promise<void> {
     page.amountError = quor.fuelAmount >= LEAST_FUEL ? '' : 'doser.atLeast'
     if (!hasUnits() || page.amountError) return
-    // What an interrupted dose was for stays until it is complete.
-    if (!fuelRecord.volume) {
+    // The tank takes whole numbers.
+    quor.fuelAmount = Math.round(quor.fuelAmount)
+    // What an interrupted dose was for stays until it is complete, as the tank itself may have told by now.
+    if (!fuelRecord.volume || quor.doseStatus !== 0) {
       Object.assign(fuelRecord, { dateTime: formatDate(Date.now(), 4), volume: quor.fuelAmount })
       await saveFuelingRecord()
     }

@@ -41,14 +41,21 @@ export function clearIncomingQ(): void {
 }
 
 export function processRawData(bytes: Uint8Array): void {
-  const text = Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')
-  doser.incomingQ = (doser.incomingQ + text).slice(-LONGEST_TEXT)
+  const text = doser.incomingQ + Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')
+  // Of "45% Complete" nobody may see the last word alone.
+  doser.incomingQ =
+    text.length > LONGEST_TEXT ? text.slice(-LONGEST_TEXT).replace(/^[^\r\n]*[\r\n]/, '') : text
 }
 
 /** As it stands, without a line end. False when the conversation was over before. */
-export async function writeBytes(line: Line, text: string): Promise<boolean> {
+export async function writeBytes(
+  line: Line,
+  text: string,
+  goesOut: () => void = () => undefined,
+): Promise<boolean> {
   await wait(SECOND / 2)
   if (line.isOver) return false
+  goesOut()
   const written = await writeTo(line, text)
   addToLog(written ? `TX:${text}` : 'Failed Write AT')
   void saveToActionLog(written ? `TX:${text}` : `Failed Write:${text}`)

@@ -2,7 +2,7 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { confirmMessage } from '../../core/screen/messages.ts'
 import { ownTimers, wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { saveToActionLog, showQuorMessage } from './actionLog.ts'
 import { converse, DOSE, LEAVE, type Mode, NEW_DOSE, REBOOT, SETUP, STATUS } from './dialogue.ts'
@@ -60,36 +60,43 @@ async function askAboutInterrupted(): Promise<Mode | undefined> {
 
 function begin(mode: Mode, fuelOz: number): void {
   doser.doserBusy = true
-  void doserTree(mode, fuelOz)
-  if (mode === REBOOT || mode === SETUP) return
-  after('first answer', 5 * SECOND, () => {
+  void doserTree(mode, fuelOz, () => {
     // What it has been told to dose it isn't told again.
     if ((doser.doserRunning && doser.blConnected) || doser.isDosing) return
-    void doserTree(mode, fuelOz)
-    after('first answer', 5 * SECOND, () => {
+    void doserTree(mode, fuelOz, () => {
       if (!doser.doserRunning) void tellUnanswered(mode)
     })
   })
 }
 
-/** The conversation before is over from here on, whatever it waited for. */
-async function doserTree(mode: Mode, fuelOz: number): Promise<void> {
+/**
+ * The conversation before is over from here on, whatever it waited for. `lookAfter` runs 5 s after the phone has connected,
+ * or failed to: that alone may take longer, the more so while it still tries to reach the engine device of a truck at rest.
+ */
+async function doserTree(mode: Mode, fuelOz: number, lookAfter: () => void): Promise<void> {
   if (present) present.isOver = true
   stopSupervising()
   const line = newLine()
   present = line
   Object.assign(doser, { doserRunning: false, isDosing: false, bleDevicesFound: '' })
   clearIncomingQ()
-  if (!(await startConnection(line))) {
-    // The others are tried once more.
-    if (!line.isOver && (mode === REBOOT || mode === SETUP)) await tellUnanswered(mode)
-    return
-  }
+  after('first answer', MINUTE, () => void tellUnanswered(mode))
+  const isOpen = await startConnection(line)
+  if (line.isOver) return
+  cancel('first answer')
+  const isTriedOnce = mode === REBOOT || mode === SETUP
+  if (!isTriedOnce) after('first answer', 5 * SECOND, lookAfter)
+  else if (!isOpen) await tellUnanswered(mode)
+  if (!isOpen) return
   after('begin to supervise', 5 * SECOND, () => supervise(mode))
   const outcome = await converse(line, mode, fuelOz)
   if (line.isOver) return
   if (outcome === 'not dosed') return tellBrokenOff()
-  if (outcome === 'unanswered') return
+  if (outcome === 'unanswered') {
+    // Before its first word it is tried once more.
+    if (doser.doserRunning || isTriedOnce) await tellUnanswered(mode)
+    return
+  }
   // What was done stays done, also when the link breaks now.
   stopSupervising()
   await goOn(line, mode)
@@ -114,6 +121,8 @@ function supervise(mode: Mode): void {
 
 async function goOn(line: Line, mode: Mode): Promise<void> {
   clearIncomingQ()
+  // A tap that was meant for the dose before begins no other.
+  if (mode !== STATUS) doser.doserBusy = true
   await wait(5 * SECOND)
   if (line.isOver) return
   if (mode !== STATUS && mode !== REBOOT) return begin(STATUS, 0)
@@ -133,13 +142,13 @@ async function end(): Promise<void> {
 
 async function tellUnanswered(mode: Mode): Promise<void> {
   doser.gotStatus = false
-  await end()
+  void end()
   await showQuorMessage(`There was a problem${MODE_TEXTS[mode] ?? ''}${ASK_TO_PAIR}`, 'ERROR', 'Ok')
 }
 
 async function tellBrokenOff(): Promise<void> {
   deviceLog('The doser has not completed its dose')
   doser.gotStatus = false
-  await end()
+  void end()
   await showQuorMessage(`There was a problem! Dosing did not complete${ASK_TO_PAIR}`, 'ERROR', 'Ok')
 }
