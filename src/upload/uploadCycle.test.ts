@@ -1,13 +1,16 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
+import { storeSettings } from '../config/settings.ts'
 import { setUserKey } from '../config/signIn.ts'
 import { CHECK_PRIMARY } from '../core/commands.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
+import { phone } from '../platform/phone.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { appState } from '../records/app/appState.ts'
 import { uploads } from '../records/carrier/uploads.ts'
+import { firmware } from '../records/engine/firmware.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import uploadFolder from './start.ts'
 import { syncNow } from './syncNow.ts'
@@ -93,4 +96,16 @@ test.each([
   const first = probes
   await time.passes(5 * SECOND)
   expect([first, probes]).toEqual(after)
+})
+
+test.each([
+  { when: 'nothing needs it', since: 0, releases: 1 },
+  { when: 'new firmware goes up over it', since: 1, releases: 0 },
+])('a cycle leaves the engine device’s network when $when: $releases', async ({ since, releases }) => {
+  await storeSettings({ DUAL_COMM_DEVICE_LIST: '["Pixel 8"]' })
+  firmware.iOSixSocketDownloadInProcess = since
+  const release = vi.spyOn(phone.networkBinder!, 'release')
+  await runBackgroundUpload()
+  await time.settled()
+  expect(release).toHaveBeenCalledTimes(releases)
 })

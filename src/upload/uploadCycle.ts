@@ -22,6 +22,7 @@ import { getRouteTimes } from '../jobs/times/routeTimes.ts'
 import { uploadRouteDetails } from '../jobs/vehicle/uploadRouteDetails.ts'
 import { uploadManifestUpdate } from '../manifest/past/manifestRow.ts'
 import { phone } from '../platform/phone.ts'
+import { firmware } from '../records/engine/firmware.ts'
 import { isDualCommunicationDevice } from '../server/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
 import { uploadClockDay } from './clockDays.ts'
@@ -72,7 +73,9 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
   state.g_lastBackgroundProc = Date.now()
 
   void phone.backgroundPosition?.sendQueued()
-  if (connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
+  // The engine device's new program goes up over that network.
+  const isFree = !firmware.iOSixSocketDownloadInProcess
+  if (isFree && connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
   for (const upload of UPLOADERS) void upload()
   if (force) void uploadELD('runBackgroundUpload')
   void probe()

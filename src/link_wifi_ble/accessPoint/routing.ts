@@ -2,7 +2,7 @@ import { releaseIoSixWifi, setIoSixWifi } from '../../core/bridges/engineWifi.ts
 import { connection } from '../../core/screen/connection.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { isDualCommunicationDevice } from '../../server/dualCommunication.ts'
-import { isIos } from '../linkState.ts'
+import { isDownloading, isIos } from '../linkState.ts'
 
 /** Where every device is on its own access point. */
 export const DEVICE_HOST = '192.168.4.1'
@@ -13,7 +13,9 @@ export const isRouted = async () =>
 
 /** Sends what goes to this address over the device's Wi-Fi, on a phone that has another way beside it. */
 export const registerForConnection = (address = DEVICE_HOST) => route(() => setIoSixWifi(address))
-export const unregisterForConnection = () => route(releaseIoSixWifi)
+
+/** A device that gets a new program over it keeps it until the end. */
+export const unregisterForConnection = async () => isDownloading() || (await route(releaseIoSixWifi))
 
 async function route(change: typeof releaseIoSixWifi): Promise<void> {
   if (!(await isRouted())) return

@@ -7,6 +7,7 @@ import { getCalcSpeed } from '../../location/motionSpeed.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { isUpdateStarting } from '../linkState.ts'
 import { DEVICE_HOST, registerForConnection, unregisterForConnection } from './routing.ts'
 
 const { after } = ownTimers()
@@ -15,9 +16,12 @@ const { after } = ownTimers()
 export const isRolling = () =>
   [getCalcSpeed(), obdData.lastTruckSpeed, obdData.rawSpeed].some((speed) => speed > 0)
 
-/** Restarts the device by its own web server, if the carrier allows that. False in a moving truck: its records would have a gap. */
+/**
+ * Restarts the device by its own web server, if the carrier allows that. False in a moving truck, where its records would
+ * have a gap, and while it is given a new program.
+ */
 export async function resetIoSixPlugin(): Promise<boolean> {
-  if (isRolling()) return false
+  if (isRolling() || isUpdateStarting()) return false
   if (configNumber('CALL_RESET_PHP') !== 1 || !isUsingV2()) return true
   await registerForConnection()
   await wait(4 * SECOND)

@@ -1,15 +1,18 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { type Day, isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { programOf } from '../../../sim/truck/devices/program.ts'
 import { db } from '../../config/db.ts'
 import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
+import { wait } from '../../core/timers.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { unregisterForConnection } from '../accessPoint/routing.ts'
 import { startIoSixConnection } from '../engineLink.ts'
 import { openIOSixBLEDownload } from './overBle.ts'
+import { stopUpdate } from './session.ts'
 import { openIOSixSocketDownload } from './webServer.ts'
 
 const notes = async () =>
@@ -57,6 +60,13 @@ const TROUBLES = {
         phone.bluetoothLe.write = write
         return new Promise(() => undefined)
       }
+    },
+    shown: 'brokenOff',
+    noted: [FAILED],
+  },
+  'an update that the watch over stalled ones ends': {
+    during: () => {
+      firmware.startiOSixSocketDownloadInProcess = 0
     },
     shown: 'brokenOff',
     noted: [FAILED],
@@ -171,4 +181,51 @@ test.each<[string, Trouble]>([
   void openIOSixSocketDownload()
   await day.time.passes(30 * SECOND)
   expect(day.device.setUp.firmware).toBe('119')
+})
+
+test('a phone with two networks sends the program over the device’s until its end', async () => {
+  const {
+    phone: handset,
+    device,
+    time,
+  } = await overWifi(programOf('119', { place: 'user1', bytes: 400_000 }))
+  await storeSettings({ DUAL_COMM_DEVICE_LIST: '["Pixel 8"]' })
+  const release = vi.spyOn(handset.networkBinder, 'release')
+  await handset.networkBinder.release()
+  void openIOSixSocketDownload()
+  await time.passes(12 * SECOND)
+  release.mockClear()
+  await unregisterForConnection()
+  expect([handset.networkBinder.routed, release.mock.calls]).toEqual(['192.168.4.1', []])
+  await time.passes(30 * SECOND)
+  expect([device.setUp.firmware, handset.networkBinder.routed]).toEqual(['119', undefined])
+})
+
+test('a driver who stops the upload while the phone still changes its network gets the network back', async () => {
+  const { phone: handset, time } = await overWifi()
+  await storeSettings({ DUAL_COMM_DEVICE_LIST: '["Pixel 8"]' })
+  const { route } = handset.networkBinder
+  handset.networkBinder.route = async (address) => {
+    await wait(5 * SECOND)
+    return route(address)
+  }
+  void openIOSixSocketDownload()
+  await time.passes(SECOND)
+  stopUpdate()
+  await time.passes(3 * SECOND)
+  expect(stamps()).toEqual([0, 0])
+  await time.passes(MINUTE)
+  expect(handset.networkBinder.routed).toBeUndefined()
+})
+
+test('a phone that comes onto the network of a neighbour’s device gives it no program', async () => {
+  const { phone: handset, device, time } = await overWifi()
+  const own = handset.wifi.joinedNetwork()!
+  void openIOSixSocketDownload({ joins: 15 * SECOND })
+  handset.wifi.comesNear({ ...own, name: 'IOSiX ELD: 55667788' })
+  handset.wifi.joined = 'IOSiX ELD: 55667788'
+  await time.passes(16.5 * SECOND)
+  expect(firmware.fmUpdateStatusError).toBe('firmware.notOnWifi')
+  await time.passes(20 * SECOND)
+  expect([device.setUp.firmware, stamps()]).toEqual(['118', [0, 0]])
 })

@@ -33,7 +33,10 @@ class Update {
   /** Empty while the carrier wants none on this device. */
   readonly version = targetFirmware()
   private readonly endings: ((outcome: Outcome) => unknown)[] = []
+  /** By the driver. Any other end is told him. */
+  isStopped = false
   private silentSeconds = 0
+  private outcome?: Outcome
 
   /** Asked before anything goes out: the driver may have stopped it. */
   isWanted(): boolean {
@@ -49,9 +52,10 @@ class Update {
     deviceLog(`SOCKET: firmware update: ${percent}%`)
   }
 
-  /** Whatever the end is. The link is free again by then. */
+  /** Whatever the end is, and at once after it. The link is free again by then. */
   atEnd(ending: (outcome: Outcome) => unknown): void {
-    this.endings.push(ending)
+    if (this.outcome) ending(this.outcome)
+    else this.endings.push(ending)
   }
 
   /** A write that the phone never answers must not keep the link for ever. */
@@ -60,10 +64,11 @@ class Update {
       if (this.silentSeconds >= LONGEST_SILENCE) return 'broken off'
       await wait(SECOND)
     }
-    return 'stopped'
+    return 'broken off'
   }
 
   end(outcome: Outcome): void {
+    this.outcome = outcome
     for (const ending of this.endings) ending(outcome)
   }
 }
@@ -90,11 +95,10 @@ export async function runUpdate(send: (update: Update) => Promise<Outcome>): Pro
   let outcome: Outcome = 'broken off'
   try {
     const found = await Promise.race([send(update), update.breaks()])
-    outcome = found === 'done' || isUpdateStarting() ? found : 'stopped'
+    outcome = found !== 'done' && update.isStopped ? 'stopped' : found
   } finally {
     session.update = undefined
-    stopUpdate()
-    firmware.iOSixSocketDownloadInProcess = 0
+    Object.assign(firmware, { startiOSixSocketDownloadInProcess: 0, iOSixSocketDownloadInProcess: 0 })
     update.end(outcome)
     await tell(outcome, update.version)
   }
@@ -102,6 +106,7 @@ export async function runUpdate(send: (update: Update) => Promise<Outcome>): Pro
 
 /** It ends before the next piece goes out. */
 export function stopUpdate(): void {
+  if (session.update) session.update.isStopped = true
   firmware.startiOSixSocketDownloadInProcess = 0
 }
 

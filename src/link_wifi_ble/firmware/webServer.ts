@@ -12,7 +12,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { DEVICE_HOST, registerForConnection, unregisterForConnection } from '../accessPoint/routing.ts'
 import { closeIOSixSocket } from '../accessPoint/socket.ts'
 import { checkFob } from '../devices/fobCheck.ts'
-import { isIoSixName, serialOf } from '../devices/names.ts'
+import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
 import { storeModem } from '../devices/nearDevices.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
 import { type Image, readImage, type Slot } from './image.ts'
@@ -29,14 +29,16 @@ export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
   runUpdate(async (update) => {
     // The link was closed for this, and some phones never open it again by themselves.
     update.atEnd(() => linkWished.emit('startIoSixConnection'))
+    const serial = obdData.lastOBDLinkSN || configText('MODEM_SN')
     await wait(joins)
-    return upload(update)
+    return upload(update, serial)
   })
 
-async function upload(update: Update): Promise<Outcome> {
+/** Only the device whose version is known: the phone may have come onto the network of a neighbour's. */
+async function upload(update: Update, serial: string): Promise<Outcome> {
   if (!update.version) return 'not for this device'
   const name = await wifi.getConnectedSSID()
-  if (!isIoSixName(name)) return 'not on its Wi-Fi'
+  if (!isIoSixName(name) || !isSameDevice(name, serial)) return 'not on its Wi-Fi'
   if (!checkFob(name)) return 'other truck'
   if (!update.isWanted()) return 'stopped'
   firmware.iOSixSocketDownloadInProcess = Date.now()
@@ -45,8 +47,9 @@ async function upload(update: Update): Promise<Outcome> {
   linkWished.emit('closeObd')
   await closeIOSixSocket()
 
-  update.atEnd(unregisterForConnection)
+  if (!update.isWanted()) return 'stopped'
   await registerForConnection()
+  update.atEnd(unregisterForConnection)
   const slot = await getIoSixUploadFileType()
   if (!slot) return 'no answer'
   const image = await readImage(update.version, slot)

@@ -4,7 +4,7 @@ import { markRaw } from 'vue'
 import { record } from '../../../core/record.ts'
 import { ownTimers } from '../../../core/timers.ts'
 import { MINUTE, SECOND } from '../../../core/units.ts'
-import { deviceTalk, isAnsweringDebug } from '../../../records/engine/deviceTalk.ts'
+import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
@@ -154,7 +154,7 @@ async function take(record: HistoryRecord, line: DeviceLine): Promise<void> {
 const doClocksAgree = () => engineLink.troubleAllIsWell && !isDue(obdData.lastStreamResponseBLE, MINUTE)
 
 function acknowledge(number: number, line: DeviceLine): void {
-  const mustWait = line.road === 'Bluetooth LE' && isAnsweringDebug()
+  const mustWait = line.road === 'Bluetooth LE' && isDeviceBusy()
   if (!mustWait && line.road !== 'USB') void send(line, `DELETE,${number}`)
 }
 
