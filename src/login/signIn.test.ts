@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
+import { watch } from 'vue'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone } from '../../sim/carrier/driverPhone.ts'
 import { storeSettings } from '../config/settings.ts'
 import { getCurrTimeZone } from '../core/clock.ts'
+import { busy } from '../core/screen/busy.ts'
 import { duty } from '../records/log/duty.ts'
+import { uploadGauge } from '../upload/uploadGauge.ts'
 import { askToLogin } from './login.ts'
 import { signInWith } from './signIn.ts'
 
@@ -24,4 +27,20 @@ test.each([
   await signInWith(answer.reply, { remembersZone: true })
   expect(duty.currentDuty).toBe(was.now)
   expect(getCurrTimeZone()).toBe(7)
+})
+
+test('the home page greets a new driver without two weeks that his carrier lacks', async () => {
+  const carrier = openCarrier()
+  await driverPhone(carrier)
+  await storeSettings({ REMEMBER_TIME_ZONE_ON_LOGIN: 6 })
+  const { email, password } = carrier.driver('Dale')
+  const answer = await askToLogin({ email, password, retyped: '', isNew: false })
+  if (answer.result !== 'accepted') throw new Error(answer.result)
+
+  const missing: number[] = []
+  const look = (message: string) =>
+    message.includes('Data Loading') && missing.push(uploadGauge().daysRemaining)
+  watch(() => busy.modalMessage, look, { flush: 'sync' })
+  await signInWith(answer.reply, { remembersZone: true })
+  expect(missing[0]).toBe(0)
 })

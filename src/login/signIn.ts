@@ -15,6 +15,7 @@ import { isOn, textOf, wholeOf } from '../server/fields.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
 import { getELogData } from '../upload/log/logDownload.ts'
+import { updatePendingUpload } from '../upload/uploadGauge.ts'
 import { beginWork, welcome } from './beginWork.ts'
 import { dutyOfNextDriver, isLastDriver, settleKeptLog } from './keptLog.ts'
 import { dropSnapshot, dropWorkOfLastDriver } from './lastDriver.ts'
@@ -37,6 +38,8 @@ export async function signInWith(reply: Reply, { remembersZone }: { remembersZon
   await storeLogin(reply)
   await useSelectedTimeZone(zone)
   await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', remembersZone ? zone.ID : 0)
+  // The home page would miss two weeks at the carrier until the next upload.
+  await updatePendingUpload()
   await popPage()
   void loadMobileSettings({ force: true })
   await welcome(reply)

@@ -23,6 +23,7 @@ const SUBJECTS = {
 addTexts({
   'logout.title': 'Logout',
   'logout.sending': 'Your data is on its way to your carrier. This usually takes less than a minute.',
+  'logout.offline': 'Offline. Your data stays on this phone until it has a network again.',
   'logout.sent': 'Your carrier has everything. You are being signed out.',
   'logout.sentPartly': 'You are being signed out. Your carrier has not taken what is listed here.',
   'logout.waiting': 'Still to be sent',
