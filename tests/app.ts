@@ -3,7 +3,7 @@ import { expect, type Page } from '@playwright/test'
 import type { PageOptions } from '../src/core/screen/pageStack.ts'
 
 /** In ms. The dev server hands over hundreds of files, on a machine that may be busy. */
-const START = { timeout: 60_000 }
+export const START = { timeout: 60_000 }
 
 export async function startApp(page: Page, url = '/'): Promise<void> {
   await useOwnCarrier(page)

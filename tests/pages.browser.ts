@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
-import { addTrialPage, closePage, openPage, signIn, startApp } from './app.ts'
+import { addTrialPage, closePage, openPage, START, signIn, startApp } from './app.ts'
 import { beginAt, driveTooLong, workSinceMorning } from './workingDay.ts'
 
 const SIZES = {
@@ -75,7 +75,8 @@ for (const [size, viewport] of Object.entries(SIZES)) {
         // The simulated truck is no part of the app.
         await page.locator('.truck-strip').evaluate((strip) => strip.remove())
         await page.getByRole('button', { name: 'Sign in' }).click()
-        await expect(page.getByRole('button', { name: 'Ok', exact: true })).toBeVisible()
+        // What is tapped while the app still loads waits for it.
+        await expect(page.getByRole('button', { name: 'Ok', exact: true })).toBeVisible(START)
         await look('alert')
         await page.getByRole('button', { name: 'Ok', exact: true }).click()
 
