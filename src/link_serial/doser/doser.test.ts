@@ -57,13 +57,16 @@ test('a dose goes into the tank once, is noted when it is done, and the engine l
   expect(device.isHeard()).toBe(true)
 })
 
-test('a dose of two minutes is followed by the status, and a link that breaks after it is no failure', async () => {
+test.each([
+  { dose: 115, seconds: 3 },
+  { dose: 114, seconds: 0 },
+])('a dose of $dose s is done, also when the link breaks $seconds s after it', async ({ dose, seconds }) => {
   const { time, tank, told } = await doserDay()
   quor.fuelAmount = 200
-  tank.state.doseMs = 115 * SECOND
+  tank.state.doseMs = dose * SECOND
   await talkToDoser(DOSE)
-  while (!tank.state.completed) await time.passes(SECOND)
-  await time.passes(3 * SECOND)
+  while (!tank.state.completed) await time.passes(SECOND / 5)
+  await time.passes(seconds * SECOND)
   tank.breaksOff()
   await time.passes(MINUTE)
   expect([told(), quor.doseStatus, quor.additiveAvailablePercent]).toEqual([[], 1, 44])

@@ -17,6 +17,7 @@ export function openDoserPage() {
     adminPassword: '',
     amountError: '',
     unitsError: '',
+    ratioError: '',
     sizeError: '',
   })
 
@@ -51,7 +52,9 @@ export function openDoserPage() {
   }
 
   async function setUp(): Promise<void> {
-    if (hasUnits()) await talk(SETUP)
+    // Left empty, the tank might take the ounces for it.
+    page.ratioError = /^[1-9]\d*$/.test(quor.ratio) ? '' : 'doser.noRatio'
+    if (hasUnits() && !page.ratioError) await talk(SETUP)
   }
 
   async function sendTankSize(): Promise<void> {

@@ -8,6 +8,7 @@ import { saveToActionLog, showQuorMessage } from './actionLog.ts'
 import { converse, DOSE, LEAVE, type Mode, NEW_DOSE, REBOOT, SETUP, STATUS } from './dialogue.ts'
 import { clearIncomingQ, endLine, type Line, newLine, startConnection, writeBytes } from './line.ts'
 import { doser, quor } from './quor.ts'
+import { isDoseComplete } from './replies.ts'
 
 const { after, every, cancel } = ownTimers()
 
@@ -108,7 +109,8 @@ function stopSupervising(): void {
 
 function supervise(mode: Mode): void {
   every('supervise', SECOND, () => {
-    if (doser.blConnected) return
+    // A tank may hang up as soon as it is done: that is noted yet.
+    if (doser.blConnected || (doser.isDosing && isDoseComplete(doser.incomingQ))) return
     if (mode !== STATUS && (doser.doserBusy || doser.isDosing)) void tellBrokenOff()
     else void end()
   })

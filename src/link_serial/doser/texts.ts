@@ -26,6 +26,7 @@ addTexts({
   'doser.noSize': 'Choose the size of your tank.',
   'doser.setUp': 'Set-up',
   'doser.ratio': 'Treat ratio',
+  'doser.noRatio': 'Enter the ratio as a whole number, such as 2000.',
   'doser.added': 'Additive filled in, in ounces',
   'doser.send': 'Send to the tank',
   'doser.wasAdded': 'The tank has taken it over.',
