@@ -10,7 +10,9 @@ import { phone } from '../../platform/phone.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { unregisterForConnection } from '../accessPoint/routing.ts'
+import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { startIoSixConnection } from '../engineLink.ts'
+import { startDueUpdate } from './dueUpdate.ts'
 import { openIOSixBLEDownload } from './overBle.ts'
 import { stopUpdate } from './session.ts'
 import { openIOSixSocketDownload } from './webServer.ts'
@@ -228,4 +230,14 @@ test('a phone that comes onto the network of a neighbour’s device gives it no 
   expect(firmware.fmUpdateStatusError).toBe('firmware.notOnWifi')
   await time.passes(20 * SECOND)
   expect([device.setUp.firmware, stamps()]).toEqual(['118', [0, 0]])
+})
+
+test('a phone that can’t join the device’s Wi-Fi has its link over Bluetooth LE back at once', async () => {
+  const { time } = await linkedDay()
+  firmware.UPDATE_FW2 = '325'
+  void startDueUpdate()
+  await time.passes(11 * SECOND)
+  await startInternetRedirect()
+  await time.passes(14 * SECOND)
+  expect([firmware.fmUpdateStatusError, isLinked()]).toEqual(['firmware.notOnWifi', true])
 })

@@ -14,6 +14,7 @@ import { closeIOSixSocket } from '../accessPoint/socket.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, isSameDevice, serialOf } from '../devices/names.ts'
 import { storeModem } from '../devices/nearDevices.ts'
+import { linkState } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
 import { type Image, readImage, type Slot } from './image.ts'
 import { type Outcome, runUpdate, type Update, until } from './session.ts'
@@ -28,7 +29,11 @@ const asVersion = (text: string) => (/^\d+$/.test(text) ? Number(text) : text)
 export const openIOSixSocketDownload = ({ joins = 0 } = {}) =>
   runUpdate(async (update) => {
     // The link was closed for this, and some phones never open it again by themselves.
-    update.atEnd(() => linkWished.emit('startIoSixConnection'))
+    update.atEnd(() => {
+      // A search during the update was for its Wi-Fi, and must not hold off this one.
+      linkState.lastStartInternetRedirect = 0
+      linkWished.emit('startIoSixConnection')
+    })
     const serial = obdData.lastOBDLinkSN || configText('MODEM_SN')
     await wait(joins)
     return upload(update, serial)
