@@ -179,10 +179,10 @@ const LINES = [
   },
   {
     name: 'firmware',
-    what: 'The longest that new firmware of 400 KB holds the screen on its way to an IOSiX device, within minutes',
+    what: 'The longest that new firmware of 400 KB holds the screen on its way to an IOSiX device (0 for less than 50 ms)',
     ms: () =>
       inApp(async () => {
-        const { holdOf } = await import('/src/core/testing/holdOf.ts')
+        const { longestTask } = await import('/src/core/testing/longestTask.ts')
         const { openIOSixBLEDownload } = await import('/src/link_wifi_ble/firmware/overBle.ts')
         const { phone } = await import('/src/platform/phone.ts')
         const { firmware } = await import('/src/records/engine/firmware.ts')
@@ -192,19 +192,12 @@ const LINES = [
           await new Promise((done) => setTimeout(done, 500))
         await phone.files.write('cache/ELDv2-325.bin', programOf('325', { bytes: 400_000 }))
         firmware.UPDATE_FW2 = '325'
-        const held = await holdOf(openIOSixBLEDownload)
+        const held = await longestTask(openIOSixBLEDownload)
         if (device.setUp.firmware !== '325')
           throw new Error(`The flash failed: ${firmware.fmUpdateStatusError}`)
         return held
       }),
-    beside: {
-      'the most that it may': () => 50,
-      'two minutes in which none is sent': () =>
-        inApp(async () => {
-          const { holdOf } = await import('/src/core/testing/holdOf.ts')
-          return holdOf(() => new Promise((done) => setTimeout(done, 120_000)))
-        }),
-    },
+    beside: { 'the most that it may': () => 50 },
   },
   {
     name: 'statement',
