@@ -9,7 +9,8 @@ test('the strip works the engine device, which outlives a reload with its truck'
     page.evaluate(async () => {
       const names: string[] = []
       await world.bluetoothLe.scan({ seconds: 0, services: [] }, ({ name }) => names.push(name))
-      return names
+      // The phone's printer is there whatever becomes of the truck.
+      return names.filter((name) => name !== 'BlueTooth Printer')
     })
   const stored = () => page.evaluate(() => world.cab.device.history.held.map(({ kind }) => kind))
 
