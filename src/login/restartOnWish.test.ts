@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
+import { holdsInMemory } from '../core/heldInMemory.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { ON_DUTY } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
@@ -36,4 +37,14 @@ test('an officer reads the log to the end first', async () => {
   roadside.startedRecap = false
   await time.passes(MINUTE)
   expect(phone.lifeCycle.reloads).toBe(1)
+})
+
+test('while the phone can’t store everything, the app goes on and so do the uploads', async () => {
+  const { phone, time } = await simulatedDay()
+  let isFull = true
+  holdsInMemory(async () => !isFull)
+  void restartOnWish('when idle')
+  await time.passes(MINUTE)
+  isFull = false
+  expect([phone.lifeCycle.reloads, isUploadCycleRunning()]).toEqual([0, true])
 })

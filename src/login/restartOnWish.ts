@@ -11,9 +11,11 @@ import { restartApplication } from './restartApplication.ts'
 /** On the carrier's order. `when idle`: an officer reads to the end, and a log that is on its way, up or down, arrives first. */
 export async function restartOnWish(when: 'now' | 'when idle'): Promise<void> {
   if (when === 'when idle') await driverHasPhone()
-  if (when === 'when idle' && !(await settleLog())) return
+  const isSettled = when === 'now' || (await settleLog())
   // What the phone can't store now would be lost: the app goes on.
-  if (await storeAllHeld()) await restartApplication()
+  if (isSettled && (await storeAllHeld())) return restartApplication()
+  startUploadCycle()
+  void startUpdateElog()
 }
 
 const CHECKS = 10
@@ -28,7 +30,5 @@ async function settleLog(): Promise<boolean> {
     await Promise.race([uploadELD('RestartApp'), wait(15 * SECOND)])
     return true
   }
-  startUploadCycle()
-  void startUpdateElog()
   return false
 }
