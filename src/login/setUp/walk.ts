@@ -6,7 +6,7 @@ import type { SetUpStep } from './setUpStep.ts'
 export const START_PAGE = 'quicksetup'
 
 /** -1 on the start page, and while anything else lies on top. */
-export const qsIdx = () => quickSetup.steps.findIndex(({ page }) => page === topPage())
+const qsIdx = () => quickSetup.steps.findIndex(({ page }) => page === topPage())
 
 let isMoving = false
 

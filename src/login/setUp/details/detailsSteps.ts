@@ -1,4 +1,4 @@
-import { configText } from '../../../config/settings.ts'
+import { isFleet } from '../../../config/facts/appFacts.ts'
 import { build } from '../../../core/build.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { saveTerminalAndCompany, terminalSameAsCompany } from './addresses.ts'
@@ -6,7 +6,6 @@ import { saveDriverLicense, saveQSNames } from './entries.ts'
 
 /** Where no office keeps the driver's and the carrier's details. */
 const areDriversOwn = () => build.liteVer === 1 || build.server40 === 1
-const isFleet = () => configText('PRODUCT_TYPE') === 'F'
 
 export const detailsSteps: SetUpStep[] = [
   { page: 'qs_name', title: 'Account Details', isOffered: areDriversOwn, leave: saveQSNames },

@@ -1,19 +1,18 @@
 import { type Settings, storeSettings } from '../../../config/settings.ts'
-import { IOSIX_WIFI, linkState } from '../../../link_wifi_ble/linkState.ts'
+import { IOSIX_WIFI, linkState, NO_DEVICE } from '../../../link_wifi_ble/linkState.ts'
 import { removeTabletPair } from '../../../link_wifi_ble/pairing/pairingFile.ts'
 import { getAssetList } from '../../../server/companyLists.ts'
 import { quickSetup } from '../quickSetup.ts'
 
-const NONE = 0
-const NO_DEVICE: Settings = { MODEM_NAME: '', MODEM_ADDRESS: '', MODEM_SN: '' }
+const FORGOTTEN: Settings = { MODEM_NAME: '', MODEM_ADDRESS: '', MODEM_SN: '' }
 
 /** The driver picks a family of engine devices. Only over Wi-Fi is the last device still the one to look for. */
 export async function saveQuickStartPlugin(family: number): Promise<void> {
   const keepsDevice = family === IOSIX_WIFI
   quickSetup.selectedPlugin = family
   if (!keepsDevice) linkState.iOSixInRange = ''
-  await storeSettings({ ENABLE_ENGINE_CONNECTION: family, ...(keepsDevice ? {} : NO_DEVICE) })
-  if (family !== NONE) return
+  await storeSettings({ ENABLE_ENGINE_CONNECTION: family, ...(keepsDevice ? {} : FORGOTTEN) })
+  if (family !== NO_DEVICE) return
   await removeTabletPair()
   void getAssetList({ force: true })
 }

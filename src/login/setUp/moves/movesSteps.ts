@@ -1,8 +1,6 @@
-import { configText } from '../../../config/settings.ts'
+import { isFleet } from '../../../config/facts/appFacts.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { saveSpecialMoves } from './specialMoves.ts'
-
-const isFleet = () => configText('PRODUCT_TYPE') === 'F'
 
 export const movesSteps: SetUpStep[] = [
   {
