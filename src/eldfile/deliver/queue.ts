@@ -4,23 +4,27 @@ import { uploads } from '../../records/carrier/uploads.ts'
 import { uploadSendQueue } from '../../upload/sendQueue/sendQueue.ts'
 import type { DayRange } from '../load/load.ts'
 
-/** The server hands the file on, or makes it itself. */
+/** The server makes the log and mails it, hands the phone's file on, or makes the file itself. */
+export const BY_EMAIL = 1
 export const FILE = 2
 export const RANGE = 3
 
-type QueueRow = DayRange & { type: typeof FILE | typeof RANGE; body: string }
+type QueueRow = Partial<DayRange> & {
+  type: typeof BY_EMAIL | typeof FILE | typeof RANGE
+  body: string
+  /** Of an e-mail: the day that was shown, to whom it goes, and whether the driver gets a copy. */
+  day?: number
+  address?: string
+  copy?: boolean
+}
 
 /** Once it is stored it goes by itself, however long the phone has no network. */
-export async function queueForOfficer({
-  type,
-  body,
-  firstDay,
-  lastDay,
-}: QueueRow): Promise<'queued' | 'failed'> {
+export async function queueForOfficer(row: QueueRow): Promise<'queued' | 'failed'> {
+  const { type, body, day = 0, address = '', copy = false, firstDay = null, lastDay = null } = row
   const stored = await db.write(
     `INSERT INTO sendqueue (type, timesent, lat, lon, id, itemdate, email, cc, body, startdate, enddate)
-     VALUES (?, ?, ?, ?, 0, 0, '', 0, ?, ?, ?)`,
-    [type, Date.now(), getLastLAT(), getLastLON(), body, firstDay, lastDay],
+     VALUES (?, ?, ?, ?, 0, ?, ?, ?, ?, ?, ?)`,
+    [type, Date.now(), getLastLAT(), getLastLON(), day, address, Number(copy), body, firstDay, lastDay],
   )
   if (!stored.ok) return 'failed'
   uploads.sendQItems++

@@ -1,7 +1,8 @@
 import { db } from '../../config/db.ts'
+import { isAgExempt, isShortHaul100Exemption, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
 import { getDriverEmailFromID, getDriverIDFromName } from '../../config/lookups/names.ts'
-import { configNumber, configText, isConfigTrue } from '../../config/settings.ts'
+import { configNumber, configText } from '../../config/settings.ts'
 import { getCompanyID, getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/clock.ts'
@@ -140,13 +141,13 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     },
     position,
     isAobrd: isDateAOBRD(firstDay),
-    claimsShortHaul:
-      !build.server40 &&
-      (isConfigTrue('SHORT_HAUL_100_EXCEPTION') ||
-        isConfigTrue('SHORT_HAUL_EXCEPTION') ||
-        isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION')),
+    claimsShortHaul: claimsShortHaul(),
   }
 }
+
+/** The officer reads each day as exempt. */
+export const claimsShortHaul = () =>
+  !build.server40 && (isShortHaul100Exemption() || isShortHaulExemption() || isAgExempt())
 
 const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, enginehours FROM eventlog
   WHERE peopleid = ? AND eventtype = ? AND rectime >= ? AND rectime < ? ORDER BY rowid`

@@ -1,20 +1,14 @@
-import { db } from '../../config/db.ts'
 import { rememberEmail } from '../../config/lookups/emailList.ts'
 import { selectEmail } from '../../config/lookups/pickers.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage, showToast } from '../../core/screen/messages.ts'
 import { cleanReason } from '../../core/texts.ts'
+import { BY_EMAIL, queueForOfficer } from '../../eldfile/deliver/queue.ts'
 import type { Delivery } from '../../eldfile/generate.ts'
 import type { DayRange } from '../../eldfile/load/load.ts'
-import { uploads } from '../../records/carrier/uploads.ts'
 import { roadside } from '../../records/log/roadside.ts'
-import { uploadSendQueue } from '../../upload/sendQueue/sendQueue.ts'
 import { waitUploadFile } from './uploadRequest.ts'
-
-/** The server makes the log and mails it. */
-const BY_EMAIL = 1
 
 type EmailRequest = { day: number; address: string; copy: boolean; comment: string; range?: DayRange }
 
@@ -44,27 +38,10 @@ async function queueEmail(
   if (cancelled.aborted) return 'cancelled'
 
   roadside.inspectorMessage = cleanReason(comment.replace(/[\r\n]/g, ' ')).slice(0, 60)
-  const stored = await db.write(
-    `INSERT INTO sendqueue (type, timesent, lat, lon, id, itemdate, email, cc, body, startdate, enddate)
-     VALUES (?, ?, ?, ?, 0, ?, ?, ?, ?, ?, ?)`,
-    [
-      BY_EMAIL,
-      Date.now(),
-      getLastLAT(),
-      getLastLON(),
-      day,
-      address,
-      Number(copy),
-      roadside.inspectorMessage,
-      range?.firstDay ?? null,
-      range?.lastDay ?? null,
-    ],
-  )
-  if (!stored.ok) return 'failed'
-  uploads.sendQItems++
-  deviceLog('Wrote email to DB from ELog Send')
-  void uploadSendQueue()
-  return 'queued'
+  const body = roadside.inspectorMessage
+  const delivery = await queueForOfficer({ type: BY_EMAIL, body, day, address, copy, ...range })
+  if (delivery === 'queued') deviceLog('Wrote email to DB from ELog Send')
+  return delivery
 }
 
 /** One of the addresses that the driver has used; empty when none is picked, undefined when there is none. */

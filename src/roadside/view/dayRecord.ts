@@ -6,12 +6,12 @@ import {
   getAssetVinFromID,
   getOdometerOffsetsFromAssetID,
 } from '../../config/lookups/assets.ts'
-import { isConfigTrue } from '../../config/settings.ts'
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { calendarOf } from '../../core/clock.ts'
 import { cleanReason } from '../../core/texts.ts'
 import { HOUR, MINUTE } from '../../core/units.ts'
+import { claimsShortHaul } from '../../eldfile/load/load.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { type DayEvent, getEventsForDate } from '../../elog/day/dayEvents.ts'
 import type { DayView } from '../../elog/day/dayView.ts'
@@ -183,12 +183,6 @@ function isExempt(day: number, items: LogItem[]): boolean {
   const isAllExempt = items.every(({ reason }) => reason.includes(shortHaul) || reason.includes(AGRICULTURE))
   return isAllExempt || isDateAOBRD(day) || claimsShortHaul()
 }
-
-const claimsShortHaul = () =>
-  !build.server40 &&
-  (isConfigTrue('SHORT_HAUL_100_EXCEPTION') ||
-    isConfigTrue('SHORT_HAUL_EXCEPTION') ||
-    isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION'))
 
 function inspectionOf(made: DayInspection): RecordInspection {
   const { AssetID, AssetID2 = 0, ODReading, InspTime } = made
