@@ -1,5 +1,5 @@
 import type { Sample } from './history.ts'
-import { bytesOf, type Conversation, type Hardware, type Protocol, textOf } from './protocol.ts'
+import { addressOf, bytesOf, type Conversation, type Hardware, type Protocol, textOf } from './protocol.ts'
 import { serialAntenna } from './serialAntenna.ts'
 
 const PASSWORD = 'KOVTI_DLRQ_70586'
@@ -24,7 +24,7 @@ export function framed(hardware: Hardware): Protocol {
   }
   return {
     firmware: 'HEG 3.41',
-    antenna: serialAntenna(`00:06:66:${hardware.serial.slice(-6).match(/../g)!.join(':')}`, '3790417'),
+    antenna: serialAntenna(`00:06:66:${addressOf(hardware.serial.slice(-6))}`, '3790417'),
     happened(kind, sample) {
       if (kind === 'power on') Object.assign(device, { isInBootloader: false, isRunning: false })
       if (hardware.isHeard()) return

@@ -8,7 +8,7 @@ import {
   type Hardware,
   type PhoneNearby,
   type Protocol,
-  textOf,
+  wholeCommands,
 } from './protocol.ts'
 
 const ADDRESS = '192.168.49.87'
@@ -54,7 +54,6 @@ export function iosixDirect(hardware: Hardware): Protocol {
 
   function converse(): Conversation {
     const conversation = base.converse()
-    let unfinished = ''
 
     function tellAddress(): void {
       join()
@@ -65,12 +64,11 @@ export function iosixDirect(hardware: Hardware): Protocol {
       if (ssid) told = { ssid, passphrase }
       if (command === 'INFO' && told) hardware.took('INFO', tellAddress)
     }
+    const hearBytes = wholeCommands(hear)
     return {
       ...conversation,
       written(bytes) {
-        const commands = (unfinished + textOf(bytes)).split('\r')
-        unfinished = commands.pop()!
-        for (const command of commands) hear(command)
+        hearBytes(bytes)
         conversation.written(bytes)
       },
     }

@@ -1,7 +1,14 @@
 import { accessPoint } from './accessPoint.ts'
 import { iosixTalk } from './iosixTalk.ts'
 import { versionOf } from './program.ts'
-import { bytesOf, type Conversation, type Hardware, type Protocol, piecesOf, textOf } from './protocol.ts'
+import {
+  bytesOf,
+  type Conversation,
+  type Hardware,
+  type Protocol,
+  piecesOf,
+  wholeCommands,
+} from './protocol.ts'
 import { partsOf, type WebRequest, webServer } from './webServer.ts'
 
 /** The network hands its text on in pieces that know nothing of lines. */
@@ -39,8 +46,6 @@ function pagesOf({ setUp, took, restart }: Hardware) {
 }
 
 function conversation(hardware: Hardware): Conversation {
-  let unfinished = ''
-
   function say(text: string): void {
     for (const piece of piecesOf(text, PIECE)) hardware.notify(bytesOf(piece))
   }
@@ -49,10 +54,6 @@ function conversation(hardware: Hardware): Conversation {
   return {
     say,
     eachSecond,
-    written(bytes) {
-      const commands = (unfinished + textOf(bytes)).split('\r')
-      unfinished = commands.pop()!
-      for (const command of commands) hears(command)
-    },
+    written: wholeCommands(hears),
   }
 }

@@ -1,4 +1,12 @@
-import { bytesOf, type Conversation, type Hardware, type Protocol, piecesOf, textOf } from './protocol.ts'
+import {
+  addressOf,
+  bytesOf,
+  type Conversation,
+  type Hardware,
+  type Protocol,
+  piecesOf,
+  wholeCommands,
+} from './protocol.ts'
 import { serialAntenna } from './serialAntenna.ts'
 
 /** Of the engine's control unit on an 11-bit CAN bus. */
@@ -10,7 +18,7 @@ const CLEARED_AT_KM = 393_000
 /** An ELM327-compatible adapter with the STN commands, for a car's or a light truck's OBD-II socket. It keeps no history. */
 export const obdAdapter = (hardware: Hardware): Protocol => ({
   firmware: 'STN1170 v4.3.2',
-  antenna: serialAntenna(`00:04:3E:${hardware.serial.slice(-6).match(/../g)!.join(':')}`, 'OBDLink MX'),
+  antenna: serialAntenna(`00:04:3E:${addressOf(hardware.serial.slice(-6))}`, 'OBDLink MX'),
   happened: () => undefined,
   converse: () => conversation(hardware),
 })
@@ -21,7 +29,6 @@ const freshSettings = () => ({ E: true, L: true, S: true, H: false })
 function conversation({ serial, setUp, sample, notify, took }: Hardware): Conversation {
   let settings = freshSettings()
   let isBusKnown = false
-  let unfinished = ''
 
   function say(text: string): void {
     for (const piece of piecesOf(text, PIECE)) notify(bytesOf(piece))
@@ -105,10 +112,6 @@ function conversation({ serial, setUp, sample, notify, took }: Hardware): Conver
   return {
     say,
     eachSecond: () => undefined,
-    written(bytes) {
-      const commands = (unfinished + textOf(bytes)).split('\r')
-      unfinished = commands.pop()!
-      for (const command of commands) hear(command)
-    },
+    written: wholeCommands(hear),
   }
 }

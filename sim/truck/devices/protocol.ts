@@ -73,6 +73,16 @@ export const textOf = (bytes: Uint8Array) => String.fromCharCode(...bytes)
 export const piecesOf = (text: string, length: number) =>
   Array.from({ length: Math.ceil(text.length / length) }, (_, n) => text.slice(n * length, (n + 1) * length))
 
+/** Commands end with a CR and come cut anywhere: each is handed on once it is whole. */
+export function wholeCommands(hear: (command: string) => void, end: string | RegExp = '\r') {
+  let unfinished = ''
+  return (bytes: Uint8Array): void => {
+    const commands = (unfinished + textOf(bytes)).split(end)
+    unfinished = commands.pop()!
+    for (const command of commands) hear(command)
+  }
+}
+
 /** In UTC, each with its leading zeros. */
 export function calendarOf(at: number) {
   const [year, month, day, hour, minute, second] = new Date(at).toISOString().split(/\D/)

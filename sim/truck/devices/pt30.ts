@@ -7,7 +7,7 @@ import {
   type Hardware,
   type Protocol,
   piecesOf,
-  textOf,
+  wholeCommands,
 } from './protocol.ts'
 
 const uart = (part: number) => `6e40000${part}-b5a3-f393-e0a9-e50e24dcca9e`
@@ -39,7 +39,6 @@ export function pt30(hardware: Hardware): Protocol {
 }
 
 function conversation({ serial, history, setUp, sample, notify, took }: Hardware): Conversation {
-  let unfinished = ''
   let secondsToWait = 0
 
   function say(text: string): void {
@@ -74,11 +73,7 @@ function conversation({ serial, history, setUp, sample, notify, took }: Hardware
       say(eventRecord('periodic', sample(), { l: 1, N: history.nextSequence() }))
       if (--secondsToWait <= 0) sendOldest()
     },
-    written(bytes) {
-      const commands = (unfinished + textOf(bytes)).split(/\n?\r/)
-      unfinished = commands.pop()!
-      for (const command of commands) took(command, carryOut(command))
-    },
+    written: wholeCommands((command) => took(command, carryOut(command)), /\n?\r/),
   }
 }
 
