@@ -41,16 +41,3 @@ async function findScale(): Promise<void> {
     addToLog('BLUETOOTH: Failed to Discover any devices')
   }
 }
-
-/** Lists the paired devices in the link's log. */
-export async function selectBTDevice(): Promise<void> {
-  const client = await serialClient()
-  if (!client) return
-  try {
-    const paired = await client.paired()
-    addToLog(JSON.stringify(paired))
-    for (const { address } of paired) addToLog(address)
-  } catch {
-    addToLog('BLUETOOTH: Failed to Discover')
-  }
-}
