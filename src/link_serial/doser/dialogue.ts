@@ -107,9 +107,7 @@ async function dose(line: Line, mode: Mode): Promise<Outcome> {
 }
 
 function takeReadings(said: string): void {
-  const readings = readReadings(said)
-  Object.assign(quor, readings)
-  if (readings.level) doser.gotStatus = true
+  Object.assign(quor, readReadings(said))
 }
 
 async function fill(line: Line): Promise<Outcome> {

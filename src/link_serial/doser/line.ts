@@ -25,7 +25,6 @@ export async function startConnection(line: Line): Promise<boolean> {
   const isOpen = await openAccessory(line)
   if (line.isOver) return false
   doser.blConnected = isOpen
-  doser.failedConnectToQUORBL = !isOpen
   void saveToActionLog(`${isOpen ? 'Device connect to:' : 'Device connection failed:'}${line.address}`)
   if (isOpen) clearIncomingQ()
   return isOpen

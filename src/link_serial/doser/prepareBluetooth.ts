@@ -12,7 +12,7 @@ export async function findQuorDeviceList(): Promise<void> {
     doser.quorDevicesInRange = paired.filter(({ name }) => name?.includes('QUOR'))
     doser.prepared = doser.quorDevicesInRange.length > 0
   } catch {
-    doser.bleDevicesFound += 'Failed to find <br>'
+    // What was found before may still be there.
   }
 }
 

@@ -54,17 +54,14 @@ export const doser = record(() => ({
   quorDevicesInRange: [] as SerialDevice[],
   prepared: false,
   blConnected: false,
-  failedConnectToQUORBL: false,
   doserBusy: false,
   /** The doser has answered in the present conversation. */
   doserRunning: false,
   /** It has been told how much to dose, and hasn't said that it is done. */
   isDosing: false,
-  gotStatus: false,
   addSuccess: false,
   /** It has refused the password. */
   isLockedOut: false,
-  bleDevicesFound: '',
   incomingQ: '',
   lastDosing: 0,
 }))

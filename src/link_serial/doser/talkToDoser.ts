@@ -79,7 +79,7 @@ async function doserTree(mode: Mode, fuelOz: number, lookAfter: () => void): Pro
   stopSupervising()
   const line = newLine()
   present = line
-  Object.assign(doser, { doserRunning: false, isDosing: false, bleDevicesFound: '' })
+  Object.assign(doser, { doserRunning: false, isDosing: false })
   clearIncomingQ()
   after('first answer', MINUTE, () => void tellUnanswered(mode))
   const isOpen = await startConnection(line)
@@ -115,7 +115,7 @@ function supervise(mode: Mode): void {
     else void end()
   })
   after('give up', 120 * SECOND, () => {
-    Object.assign(doser, { doserBusy: false, gotStatus: false })
+    doser.doserBusy = false
     // A big dose takes longer.
     if (!doser.isDosing) void end()
   })
@@ -143,14 +143,12 @@ async function end(): Promise<void> {
 }
 
 async function tellUnanswered(mode: Mode): Promise<void> {
-  doser.gotStatus = false
   void end()
   await showQuorMessage(`There was a problem${MODE_TEXTS[mode] ?? ''}${ASK_TO_PAIR}`, 'ERROR', 'Ok')
 }
 
 async function tellBrokenOff(): Promise<void> {
   deviceLog('The doser has not completed its dose')
-  doser.gotStatus = false
   void end()
   await showQuorMessage(`There was a problem! Dosing did not complete${ASK_TO_PAIR}`, 'ERROR', 'Ok')
 }

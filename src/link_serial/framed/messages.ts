@@ -131,7 +131,7 @@ function measured(
 }
 
 /** Undefined where the message has no such bytes, or all their bits are set: "not available". */
-function number(data: Uint8Array, at: number, size: number): number | undefined {
+export function number(data: Uint8Array, at: number, size: number): number | undefined {
   const bytes = data.subarray(at, at + size)
   if (bytes.length < size || bytes.every((byte) => byte === 0xff)) return undefined
   return bytes.reduceRight((sum, byte) => sum * 256 + byte, 0)

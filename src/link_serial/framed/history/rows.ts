@@ -1,7 +1,7 @@
 // A group of stored records tells of one moment: the first names truck and ignition, the others a value each.
 import { instantOf } from '../../../core/clock.ts'
 import { storedTimeOf, TIME_BYTES } from '../deviceTime.ts'
-import { MILES_PER_COUNT } from '../messages.ts'
+import { MILES_PER_COUNT, number } from '../messages.ts'
 import { isHeadRecord } from './dump.ts'
 
 export type HistRow = {
@@ -78,18 +78,11 @@ function valuesOf(record: Uint8Array): Values {
 }
 
 function distance(data: Uint8Array, miles: number): Values {
-  const dist = count(data, 4)
+  const dist = number(data, 0, 4)
   return dist === undefined ? {} : { dist, odometer: Math.round(dist * miles) }
 }
 
 function speed(data: Uint8Array, size: number): Values {
-  const told = count(data, size)
+  const told = number(data, 0, size)
   return told === undefined ? {} : { speed: told }
-}
-
-/** Lowest byte first; undefined when all bits are set. */
-function count(data: Uint8Array, size: number): number | undefined {
-  const bytes = data.subarray(0, size)
-  if (bytes.length < size || bytes.every((byte) => byte === 0xff)) return undefined
-  return bytes.reduceRight((sum, byte) => sum * 256 + byte, 0)
 }
