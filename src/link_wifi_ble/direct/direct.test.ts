@@ -79,6 +79,19 @@ test('a phone whose device never joins the group gets back to the internet', asy
   expect(onDevice).toBeLessThan(9)
 })
 
+test('a device that was only told of the group doesn’t count as connected', async () => {
+  const { phone, device, time } = await linkedDay({ engineDevice: 'Wi-Fi Direct' })
+  await removeGroup()
+  phone.wifiDirect.createGroup = async () => done({ ssid: 'DIRECT-elsewhere', passphrase: 'x' })
+  device.dropsLink()
+  const offItsNetwork: boolean[] = []
+  for (let step = 0; step < 60; step++) {
+    await time.passes(10 * SECOND)
+    if (!phone.wifi.joined) offItsNetwork.push(engineLink.deviceConnected)
+  }
+  expect(new Set(offItsNetwork)).toEqual(new Set([false]))
+})
+
 test('no old name outlives the removal of its group', async () => {
   const { phone } = await inGroup()
   phone.wifiDirect.removeGroup = async () => refused('failed')

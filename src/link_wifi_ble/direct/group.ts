@@ -94,6 +94,7 @@ async function inviteDevice(): Promise<boolean> {
   storeModem({ name, serial: serialOf(name) })
 
   await closeIOSixSocket()
+  noteClosing()
   await registerForConnection()
   const socket = await openTextSocket(
     'access point',
@@ -108,6 +109,7 @@ async function inviteDevice(): Promise<boolean> {
   await socket.line.write(`SETUP,${group.wfiDirSSID},${group.wfiDirPassphrase}`)
   const hasJoined = await waitForAddress(socket)
   await socket.close()
+  noteClosing()
   // Without an address, too: that network leads to no server.
   return (await disconnectIoSixWiFi()) && hasJoined
 }
@@ -130,6 +132,9 @@ function noteOpening(): void {
     pluginDeviceType: IOSIX,
   })
 }
+
+/** Else the positions would tell the speed of an engine that nobody hears. */
+const noteClosing = () => Object.assign(engineLink, { deviceConnected: false, wifiConnectTime: Infinity })
 
 async function openWiFiDir(): Promise<void> {
   stopWiFiDir()
@@ -163,7 +168,7 @@ export function stopWiFiDir(): void {
   if (!link.sk) return
   void link.sk.close()
   link.sk = undefined
-  Object.assign(engineLink, { deviceConnected: false, wifiConnectTime: Infinity })
+  noteClosing()
 }
 
 /** With each live record, whatever its road. */
