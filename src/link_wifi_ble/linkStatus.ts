@@ -3,7 +3,7 @@ import {
   speedBroadcastingV1,
   speedBroadcastingV2,
 } from '../config/facts/engineDevice.ts'
-import { companyHasFobs, getAssetNameFromID } from '../config/lookups/assets.ts'
+import { companyHasFobs } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/units.ts'
 import { isDeviceConnected } from '../engine/signsOfLife.ts'
@@ -24,10 +24,6 @@ export function engineConnStatus(): 0 | 1 | 2 {
   const isNear = engineLink.iOSixNetworks.some(({ sn }) => !companyHasFobs() || isOfRouteTruck(sn))
   return isNear ? IN_RANGE : NOT_IN_RANGE
 }
-
-/** What the status is about, where trucks have devices of their own. */
-export const selectedTruck = () =>
-  companyHasFobs() && routeData.routeTractorID ? `for ${getAssetNameFromID(routeData.routeTractorID)}` : ''
 
 /** A page's header shows the link as a pulse. */
 export const usePulse = () => configNumber('LAST_FW_VER') === 109 && configNumber('USE_PULSE_V1') !== 0

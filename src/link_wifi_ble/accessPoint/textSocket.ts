@@ -59,7 +59,7 @@ export async function openTextSocket(
 }
 
 /** False when it didn't go out: nothing is queued or tried again. */
-export async function writeIoSixCommand(socket: Socket, command: string): Promise<boolean> {
+async function writeIoSixCommand(socket: Socket, command: string): Promise<boolean> {
   // It carries the passphrase of the phone's group.
   addToLog(`SOCKET: ${command.startsWith('SETUP') ? 'SETUP' : command}`)
   return (await socket.write(stringToBytes(`${command}\r`))).ok

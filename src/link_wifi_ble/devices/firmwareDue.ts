@@ -1,12 +1,11 @@
 import { configNumber } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
+import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { type Firmware, firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
-import { getModemSNLen } from './nearDevices.ts'
 
 const FIRST_OF_SECOND_GENERATION = 120
 
@@ -36,7 +35,7 @@ export const isFirmwareDue = () =>
   engineLink.pluginDeviceType === IOSIX &&
   decideUpdate(firmware, {
     now: Date.now(),
-    isSecondGeneration: getModemSNLen() >= 12 || build.server40 === 1,
+    isSecondGeneration: deviceFamily() !== 'V1',
     isGood:
       (duty.currentDuty <= SLEEPER || configNumber('UPDATE_FW_ANY_DUTY') === 1) &&
       (obdData.rawSpeed === 0 || configNumber('UPDATE_FW_ANY_SPEED') === 1),

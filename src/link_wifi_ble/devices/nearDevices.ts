@@ -56,13 +56,6 @@ async function getWifiList(): Promise<void> {
   for (const device of engineLink.iOSixNetworks) device.saved ||= saved.includes(device.SSID)
 }
 
-/** The developers' page asks for it. */
-export async function cleanSSIDs(): Promise<void> {
-  const names = await KavrinWifiWizard.listNetworks()
-  const first = names.ok ? names.value.find(isIoSixName) : undefined
-  if (first) await KavrinWifiWizard.removeNetwork(unquoted(first))
-}
-
 /** What the settings hold of the chosen device. A part that isn't given stays. */
 export function storeModem(modem: { name?: string; serial?: string; address?: string }): void {
   void setConfigSettingsStr('MODEM_NAME', modem.name)

@@ -23,7 +23,7 @@ import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
 
 const { after, every, cancel } = ownTimers()
 
-export const CHECK_PAGE = 'checkiosixplugin'
+const CHECK_PAGE = 'checkiosixplugin'
 
 /** What the dashboard of the route's truck shows while its engine tells `engine`, both in miles. */
 export const dashboardRead = signal<{ dash: number; engine: number }>()
