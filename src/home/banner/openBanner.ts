@@ -1,3 +1,4 @@
+import { isWebPage } from '../../core/screen/messageLink.ts'
 import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { phone } from '../../platform/phone.ts'
@@ -14,9 +15,6 @@ export async function goToBannerURL(): Promise<void> {
   if (banner.linkTo === OWN_PAGE) return openPage('banner', { banner })
   if (isWebPage(banner.linkTo) && !vehicleInMotion()) phone.browser.openOutside(banner.linkTo)
 }
-
-const isWebPage = (address: string) =>
-  URL.canParse(address) && ['http:', 'https:'].includes(new URL(address).protocol)
 
 /** The text with its pictures in the elements that are there for them. It is markup still, and not sanitised. */
 export async function withPictures({ bannerBody, fileList }: Banner): Promise<string> {

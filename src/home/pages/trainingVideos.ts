@@ -1,4 +1,5 @@
 import { record } from '../../core/record.ts'
+import { isWebPage } from '../../core/screen/messageLink.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/holdOff.ts'
 import { getMobileVideos, type TrainingVideo } from '../../server/onDemand.ts'
 
@@ -6,8 +7,7 @@ import { getMobileVideos, type TrainingVideo } from '../../server/onDemand.ts'
 export const training = record(() => ({ trainingVideos: [] as TrainingVideo[], isAsking: false }))
 
 /** The address, if it is one of the web. */
-export const trustSrc = (address: string): string | undefined =>
-  URL.canParse(address) && /^https?:$/.test(new URL(address).protocol) ? address : undefined
+export const trustSrc = (address: string): string | undefined => (isWebPage(address) ? address : undefined)
 
 /** The engine device's own network leads to no video: it waits until the page closes. */
 export async function openTrainingVideos(): Promise<void> {

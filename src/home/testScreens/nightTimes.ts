@@ -1,4 +1,5 @@
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
+import { padNum2 } from '../../core/dateTexts.ts'
 import { HOUR, MINUTE } from '../../core/units.ts'
 import { phone } from '../../platform/phone.ts'
 
@@ -12,7 +13,7 @@ const timeOf = (key: NightTime) => {
 
 export const nightTime = (key: NightTime) => {
   const { hour, minute } = timeOf(key)
-  return `${hour}:${String(minute).padStart(2, '0')}`
+  return `${hour}:${padNum2(minute)}`
 }
 
 export async function mytest(key: NightTime): Promise<void> {
