@@ -1,10 +1,11 @@
 // The dialogue with the framed device's bootloader: one question at a time, and its answer.
+import { toHexVals } from '../../core/bytes.ts'
 import { ownTimers } from '../../core/timers.ts'
 import { SECOND } from '../../core/units.ts'
 import { pending } from '../../platform/pending.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { headOfQueue, packetToQ, removeHead } from '../connection/commandQueue.ts'
-import { hPacket, toHexVals } from '../connection/packet.ts'
+import { hPacket } from '../connection/packet.ts'
 
 const { after, cancel } = ownTimers()
 
@@ -44,7 +45,7 @@ const JUMP = 0x13
 /** `lost`: the link has ended, and the dialogue with it. */
 export type Answer = 'yes' | 'no' | 'silent' | 'lost'
 
-export function hBLPacket(code: number, parameters: ArrayLike<number> = []): Uint8Array {
+function hBLPacket(code: number, parameters: ArrayLike<number> = []): Uint8Array {
   const length = parameters.length + 6
   const packet = new Uint8Array(length)
   packet.set([0x7d, code, length >> 8, length])

@@ -1,8 +1,9 @@
 // All that goes to a device over Bluetooth serial waits here: one command at a time, until its reply takes it out.
 import { configText } from '../../config/settings.ts'
+import { stringToBytes } from '../../core/bytes.ts'
 import { SECOND } from '../../core/units.ts'
 import { type QueuedCommand, serialLink } from '../../records/engine/serialLink.ts'
-import { codesOf, hPacket } from './packet.ts'
+import { hPacket } from './packet.ts'
 
 /** A text for an adapter. One that waits already isn't queued again. */
 export function commandToQ(cmd: string, timeout?: number): void {
@@ -34,7 +35,7 @@ export function packetToQ(cmd: Uint8Array, timeout?: number, func?: () => void):
 
 /** Has the framed device begin, or go on, to report. */
 export function sendRunCommand(): void {
-  hCommandToQ('R', codesOf(configText('RUN_COMMAND_PASSWORD')), 3 * SECOND)
+  hCommandToQ('R', stringToBytes(configText('RUN_COMMAND_PASSWORD')), 3 * SECOND)
 }
 
 /** The oldest command, whether it has been written or still waits for that. */

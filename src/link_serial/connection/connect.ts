@@ -15,7 +15,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { pairedAdapters, rememberAdapter } from './adapters.ts'
 import { emptyQueue } from './commandQueue.ts'
 import { startHB, stopHB } from './pump.ts'
-import { noteProcessedResponse, type SerialFamily, serial } from './serialState.ts'
+import { isTaken, noteProcessedResponse, type SerialFamily, serial } from './serialState.ts'
 
 const { every, cancel, isRunning } = ownTimers()
 
@@ -54,9 +54,8 @@ function keepUp(): void {
   else stop()
 }
 
-export function connectToDevice(): Promise<void> {
-  const isTaken = serial.isLent || serial.isChoosing || serial.openFor
-  if (isTaken || routeData.coDriverNotDriving || !families[getCurrentEngineConnection()])
+function connectToDevice(): Promise<void> {
+  if (isTaken() || routeData.coDriverNotDriving || !families[getCurrentEngineConnection()])
     return Promise.resolve()
   run.connecting ??= connect().finally(() => {
     run.connecting = undefined
@@ -151,7 +150,7 @@ function read(device: SerialFamily): Stop {
   })
 }
 
-export function disconnectDevice(): void {
+function disconnectDevice(): void {
   run.attempt++
   if (!serial.openFor) return
   markDown()

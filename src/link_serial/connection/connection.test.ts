@@ -5,6 +5,7 @@ import { scriptedFarEnd } from '../../../sim/phone/line.ts'
 import type { Make } from '../../../sim/truck/devices/engineDevice.ts'
 import { learn } from '../../../sim/truck/equip.ts'
 import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { toHexVals } from '../../core/bytes.ts'
 import { MINUTE, SECOND } from '../../core/units.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
@@ -16,7 +17,7 @@ import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { hCommandToQ, sendRunCommand } from './commandQueue.ts'
 import { borrowClient } from './connect.ts'
 import { bluetoothSerial, checkBlueTooth } from './link.ts'
-import { hPacket, toHexVals } from './packet.ts'
+import { hPacket } from './packet.ts'
 
 /** A phone that is paired with adapters by these names, and what each of them has heard. `asked` lists the connections in order. */
 async function dayWith(...names: string[]) {

@@ -14,7 +14,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { forgetAdapter, isCandidate, pairedAdapters, rememberAdapter } from './adapters.ts'
 import { commandToQ } from './commandQueue.ts'
 import { isBTEnabled, serialClient, start, stop } from './connect.ts'
-import { serial } from './serialState.ts'
+import { isTaken, serial } from './serialState.ts'
 
 const { after, cancel } = ownTimers()
 
@@ -30,8 +30,7 @@ export const bluetoothSerial: SerialRoad = {
 
 /** Picks the adapter of the truck and connects it, unless it is connected. */
 export async function checkBlueTooth(): Promise<void> {
-  const isTaken = serial.openFor || serial.isLent || serial.isChoosing
-  if (isTaken || routeData.coDriverNotDriving || !isSerialDevice()) return
+  if (isTaken() || routeData.coDriverNotDriving || !isSerialDevice()) return
   const client = await serialClient()
   if (!client || !(await isBTEnabled())) return
   const adapters = await pairedAdapters()

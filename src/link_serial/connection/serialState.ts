@@ -27,6 +27,9 @@ export const serial = record(() => ({
   isChoosing: false,
 }))
 
+/** No engine device is looked for now. */
+export const isTaken = () => serial.openFor !== 0 || serial.isLent || serial.isChoosing
+
 /** Whoever understands a packet or a reply says so: after a minute without, the link is opened anew. */
 export function noteProcessedResponse(): void {
   serial.lastProcessedResponse = Date.now()

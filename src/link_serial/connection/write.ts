@@ -1,9 +1,9 @@
+import { toHexVals } from '../../core/bytes.ts'
 import { SECOND } from '../../core/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
-import { toHexVals } from './packet.ts'
 import { reconnectWished, serial } from './serialState.ts'
 
 const RUN_COMMAND = 0x52

@@ -23,12 +23,12 @@ export async function saveToActionLog(text: string): Promise<void> {
   await phone.files.append(path, `${formatDate(now, 4)} (${quor.lat}, ${quor.lon}) - ${text}\n`)
 }
 
-export function getLocation(): void {
+function getLocation(): void {
   const position = { lat: getLastLAT(), lon: getLastLON(), posTimeStamp: getLastTimestamp() }
   Object.assign(quor, position, { locationError: '' })
 }
 
-export async function readFileInQuorBackup(name: string): Promise<string> {
+async function readFileInQuorBackup(name: string): Promise<string> {
   const read = await phone.files.readText(`${FOLDER}/${name}`)
   return read.ok ? read.value : ''
 }
@@ -38,7 +38,7 @@ export const loadQuorActionLog = (date: string) => readFileInQuorBackup(fileOf(d
 export const sendLogToServeNow = async (date: string) => sendLogToServer(date, await loadQuorActionLog(date))
 
 /** Whether the server has it; undefined when it wasn't reached. */
-export async function sendLogToServer(date: string, text: string): Promise<boolean | undefined> {
+async function sendLogToServer(date: string, text: string): Promise<boolean | undefined> {
   if (!doser.quorIsloaded) return undefined
   nameUser()
   const fields = {

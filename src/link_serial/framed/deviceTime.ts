@@ -47,7 +47,7 @@ export function followClockChange(): void {
   if (wasWrong || offsetAt(Date.now()) !== clock.ordered) setDeviceTime()
 }
 
-export function timeCommand(time: number): Uint8Array {
+function timeCommand(time: number): Uint8Array {
   const { year, hour, minute, second } = calendarOf(time)
   const day = dayOfYear(time)
   return hPacket('T', [year - 2000, day & 0xff, day >> 8, hour, minute, second])

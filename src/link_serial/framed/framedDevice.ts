@@ -1,5 +1,6 @@
 import { markRaw } from 'vue'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { concatTypedArrays, toHexVals } from '../../core/bytes.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/units.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
@@ -7,7 +8,6 @@ import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { bootloaderPass, endBootloaderPass, takeBootloaderReply } from '../bootloader/pass.ts'
 import { bootloader } from '../bootloader/plan.ts'
-import { toHexVals } from '../connection/packet.ts'
 import { noteProcessedResponse, type SerialFamily } from '../connection/serialState.ts'
 import { forgetDeviceClock } from './deviceTime.ts'
 import { takeRecords } from './history/store.ts'
@@ -51,9 +51,7 @@ function keep(bytes: Uint8Array): void {
 function hProcessObdData(bytes: Uint8Array): void {
   addToLog(`RX:${toHexVals(bytes)}`)
   const before = stream.hDataQue
-  const received = new Uint8Array(before.length + bytes.length)
-  received.set(before)
-  received.set(bytes, before.length)
+  const received = concatTypedArrays(before, bytes)
   if (received.length > 2 && received[0] !== SYNC)
     addToLog(`BAD PACKET (hProcessObdData): Invalid Sync Byte, "}" != ${received[0]}`)
   const { found, rest } = cutPackets(received, {

@@ -9,6 +9,7 @@ import {
   getLastState,
   getLastTimestamp,
 } from '../../config/signIn.ts'
+import { stringToBytes } from '../../core/bytes.ts'
 import { formatDate, pad } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -24,7 +25,6 @@ import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { hCommandToQ } from '../connection/commandQueue.ts'
-import { codesOf } from '../connection/packet.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
 import { takeDistance } from '../obd/values.ts'
 import { followClockChange, isClockSet, liveTimeOf } from './deviceTime.ts'
@@ -96,7 +96,7 @@ function takeVin(told: string): void {
   const { driverEnteredVin } = routeData
   const isKnownByDriver =
     told === PLACEHOLDER_VIN && engineLink.broadcastMsgCnt > 6 && driverEnteredVin.length === 17
-  if (isKnownByDriver) hCommandToQ('K', codesOf(driverEnteredVin), 3 * SECOND)
+  if (isKnownByDriver) hCommandToQ('K', stringToBytes(driverEnteredVin), 3 * SECOND)
   const vin = isKnownByDriver ? driverEnteredVin : told
   if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return
   // Another truck counts from elsewhere, and may tell only the other distance.

@@ -1,8 +1,8 @@
 import { db } from '../../../config/db.ts'
+import { toHexVals } from '../../../core/bytes.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { SECOND } from '../../../core/units.ts'
 import { hCommandToQ } from '../../connection/commandQueue.ts'
-import { toHexVals } from '../../connection/packet.ts'
 import { noteProcessedResponse } from '../../connection/serialState.ts'
 import { groupsOf, rowOf } from './rows.ts'
 
