@@ -86,7 +86,7 @@ async function keepOnPhone({ outFile, hosBlob }: EldFile): Promise<void> {
   if (!written.ok) deviceLog(`ELDFILEGEN: ${outFile} not written, ${written.why}`)
 }
 
-export type DayFile = EldFile & { logDate: number }
+type DayFile = EldFile & { logDate: number }
 
 /** Undefined for a day that the phone no longer holds; false when it takes too long, or can't be read. */
 export function generateEldFileOneDay(startDate: number): Promise<DayFile | undefined | false> {

@@ -2,7 +2,7 @@
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { modalShowMessage } from '../../core/screen/prompt.ts'
 
-export const helpText = {
+const helpText = {
   helpEnterViolationNotes: {
     title: 'Enter Violation Notes',
     msg: 'Tap on the violation text to add notes.',
@@ -13,7 +13,7 @@ export const helpText = {
   },
 }
 
-export type HelpKey = keyof typeof helpText
+type HelpKey = keyof typeof helpText
 
 /** 1: still to be shown. */
 type HelpFlag = 0 | 1

@@ -22,7 +22,7 @@ export function newestTruck(data: EldFileData): Truck | undefined {
   return undefined
 }
 
-export type Cmv = { assetId: number; name: string; vin: string }
+type Cmv = { assetId: number; name: string; vin: string }
 
 /** From the oldest day on: a truck that comes back after another one is listed again. */
 export function cmvsOf(data: EldFileData): Cmv[] {

@@ -39,7 +39,7 @@ export type DayRecord = Readonly<
 >
 
 /** What is not known is an empty text. */
-export type DayHeader = {
+type DayHeader = {
   /** "Not Certified" without one. */
   LogID: string
   FMCSAAuth: string
@@ -61,7 +61,7 @@ export type DayHeader = {
   engineOffset: number
 }
 
-export type DayOdometers = {
+type DayOdometers = {
   /** Of the day's readings, in miles: one that lies far from it is none of this truck's. */
   midOdometer: number
   RouteODStart: number
@@ -80,7 +80,7 @@ export type RecordInspection = DayInspection & {
   ODReadingDash: number | undefined
 }
 
-export const NOT_CERTIFIED = 'Not Certified'
+const NOT_CERTIFIED = 'Not Certified'
 
 /** The record of the log day that starts then. Without the carrier's summary of that day its values are empty. */
 export async function recapOf(day: number): Promise<DayRecord> {

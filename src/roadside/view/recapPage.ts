@@ -136,7 +136,7 @@ async function unlockRecap(): Promise<void> {
   if (button === UNLOCK) await exitRecapUnlock(inputFld1)
 }
 
-export async function exitRecapUnlock(typed: string): Promise<void> {
+async function exitRecapUnlock(typed: string): Promise<void> {
   const code = unlockCode()
   const entered = typed.trim().toUpperCase()
   const isShownCode = entered !== '' && entered === roadside.unlockCode1
