@@ -1,17 +1,13 @@
 import { getAssetIDFromFob, getAssetNameFromID, getFobFromAssetID } from '../../config/lookups/assets.ts'
 import { confirmMessage, showMessage } from '../../core/screen/messages.ts'
-import { translate } from '../../core/translate.ts'
-import { phone } from '../../platform/phone.ts'
 import { finderLogin } from '../../records/carrier/finderLogin.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetListAdmin } from '../../server/companyLists.ts'
 import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
-import { trucksToPair } from '../pairing/trucksToPair.ts'
+import { pickTruckToPair } from '../pairing/trucksToPair.ts'
 import { storeFobID } from '../pairing/unpair.ts'
 import { dropGoneTrucks, type FoundTruck, finder, isWholeID } from './foundTrucks.ts'
-
-type Truck = Pick<FoundTruck, 'truckID' | 'truckName'>
 
 export const disablePairButton = ({ truckID, deviceID }: FoundTruck) => truckID <= 0 || !isWholeID(deviceID)
 
@@ -40,8 +36,10 @@ export async function editBeaconName(device: FoundTruck): Promise<void> {
   if (device.truckName) return
   if (!isWholeID(device.deviceID))
     return showMessage('Invalid Device ID or not specified.', 'INVALID DEVICE ID', 'Ok')
-  const truck = await pickTruck()
-  if (!truck || !(await mayTake(truck, device.deviceID))) return
+  const picked = await pickTruckToPair('Choose an Asset', routeData.routeTractorID)
+  if (!picked) return
+  const truck = { truckID: picked.ID, truckName: picked.AN }
+  if (!(await mayTake(truck.truckID, device.deviceID))) return
   // Only what the phone has kept is shown: after a failure the device can be given its truck again.
   if (!(await savePairing({ ...device, ...truck }))) return
   // The device that it had is in another truck, or in none.
@@ -53,20 +51,7 @@ export async function editBeaconName(device: FoundTruck): Promise<void> {
   void getAssetListAdmin()
 }
 
-async function pickTruck(): Promise<Truck | undefined> {
-  const trucks = trucksToPair()
-  const picked = await phone.dialogs.pick({
-    title: translate('Choose an Asset'),
-    items: trucks.map(({ ID, AN }) => ({ text: AN, value: String(ID) })),
-    preset: String(routeData.routeTractorID),
-    done: translate('Done'),
-    cancel: translate('Cancel'),
-  }).answer
-  const truck = trucks.find(({ ID }) => String(ID) === picked)
-  return truck && { truckID: truck.ID, truckName: truck.AN }
-}
-
-async function mayTake({ truckID }: Truck, deviceID: string): Promise<boolean> {
+async function mayTake(truckID: number, deviceID: string): Promise<boolean> {
   const fob = getFobFromAssetID(truckID)
   if (!fob) return true
   const owner = getAssetNameFromID(getAssetIDFromFob(fob))

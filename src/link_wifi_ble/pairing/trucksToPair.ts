@@ -1,5 +1,20 @@
-import { LAST_SERVER_ID, referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
+import { getLanguageStr } from '../../i18n/language.ts'
+import { phone } from '../../platform/phone.ts'
+import { type Asset, LAST_SERVER_ID, referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
 
 /** A truck that was made on the phone gets another id from the carrier: the pairing would name none. */
 export const trucksToPair = () =>
   referenceLists.assetList.filter(({ AT, ID }) => AT === TRUCK && ID > 0 && ID <= LAST_SERVER_ID)
+
+/** Undefined when none is picked. */
+export async function pickTruckToPair(title: string, preset?: number): Promise<Asset | undefined> {
+  const trucks = trucksToPair()
+  const picked = await phone.dialogs.pick({
+    title: getLanguageStr(title),
+    items: trucks.map(({ ID, AN }) => ({ text: AN, value: String(ID) })),
+    preset: preset === undefined ? undefined : String(preset),
+    done: getLanguageStr('Done'),
+    cancel: getLanguageStr('Cancel'),
+  }).answer
+  return trucks.find(({ ID }) => String(ID) === picked)
+}

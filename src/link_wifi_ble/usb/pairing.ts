@@ -8,7 +8,6 @@ import { SECOND } from '../../core/units.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
-import { getLanguageStr } from '../../i18n/language.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -16,7 +15,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetListAdmin } from '../../server/companyLists.ts'
 import { changeTabletPair } from '../pairing/pairingFile.ts'
-import { trucksToPair } from '../pairing/trucksToPair.ts'
+import { pickTruckToPair } from '../pairing/trucksToPair.ts'
 import { storeFobID } from '../pairing/unpair.ts'
 import { leaveTruck, usb } from './serial.ts'
 
@@ -56,24 +55,15 @@ async function offerPairing(): Promise<void> {
     buttons: ['Pair Now'],
   })
   if ((await answer).button !== 1) return
-  const assetID = await pickTruck()
+  const truck = await pickTruckToPair(`Choose a ${getVehicleType()}`)
   // The question may have stood for long: by now the cable may lead to another truck's device.
   const fobID = usb.serialDeviceID
-  if (!assetID) return
+  if (!truck) return
+  const assetID = truck.ID
   takeTruck(assetID)
   routeSaveWished.emit()
   await storeFobID(fobID, assetID)
   void getAssetListAdmin()
   const pairing = { fobID, assetID, pluginType: 'S', pingMinutes: 0, connectLoggedOut: 0 } as const
   if (await changeTabletPair({ ...pairing, companyID: getCompanyID() })) tabletPair.loaded = true
-}
-
-async function pickTruck(): Promise<number | undefined> {
-  const picked = await phone.dialogs.pick({
-    title: getLanguageStr(`Choose a ${getVehicleType()}`),
-    items: trucksToPair().map(({ ID, AN }) => ({ text: AN, value: String(ID) })),
-    done: getLanguageStr('Done'),
-    cancel: getLanguageStr('Cancel'),
-  }).answer
-  return picked === 'cancelled' ? undefined : Number(picked)
 }
