@@ -1,4 +1,5 @@
 // A group of stored records tells of one moment: the first names truck and ignition, the others a value each.
+import { singleHexVal } from '../../../core/bytes.ts'
 import { instantOf } from '../../../core/clock.ts'
 import { storedTimeOf, TIME_BYTES } from '../deviceTime.ts'
 import { MILES_PER_COUNT, number } from '../messages.ts'
@@ -62,9 +63,9 @@ type Values = Partial<HistRow>
 
 /** By the kind of the message and its number on the bus. */
 const VALUES: Partial<Record<string, (data: Uint8Array) => Values>> = {
-  '3 c1fe': (data) => distance(data, MILES_PER_COUNT),
-  '3 f1fe': (data) => speed(data, 2),
-  '1 f500': (data) => distance(data, 0.1),
+  '3 C1FE': (data) => distance(data, MILES_PER_COUNT),
+  '3 F1FE': (data) => speed(data, 2),
+  '1 F500': (data) => distance(data, 0.1),
   '1 5400': (data) => speed(data, 1),
 }
 
@@ -72,7 +73,7 @@ function valuesOf(record: Uint8Array): Values {
   const at = record.indexOf(STAR) + 1
   const kind = record[at]
   if (at === 0 || (kind !== 1 && kind !== 3)) return {}
-  const name = [...record.subarray(at + 1, at + 3)].map((byte) => byte.toString(16).padStart(2, '0')).join('')
+  const name = Array.from(record.subarray(at + 1, at + 3), singleHexVal).join('')
   const data = record.subarray(at + 5, Math.max(record.length - TIME_BYTES, at + 5))
   return { plugintype: kind === 3 ? 0 : 1, ...VALUES[`${kind} ${name}`]?.(data) }
 }
