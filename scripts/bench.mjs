@@ -130,7 +130,7 @@ const LINES = [
       inApp(async () => {
         const { medianTime } = await import('/src/hos/testing/bench.ts')
         const { getCompanyID } = await import('/src/config/signIn.ts')
-        const { pushPage } = await import('/src/core/screen/pageStack.ts')
+        const { pushPage } = await import('/src/core/screen/pages/pageStack.ts')
         const { setActivejobs } = await import('/src/records/carrier/referenceLists.ts')
         await pushPage('unscheduledstop')
         // The page asks the carrier for its own few.
@@ -186,7 +186,7 @@ const LINES = [
         const { openIOSixBLEDownload } = await import('/src/link_wifi_ble/firmware/overBle.ts')
         const { phone } = await import('/src/platform/phone.ts')
         const { firmware } = await import('/src/records/engine/firmware.ts')
-        const { programOf } = await import('/sim/truck/devices/program.ts')
+        const { programOf } = await import('/sim/truck/devices/iosix/program.ts')
         const { device } = globalThis.world.cab
         while (!device.isHeard() || !firmware.ioSixFwVersion)
           await new Promise((done) => setTimeout(done, 500))

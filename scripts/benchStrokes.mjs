@@ -13,14 +13,14 @@ export async function timeStrokes(page) {
 }
 
 async function timeCaret(page) {
-  await page.evaluate(async () => (await import('/src/core/screen/pageStack.ts')).pushPage('editduty'))
+  await page.evaluate(async () => (await import('/src/core/screen/pages/pageStack.ts')).pushPage('editduty'))
   const caret = page.locator('.caret.end')
   return timeMoves(page, caret, page.locator('.carets'))
 }
 
 async function open(page, name, options = {}) {
   await page.evaluate(
-    async ([name, options]) => (await import('/src/core/screen/pageStack.ts')).pushPage(name, options),
+    async ([name, options]) => (await import('/src/core/screen/pages/pageStack.ts')).pushPage(name, options),
     [name, options],
   )
   await page.locator('canvas').last().waitFor()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { getLastCity } from '../src/config/signIn.ts'
-import { HOUR, MINUTE } from '../src/core/units.ts'
+import { HOUR, MINUTE } from '../src/core/text/units.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/log/elogRow.ts'
 import { simulatedDay } from './day.ts'
 

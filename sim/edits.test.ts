@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { expect, test } from 'vitest'
-import { MINUTE, SECOND } from '../src/core/units.ts'
+import { MINUTE, SECOND } from '../src/core/text/units.ts'
 import type { ElogRow } from '../src/records/log/elogRow.ts'
 import { claimed } from './edits/claims.ts'
 import { atServer, type EditedDay, openEditedDay, type Truth } from './edits/editedDay.ts'

@@ -1,4 +1,4 @@
-import { MINUTE, SECOND } from '../src/core/units.ts'
+import { MINUTE, SECOND } from '../src/core/text/units.ts'
 import { engineLink } from '../src/records/engine/engineLink.ts'
 import { simulatedDay } from './day.ts'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { todayMidnight } from '../src/core/clock.ts'
-import { MINUTE } from '../src/core/units.ts'
+import { MINUTE } from '../src/core/text/units.ts'
+import { todayMidnight } from '../src/core/time/clock.ts'
 import { readDay } from '../src/elog/changeDay.ts'
 import { isDutyRow } from '../src/elog/rows/dayRows.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../src/records/log/elogRow.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { HOUR, SECOND } from '../src/core/units.ts'
+import { HOUR, SECOND } from '../src/core/text/units.ts'
 import { steppedTime } from './time.ts'
 
 test('in a day of timers each runs at its time', async () => {

@@ -1,5 +1,5 @@
 import { onTestFinished, vi } from 'vitest'
-import { instantOf } from '../src/core/clock.ts'
+import { instantOf } from '../src/core/time/clock.ts'
 
 // Taken before the test's own clock replaces it.
 const afterPendingPromises = setImmediate

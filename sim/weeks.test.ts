@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { dayDelta } from '../src/core/clock.ts'
-import { HOUR, MINUTE } from '../src/core/units.ts'
+import { HOUR, MINUTE } from '../src/core/text/units.ts'
+import { dayDelta } from '../src/core/time/clock.ts'
 import { DRIVING, ON_DUTY } from '../src/records/log/elogRow.ts'
 import { faultsOf } from './weeks/audit.ts'
 import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { expect, type Page } from '@playwright/test'
-import type { PageOptions } from '../src/core/screen/pageStack.ts'
+import type { PageOptions } from '../src/core/screen/pages/pageStack.ts'
 
 /** In ms. The dev server hands over hundreds of files, on a machine that may be busy. */
 export const START = { timeout: 60_000 }
@@ -17,7 +17,7 @@ export async function startApp(page: Page, url = '/'): Promise<void> {
 export const openPage = (page: Page, name: string, options: PageOptions = {}) =>
   page.evaluate(
     async ([name, options]) => {
-      const { pushPage } = await import('/src/core/screen/pageStack.ts' as string)
+      const { pushPage } = await import('/src/core/screen/pages/pageStack.ts' as string)
       await pushPage(name, options)
     },
     [name, options] as const,
@@ -25,12 +25,12 @@ export const openPage = (page: Page, name: string, options: PageOptions = {}) =>
 
 /** The page that shows every shared control can be opened as "trial". */
 export const addTrialPage = (page: Page) =>
-  page.evaluate(`import('/src/core/screen/pageStack.ts').then(({ registerPages }) =>
+  page.evaluate(`import('/src/core/screen/pages/pageStack.ts').then(({ registerPages }) =>
     registerPages({ trial: () => import('/src/core/screen/testing/TrialPage.vue') }))`)
 
 export const closePage = (page: Page) =>
   page.evaluate(async () => {
-    const { popPage } = await import('/src/core/screen/pageStack.ts' as string)
+    const { popPage } = await import('/src/core/screen/pages/pageStack.ts' as string)
     await popPage()
   })
 

@@ -10,9 +10,9 @@ const picture = (page: Page, name: string) =>
 
 const resetToHome = (page: Page) =>
   page.evaluate(async () => {
-    const { resetToPages } = await import('/src/core/screen/pageStack.ts' as string)
-    const { modalButton, prompt } = await import('/src/core/screen/prompt.ts' as string)
-    const { modalHideTry } = await import('/src/core/screen/busy.ts' as string)
+    const { resetToPages } = await import('/src/core/screen/pages/pageStack.ts' as string)
+    const { modalButton, prompt } = await import('/src/core/screen/prompts/prompt.ts' as string)
+    const { modalHideTry } = await import('/src/core/screen/prompts/busy.ts' as string)
     const { hideCurrentDutyPopup } = await import('/src/recording/popup/dutyPopup.ts' as string)
     const { closeMenus } = await import('/src/home/menus/menus.ts' as string)
     for (let asked = 0; prompt.shown && asked < 5; asked++) modalButton(0)

@@ -32,24 +32,24 @@ async function hearFromCarrier(page: Page): Promise<void> {
 }
 
 const pageNames = (page: Page): Promise<string[]> =>
-  page.evaluate(async () => (await import('/src/core/screen/pageStack.ts' as string)).pageNames())
+  page.evaluate(async () => (await import('/src/core/screen/pages/pageStack.ts' as string)).pageNames())
 
 const showYesterday = (page: Page) =>
   page.evaluate(async () => {
     const { setCurrentLogDate } = await import('/src/elog/day/shownDay.ts' as string)
-    const { dayDelta } = await import('/src/core/clock.ts' as string)
+    const { dayDelta } = await import('/src/core/time/clock.ts' as string)
     await setCurrentLogDate(dayDelta(Date.now(), -1))
   })
 
 const coverWhileBusy = (page: Page) =>
   page.evaluate(async () => {
-    const { modalShowTry } = await import('/src/core/screen/busy.ts' as string)
+    const { modalShowTry } = await import('/src/core/screen/prompts/busy.ts' as string)
     modalShowTry('Starting up . . .')
   })
 
 const ask = (page: Page) =>
   page.evaluate(async () => {
-    const { modalHideTry } = await import('/src/core/screen/busy.ts' as string)
+    const { modalHideTry } = await import('/src/core/screen/prompts/busy.ts' as string)
     const { logOut } = await import('/src/home/menus/sideMenu.ts' as string)
     modalHideTry()
     void logOut()

@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 import type { Trouble } from '../sim/carrier/trouble.ts'
-import { homeZoneOf, offsetAt } from '../src/core/clock.ts'
-import { HOUR } from '../src/core/units.ts'
+import { HOUR } from '../src/core/text/units.ts'
+import { homeZoneOf, offsetAt } from '../src/core/time/clock.ts'
 
 const CENTRAL = homeZoneOf(-6)
 
@@ -39,7 +39,7 @@ export async function driveTooLong(page: Page): Promise<void> {
 async function work(page: Page, day: Stretch[]): Promise<void> {
   await page.evaluate(async (day) => {
     const { insertDuty } = await import('/src/elog/insertDuty.ts' as string)
-    const { todayMidnight } = await import('/src/core/clock.ts' as string)
+    const { todayMidnight } = await import('/src/core/time/clock.ts' as string)
     const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
     const { getViolations } = await import('/src/hos/violations.ts' as string)
     const at = (hour: number) => todayMidnight() + hour * 3_600_000

@@ -1,5 +1,5 @@
-import type { HomeZone } from '../../src/core/clock.ts'
-import { homeZoneOf } from '../../src/core/clock.ts'
+import type { HomeZone } from '../../src/core/time/clock.ts'
+import { homeZoneOf } from '../../src/core/time/clock.ts'
 import type { Driver } from './company.ts'
 import type { Holdings, Row } from './holdings.ts'
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { checkCompress, checkUncompress, readPlain } from '../../src/core/bytes/compression.ts'
 import * as commands from '../../src/core/commands.ts'
 import {
   DOWNLOAD_ELD_TO_DEVICE,
@@ -6,8 +7,7 @@ import {
   GET_MESSAGES,
   SEND_ELD_LOG,
 } from '../../src/core/commands.ts'
-import { checkCompress, checkUncompress, readPlain } from '../../src/core/compression.ts'
-import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { request } from '../../src/server/request.ts'
 import { steppedTime } from '../time.ts'
 import { openCarrier } from './carrier.ts'

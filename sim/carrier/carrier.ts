@@ -1,5 +1,5 @@
-import { setToMidnightTz } from '../../src/core/clock.ts'
 import { CHECK_FOR_MUTE, CHECK_PRIMARY, GET_API_SERVER, SEND_LOG_TO_SERVER } from '../../src/core/commands.ts'
+import { setToMidnightTz } from '../../src/core/time/clock.ts'
 import { BY_OFFICE } from '../../src/records/log/elogRow.ts'
 import type { RoadName } from '../truck/roads.ts'
 import { type Call, type Handler, numberOf, type Visit, zoneOf } from './call.ts'

@@ -1,5 +1,5 @@
 // The carrier that the simulated world serves: who drives for it, and with what.
-import { type HomeZone, homeZoneOf } from '../../src/core/clock.ts'
+import { type HomeZone, homeZoneOf } from '../../src/core/time/clock.ts'
 import type { RouteName } from './firstLogs.ts'
 import { OWN_COMPANY, type PlaceName } from './places.ts'
 

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
-import { programOf } from '../truck/devices/program.ts'
-import { textOf } from '../truck/devices/protocol.ts'
+import { programOf } from '../truck/devices/iosix/program.ts'
+import { textOf } from '../truck/devices/serial/protocol.ts'
 import { mapTile } from './map/tile.ts'
 import type { Answer } from './trouble.ts'
 

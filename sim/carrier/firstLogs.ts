@@ -1,6 +1,7 @@
 // What the carrier's drivers did before the simulated world began.
-import { calendarOf, dayDelta, instantOf, setToMidnightTz } from '../../src/core/clock.ts'
-import { HOUR } from '../../src/core/units.ts'
+
+import { HOUR } from '../../src/core/text/units.ts'
+import { calendarOf, dayDelta, instantOf, setToMidnightTz } from '../../src/core/time/clock.ts'
 import {
   BY_DRIVER,
   CERTIFIED,

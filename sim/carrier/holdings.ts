@@ -1,4 +1,4 @@
-import { type HomeZone, setToMidnightTz } from '../../src/core/clock.ts'
+import { type HomeZone, setToMidnightTz } from '../../src/core/time/clock.ts'
 import type { RoadName } from '../truck/roads.ts'
 import { type Asset, type Driver, firstAssets, firstDrivers } from './company.ts'
 import type { VideoCall } from './dispatch.ts'

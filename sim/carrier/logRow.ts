@@ -1,4 +1,4 @@
-import { type HomeZone, offsetAt } from '../../src/core/clock.ts'
+import { type HomeZone, offsetAt } from '../../src/core/time/clock.ts'
 
 /** A row of a driver's log as it travels between phone and server. What has no value travels as 0. */
 export type LogRow = {

@@ -2,7 +2,6 @@ import { beforeEach, expect, test } from 'vitest'
 import { storeSettings } from '../../src/config/settings.ts'
 import { getUserID } from '../../src/config/signIn.ts'
 import { loadSettings } from '../../src/config/store/loadSettings.ts'
-import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/clock.ts'
 import {
   DOWNLOAD_ELD_TO_DEVICE,
   GET_MOBILE_SETTINGS,
@@ -10,8 +9,9 @@ import {
   SEND_ELD_LOG,
 } from '../../src/core/commands.ts'
 import { resetRecords } from '../../src/core/record.ts'
-import { cancelAll } from '../../src/core/timers.ts'
-import { HOUR, MINUTE } from '../../src/core/units.ts'
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
+import { cancelAll } from '../../src/core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../src/elog/changeDay.ts'
 import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'

@@ -1,4 +1,4 @@
-import { dayDelta, setToMidnightTz } from '../../src/core/clock.ts'
+import { dayDelta, setToMidnightTz } from '../../src/core/time/clock.ts'
 import { DRIVING } from '../../src/records/log/elogRow.ts'
 import { type Call, numberOf } from './call.ts'
 import type { Asset, Driver } from './company.ts'

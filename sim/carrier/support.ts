@@ -1,6 +1,6 @@
 // What the carrier's support has a phone do. It travels as a message that the driver doesn't see.
 import { build } from '../../src/core/build.ts'
-import { setToMidnightTz } from '../../src/core/clock.ts'
+import { setToMidnightTz } from '../../src/core/time/clock.ts'
 import { BY_OFFICE, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Driver } from './company.ts'
 import { type Holdings, nextID, type Row, rowsOfDay } from './holdings.ts'

@@ -1,4 +1,4 @@
-import { wait } from '../../src/core/timers.ts'
+import { wait } from '../../src/core/time/timers.ts'
 
 /** What the phone hears; nothing when the line is dead. */
 export type Answer =

@@ -1,5 +1,5 @@
 // What the driver is asked: whether the office may change his log, and whether it was he who drove.
-import { MINUTE } from '../../src/core/units.ts'
+import { MINUTE } from '../../src/core/text/units.ts'
 import { changes, type EditedDay, happens, note, toldOf } from './editedDay.ts'
 import { driven, type Minutes, minutesOf, minutesText } from './minutes.ts'
 

@@ -1,6 +1,6 @@
 import { onTestFailed, onTestFinished, vi } from 'vitest'
-import { dayDelta, homeZoneOf, roundLastMin, setHomeTimeZone } from '../../src/core/clock.ts'
-import { MINUTE, SECOND } from '../../src/core/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, homeZoneOf, roundLastMin, setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { type Carrier, openCarrier } from '../carrier/carrier.ts'
 import { logRow } from '../carrier/logRow.ts'

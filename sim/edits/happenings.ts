@@ -1,6 +1,6 @@
-import { roundLastMin } from '../../src/core/clock.ts'
 import { SEND_ELD_LOG } from '../../src/core/commands.ts'
-import { MINUTE, SECOND } from '../../src/core/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { roundLastMin } from '../../src/core/time/clock.ts'
 import { acceptDrive, answerOffice } from './answers.ts'
 import { claim, writeNote } from './claims.ts'
 import { changes, type EditedDay, FULL, happens, KILLED, note, startAgain, toldOf } from './editedDay.ts'

@@ -1,5 +1,5 @@
 // A log day as a child would write it: what the driver did in each of its minutes. Shares no code with the app.
-import { MINUTE } from '../../src/core/units.ts'
+import { MINUTE } from '../../src/core/text/units.ts'
 
 /**
  * `move` is the status of a special move, 0 without one; `mayEnd` where it may have ended at an edit before. `isRecorded`:

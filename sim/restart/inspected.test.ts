@@ -1,6 +1,6 @@
 // The whole app, which ended while an officer had the phone.
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { MINUTE, SECOND } from '../../src/core/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { steppedTime } from '../time.ts'

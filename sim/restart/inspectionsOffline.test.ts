@@ -1,8 +1,8 @@
 // A driver without a network signs the inspection of a trailer that he has made, and its repair. The app is killed and
 // answers of the carrier are lost: in the end it has each record once, of the right trailer, with its own signature.
 import { expect, test } from 'vitest'
-import { setHomeTimeZone } from '../../src/core/clock.ts'
-import { DAY_UNIX, MINUTE, SECOND } from '../../src/core/units.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'

@@ -1,8 +1,8 @@
 // Three days without a network: photos with drawings, notes and signatures, and proofs of delivery. The app is killed on the
 // way, and uploads break off: in the end the carrier has each of them once, with its own files.
 import { afterEach, expect, test, vi } from 'vitest'
-import { setHomeTimeZone } from '../../src/core/clock.ts'
-import { DAY_UNIX, MINUTE, SECOND } from '../../src/core/units.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import type { FilePath } from '../../src/platform/storage/files.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'

@@ -1,8 +1,8 @@
 // The log comes back from its backup: after the database was lost, and when the app is killed meanwhile.
 import { expect, test } from 'vitest'
 import { DATABASE } from '../../src/config/database/databaseName.ts'
-import { setHomeTimeZone, todayMidnight } from '../../src/core/clock.ts'
-import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'

@@ -1,7 +1,7 @@
 // The whole app, whose driver signs out: what the carrier holds then, and what the next driver finds.
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { todayMidnight } from '../../src/core/clock.ts'
-import { MINUTE, SECOND } from '../../src/core/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'

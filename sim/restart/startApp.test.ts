@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { MINUTE, SECOND } from '../../src/core/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { steppedTime } from '../time.ts'
 import { cabOf, newHandset, startApp } from './startApp.ts'

@@ -1,8 +1,8 @@
 // The whole app, with two phones, two drivers and a clock that can't be trusted: what the carrier holds in the end.
 import { beforeEach, expect, test } from 'vitest'
-import { setHomeTimeZone, todayMidnight } from '../../src/core/clock.ts'
 import { GET_ELDUSER_SETTINGS } from '../../src/core/commands.ts'
-import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { done, refused } from '../../src/platform/tried.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'

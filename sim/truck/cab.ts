@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { firstAssets } from '../carrier/company.ts'
 import type { SimulatedPosition } from '../phone/senses.ts'
 import { type EngineDevice, engineDevice, type Make, type SavedDevice } from './devices/engineDevice.ts'
-import type { PhoneNearby } from './devices/protocol.ts'
+import type { PhoneNearby } from './devices/serial/protocol.ts'
 import { type SavedTruck, simulatedTruck, type Truck } from './truck.ts'
 
 type PhoneInCab = PhoneNearby & { position: SimulatedPosition }

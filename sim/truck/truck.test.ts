@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { nearestPlace } from '../../src/data/gazetteer/gazetteer.ts'
 import { getCountry } from '../../src/places/outlines.ts'
 import type { Fix } from '../../src/platform/senses/position.ts'

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { signal } from '../../src/core/signal.ts'
-import { SECOND } from '../../src/core/units.ts'
+import { SECOND } from '../../src/core/text/units.ts'
 import type { Fix } from '../../src/platform/senses/position.ts'
 import { PLACES } from '../carrier/places.ts'
 import { staysAlong } from '../carrier/route/trips.ts'

@@ -1,5 +1,5 @@
-import { dayDelta, todayMidnight } from '../../src/core/clock.ts'
-import { MINUTE } from '../../src/core/units.ts'
+import { MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { type Duty, type ElogRow, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText, type Week } from './week.ts'
 

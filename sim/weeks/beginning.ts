@@ -1,5 +1,5 @@
 import { onTestFailed, onTestFinished, vi } from 'vitest'
-import { setHomeTimeZone } from '../../src/core/clock.ts'
+import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { OFF_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { randomFrom } from '../random.ts'

@@ -1,5 +1,5 @@
-import { dayDelta, roundLastMin } from '../../src/core/clock.ts'
-import { HOUR, MINUTE, SECOND } from '../../src/core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { restart } from './phoneInCab.ts'
 import { minuteAfter, note, type Week } from './week.ts'

@@ -1,6 +1,6 @@
 import { md5 } from 'hash-wasm'
-import { dayDelta, todayMidnight } from '../../src/core/clock.ts'
-import { SECOND } from '../../src/core/units.ts'
+import { SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { ON_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from '../../src/records/log/elogRow.ts'
 import { readEldFile } from '../officer/readEldFile.ts'
 import { timeText, type Week } from './week.ts'

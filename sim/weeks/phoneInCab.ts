@@ -1,5 +1,5 @@
-import { dayDelta, roundLastMin } from '../../src/core/clock.ts'
-import { MINUTE, SECOND } from '../../src/core/units.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { done } from '../../src/platform/tried.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'

@@ -1,5 +1,5 @@
-import { calendarOf, roundLastMin } from '../../src/core/clock.ts'
-import { MINUTE } from '../../src/core/units.ts'
+import { MINUTE } from '../../src/core/text/units.ts'
+import { calendarOf, roundLastMin } from '../../src/core/time/clock.ts'
 import type { Duty } from '../../src/records/log/elogRow.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import type { Driver } from '../carrier/company.ts'

@@ -1,6 +1,6 @@
 import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
-import { MINUTE } from '../core/units.ts'
+import { MINUTE } from '../core/text/units.ts'
 import { phone } from '../platform/phone.ts'
 import type { Database, SqlFailure, SqlResult, SqlValue, Statement } from '../platform/storage/database.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { steppedTime } from '../../sim/time.ts'
-import { SECOND } from '../core/units.ts'
+import { SECOND } from '../core/text/units.ts'
 import { deferredTimer } from './deferredTimer.ts'
 
 test.each([

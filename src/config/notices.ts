@@ -1,7 +1,7 @@
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
-import { ownTimers, wait } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
+import { SECOND } from '../core/text/units.ts'
+import { ownTimers, wait } from '../core/time/timers.ts'
 import { phone } from '../platform/phone.ts'
 import { configNumber } from './settings.ts'
 

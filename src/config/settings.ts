@@ -1,6 +1,6 @@
+import { isSecret } from '../core/bytes/secrets.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
-import { isSecret } from '../core/secrets.ts'
 import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import type { SqlFailure, SqlResult, Statement } from '../platform/storage/database.ts'

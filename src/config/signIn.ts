@@ -1,5 +1,5 @@
 import { record } from '../core/record.ts'
-import { DAY_UNIX, SECOND } from '../core/units.ts'
+import { DAY_UNIX, SECOND } from '../core/text/units.ts'
 import { lte } from '../records/carrier/lte.ts'
 import { duty } from '../records/log/duty.ts'
 import { geoBackgroundMode } from './backgroundMode.ts'

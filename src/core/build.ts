@@ -1,6 +1,6 @@
 import { type BuildSettings, buildSettings, type Flag } from './buildSettings.ts'
 import { record } from './record.ts'
-import { MINUTE, SECOND } from './units.ts'
+import { MINUTE, SECOND } from './text/units.ts'
 
 export type EditionFlags = BuildSettings['edition']
 

@@ -4,7 +4,7 @@ import { type Phone, phone, usePhone } from '../platform/phone.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
 import { beginDiagnosticFile, deviceLog, deviceLogWishes, flushDeviceLog, maxDiagLive } from './deviceLog.ts'
 import { resetRecords } from './record.ts'
-import { wait } from './timers.ts'
+import { wait } from './time/timers.ts'
 
 let files: Record<string, string>
 let isFull: boolean

@@ -1,8 +1,8 @@
 import { phone } from '../platform/phone.ts'
 import type { FilePath } from '../platform/storage/files.ts'
-import { formatDate } from './dateTexts.ts'
+import { withoutSecrets } from './bytes/secrets.ts'
 import { record } from './record.ts'
-import { withoutSecrets } from './secrets.ts'
+import { formatDate } from './time/dateTexts.ts'
 
 /** Written by the job-list reply; the exit and the log-out ask for a dump. */
 export const deviceLogWishes = record(() => ({ g_EnableDeviceLog: false, g_dumpConsole: false }))

@@ -1,6 +1,6 @@
 import { md5 } from 'hash-wasm'
 import { build } from './build.ts'
-import { formatDate } from './dateTexts.ts'
+import { formatDate } from './time/dateTexts.ts'
 
 /** Within eight bits, as the check values of the ELD file want it. */
 export const circularLeftShift3 = (value: number) => ((value & 31) << 3) + ((value & 224) >> 5)

@@ -1,5 +1,5 @@
-import type { PageLoader } from './screen/pageStack.ts'
-import { ownTimers } from './timers.ts'
+import type { PageLoader } from './screen/pages/pageStack.ts'
+import { ownTimers } from './time/timers.ts'
 
 /** The first round comes after one period, unless `first` says when. Each tests for itself whether there is work. */
 export type Loop = [period: number, run: () => unknown, first?: number]

@@ -1,4 +1,4 @@
-import { KM_CONV } from './units.ts'
+import { KM_CONV } from './text/units.ts'
 
 /** Degrees, as [latitude, longitude]. The last point of an outline joins the first. */
 export type Point = readonly [number, number]

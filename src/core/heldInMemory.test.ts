@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { holdsInMemory, storeAllHeld } from './heldInMemory.ts'
-import { wait } from './timers.ts'
-import { HOUR, MINUTE, SECOND } from './units.ts'
+import { HOUR, MINUTE, SECOND } from './text/units.ts'
+import { wait } from './time/timers.ts'
 
 vi.useFakeTimers()
 afterAll(() => void vi.useRealTimers())

@@ -1,5 +1,5 @@
 import { deviceLog } from './deviceLog.ts'
-import { MINUTE } from './units.ts'
+import { MINUTE } from './text/units.ts'
 
 /** Settles when all that its owner holds is stored; with `false` when it gave up. */
 type Store = () => Promise<unknown>

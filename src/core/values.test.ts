@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { ab2str, toHexVals } from './bytes.ts'
+import { ab2str, toHexVals } from './bytes/bytes.ts'
 import { circularLeftShift3, guid } from './eldValues.ts'
 import { addToString, removeDups } from './lists.ts'
-import { cleanKeepCRLF, cleanReason } from './texts.ts'
+import { cleanKeepCRLF, cleanReason } from './text/texts.ts'
 import { isEmptyObj, isNumber, isTrue, limitMinimum, wholeNumber } from './values.ts'
 
 test('settings and columns are true or false in every type', () => {

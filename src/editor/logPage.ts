@@ -1,4 +1,4 @@
-import { pageStack, pushPage } from '../core/screen/pageStack.ts'
+import { pageStack, pushPage } from '../core/screen/pages/pageStack.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
 import { linkEngineSoon } from '../link_wifi_ble/engineLink.ts'
 import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'

@@ -1,4 +1,4 @@
-import { singleHexVal } from '../core/bytes.ts'
+import { singleHexVal } from '../core/bytes/bytes.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { fileNameOf } from './fileName.ts'
 import { fileCheckValue, lineCheckValue } from './lines/checkValues.ts'

@@ -1,6 +1,6 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { getCurrTimeZone } from '../core/clock.ts'
+import { getCurrTimeZone } from '../core/time/clock.ts'
 import { type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { changeDay, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { certifiedDays } from './rows/dayRows.ts'

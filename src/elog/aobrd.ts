@@ -1,6 +1,6 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'
-import { todayMidnight } from '../core/clock.ts'
+import { todayMidnight } from '../core/time/clock.ts'
 import { lte } from '../records/carrier/lte.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 

@@ -1,8 +1,8 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { getSummaryDayIndexFcn } from '../core/clock.ts'
-import { ownTimers } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
+import { SECOND } from '../core/text/units.ts'
+import { getSummaryDayIndexFcn } from '../core/time/clock.ts'
+import { ownTimers } from '../core/time/timers.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
 import {

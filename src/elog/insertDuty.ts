@@ -1,5 +1,5 @@
 import { isConfigTrue } from '../config/settings.ts'
-import { setToMidnightTz } from '../core/clock.ts'
+import { setToMidnightTz } from '../core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../records/log/duty.ts'
 import { BY_DRIVER, type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { isDateAOBRD } from './aobrd.ts'

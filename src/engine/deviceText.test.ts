@@ -8,7 +8,7 @@ import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import type { Cab } from '../../sim/truck/cab.ts'
 import { db } from '../config/db.ts'
 import { build } from '../core/build.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { routeData } from '../records/route/routeData.ts'
 

@@ -1,8 +1,9 @@
 // A hard stop is told once, whether the engine or the phone has felt it.
-import { todayMidnight } from '../core/clock.ts'
-import { secondsToHHMMSS } from '../core/dateTexts.ts'
-import { ownTimers } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
+
+import { SECOND } from '../core/text/units.ts'
+import { todayMidnight } from '../core/time/clock.ts'
+import { secondsToHHMMSS } from '../core/time/dateTexts.ts'
+import { ownTimers } from '../core/time/timers.ts'
 import { HARD_STOP, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { motion } from '../records/engine/motion.ts'
 import { sampleUploadWished } from './wishes.ts'

@@ -1,10 +1,10 @@
 // What the app and the carrier learn of a device by its talking at all, whatever its make.
 import { isSerialDevice } from '../config/facts/engineDevice.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
-import { formatDate } from '../core/dateTexts.ts'
 import { record } from '../core/record.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
-import { engineExtras } from '../location/postFields.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
+import { formatDate } from '../core/time/dateTexts.ts'
+import { engineExtras } from '../location/post/postFields.ts'
 import { refreshGPSConfig } from '../location/tracker.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'

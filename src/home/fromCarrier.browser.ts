@@ -48,7 +48,7 @@ test('no page of the carrier’s takes the log’s place', async ({ page, contex
 
   const opened = context.waitForEvent('page')
   await page.evaluate(async () => {
-    const { openInside } = await import('/src/core/screen/messageLink.ts' as string)
+    const { openInside } = await import('/src/core/screen/markup/messageLink.ts' as string)
     openInside('https://www.vexaeld.example/account')
   })
   const tab = await opened

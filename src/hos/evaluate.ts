@@ -1,4 +1,4 @@
-import { roundNextXMin } from '../core/clock.ts'
+import { roundNextXMin } from '../core/time/clock.ts'
 import { byStart, type DayRow } from '../elog/rows/dayRows.ts'
 import { CERTIFIED, type ElogRow } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'

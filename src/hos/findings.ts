@@ -1,5 +1,5 @@
 import type { RuleCountry } from '../core/cycles.ts'
-import { formatDate } from '../core/dateTexts.ts'
+import { formatDate } from '../core/time/dateTexts.ts'
 import type { Violation } from '../records/log/eLogData.ts'
 import { US_VIOLATION } from '../records/log/elogRow.ts'
 import type { LogDay } from './logDay.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { HOUR, MINUTE } from '../core/units.ts'
+import { HOUR, MINUTE } from '../core/text/units.ts'
 import { getAuthority, setAuthority } from '../elog/rows/authority.ts'
 import type { DayRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'

@@ -1,4 +1,4 @@
-import { HOUR, KM_CONV, MINUTE } from '../core/units.ts'
+import { HOUR, KM_CONV, MINUTE } from '../core/text/units.ts'
 import { setAuthority } from '../elog/rows/authority.ts'
 import type { DayRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'

@@ -1,5 +1,5 @@
-import { dayDelta, dayLength, setToMidnightTz } from '../core/clock.ts'
-import { MINUTE } from '../core/units.ts'
+import { MINUTE } from '../core/text/units.ts'
+import { dayDelta, dayLength, setToMidnightTz } from '../core/time/clock.ts'
 import { type DayRow, isDutyRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'

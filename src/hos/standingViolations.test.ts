@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildOf } from '../core/build.ts'
-import { dayDelta } from '../core/clock.ts'
+import { dayDelta } from '../core/time/clock.ts'
 import { byStart, isViolationRow } from '../elog/rows/dayRows.ts'
 import { judged, judgedRows, MONDAY, rowsOf, type Story } from './testing/story.ts'
 

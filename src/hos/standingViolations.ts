@@ -1,5 +1,5 @@
 import { type RuleCountry, US_RULES } from '../core/cycles.ts'
-import { HOUR } from '../core/units.ts'
+import { HOUR } from '../core/text/units.ts'
 import { drivingIn } from './duties.ts'
 import type { Exempt } from './exemptions/exemptRanges.ts'
 import { type Finding, storedFindings } from './findings.ts'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 

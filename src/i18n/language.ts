@@ -1,6 +1,6 @@
 import { markRaw, watch } from 'vue'
 import { record } from '../core/record.ts'
-import { setTranslation } from '../core/translate.ts'
+import { setTranslation } from '../core/text/translate.ts'
 import english from './languages/english.json'
 
 /** By English wording, or by the short name that stands for it. An empty text is none. */

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
 import { resetRecords } from '../core/record.ts'
-import { translate } from '../core/translate.ts'
+import { translate } from '../core/text/translate.ts'
 import { followLanguage, lang, replaceLanguages } from './language.ts'
 import { addTexts, getLanguageStr, text } from './text.ts'
 

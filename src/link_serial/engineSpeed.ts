@@ -1,5 +1,5 @@
 import { getLastSpeedAt } from '../config/signIn.ts'
-import { SECOND } from '../core/units.ts'
+import { SECOND } from '../core/text/units.ts'
 import { isDue } from '../engine/signsOfLife.ts'
 import { forgetEngineValues } from '../link_wifi_ble/ble/afterLoss.ts'
 import { setLastSpeed } from '../location/motionSpeed.ts'

@@ -1,6 +1,6 @@
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
-import { modalDisplay, modalHideTry } from '../core/screen/busy.ts'
-import { SECOND } from '../core/units.ts'
+import { modalDisplay, modalHideTry } from '../core/screen/prompts/busy.ts'
+import { SECOND } from '../core/text/units.ts'
 import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { startInternetRedirect } from '../link_wifi_ble/devices/deviceSearch.ts'
 import { closeObd, startLinkOfDevice, startOBD } from '../link_wifi_ble/engineLink.ts'

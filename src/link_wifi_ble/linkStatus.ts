@@ -5,7 +5,7 @@ import {
 } from '../config/facts/engineDevice.ts'
 import { companyHasFobs } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
 import { isDeviceConnected } from '../engine/signsOfLife.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineLink } from '../records/engine/engineLink.ts'

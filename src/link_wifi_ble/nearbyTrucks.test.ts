@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { linkedDay } from '../../sim/linkedDay.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { cmpTrucksNearby, findTrucksNearby, findTrucksNearbyTimer } from './nearbyTrucks.ts'
 

@@ -1,7 +1,7 @@
 import { getAssetIDFromFob, getAssetNameFromID } from '../config/lookups/assets.ts'
 import { configText } from '../config/settings.ts'
 import { record } from '../core/record.ts'
-import { MINUTE } from '../core/units.ts'
+import { MINUTE } from '../core/text/units.ts'
 import { isDue } from '../engine/signsOfLife.ts'
 import { engineLink, IOSIX, type TruckNearby } from '../records/engine/engineLink.ts'
 import { hasDevice } from './ble/connection.ts'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { cabOf, newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
 
 const CENTRAL = timezoneList.find(({ standardOffset }) => standardOffset === -6)

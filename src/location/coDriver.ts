@@ -1,5 +1,5 @@
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
-import { showToast } from '../core/screen/messages.ts'
+import { showToast } from '../core/screen/prompts/messages.ts'
 import { signal } from '../core/signal.ts'
 import { getCurrentLogDate } from '../elog/day/shownDay.ts'
 import { saveEldEdits } from '../elog/events/eldEvents.ts'

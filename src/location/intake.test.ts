@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { getLastLAT } from '../config/signIn.ts'
-import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { saveGISFromBackground } from './intake.ts'
-import { DEVICE_ACCURACY } from './lastPosition.ts'
+import { DEVICE_ACCURACY } from './track/lastPosition.ts'
 
 const [PHONE, DEVICE] = [37.1, 37.101]
 

@@ -3,7 +3,7 @@ import { steppedTime } from '../../sim/time.ts'
 import { setConfigID } from '../config/settings.ts'
 import { getLastSpeed } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
-import { HOUR, SECOND } from '../core/units.ts'
+import { HOUR, SECOND } from '../core/text/units.ts'
 import { getCalcSpeed, saveGPSPoint, setLastSpeed } from './motionSpeed.ts'
 
 beforeEach(() => {

@@ -3,10 +3,10 @@ import { configNumber } from '../config/settings.ts'
 import { setAcceptedSpeed } from '../config/signIn.ts'
 import { distance } from '../core/geometry.ts'
 import { record } from '../core/record.ts'
-import { HOUR, MPS_TO_MPH, SECOND } from '../core/units.ts'
+import { HOUR, MPS_TO_MPH, SECOND } from '../core/text/units.ts'
 import type { Fix } from '../platform/senses/position.ts'
 import { motion } from '../records/engine/motion.ts'
-import { isMisdated } from './savePosition.ts'
+import { isMisdated } from './track/savePosition.ts'
 
 /** Its own time may be the satellites'; `receivedAt` is by the phone's clock. */
 type SeenFix = Fix & { receivedAt: number }

@@ -1,5 +1,5 @@
 import { record } from '../core/record.ts'
-import { SECOND } from '../core/units.ts'
+import { SECOND } from '../core/text/units.ts'
 import { getViolations } from '../hos/violations.ts'
 import { eLogData } from '../records/log/eLogData.ts'
 

@@ -2,14 +2,14 @@ import { configNumber } from '../config/settings.ts'
 import { tuning } from '../core/build.ts'
 import { SEND_GPS_PTS } from '../core/commands.ts'
 import { record } from '../core/record.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
 import type { TrackerOptions } from '../platform/senses/backgroundPosition.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { SLEEPER } from '../records/log/elogRow.ts'
-import { getNearDBAPI } from '../server/serverChoice.ts'
-import { getPostKey, pingsForNobody } from './postFields.ts'
+import { getNearDBAPI } from '../server/hosts/serverChoice.ts'
+import { getPostKey, pingsForNobody } from './post/postFields.ts'
 
 /** What travels with each position: a text stays until another of its name replaces it. */
 const extras = record<Record<string, string>>(() => ({}))

@@ -1,11 +1,11 @@
 import type { Folder } from '../core/folder.ts'
-import { ownTimers } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
+import { SECOND } from '../core/text/units.ts'
+import { ownTimers } from '../core/time/timers.ts'
 import { setTrackLoader } from '../hos/violations.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
-import { startRapidPing } from './pings.ts'
-import { readTrack } from './pointList.ts'
-import { startPositions } from './startPositions.ts'
+import { startRapidPing } from './post/pings.ts'
+import { readTrack } from './track/pointList.ts'
+import { startPositions } from './track/startPositions.ts'
 import { restartBgGeo } from './tracker.ts'
 
 const { after } = ownTimers()

@@ -5,12 +5,12 @@ import { build } from '../core/build.ts'
 import { GET_ELDUSER_SETTINGS } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
-import { SECOND } from '../core/units.ts'
+import { SECOND } from '../core/text/units.ts'
 import { deviceDetails } from '../server/deviceDetails.ts'
 import { numberOf, textOf, wholeOf } from '../server/fields.ts'
+import { getApiServer } from '../server/hosts/serverChoice.ts'
 import { exchange, type Reply } from '../server/request.ts'
-import { getApiServer } from '../server/serverChoice.ts'
-import { noteLoginBegun, noteLoginEnded } from './keptLog.ts'
+import { noteLoginBegun, noteLoginEnded } from './kept/keptLog.ts'
 
 export type LoginForm = {
   email: string

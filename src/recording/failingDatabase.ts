@@ -1,5 +1,5 @@
-import { ownTimers } from '../core/timers.ts'
-import { SECOND } from '../core/units.ts'
+import { SECOND } from '../core/text/units.ts'
+import { ownTimers } from '../core/time/timers.ts'
 import { saveEldEvent } from '../elog/events/eldEvents.ts'
 import { malfunctions } from '../records/engine/malfunctions.ts'
 

@@ -4,7 +4,7 @@ import { randomFrom } from '../../sim/random.ts'
 import { newLife } from '../../sim/restart/killable.ts'
 import { forgetLastRun } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
-import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import type { Database } from '../platform/storage/database.ts'
 import { done } from '../platform/tried.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
@@ -61,7 +61,7 @@ test.each([1, 2, 3, 4, 5, 6, 7])(
 
     app = await startApp(opened.value)
     await time.passes(2 * MINUTE)
-    const { todayMidnight } = await import('../core/clock.ts')
+    const { todayMidnight } = await import('../core/time/clock.ts')
     expect(life.isDead()).toBe(true)
     expect(await app.readDay(todayMidnight())).toMatchObject([
       { status: OFF_DUTY, endtime: changedAt },
@@ -86,7 +86,7 @@ test('a tablet that boots with an earlier time leaves the log alone until it is 
 
   time.sleeps(3 * HOUR)
   await time.passes(2 * MINUTE)
-  const { todayMidnight } = await import('../core/clock.ts')
+  const { todayMidnight } = await import('../core/time/clock.ts')
   const { starttime, endtime } = (await app.readDay(todayMidnight())).at(-1)!
   expect(endtime - starttime).toBe(13 * MINUTE)
 })
@@ -120,7 +120,7 @@ test.each([1, 2])(
 
     app = await startApp(opened.value)
     const { isDutyRow } = await import('../elog/rows/dayRows.ts')
-    const { todayMidnight } = await import('../core/clock.ts')
+    const { todayMidnight } = await import('../core/time/clock.ts')
     const log = (await app.readDay(todayMidnight())).filter(isDutyRow)
     const gaps = log.slice(1).filter((row, index) => row.starttime !== log[index].endtime)
     const lost = acknowledged.filter(

@@ -1,4 +1,4 @@
-import { showMessage } from '../core/screen/messages.ts'
+import { showMessage } from '../core/screen/prompts/messages.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
 import type { TodaysChange } from './todaysLog.ts'
 

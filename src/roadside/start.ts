@@ -1,5 +1,5 @@
 import type { Folder } from '../core/folder.ts'
-import { keepForDriverWhile } from '../core/screen/prompt.ts'
+import { keepForDriverWhile } from '../core/screen/prompts/prompt.ts'
 import { isWithOfficer } from '../records/log/roadside.ts'
 
 export default {

@@ -5,7 +5,6 @@ import { steppedTime } from '../../sim/time.ts'
 import { setConfigID } from '../config/settings.ts'
 import { setCompanyID, setPeopleID, setUserID, setUserKey } from '../config/signIn.ts'
 import { tuning } from '../core/build.ts'
-import { setHomeTimeZone } from '../core/clock.ts'
 import {
   CHECK_PRIMARY,
   GET_API_SERVER,
@@ -15,8 +14,9 @@ import {
   STORE_SIGNATURE_FROM_PHONE,
 } from '../core/commands.ts'
 import { resetRecords } from '../core/record.ts'
+import { setHomeTimeZone } from '../core/time/clock.ts'
 import { usePhone } from '../platform/phone.ts'
-import { uploadFile } from './fileUpload.ts'
+import { uploadFile } from './files/fileUpload.ts'
 import { exchange, request, setApiTimeout } from './request.ts'
 
 let phone = simulatedPhone()

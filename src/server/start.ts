@@ -1,11 +1,11 @@
 import { isConfigTrue } from '../config/settings.ts'
 import type { Folder } from '../core/folder.ts'
-import { ownTimers } from '../core/timers.ts'
-import { MINUTE, SECOND } from '../core/units.ts'
-import { getActiveJobs, getAssetList } from './companyLists.ts'
-import { loadLanguages } from './languageFile.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
+import { ownTimers } from '../core/time/timers.ts'
+import { loadLanguages } from './files/languageFile.ts'
+import { getApiServer } from './hosts/serverChoice.ts'
+import { getActiveJobs, getAssetList } from './lists/companyLists.ts'
 import { loadMobileSettings } from './mobileSettings.ts'
-import { getApiServer } from './serverChoice.ts'
 
 const { after } = ownTimers()
 

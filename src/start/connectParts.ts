@@ -1,6 +1,6 @@
 import { setDayKnowledge } from '../elog/day/shownDay.ts'
 import { isInsideNonCDL150, isInsideShortHaul100 } from '../hos/exemptions/exemptions.ts'
-import { getCountryForTime } from '../location/pointList.ts'
+import { getCountryForTime } from '../location/track/pointList.ts'
 import { FOLDERS } from './folders.ts'
 
 /** Each folder hears those below it. Here stands only what takes more than one of them to answer. */

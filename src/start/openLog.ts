@@ -1,7 +1,7 @@
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { loadSettings } from '../config/store/loadSettings.ts'
-import { modalShowMessage } from '../core/screen/prompt.ts'
+import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { loadTabletPair } from '../link_wifi_ble/pairing/pairingFile.ts'
 import { phone } from '../platform/phone.ts'
 import type { Tried } from '../platform/tried.ts'

@@ -4,7 +4,7 @@ import type { Trouble } from '../../sim/carrier/trouble.ts'
 import { type App, newHandset, startApp } from '../../sim/restart/startApp.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { GET_MOBILE_SETTINGS, GET_USER_SETTINGS } from '../core/commands.ts'
-import { HOUR, MINUTE, SECOND } from '../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { timezoneList } from '../records/app/timezoneList.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
 

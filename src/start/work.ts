@@ -2,7 +2,7 @@
 import { watch } from 'vue'
 import { isSignedIn } from '../config/signIn.ts'
 import { buildSettings } from '../core/buildSettings.ts'
-import { registerPages } from '../core/screen/pageStack.ts'
+import { registerPages } from '../core/screen/pages/pageStack.ts'
 import HomePage from '../home/HomePage.vue'
 import { withEquipment } from '../platform/browser/equipment.ts'
 import { phone, usePhone } from '../platform/phone.ts'

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { dayDelta, todayMidnight } from '../core/clock.ts'
+import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { type Manifest, routeData } from '../records/route/routeData.ts'
 import { getAllManifest } from './manifestDownload.ts'
 

@@ -6,7 +6,7 @@ import {
   SEND_EVENTLOG_DATA,
   SEND_PERIODIC_DATA,
 } from '../../../src/core/commands.ts'
-import { DAY_UNIX } from '../../../src/core/units.ts'
+import { DAY_UNIX } from '../../../src/core/text/units.ts'
 import { type Handler, numberOf, type Visit } from '../call.ts'
 import { COMPANY } from '../company.ts'
 import type { Holdings, Row } from '../holdings.ts'

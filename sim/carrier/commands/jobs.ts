@@ -1,6 +1,6 @@
 import { build } from '../../../src/core/build.ts'
-import { setToMidnightTz } from '../../../src/core/clock.ts'
 import { GET_JOBS } from '../../../src/core/commands.ts'
+import { setToMidnightTz } from '../../../src/core/time/clock.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
 import { COMPANY } from '../company.ts'
 import { declaredFor, keep, type Message, pair, type Row } from '../holdings.ts'

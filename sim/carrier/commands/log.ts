@@ -1,4 +1,3 @@
-import { dayDelta, setToMidnightTz } from '../../../src/core/clock.ts'
 import {
   DOWNLOAD_ELD_TO_DEVICE,
   GET_ALL_MANIFEST,
@@ -7,6 +6,7 @@ import {
   GET_ELOG_SNAPSHOT_LIST,
   SEND_ELD_LOG,
 } from '../../../src/core/commands.ts'
+import { dayDelta, setToMidnightTz } from '../../../src/core/time/clock.ts'
 import { CERTIFIED } from '../../../src/records/log/elogRow.ts'
 import { type Call, type Handler, listOf, numberOf } from '../call.ts'
 import { declare, declaredFor, rowsOfDay } from '../holdings.ts'

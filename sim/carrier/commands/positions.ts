@@ -4,7 +4,7 @@ import {
   RESTORE_GPS_FROM_SERVER,
   SEND_GPS_PTS,
 } from '../../../src/core/commands.ts'
-import { MINUTE, SECOND } from '../../../src/core/units.ts'
+import { MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { metersBetween } from '../../../src/platform/tracker/metersBetween.ts'
 import { type Call, type Handler, numberOf, type Visit } from '../call.ts'
 import { keep, type Row } from '../holdings.ts'

@@ -1,6 +1,5 @@
 // What happens at the stops of a route, as the phone reports it and as the driver changes it.
 
-import { setToMidnightTz } from '../../../src/core/clock.ts'
 import {
   ADD_NEW_JOB,
   DELETE_ROUTE_ITEM,
@@ -11,6 +10,7 @@ import {
   SET_TRAVEL,
   SET_UNSCHEDULED_STOP,
 } from '../../../src/core/commands.ts'
+import { setToMidnightTz } from '../../../src/core/time/clock.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
 import { keep, nextID, once, type Row } from '../holdings.ts'
 import { positionOf } from '../map/towns.ts'

@@ -1,6 +1,7 @@
 // What a driver declares for a log day: truck, trailer, co-driver, shipping document, odometers.
-import { dayDelta, setToMidnightTz } from '../../../src/core/clock.ts'
+
 import { SET_ROUTE_DETAILS, UPDATE_DAILY_MANIFEST } from '../../../src/core/commands.ts'
+import { dayDelta, setToMidnightTz } from '../../../src/core/time/clock.ts'
 import { type Call, type Handler, numberOf } from '../call.ts'
 import { type DayRecord, declare, keep, type Row } from '../holdings.ts'
 import { routeID } from '../route/routeDays.ts'

@@ -1,4 +1,4 @@
-import { dayDelta, setToMidnightTz } from '../../../src/core/clock.ts'
+import { dayDelta, setToMidnightTz } from '../../../src/core/time/clock.ts'
 import type { Call } from '../call.ts'
 import type { Driver } from '../company.ts'
 import { type Holdings, nextID } from '../holdings.ts'

@@ -11,7 +11,7 @@ import {
   SET_UNSCHEDULED_STOP,
   STORE_SIGNATURE_FROM_PHONE,
 } from '../../../src/core/commands.ts'
-import { HOUR, MINUTE, SECOND } from '../../../src/core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { openCarrier } from '../carrier.ts'
 import type { Row } from '../holdings.ts'
 import type { RouteItem } from './routeDays.ts'

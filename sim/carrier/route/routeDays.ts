@@ -1,5 +1,5 @@
-import { calendarOf, dayDelta, type HomeZone, setToMidnightTz } from '../../../src/core/clock.ts'
-import { DAY_UNIX } from '../../../src/core/units.ts'
+import { DAY_UNIX } from '../../../src/core/text/units.ts'
+import { calendarOf, dayDelta, type HomeZone, setToMidnightTz } from '../../../src/core/time/clock.ts'
 import { ROADS, type RoadName } from '../../truck/roads.ts'
 import type { Driver } from '../company.ts'
 import { BORDER, CUSTOMER, LIVESTOCK, NO_PLACE, PLACES, type Place, SOURCE, YARD } from '../places.ts'

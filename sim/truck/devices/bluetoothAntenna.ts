@@ -1,6 +1,6 @@
 import type { Characteristic } from '../../../src/platform/links/bluetoothLe.ts'
 import { isSamePlace, type SimulatedBluetoothLe, type SimulatedLeDevice } from '../../phone/bluetoothLe.ts'
-import { type Antenna, addressOf, bytesOf, type Ears, type Hardware } from './protocol.ts'
+import { type Antenna, addressOf, bytesOf, type Ears, type Hardware } from './serial/protocol.ts'
 
 type Advertised = { name: string; notifiesAt: Characteristic; listensAt: Characteristic }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { HOUR, MINUTE, SECOND } from '../../../src/core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { simulatedBluetoothLe } from '../../phone/bluetoothLe.ts'
 import { simulatedPosition } from '../../phone/senses.ts'
 import { steppedTime } from '../../time.ts'

@@ -1,15 +1,21 @@
 import { reactive, toRaw } from 'vue'
 import type { Truck } from '../truck.ts'
 import { air } from './air.ts'
-import { framed } from './framed.ts'
-import { deviceHistory, type Happening, type Sample, type SavedHistory } from './history.ts'
-import { iosix } from './iosix.ts'
-import { iosixDirect } from './iosixDirect.ts'
-import { iosixUsb } from './iosixUsb.ts'
-import { iosixWifi } from './iosixWifi.ts'
-import { obdAdapter } from './obdAdapter.ts'
-import { addressOf, type Conversation, type PhoneNearby, type Protocol, type SetUp } from './protocol.ts'
+import { deviceHistory, type Happening, type Sample, type SavedHistory } from './iosix/history.ts'
+import { iosix } from './iosix/iosix.ts'
+import { iosixDirect } from './iosix/iosixDirect.ts'
+import { iosixUsb } from './iosix/iosixUsb.ts'
+import { iosixWifi } from './iosix/iosixWifi.ts'
 import { pt30 } from './pt30.ts'
+import { framed } from './serial/framed.ts'
+import { obdAdapter } from './serial/obdAdapter.ts'
+import {
+  addressOf,
+  type Conversation,
+  type PhoneNearby,
+  type Protocol,
+  type SetUp,
+} from './serial/protocol.ts'
 
 const MAKES = {
   IOSiX: iosix,

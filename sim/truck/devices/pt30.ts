@@ -1,5 +1,5 @@
 import { bluetoothAntenna } from './bluetoothAntenna.ts'
-import type { Happening, Sample } from './history.ts'
+import type { Happening, Sample } from './iosix/history.ts'
 import {
   bytesOf,
   type Conversation,
@@ -8,7 +8,7 @@ import {
   type Protocol,
   piecesOf,
   wholeCommands,
-} from './protocol.ts'
+} from './serial/protocol.ts'
 
 const uart = (part: number) => `6e40000${part}-b5a3-f393-e0a9-e50e24dcca9e`
 const PACKET = 20

@@ -1,6 +1,6 @@
 import type { Line } from '../../phone/line.ts'
 import type { SimulatedUsbSerial } from '../../phone/links.ts'
-import type { Antenna, Ears } from './protocol.ts'
+import type { Antenna, Ears } from './serial/protocol.ts'
 
 /** A cable to the phone's USB socket, where the device is a serial port. */
 export function usbCable({ linkBegins, written }: Ears): Antenna {

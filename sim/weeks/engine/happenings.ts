@@ -1,5 +1,5 @@
-import { dayDelta, roundLastMin } from '../../../src/core/clock.ts'
-import { HOUR, MINUTE, SECOND } from '../../../src/core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
+import { dayDelta, roundLastMin } from '../../../src/core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../../../src/records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../../src/records/log/elogRow.ts'
 import { doom, networkChange, serverTrouble } from '../happenings.ts'

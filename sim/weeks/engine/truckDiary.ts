@@ -1,5 +1,5 @@
-import { roundLastMin } from '../../../src/core/clock.ts'
-import { MINUTE } from '../../../src/core/units.ts'
+import { MINUTE } from '../../../src/core/text/units.ts'
+import { roundLastMin } from '../../../src/core/time/clock.ts'
 import type { Cab } from '../../truck/cab.ts'
 import type { Week } from '../week.ts'
 

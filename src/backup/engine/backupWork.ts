@@ -1,5 +1,5 @@
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 
 /** What is under way with the engine's records, for the driver to see. Written by engine/ only. */
 export const backupWork = record(() => ({ what: '' as '' | 'saving' | 'restoring', percent: 0 }))

@@ -1,5 +1,5 @@
 // A month of the engine's records as a text file: a line a record, its fields joined by "|".
-import { calendarOf, instantOf } from '../../core/clock.ts'
+import { calendarOf, instantOf } from '../../core/time/clock.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
 /** From its first midnight up to the next month's. */

@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { backupPath, writeBackupFile } from '../folder/backupFolder.ts'
 import { showWork } from './backupWork.ts'

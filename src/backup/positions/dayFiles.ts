@@ -1,9 +1,9 @@
 // A log day's positions in a file of their own: the track in the database goes back a week.
 import { getPeopleID } from '../../config/signIn.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { MINUTE } from '../../core/units.ts'
-import { getPtsForDate } from '../../location/pointList.ts'
-import { saveGisPts, type TrackPosition } from '../../location/savePosition.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { getPtsForDate } from '../../location/track/pointList.ts'
+import { saveGisPts, type TrackPosition } from '../../location/track/savePosition.ts'
 import { appState } from '../../records/app/appState.ts'
 import { restoreGPSDayFromServer } from '../../upload/positionDownload.ts'
 import { getBackupFileList } from '../folder/backupFolder.ts'

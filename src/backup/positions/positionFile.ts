@@ -1,7 +1,7 @@
 // The driver's track as text: a line a position, its fields joined by commas. The server's text of a day ends its lines
 // otherwise, and has the same fields.
-import { dayDelta } from '../../core/clock.ts'
-import { formatDate, reFormatDateToISO } from '../../core/dateTexts.ts'
+import { dayDelta } from '../../core/time/clock.ts'
+import { formatDate, reFormatDateToISO } from '../../core/time/dateTexts.ts'
 import { isNumber } from '../../core/values.ts'
 import type { GpslogRow } from '../../records/rows/places/gpslog.ts'
 

@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { writeBackupFile } from '../folder/backupFolder.ts'
 import { dayFile, lineOf, type Position, rollingFile, WINDOW_DAYS } from './positionFile.ts'
 import { reload } from './restoreTrack.ts'

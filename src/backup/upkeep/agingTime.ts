@@ -1,7 +1,7 @@
 // The time by which old records and backups are judged. Nothing brings them back once they are gone, so a clock that leaps
 // ahead takes it along by steps, and can be set right before it has cost the log.
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { DAY_UNIX } from '../../core/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 
 const LONGEST_STEP = DAY_UNIX
 

@@ -1,8 +1,8 @@
 import { db } from '../../config/db.ts'
 import { getUserID } from '../../config/signIn.ts'
-import { dayDelta } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { DAY_UNIX } from '../../core/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { dropRowsBefore } from '../../elog/wholeDays.ts'
 import { advanceAgingTime } from './agingTime.ts'
 

@@ -1,10 +1,10 @@
 import { configText } from '../../config/settings.ts'
 import { getLoginStatus, getPeopleID } from '../../config/signIn.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
-import { showMessage } from '../../core/screen/messages.ts'
-import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { videoCall } from '../../records/carrier/videoCall.ts'
 import {
   ANSWERED,

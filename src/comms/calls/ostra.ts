@@ -1,8 +1,8 @@
 // The driver's side of a video call with the office.
 import { markRaw } from 'vue'
 import { record } from '../../core/record.ts'
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Conference, Facing, OwnTrack, Room, RoomNews, Track } from '../../platform/senses/conference.ts'
 import { videoCall } from '../../records/carrier/videoCall.ts'

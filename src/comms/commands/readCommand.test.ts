@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { steppedTime } from '../../../sim/time.ts'
 import { setUserKey } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { setHomeTimeZone } from '../../core/clock.ts'
+import { setHomeTimeZone } from '../../core/time/clock.ts'
 import { readCommand, readDay, readOrder } from './readCommand.ts'
 
 beforeEach(() => {

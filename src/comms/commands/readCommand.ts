@@ -1,8 +1,8 @@
 import { getUserKey } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { stringToBytes } from '../../core/bytes.ts'
-import { calendarOf, dayDelta, homeZoneOf, instantOf, todayMidnight } from '../../core/clock.ts'
-import { SECOND } from '../../core/units.ts'
+import { stringToBytes } from '../../core/bytes/bytes.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { calendarOf, dayDelta, homeZoneOf, instantOf, todayMidnight } from '../../core/time/clock.ts'
 import { wholeNumber } from '../../core/values.ts'
 
 /** What a message of the support tells the phone to do: `!!CMD|code|...`. */

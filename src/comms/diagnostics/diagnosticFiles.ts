@@ -2,9 +2,9 @@ import { backupPath, getBackupFileList, removeEngineFile } from '../../backup/fo
 import { STORE_PHONE_LOG } from '../../core/commands.ts'
 import { maxDiagLive } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { wholeNumber } from '../../core/values.ts'
-import { uploadFile } from '../../server/fileUpload.ts'
+import { uploadFile } from '../../server/files/fileUpload.ts'
 
 /** At once. Whatever else waits goes with the next job list, a minute later. */
 const MOST_UNDER_WAY = 3

@@ -1,6 +1,6 @@
 import { GET_MESSAGES, REPLY_MESSAGE, UPDATE_MESSAGES } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { cleanReason, isEmpty } from '../../core/texts.ts'
+import { cleanReason, isEmpty } from '../../core/text/texts.ts'
 import { isCommand, messageOf } from '../../jobs/sync/reply/officeNews.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
-import { modalButton } from '../../core/screen/prompt.ts'
+import { modalButton } from '../../core/screen/prompts/prompt.ts'
 import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { rateService } from './rateService.ts'

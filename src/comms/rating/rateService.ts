@@ -1,5 +1,5 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 
 const ANSWERS = ['Great', 'Poor'] as const

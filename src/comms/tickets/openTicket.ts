@@ -1,4 +1,4 @@
-import { pushPage } from '../../core/screen/pageStack.ts'
+import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 
 /** Nobody describes a problem while he drives. */

@@ -1,4 +1,4 @@
-import { badLang, validateMyPhoneNumber } from '../../core/validation.ts'
+import { badLang, validateMyPhoneNumber } from '../../core/text/validation.ts'
 
 /** Without white space around it, and with single spaces inside. */
 export const cleanDetails = (text: string) => text.trim().replace(/ {2,}/g, ' ')

@@ -1,5 +1,5 @@
 import { build } from '../../core/build.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { configNumber, configText } from '../settings.ts'

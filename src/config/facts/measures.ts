@@ -1,4 +1,4 @@
-import { KM_CONV } from '../../core/units.ts'
+import { KM_CONV } from '../../core/text/units.ts'
 import { configNumber } from '../settings.ts'
 
 type Form = 'capital' | undefined

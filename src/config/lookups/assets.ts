@@ -1,5 +1,5 @@
-import { cleanReason } from '../../core/texts.ts'
-import { validateVin } from '../../core/validation.ts'
+import { cleanReason } from '../../core/text/texts.ts'
+import { validateVin } from '../../core/text/validation.ts'
 import { wholeNumber } from '../../core/values.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { configNumber } from '../settings.ts'

@@ -1,4 +1,4 @@
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { type Location, referenceLists } from '../../records/carrier/referenceLists.ts'
 
 /** A list entry that lacks its name belongs to nobody. */

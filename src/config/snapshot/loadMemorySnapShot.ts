@@ -1,7 +1,7 @@
-import { todayMidnight } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lte } from '../../records/carrier/lte.ts'

@@ -1,5 +1,5 @@
 import { build, tuning } from '../../core/build.ts'
-import { setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
+import { setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { appState } from '../../records/app/appState.ts'
 import { timeZoneOf } from '../../records/app/timezoneList.ts'
 import { lte } from '../../records/carrier/lte.ts'

@@ -1,5 +1,5 @@
+import { isSecret } from '../../core/bytes/secrets.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { isSecret } from '../../core/secrets.ts'
 import { phone } from '../../platform/phone.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import { done, type Tried } from '../../platform/tried.ts'

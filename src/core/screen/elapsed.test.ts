@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { HOUR, MINUTE, SECOND } from '../units.ts'
+import { HOUR, MINUTE, SECOND } from '../text/units.ts'
 import { getFormatedElapsed2 } from './elapsed.ts'
 
 test.each([

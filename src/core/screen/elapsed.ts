@@ -1,4 +1,4 @@
-import { HOUR, MINUTE } from '../units.ts'
+import { HOUR, MINUTE } from '../text/units.ts'
 
 /** As `1h 30m`, `2h` or ` 30m`; empty below a minute. */
 export function getFormatedElapsed2(duration: number): string {

@@ -1,5 +1,5 @@
 import { phone } from '../../platform/phone.ts'
-import { showMessage } from './messages.ts'
+import { showMessage } from './prompts/messages.ts'
 
 /** Undefined when the driver gave up, or the camera failed, which he is told. */
 export async function scanBarcode(): Promise<string | undefined> {

@@ -70,7 +70,7 @@ test.describe('on a touch screen', () => {
 
 test("a prompt shows line breaks and accents, and a stranger's markup as text", async ({ page }) => {
   await startApp(page)
-  await page.evaluate(`import('/src/core/screen/prompt.ts').then(({ modalShowMessage }) => {
+  await page.evaluate(`import('/src/core/screen/prompts/prompt.ts').then(({ modalShowMessage }) => {
     modalShowMessage({ title: 'Note', msg: 'Aujourd&#39;hui<br><img src=x>', buttons: ['OK'] })
   })`)
   const prompt = page.getByRole('alertdialog')
@@ -81,7 +81,7 @@ test("a prompt shows line breaks and accents, and a stranger's markup as text", 
 test('whoever opens a page goes on while the app is hidden and draws no frame', async ({ page }) => {
   await startApp(page)
   await signIn(page)
-  const wentOn = page.evaluate(`import('/src/core/screen/pageStack.ts').then(async (stack) => {
+  const wentOn = page.evaluate(`import('/src/core/screen/pages/pageStack.ts').then(async (stack) => {
     Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
     window.requestAnimationFrame = () => 0
     document.dispatchEvent(new Event('visibilitychange'))

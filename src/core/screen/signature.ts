@@ -1,6 +1,6 @@
 import { pending } from '../../platform/pending.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
-import { isPageOpen, pushPage } from './pageStack.ts'
+import { isPageOpen, pushPage } from './pages/pageStack.ts'
 
 /** What the opener tells the page on which everything is signed. */
 export type SignatureOptions = {

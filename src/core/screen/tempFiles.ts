@@ -1,6 +1,6 @@
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
-import { toBase64 } from '../bytes.ts'
+import { toBase64 } from '../bytes/bytes.ts'
 import { deviceLog } from '../deviceLog.ts'
 
 /** Pictures, drawings and sounds on their way to the server. */

@@ -1,6 +1,6 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { getDistFromZip } from '../../core/geometry.ts'
-import { wait } from '../../core/timers.ts'
+import { wait } from '../../core/time/timers.ts'
 
 /** A US ZIP code or a Canadian postal area. */
 export type Place = {

@@ -1,5 +1,5 @@
-import { formatDate } from '../../core/dateTexts.ts'
 import type { Signature } from '../../core/screen/signature.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { eldEdit } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'

@@ -1,4 +1,4 @@
-import { pushPage } from '../../core/screen/pageStack.ts'
+import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 
 /** The page on which the driver certifies several days at once. */

@@ -1,5 +1,5 @@
 import { getLastCity, getLastState } from '../../config/signIn.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { withDuty } from '../../elog/plans/withDuty.ts'
 import { byStart, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow, truckOf } from '../../elog/rows/dutyRow.ts'

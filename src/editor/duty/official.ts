@@ -1,8 +1,8 @@
 // On a day that was kept under the older recorder rule, only the carrier's safety official may edit the log, and signs for it.
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
-import { showToast } from '../../core/screen/messages.ts'
-import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { showToast } from '../../core/screen/prompts/messages.ts'
+import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { getFileContentAsBase64, removeSignatureFile, TEMP_FILES } from '../../core/screen/tempFiles.ts'
 

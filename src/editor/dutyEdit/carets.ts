@@ -1,7 +1,8 @@
 // The stretch of a log day that the driver chooses. Both ends are instants: a day of 23 or 25 hours needs no second clock.
-import { calendarOf, dayDelta, instantOf } from '../../core/clock.ts'
-import { formatDate } from '../../core/dateTexts.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { calendarOf, dayDelta, instantOf } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 
 export type Carets = { start: number; end: number }
 export type Caret = keyof Carets

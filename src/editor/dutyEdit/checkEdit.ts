@@ -1,5 +1,5 @@
-import { roundLastMin } from '../../core/clock.ts'
-import { isEmpty } from '../../core/texts.ts'
+import { isEmpty } from '../../core/text/texts.ts'
+import { roundLastMin } from '../../core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, SLEEPER } from '../../records/log/elogRow.ts'
 import type { Carets } from './carets.ts'

@@ -1,5 +1,5 @@
 import { dutyString } from '../../core/cycles.ts'
-import { formatDate } from '../../core/dateTexts.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 import type { Duty } from '../../records/log/elogRow.ts'

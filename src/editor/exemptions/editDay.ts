@@ -1,4 +1,4 @@
-import { showMessage } from '../../core/screen/messages.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { type ChangeOptions, changeDay, type DayPlan } from '../../elog/changeDay.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 

@@ -1,6 +1,6 @@
 import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
-import { translate } from '../../core/translate.ts'
+import { translate } from '../../core/text/translate.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { chosenCycle } from '../../hos/rules/driversChoice.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'

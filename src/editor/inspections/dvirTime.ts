@@ -1,4 +1,4 @@
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
 

@@ -1,5 +1,5 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { confirmMessage } from '../../core/screen/messages.ts'
+import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { currentLogDate, getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'

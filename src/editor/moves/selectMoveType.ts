@@ -1,6 +1,6 @@
 import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
-import { modalShowMessage } from '../../core/screen/prompt.ts'
+import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { isSpecialExemptionEnabled, setSpecialExemption } from '../../elog/specialExemption.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'

@@ -1,4 +1,4 @@
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { getViolations } from '../../hos/violations.ts'

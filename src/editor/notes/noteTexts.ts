@@ -1,4 +1,4 @@
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { driversText, regulationNotes } from '../../elog/rows/notes.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'

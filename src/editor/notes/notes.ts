@@ -1,5 +1,5 @@
-import { showMessage } from '../../core/screen/messages.ts'
-import { topPage } from '../../core/screen/pageStack.ts'
+import { topPage } from '../../core/screen/pages/pageStack.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
 import { showPanel } from '../panels.ts'

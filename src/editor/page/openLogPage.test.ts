@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { goToElogEditPage } from '../logPage.ts'

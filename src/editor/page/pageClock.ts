@@ -1,7 +1,7 @@
-import { todayMidnight } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import type { Stop } from '../../platform/stop.ts'
 
 const { cancel, every } = ownTimers()

@@ -1,4 +1,4 @@
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import {
   besides,
   type DayRow,

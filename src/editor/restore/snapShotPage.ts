@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
-import { showMessage } from '../../core/screen/messages.ts'
-import { closePage, popPage } from '../../core/screen/pageStack.ts'
+import { closePage, popPage } from '../../core/screen/pages/pageStack.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'

@@ -1,5 +1,5 @@
-import { showMessage } from '../../core/screen/messages.ts'
-import { pushPage } from '../../core/screen/pageStack.ts'
+import { pushPage } from '../../core/screen/pages/pageStack.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'

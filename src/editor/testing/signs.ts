@@ -1,4 +1,4 @@
-import { pageStack } from '../../core/screen/pageStack.ts'
+import { pageStack } from '../../core/screen/pages/pageStack.ts'
 import type { Signature, SignatureOptions } from '../../core/screen/signature.ts'
 import { openSignaturePage } from '../../inspection/signature/signaturePage.ts'
 

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { formatDate } from '../../core/dateTexts.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { eldEdit, saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { isDutyRow, isRecordedDriving, overlap } from '../../elog/rows/dayRows.ts'

@@ -1,5 +1,5 @@
 import { dirList, saveToUsb, usbSupported } from '../../core/bridges/usbSave.ts'
-import { showMessage } from '../../core/screen/messages.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { phone } from '../../platform/phone.ts'
 import type { EldFile } from '../convert.ts'
 

@@ -1,4 +1,4 @@
-import { singleHexVal } from '../../core/bytes.ts'
+import { singleHexVal } from '../../core/bytes/bytes.ts'
 import { circularLeftShift3 } from '../../core/eldValues.ts'
 
 const LINE = 0x96

@@ -1,4 +1,4 @@
-import { calendarOf } from '../../core/clock.ts'
+import { calendarOf } from '../../core/time/clock.ts'
 import { eventCheckValue } from './checkValues.ts'
 import { plainText, withoutCommas } from './plainText.ts'
 

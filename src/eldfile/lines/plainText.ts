@@ -1,4 +1,4 @@
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 
 /** What doesn't fall apart into a letter and its accent, and the punctuation that keyboards set by themselves. */
 const PLAIN: Record<string, string> = {

@@ -1,6 +1,6 @@
 import { isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import {
   BY_DRIVER,

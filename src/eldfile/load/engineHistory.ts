@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
-import { dayDelta } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { KM_CONV, MINUTE } from '../../core/units.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { engineReading, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 
 type EngineRecord = Pick<PeriodicRow, 'assetid' | 'transtime' | 'vin' | 'iosixstr'>

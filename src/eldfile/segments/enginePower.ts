@@ -1,5 +1,5 @@
 import { convertToEventTime } from '../../core/eldValues.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { convertToEventDate, type Field, sequenceId } from '../lines/fields.ts'
 import { withoutCommas } from '../lines/plainText.ts'

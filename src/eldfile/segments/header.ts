@@ -1,6 +1,6 @@
 import { build } from '../../core/build.ts'
-import { offsetAt } from '../../core/clock.ts'
 import { convertToEventTime } from '../../core/eldValues.ts'
+import { offsetAt } from '../../core/time/clock.ts'
 import { convertToEventDate, type Field } from '../lines/fields.ts'
 import { withoutCommas } from '../lines/plainText.ts'
 import { DUTIES, DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'

@@ -1,4 +1,4 @@
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { DRIVING, INTERMEDIATE_LOG, ON_DUTY } from '../../records/log/elogRow.ts'
 import type { Manifest } from '../../records/route/routeData.ts'
 import type { MeteredEntry } from './readings.ts'

@@ -1,5 +1,5 @@
-import { setToMidnightTz } from '../../core/clock.ts'
 import { convertToEventTime } from '../../core/eldValues.ts'
+import { setToMidnightTz } from '../../core/time/clock.ts'
 import { convertToEventDate, eventOf, sequenceId } from '../lines/fields.ts'
 import { DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'
 import { accumulatedFrom } from '../load/engineHistory.ts'

@@ -1,6 +1,6 @@
 import { tuning } from '../../core/build.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from '../changeDay.ts'
 import { byStart, certifiedDays, covers, hasSpan, isDutyRow } from '../rows/dayRows.ts'

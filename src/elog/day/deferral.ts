@@ -1,5 +1,5 @@
 import { getLastCity, getLastState } from '../../config/signIn.ts'
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP, type NewElogRow } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'

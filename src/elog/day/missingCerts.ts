@@ -2,7 +2,7 @@ import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { certification } from '../../records/log/certification.ts'
 import { CERTIFIED } from '../../records/log/elogRow.ts'
 

@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
-import { getMidnight } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { getMidnight } from '../../core/time/clock.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'

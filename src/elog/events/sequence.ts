@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { randomString } from '../../core/texts.ts'
+import { randomString } from '../../core/text/texts.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import type { SeqeventRow } from '../../records/rows/log/seqevent.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { forgetHomeTimeZone, instantOf, setHomeTimeZone } from '../../core/clock.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { forgetHomeTimeZone, instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import type { LogItem, Violation } from '../../records/log/eLogData.ts'
 import {
   DRIVING,

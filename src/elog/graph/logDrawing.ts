@@ -1,5 +1,5 @@
-import { calendarOf, dayDelta } from '../../core/clock.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { calendarOf, dayDelta } from '../../core/time/clock.ts'
 import type { ELogData, LogItem, LogSpan } from '../../records/log/eLogData.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, PERSONAL_CONVEYANCE } from '../../records/log/elogRow.ts'
 import { type BandKind, bandsOf, type Overlay, type Span } from './bands.ts'

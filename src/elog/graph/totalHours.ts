@@ -1,4 +1,4 @@
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 import type { Duty } from '../../records/log/elogRow.ts'
 import { laneOf } from './logDrawing.ts'

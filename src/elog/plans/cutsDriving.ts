@@ -1,4 +1,4 @@
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import type { DayPlan } from '../changeDay.ts'
 import { besides, type DayRow, isRecordedDriving, overlap } from '../rows/dayRows.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { dayDelta, instantOf } from '../../core/clock.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { dayDelta, instantOf } from '../../core/time/clock.ts'
 import { FUEL, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { setAuthority } from '../rows/authority.ts'
 import { hasNote, SHORT_HAUL_16 } from '../rows/notes.ts'

@@ -1,5 +1,5 @@
-import { dayDelta } from '../../core/clock.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import {
   DRIVING,
   type Duty,

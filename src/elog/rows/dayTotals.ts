@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
-import { dayDelta, dayLength, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, dayLength, todayMidnight } from '../../core/time/clock.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 

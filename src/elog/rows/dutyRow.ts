@@ -1,5 +1,5 @@
 import { getLastLAT, getLastLON, getLastTimestamp } from '../../config/signIn.ts'
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import { type Duty, type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { type GpsPoint, gpsList } from '../../records/route/gpsList.ts'

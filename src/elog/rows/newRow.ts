@@ -1,5 +1,5 @@
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
-import { setToMidnightTz } from '../../core/clock.ts'
+import { setToMidnightTz } from '../../core/time/clock.ts'
 import { UNIDENTIFIED_LOCATION } from '../../places/locationText.ts'
 import { getContinent } from '../../places/outlines.ts'
 import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'

@@ -1,5 +1,5 @@
-import { calendarOf, instantOf, setHomeTimeZone } from '../../core/clock.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { calendarOf, instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import {
   CERTIFIED,
   DRIVING,

@@ -2,7 +2,7 @@
 import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { type DeviceLine, linkWished } from '../deviceLine.ts'

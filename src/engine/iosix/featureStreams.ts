@@ -2,7 +2,7 @@
 import { isUsingV2 } from '../../config/facts/engineDevice.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'

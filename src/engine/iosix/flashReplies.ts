@@ -2,7 +2,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { signal } from '../../core/signal.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { targetFirmware } from './targetFirmware.ts'

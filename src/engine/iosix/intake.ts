@@ -1,7 +1,7 @@
 // Each line of an IOSiX device goes to whoever reads its kind.
 import { getLoginStatus } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'

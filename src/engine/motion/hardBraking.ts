@@ -1,5 +1,5 @@
 // Hard braking as the phone feels it: a force that lasts while the phone itself isn't turned.
-import { formatDate } from '../../core/dateTexts.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import type { Axes } from '../../platform/senses/motion.ts'
 
 export type Felt = {

@@ -1,5 +1,5 @@
 // What one tick of the motion test makes of the speeds: when driving begins, and when it ends.
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { IN_YARD_MOVE, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 

@@ -1,12 +1,12 @@
 // Looks every 10 s whether the truck moves, and begins and ends driving by it.
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
-import { getMidnight, todayMidnight } from '../../core/clock.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
 import { record } from '../../core/record.ts'
-import { modalHideMessage, type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { modalHideMessage, type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { getMidnight, todayMidnight } from '../../core/time/clock.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
@@ -23,7 +23,7 @@ import { checkSynchronisation, keepLinkAlive } from './linkWatch.ts'
 import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
 import { gpsMph, isDeviceSilent, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
-import { findTruck } from './truckAssignment.ts'
+import { findTruck } from './truck/truckAssignment.ts'
 
 const { after, every, cancel, isRunning } = ownTimers()
 

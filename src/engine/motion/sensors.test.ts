@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { HARD_STOP } from '../../elog/events/eldEvents.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'

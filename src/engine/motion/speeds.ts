@@ -1,6 +1,6 @@
 // How fast the truck is by its engine and by the phone. Neither is believed for ever.
 import { getLastSpeed, getLastSpeedAt, getLastTimestamp } from '../../config/signIn.ts'
-import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/units.ts'
+import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { getCalcSpeed } from '../../location/motionSpeed.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'

@@ -1,10 +1,10 @@
 // While a driving truck stands, the phone is asked where it is: it would tell too late by itself that the truck goes on.
 import { configNumber } from '../../config/settings.ts'
 import { getLastTimestamp } from '../../config/signIn.ts'
-import { formatDate } from '../../core/dateTexts.ts'
-import { SECOND } from '../../core/units.ts'
-import { isFromTheFuture } from '../../location/lastPosition.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { getCalcSpeed, saveGPSPoint } from '../../location/motionSpeed.ts'
+import { isFromTheFuture } from '../../location/track/lastPosition.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'

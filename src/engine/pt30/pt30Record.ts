@@ -1,5 +1,5 @@
 // A PT30's record is a kind and tags of one letter: `$REV&E=PER&O=120345.2&V=88&R=1250&D=20260610&T=120005&N=417&l=0`
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { decimal, utcTime, whole } from '../fields.ts'
 
 /** What the record doesn't tell is undefined, and never 0. */

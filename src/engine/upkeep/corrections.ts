@@ -1,5 +1,5 @@
 // What the engine's records say otherwise than the rows of a log day.
-import { KM_CONV, MINUTE } from '../../core/units.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
 import { CERTIFIED, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'

@@ -2,7 +2,7 @@
 // this is for those that come from a backup or the server.
 import { db } from '../../config/db.ts'
 import { record } from '../../core/record.ts'
-import { DAY_UNIX } from '../../core/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { whole } from '../fields.ts'
 import { FIRST_WRONG_DAY, IOSIX_ROW, isRelative } from '../iosix/history/historyRecord.ts'
 

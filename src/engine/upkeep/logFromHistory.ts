@@ -1,6 +1,6 @@
 import { configNumber } from '../../config/settings.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { formatDate } from '../../core/dateTexts.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { cabOf } from '../../../sim/restart/startApp.ts'
 import { beginWeek, newWorld } from '../../../sim/weeks/beginning.ts'
 import { signIn, switchOn } from '../../../sim/weeks/phoneInCab.ts'
-import { todayMidnight } from '../../core/clock.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 
 test('an engine stop that the device has just forgotten gets its row although the app is killed', async () => {

@@ -1,8 +1,8 @@
 // Without a satellite a device counts the seconds since it got power. Its records wait until that clock is tied to ours.
 import { db } from '../../config/db.ts'
 import { isUsingV1 } from '../../config/facts/engineDevice.ts'
-import { formatDate } from '../../core/dateTexts.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'

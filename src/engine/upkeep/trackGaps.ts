@@ -2,10 +2,10 @@
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { todayMidnight } from '../../core/clock.ts'
-import { KM_CONV, MINUTE } from '../../core/units.ts'
-import { getPtsForDate } from '../../location/pointList.ts'
-import { saveGisPt, type TrackPosition } from '../../location/savePosition.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { getPtsForDate } from '../../location/track/pointList.ts'
+import { saveGisPt, type TrackPosition } from '../../location/track/savePosition.ts'
 import { type Reading, readingOf, type StoredReading } from './readings.ts'
 
 const APART = 2 * MINUTE

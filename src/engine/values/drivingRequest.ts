@@ -1,9 +1,10 @@
 // "Are you currently driving?": until it is answered or has run out, a slow truck's speed doesn't count.
-import { formatDate } from '../../core/dateTexts.ts'
+
 import { record } from '../../core/record.ts'
-import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 

@@ -1,6 +1,6 @@
 // Speed, rpm and odometer as the screens show them: figures that changed every second couldn't be read.
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 
 const firstTimes = () => ({ cSpeed: 0, cRpm: 0, cOdometer: 0 })

@@ -1,6 +1,6 @@
 import { configNumber } from '../../config/settings.ts'
-import { getMidnight, todayMidnight } from '../../core/clock.ts'
-import { KM_CONV, MINUTE } from '../../core/units.ts'
+import { KM_CONV, MINUTE } from '../../core/text/units.ts'
+import { getMidnight, todayMidnight } from '../../core/time/clock.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'

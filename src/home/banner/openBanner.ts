@@ -1,4 +1,4 @@
-import { isWebPage } from '../../core/screen/messageLink.ts'
+import { isWebPage } from '../../core/screen/markup/messageLink.ts'
 import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { phone } from '../../platform/phone.ts'

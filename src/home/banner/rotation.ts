@@ -1,8 +1,8 @@
 // The carrier's banners on the home page, one after the other.
 import { record } from '../../core/record.ts'
 import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { type Banner, banners } from '../../records/app/banners.ts'
 
 const { after, cancel } = ownTimers()

@@ -1,4 +1,4 @@
-import { hasPage } from '../../core/screen/pageStack.ts'
+import { hasPage } from '../../core/screen/pages/pageStack.ts'
 
 /** `name` is a text of the app; `note` stands behind it as it is. */
 export type MenuEntry = {

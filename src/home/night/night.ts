@@ -1,9 +1,9 @@
 // After sunset the screen must not dazzle the driver in his cab.
 import { configNumber, isConfigTrue, setConfigSettingsStr } from '../../config/settings.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
-import { calendarOf } from '../../core/clock.ts'
 import { usualBrightness } from '../../core/handset.ts'
-import { DAY_UNIX, HOUR, MINUTE } from '../../core/units.ts'
+import { DAY_UNIX, HOUR, MINUTE } from '../../core/text/units.ts'
+import { calendarOf } from '../../core/time/clock.ts'
 import { phone } from '../../platform/phone.ts'
 import { display } from '../../records/app/display.ts'
 import { roadside } from '../../records/log/roadside.ts'

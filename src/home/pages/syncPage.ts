@@ -1,7 +1,7 @@
 import { configNumber } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { connection } from '../../core/screen/connection.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { text } from '../../i18n/text.ts'
 import { dutyClock } from '../panels/dutyClock.ts'
 import { waiting } from '../panels/waiting.ts'

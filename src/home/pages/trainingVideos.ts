@@ -1,7 +1,7 @@
 import { record } from '../../core/record.ts'
-import { isWebPage } from '../../core/screen/messageLink.ts'
+import { isWebPage } from '../../core/screen/markup/messageLink.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/holdOff.ts'
-import { getMobileVideos, type TrainingVideo } from '../../server/onDemand.ts'
+import { getMobileVideos, type TrainingVideo } from '../../server/lists/onDemand.ts'
 
 /** What the carrier named last stays while there is no network. */
 export const training = record(() => ({ trainingVideos: [] as TrainingVideo[], isAsking: false }))

@@ -1,6 +1,6 @@
-import { timeOfDay } from '../../core/dateTexts.ts'
 import { record } from '../../core/record.ts'
 import { getFormatedElapsed } from '../../core/screen/elapsed.ts'
+import { timeOfDay } from '../../core/time/dateTexts.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { setArrival, setDepart, setTravel } from '../../jobs/times/stopReports.ts'
 import { isArrived, stopActive, stopReady } from '../../location/stops/stopTimes.ts'

@@ -1,8 +1,8 @@
 // For the developers of the engine link. Drivers never see it.
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
-import { showMessage } from '../../core/screen/messages.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { bootloader, toggleBootMode } from '../../link_serial/bootloader/plan.ts'
 import { toggleGetSpeed } from '../../link_serial/obd/adapter.ts'
 import { connectToWeightDevice, disconnectWeightDevice } from '../../link_serial/scale/weightScale.ts'

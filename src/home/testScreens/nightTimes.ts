@@ -1,6 +1,6 @@
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
-import { padNum2 } from '../../core/dateTexts.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { padNum2 } from '../../core/time/dateTexts.ts'
 import { phone } from '../../platform/phone.ts'
 
 export const NIGHT_TIMES = { 'Night begins': 'NIGHT_START', 'Night ends': 'NIGHT_END' } as const

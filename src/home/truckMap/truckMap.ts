@@ -2,7 +2,7 @@ import { type FeatureGroup, type LatLngTuple, type Map as LeafletMap, marker } f
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { GET_PRO_LOCATIONS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { sanitized } from '../../core/screen/richText.ts'
+import { sanitized } from '../../core/screen/markup/richText.ts'
 import { isOnEarth } from '../../engine/fields.ts'
 import { pinIcon, truckIcon } from '../../manifest/sources/map/icons.ts'
 import { carrier } from '../../records/carrier/carrier.ts'

@@ -1,8 +1,8 @@
 import { build } from '../../core/build.ts'
-import { openInside } from '../../core/screen/messageLink.ts'
+import { openInside } from '../../core/screen/markup/messageLink.ts'
 import { isIos } from '../../link_wifi_ble/linkState.ts'
 import { phone } from '../../platform/phone.ts'
-import { getMainAPIServer } from '../../server/addresses.ts'
+import { getMainAPIServer } from '../../server/hosts/addresses.ts'
 
 /** What is new in this major version, as a paper. Another app shows it, but on an iPhone. */
 export async function showVersion3(): Promise<void> {

@@ -1,6 +1,6 @@
-import { dayDelta, roundNextXMin, setToMidnightTz } from '../../core/clock.ts'
 import { distance } from '../../core/geometry.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { dayDelta, roundNextXMin, setToMidnightTz } from '../../core/time/clock.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { AG_SOURCE, type RouteItem } from '../../records/route/jobList.ts'
 import type { Rules } from '../rules/rules.ts'

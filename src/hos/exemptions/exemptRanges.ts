@@ -1,4 +1,4 @@
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { LogDay } from '../logDay.ts'
 import { notedSpans } from '../notes/agricultureNotes.ts'

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { setConfigID } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
-import { DAY_UNIX } from '../../core/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
 import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
 import {

@@ -1,6 +1,6 @@
 import { isCanadianRuleSet, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
-import { roundLastMin } from '../../core/clock.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { roundLastMin } from '../../core/time/clock.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'

@@ -1,6 +1,6 @@
-import { dayDelta } from '../../core/clock.ts'
 import { CANADIAN_RULES } from '../../core/cycles.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import type { HoursLeft } from '../../records/log/hoursLeft.ts'
 import { isWork, totalOf } from '../duties.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { comingNext, type GaugeName, type GaugeState, gauges, urgency } from './gauges.ts'

@@ -1,6 +1,6 @@
 import type { buildOf } from '../../core/build.ts'
-import { roundNextXMin } from '../../core/clock.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { roundNextXMin } from '../../core/time/clock.ts'
 import { DRIVING, type Duty } from '../../records/log/elogRow.ts'
 import type { hoursLeft } from '../../records/log/hoursLeft.ts'
 

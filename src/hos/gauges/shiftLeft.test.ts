@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildOf } from '../../core/build.ts'
-import { secondsToHHMM } from '../../core/dateTexts.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { secondsToHHMM } from '../../core/time/dateTexts.ts'
 import { judged, type Story } from '../testing/story.ts'
 
 const inCanada = (canadian: number, rules: Story['rules'] = {}): Omit<Story, 'log'> => ({

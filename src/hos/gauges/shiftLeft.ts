@@ -1,5 +1,5 @@
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { drivingIn, isWork } from '../duties.ts'
 import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import type { Pass } from '../judge.ts'

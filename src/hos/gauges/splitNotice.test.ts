@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { instantOf, setHomeTimeZone } from '../../core/clock.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import { getSplitSleeperRemaining } from './splitNotice.ts'
 
 beforeEach(() => setHomeTimeZone(-6, false))

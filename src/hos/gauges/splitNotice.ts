@@ -1,5 +1,5 @@
-import { secondsToHHMM, timeOfDay } from '../../core/dateTexts.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { secondsToHHMM, timeOfDay } from '../../core/time/dateTexts.ts'
 import type { hoursLeft } from '../../records/log/hoursLeft.ts'
 
 type Split = Pick<typeof hoursLeft, 'waitingOnSplit' | 'resetSleep' | 'splitDrivingHoursRemaining'>

@@ -1,4 +1,4 @@
-import { dayDelta, dayLength, setToMidnightTz } from '../../core/clock.ts'
+import { dayDelta, dayLength, setToMidnightTz } from '../../core/time/clock.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import type { HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'

@@ -1,5 +1,5 @@
 import { CANADIAN_RULES } from '../../core/cycles.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, totalOf } from '../duties.ts'
 import { type Finding, finding } from '../findings.ts'

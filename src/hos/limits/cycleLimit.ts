@@ -1,5 +1,5 @@
-import { dayDelta } from '../../core/clock.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { covers, type DayRow } from '../../elog/rows/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, timeIn, totalOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'

@@ -1,5 +1,5 @@
 import { CANADIAN_RULES } from '../../core/cycles.ts'
-import { DAY_UNIX } from '../../core/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { isDriving, isRest, lengthOf } from '../duties.ts'
 import { type Finding, finding, storedFindings } from '../findings.ts'
 import { type LogDay, twoWeeksBefore } from '../logDay.ts'

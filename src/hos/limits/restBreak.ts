@@ -1,6 +1,6 @@
-import { roundNextXMin } from '../../core/clock.ts'
 import { US_RULES } from '../../core/cycles.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { roundNextXMin } from '../../core/time/clock.ts'
 import { AG_SOURCE } from '../../records/route/jobList.ts'
 import { drivingIn, isDriving, isRest, lengthOf, runsOf, spanOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'

@@ -1,5 +1,5 @@
 import { US_RULES } from '../../core/cycles.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { isDriving, isWork, timeIn } from '../duties.ts'
 import { isExemptAt } from '../exemptions/exemptRanges.ts'

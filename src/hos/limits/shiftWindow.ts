@@ -1,5 +1,5 @@
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { covers, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
 import { isRest, isWork, lengthOf, runsOf, spanOf, totalOf } from '../duties.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildOf } from '../../core/build.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { type Case, expectCase, judged } from '../testing/story.ts'
 
 const twoSplits = (work: string, lastRest: string) =>

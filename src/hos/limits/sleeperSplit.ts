@@ -1,5 +1,5 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { covers, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
 import { drivingIn, isDriving, isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from '../duties.ts'
 import type { Limits } from '../rules/allowances.ts'

@@ -1,5 +1,5 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { nonCdlRadius, shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import type { LogDay } from '../logDay.ts'
 import { CANADIAN_SHIFT, type Cycle, cycleOf, getCycleResetHours, US_SHIFT } from './cycleTable.ts'

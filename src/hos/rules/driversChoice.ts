@@ -3,7 +3,7 @@ import { getCurrentCountry } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { DRIVING, LEFT_RADIUS, ON_DUTY } from '../../records/log/elogRow.ts'
 import { cycleOf, restartOf } from './cycleTable.ts'
 

@@ -1,7 +1,7 @@
 // The settings tell only how things are now. Judged by them, last week would get violations from an exception that is
 // switched off for a day, and keep them. So the phone remembers what was chosen when.
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
 import { CHOICES, type Choices } from './rules.ts'
 

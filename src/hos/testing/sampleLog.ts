@@ -1,6 +1,6 @@
 import { buildOf } from '../../core/build.ts'
-import { dayDelta, instantOf, setToMidnightTz } from '../../core/clock.ts'
-import { HOUR, MINUTE } from '../../core/units.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { dayDelta, instantOf, setToMidnightTz } from '../../core/time/clock.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
-import { dayDelta, instantOf, setHomeTimeZone, setToMidnightTz } from '../../core/clock.ts'
-import { secondsToHHMM } from '../../core/dateTexts.ts'
+import { dayDelta, instantOf, setHomeTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
+import { secondsToHHMM } from '../../core/time/dateTexts.ts'
 import { type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
 import { type Authority, setAuthority } from '../../elog/rows/authority.ts'
 import { byStart, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'

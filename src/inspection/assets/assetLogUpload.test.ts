@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { uploadAssetLog } from './assetLogUpload.ts'
 
 const MAINTENANCE = 7

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { configNumber, setConfigID } from '../../config/settings.ts'
-import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused } from '../../platform/tried.ts'
 import { dashCam, recordDash, stopRecordDashCam, toggleDashCam } from './dashCam.ts'

@@ -1,6 +1,6 @@
 import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { removePhoneFile } from '../pictures/removePhoneFile.ts'
 

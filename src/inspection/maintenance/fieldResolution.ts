@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { confirmMessage, showMessage, showToast } from '../../core/screen/messages.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { text } from '../../i18n/text.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'

@@ -1,7 +1,7 @@
 // What the pages for fuel, repairs and mended defects have in common: a picture, the signature, and the ways out.
 import { reactive } from 'vue'
-import { confirmMessage } from '../../core/screen/messages.ts'
-import { closePage, pushPage } from '../../core/screen/pageStack.ts'
+import { closePage, pushPage } from '../../core/screen/pages/pageStack.ts'
+import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import { routeData } from '../../records/route/routeData.ts'

@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
 import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
-import { setToMidnightTz } from '../../core/clock.ts'
+import { setToMidnightTz } from '../../core/time/clock.ts'
 import { changeDay, type DayChange, type DayPlan } from '../../elog/changeDay.ts'
 import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
 import { isLocalID, NAME_IN_TABLES, ownIDs } from '../../jobs/made/ownIDs.ts'

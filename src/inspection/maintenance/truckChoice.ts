@@ -5,7 +5,7 @@ import { pickTruck } from '../../manifest/fields/pickers.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { getAssetList } from '../../server/companyLists.ts'
+import { getAssetList } from '../../server/lists/companyLists.ts'
 
 /** The truck that a record is about: the route's, until the driver picks another. */
 export function openTruckChoice() {

@@ -1,5 +1,5 @@
 import { record } from '../../core/record.ts'
-import { showMessage } from '../../core/screen/messages.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { phone } from '../../platform/phone.ts'
 
 /** Whether the phone lets the app use the camera. */

@@ -1,4 +1,4 @@
-import { cleanKeepCRLF } from '../../core/texts.ts'
+import { cleanKeepCRLF } from '../../core/text/texts.ts'
 import { defectsOf } from './defects.ts'
 import type { InspectionForm } from './form.ts'
 

@@ -1,5 +1,5 @@
 import { getLastCity, getLastLAT, getLastLON, getLastState } from '../../config/signIn.ts'
-import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
+import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Inspection } from '../../records/route/inspection.ts'
 

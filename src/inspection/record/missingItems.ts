@@ -1,6 +1,6 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
-import { cleanKeepCRLF } from '../../core/texts.ts'
+import { cleanKeepCRLF } from '../../core/text/texts.ts'
 import { isCanadianForm } from './comment.ts'
 import { countNeedsAttention } from './defects.ts'
 import type { InspectionForm } from './form.ts'

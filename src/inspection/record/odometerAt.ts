@@ -1,5 +1,5 @@
-import { setToMidnightTz, todayMidnight } from '../../core/clock.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'

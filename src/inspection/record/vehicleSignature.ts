@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { showMessage } from '../../core/screen/messages.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { signal } from '../../core/signal.ts'
 import { routeData } from '../../records/route/routeData.ts'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { pageStack, topPage } from '../../core/screen/pageStack.ts'
+import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
 import { askForSignature, type Signature, type SignatureOptions } from '../../core/screen/signature.ts'
 import { openSignaturePage } from './signaturePage.ts'
 

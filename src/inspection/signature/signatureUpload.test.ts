@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { uploadSignature } from './signatureUpload.ts'

@@ -1,12 +1,12 @@
 import { reactive } from 'vue'
 import { getRateNameFromID } from '../../config/lookups/names.ts'
-import { showMessage } from '../../core/screen/messages.ts'
-import { popPage } from '../../core/screen/pageStack.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { popPage } from '../../core/screen/pages/pageStack.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { billingTimer } from '../../records/route/billingTimer.ts'
-import { getAssetList } from '../../server/companyLists.ts'
+import { getAssetList } from '../../server/lists/companyLists.ts'
 import { startTimer, stopTimer } from './billingTimer.ts'
 
 const { every, cancel } = ownTimers()

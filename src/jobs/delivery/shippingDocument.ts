@@ -1,6 +1,6 @@
-import { todayMidnight } from '../../core/clock.ts'
 import { addToString } from '../../core/lists.ts'
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'

@@ -1,10 +1,10 @@
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { jobList } from '../../records/route/jobList.ts'
-import { waitingAssets, waitingLocations } from '../../server/madeOnPhone.ts'
+import { waitingAssets, waitingLocations } from '../../server/lists/madeOnPhone.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
+import { type Place, withRouteChanges } from './changes/withRouteChanges.ts'
 import { nameMadeThings } from './nameMadeThings.ts'
-import { openRouteChanges } from './stopUpload.ts'
-import { type Place, withRouteChanges } from './withRouteChanges.ts'
+import { openRouteChanges } from './upload/stopUpload.ts'
 
 /** The lists were last stored up to a minute before the app ended. What the driver made since then is in the queues. */
 export async function bringBackMadeThings(): Promise<void> {

@@ -5,7 +5,7 @@ import { setLastLAT, setLastLON } from '../../config/signIn.ts'
 import { ADD_NEW_JOB } from '../../core/commands.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
-import { getActiveJobs } from '../../server/companyLists.ts'
+import { getActiveJobs } from '../../server/lists/companyLists.ts'
 import { createAJobFromLocation, type NewLocation, uploadNewJob } from './locations.ts'
 
 let day: Awaited<ReturnType<typeof office>>

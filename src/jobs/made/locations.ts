@@ -1,16 +1,16 @@
 import { getCompanyID, getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { showMessage } from '../../core/screen/messages.ts'
-import { badLang } from '../../core/validation.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { badLang } from '../../core/text/validation.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
 import { turns } from '../../platform/turns.ts'
 import { type Location, referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
-import { queueNewJob } from './locationUpload.ts'
 import { newLocalID } from './ownIDs.ts'
+import { queueNewJob } from './upload/locationUpload.ts'
 
-export { uploadNewJob } from './locationUpload.ts'
+export { uploadNewJob } from './upload/locationUpload.ts'
 
 export type NewLocation = {
   name: string

@@ -1,11 +1,11 @@
 import { build } from '../../core/build.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { END_OF_ROUTE, jobList, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
+import type { Place } from './changes/withRouteChanges.ts'
 import { addAStopBackgroundAg } from './stops.ts'
-import { uploadUnscheduledStop } from './stopUpload.ts'
-import type { Place } from './withRouteChanges.ts'
+import { uploadUnscheduledStop } from './upload/stopUpload.ts'
 
 /** Eight hours into the day's route. */
 const DUE = 8 * HOUR

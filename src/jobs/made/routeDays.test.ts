@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { build, buildOf, type EditionFlags } from '../../core/build.ts'
-import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
-import { formatDate } from '../../core/dateTexts.ts'
+import { instantOf, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { emptyRouteDay, routeItem } from '../route/routeItem.ts'
+import { waitingRouteChanges } from './changes/routeChanges.ts'
 import { createMissingReportingLocations } from './reportingLocations.ts'
-import { waitingRouteChanges } from './routeChanges.ts'
 import { beginRouteDay, createMissingJobDays, updateMissingJobDays } from './routeDays.ts'
 
 setHomeTimeZone(-6, false)

@@ -1,13 +1,13 @@
 import { build } from '../../core/build.ts'
-import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/clock.ts'
-import { DAY_UNIX, MINUTE } from '../../core/units.ts'
+import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { turns } from '../../platform/turns.ts'
 import { AG_SOURCE, getTodayList, jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { setupJobListAll, setupTodayList } from '../route/dayLists.ts'
 import { keepRouteTimes } from '../times/pastRouteTimes.ts'
 import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
+import { madeRouteDay } from './changes/withRouteChanges.ts'
 import { addAStopBackgroundAg } from './stops.ts'
-import { madeRouteDay } from './withRouteChanges.ts'
 
 /** Each log day has a route of its own. Today's begins as yesterday's ended. */
 export async function beginRouteDay(today: number): Promise<void> {

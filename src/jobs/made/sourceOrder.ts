@@ -1,9 +1,9 @@
-import { padNum2 } from '../../core/dateTexts.ts'
+import { padNum2 } from '../../core/time/dateTexts.ts'
 import { NOT_BEGUN } from '../../location/stops/stopTimes.ts'
 import { filterWeekDays, jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
-import { queueRouteChanges, type RouteChange } from './routeChanges.ts'
-import { withRouteChanges } from './withRouteChanges.ts'
+import { queueRouteChanges, type RouteChange } from './changes/routeChanges.ts'
+import { withRouteChanges } from './changes/withRouteChanges.ts'
 
 /**
  * The shown day's sources in the order in which the driver will come to them, by their ids: each is due an hour after the one

@@ -1,12 +1,12 @@
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { calendarOf, instantOf, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
 import { DELETE_ROUTE_ITEM } from '../../core/commands.ts'
-import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { confirmMessage, showToast } from '../../core/screen/messages.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { calendarOf, instantOf, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import type { Location } from '../../records/carrier/referenceLists.ts'
 import {
@@ -20,10 +20,10 @@ import {
 import { routeData } from '../../records/route/routeData.ts'
 import { request } from '../../server/request.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
+import { queueRouteChanges, type RouteChange } from './changes/routeChanges.ts'
+import { type Place, withRouteChanges } from './changes/withRouteChanges.ts'
 import { isLocalID, newLocalID } from './ownIDs.ts'
-import { queueRouteChanges, type RouteChange } from './routeChanges.ts'
-import { uploadUnscheduledStop } from './stopUpload.ts'
-import { type Place, withRouteChanges } from './withRouteChanges.ts'
+import { uploadUnscheduledStop } from './upload/stopUpload.ts'
 
 const { after } = ownTimers()
 

@@ -1,5 +1,5 @@
 import { build } from '../../core/build.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
 import { updateMissingJobDays } from '../made/routeDays.ts'
 

@@ -1,5 +1,5 @@
-import { calendarOf } from '../../core/clock.ts'
-import { formatDate, getWeekDay } from '../../core/dateTexts.ts'
+import { calendarOf } from '../../core/time/clock.ts'
+import { formatDate, getWeekDay } from '../../core/time/dateTexts.ts'
 import type { RouteDay, RouteItem } from '../../records/route/jobList.ts'
 
 const TODAY = '(TODAY)'

@@ -1,4 +1,4 @@
-import { dateDiffInDays, dayDelta } from '../../core/clock.ts'
+import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { END_OF_ROUTE, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
 import { emptyRouteDay } from './routeItem.ts'
 

@@ -1,5 +1,5 @@
-import { setToMidnightTz } from '../../core/clock.ts'
-import { formatDate, reFormatDateToISO } from '../../core/dateTexts.ts'
+import { setToMidnightTz } from '../../core/time/clock.ts'
+import { formatDate, reFormatDateToISO } from '../../core/time/dateTexts.ts'
 import { isNumber } from '../../core/values.ts'
 import {
   AG_SOURCE,

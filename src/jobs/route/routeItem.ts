@@ -1,4 +1,4 @@
-import { calendarOf, instantOf } from '../../core/clock.ts'
+import { calendarOf, instantOf } from '../../core/time/clock.ts'
 import {
   END_OF_ROUTE,
   NOT_LOCATION_BASED,

@@ -1,4 +1,4 @@
-import { todayMidnight } from '../../core/clock.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { getTodayList, jobList } from '../../records/route/jobList.ts'
 
 /** The route day before the shown one, or the one behind it; undefined at the end of the list. */

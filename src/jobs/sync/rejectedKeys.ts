@@ -1,6 +1,6 @@
 import { clearSignIn, getLoginStatus } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
-import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { restartWished } from './wishes.ts'
 

@@ -1,11 +1,11 @@
 import { getJobIDFromName, sameText } from '../../config/lookups/names.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
-import { roundLastMin } from '../../core/clock.ts'
+import { roundLastMin } from '../../core/time/clock.ts'
 
 import { joblist } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { queueRouteChanges, type RouteChange } from '../made/routeChanges.ts'
-import { uploadUnscheduledStop } from '../made/stopUpload.ts'
+import { queueRouteChanges, type RouteChange } from '../made/changes/routeChanges.ts'
+import { uploadUnscheduledStop } from '../made/upload/stopUpload.ts'
 import { sendDepart } from './stopReports.ts'
 
 const BREAK = '30 Minute Break'

@@ -1,6 +1,6 @@
 // The phone works out the times of the stops and tells them to the carrier, which sends them back with whatever it answers.
 import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { stopActive } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import { timeLine } from './timeList.ts'

@@ -1,5 +1,5 @@
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
-import { todayMidnight } from '../../core/clock.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { changeRoute, routeOf } from '../../location/stops/routeDay.ts'
 import { setItemArrive, setItemDepart, setItemStart } from '../../location/stops/stopTimes.ts'
 

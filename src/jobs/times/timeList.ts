@@ -1,4 +1,4 @@
-import { formatDate } from '../../core/dateTexts.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 
 /** What the carrier hears of the times of stops: a line for each, "null" where there is nothing to tell. */

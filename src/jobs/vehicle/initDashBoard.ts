@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { showToast } from '../../core/screen/messages.ts'
+import { showToast } from '../../core/screen/prompts/messages.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeStored } from './saveRouteDetails.ts'

@@ -2,7 +2,7 @@
 // that the driver of an AOBRD enters each day.
 import { computed, reactive, ref } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
-import { confirmMessage } from '../../core/screen/messages.ts'
+import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'

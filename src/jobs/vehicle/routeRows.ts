@@ -2,7 +2,7 @@
 // of its own, so that a later save can't replace it.
 import { db } from '../../config/db.ts'
 import { configText } from '../../config/settings.ts'
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { type PastRoute, routeData } from '../../records/route/routeData.ts'

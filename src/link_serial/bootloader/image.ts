@@ -1,7 +1,7 @@
-import { wait } from '../../core/timers.ts'
+import { wait } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
-import { getFirmwareServer } from '../../server/addresses.ts'
-import { checkForFwFile } from '../../server/documents.ts'
+import { checkForFwFile } from '../../server/files/documents.ts'
+import { getFirmwareServer } from '../../server/hosts/addresses.ts'
 import { type BadImage, type Block, hexReader } from './hexImage.ts'
 
 const LINES_AT_ONCE = 100

@@ -1,9 +1,9 @@
 // Each connection of the framed device leads through its bootloader. Only there can its program be replaced.
 import { configText, storeSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
-import { ownTimers, wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers, wait } from '../../core/time/timers.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'

@@ -1,7 +1,7 @@
 // The dialogue with the framed device's bootloader: one question at a time, and its answer.
-import { toHexVals } from '../../core/bytes.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { toHexVals } from '../../core/bytes/bytes.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { pending } from '../../platform/pending.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { headOfQueue, packetToQ, removeHead } from '../connection/commandQueue.ts'

@@ -1,7 +1,7 @@
 // All that goes to a device over Bluetooth serial waits here: one command at a time, until its reply takes it out.
 import { configText } from '../../config/settings.ts'
-import { stringToBytes } from '../../core/bytes.ts'
-import { SECOND } from '../../core/units.ts'
+import { stringToBytes } from '../../core/bytes/bytes.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { type QueuedCommand, serialLink } from '../../records/engine/serialLink.ts'
 import { hPacket } from './packet.ts'
 

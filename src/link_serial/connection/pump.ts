@@ -1,6 +1,7 @@
 // Two timers as long as the link is open: one sends what is queued, the other notices that nothing comes back.
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { dropOldSpeed } from '../engineSpeed.ts'

@@ -1,5 +1,5 @@
-import { toHexVals } from '../../core/bytes.ts'
-import { SECOND } from '../../core/units.ts'
+import { toHexVals } from '../../core/bytes/bytes.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { phone } from '../../platform/phone.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'

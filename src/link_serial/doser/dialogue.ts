@@ -1,8 +1,8 @@
 // What is typed into the doser's menus, and what it must have said before.
 import { configText } from '../../config/settings.ts'
-import { formatDate } from '../../core/dateTexts.ts'
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
+import { wait } from '../../core/time/timers.ts'
 import { saveToActionLog, sendLogToServeNow } from './actionLog.ts'
 import { clearIncomingQ, type Line, logBuffer, waitFor, writeBytes, writePassword } from './line.ts'
 import { doser, fuelRecord, quor } from './quor.ts'

@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { storeSettings } from '../../config/settings.ts'
-import { formatDate } from '../../core/dateTexts.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { DOSE, type Mode, SETUP, STATUS, TANK_SIZE } from './dialogue.ts'
 import { prepareBluetooth } from './prepareBluetooth.ts'
 import { doser, fuelRecord, initializeQuor, quor } from './quor.ts'

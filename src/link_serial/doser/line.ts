@@ -1,8 +1,8 @@
 // One conversation's line to the doser. Once the conversation is over it hears nothing and writes nothing any more.
 import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { type Accessory, closeAccessory, openAccessory, writeTo } from '../connection/accessory.ts'
 import { saveToActionLog } from './actionLog.ts'

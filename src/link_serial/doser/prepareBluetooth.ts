@@ -1,5 +1,5 @@
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 import { serialClient } from '../connection/connect.ts'
 import { saveToActionLog, showQuorMessage } from './actionLog.ts'

@@ -1,8 +1,8 @@
 // Starts conversations with the doser, one at a time, and watches over the one that runs.
 import { deviceLog } from '../../core/deviceLog.ts'
-import { confirmMessage } from '../../core/screen/messages.ts'
-import { ownTimers, wait } from '../../core/timers.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { confirmMessage } from '../../core/screen/prompts/messages.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { ownTimers, wait } from '../../core/time/timers.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { saveToActionLog, showQuorMessage } from './actionLog.ts'
 import { converse, DOSE, LEAVE, type Mode, NEW_DOSE, REBOOT, SETUP, STATUS } from './dialogue.ts'

@@ -1,7 +1,8 @@
 // The device has no zone of its own: its clock shows the home terminal's time, as it was last told.
-import { calendarOf, dayOfYear, instantOf, offsetAt } from '../../core/clock.ts'
+
 import { record } from '../../core/record.ts'
-import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { calendarOf, dayOfYear, instantOf, offsetAt } from '../../core/time/clock.ts'
 import { packetToQ } from '../connection/commandQueue.ts'
 import { hPacket } from '../connection/packet.ts'
 

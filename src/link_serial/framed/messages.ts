@@ -1,5 +1,5 @@
 // What the messages of a data packet tell, in the units of the app. All numbers have their lowest byte first.
-import { isAlphaNumeric } from '../../core/texts.ts'
+import { isAlphaNumeric } from '../../core/text/texts.ts'
 import { TIME_BYTES } from './deviceTime.ts'
 
 type Kind = 'speed' | 'distance' | 'hours' | 'fuel'

@@ -1,8 +1,8 @@
 // Whether the device's application runs: it does with the engine's ignition.
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { engineIsOff } from '../../engine/values/ignition.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { sendRunCommand } from '../connection/commandQueue.ts'

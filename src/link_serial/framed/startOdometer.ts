@@ -1,7 +1,7 @@
-import { showMessage } from '../../core/screen/messages.ts'
-import { hasPage, pushPage } from '../../core/screen/pageStack.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { hasPage, pushPage } from '../../core/screen/pages/pageStack.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { driverHasPhone } from '../../records/log/roadside.ts'
 import { routeData } from '../../records/route/routeData.ts'
 

@@ -9,11 +9,11 @@ import {
   getLastState,
   getLastTimestamp,
 } from '../../config/signIn.ts'
-import { stringToBytes } from '../../core/bytes.ts'
-import { formatDate, pad } from '../../core/dateTexts.ts'
+import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { formatDate, pad } from '../../core/time/dateTexts.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { isDue, refreshPostExtras } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'

@@ -1,5 +1,5 @@
 // What a whole reply of an OBD-II adapter tells, in the units of the app.
-import { isAlphaNumeric } from '../../core/texts.ts'
+import { isAlphaNumeric } from '../../core/text/texts.ts'
 import { hex } from './frames.ts'
 
 export type Reply =

@@ -1,7 +1,7 @@
 import { releaseIoSixWifi, setIoSixWifi } from '../../core/bridges/engineWifi.ts'
 import { connection } from '../../core/screen/connection.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
-import { isDualCommunicationDevice } from '../../server/dualCommunication.ts'
+import { isDualCommunicationDevice } from '../../server/hosts/dualCommunication.ts'
 import { isDownloading, isIos } from '../linkState.ts'
 
 /** Where every device is on its own access point. */

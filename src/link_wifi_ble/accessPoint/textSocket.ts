@@ -1,4 +1,4 @@
-import { stringToBytes } from '../../core/bytes.ts'
+import { stringToBytes } from '../../core/bytes/bytes.ts'
 import type { DeviceLine } from '../../engine/deviceLine.ts'
 import { onDataProcess } from '../../engine/deviceText.ts'
 import type { Socket } from '../../platform/links/socket.ts'

@@ -1,5 +1,5 @@
 import { configNumber } from '../../config/settings.ts'
-import { ownTimers } from '../../core/timers.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeDrivingRequest } from '../../engine/values/drivingRequest.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'

@@ -1,6 +1,6 @@
 import { isUsingV2 } from '../../config/facts/engineDevice.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { deviceTalk, isAnsweringDebug } from '../../records/engine/deviceTalk.ts'
 import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { isUpdateStarting } from '../linkState.ts'

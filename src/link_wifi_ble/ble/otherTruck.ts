@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { getAssetIDFromOVin, getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { validateVin } from '../../core/validation.ts'
+import { validateVin } from '../../core/text/validation.ts'
 import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
 import { appState } from '../../records/app/appState.ts'

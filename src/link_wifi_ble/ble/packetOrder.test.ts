@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { stringToBytes } from '../../core/bytes.ts'
+import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { convertECUDataAndTag, NO_PACKETS } from './packetOrder.ts'
 
 const packet = (idx: number, text = '') => Uint8Array.of(idx % 256, ...stringToBytes(text))

@@ -1,7 +1,7 @@
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { HOUR, SECOND } from '../../core/units.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'

@@ -3,7 +3,7 @@ import { configNumber, configText, setConfigSettingsStr } from '../../config/set
 import { getLoginStatus } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { decideUpdate } from './firmwareDue.ts'
 

@@ -1,4 +1,4 @@
-import { ab2str } from '../../core/bytes.ts'
+import { ab2str } from '../../core/bytes/bytes.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 
 /** `id` is what the phone's Bluetooth connects to. The serial is empty where the phone doesn't tell it. */

@@ -2,7 +2,7 @@ import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/f
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
-import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompt.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { startAccelerometerMotionCheck } from '../../engine/motion/sensors.ts'
 import { appState } from '../../records/app/appState.ts'

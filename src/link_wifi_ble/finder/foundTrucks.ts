@@ -1,7 +1,7 @@
 // The engine devices that the truck finder has heard, and what it read from each.
 import { getAssetIDFromFob, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { deviceOf, isIoSixName, isSameDevice } from '../devices/names.ts'
 

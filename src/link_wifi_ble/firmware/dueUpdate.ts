@@ -1,5 +1,5 @@
 import { configNumber } from '../../config/settings.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'

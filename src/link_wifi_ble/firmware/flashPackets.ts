@@ -1,4 +1,4 @@
-import { stringToBytes } from '../../core/bytes.ts'
+import { stringToBytes } from '../../core/bytes/bytes.ts'
 
 const BYTES = 16
 const RECORD = 0xfe

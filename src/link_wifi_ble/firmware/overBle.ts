@@ -1,6 +1,6 @@
 import { configNumber, configText } from '../../config/settings.ts'
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { linkWished } from '../../engine/deviceLine.ts'
 import { flashReplied } from '../../engine/iosix/flashReplies.ts'
 import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'

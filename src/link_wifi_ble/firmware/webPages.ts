@@ -1,5 +1,5 @@
 // What the device's own web server is sent, and what it answers.
-import { stringToBytes } from '../../core/bytes.ts'
+import { stringToBytes } from '../../core/bytes/bytes.ts'
 import type { Image, Slot } from './image.ts'
 
 const BOUNDARY = `${'-'.repeat(27)}5561297529346`

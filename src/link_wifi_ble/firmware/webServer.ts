@@ -1,7 +1,7 @@
 // A new program by the device's own web server, for a phone that is on the device's Wi-Fi.
 import { configText } from '../../config/settings.ts'
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { linkWished } from '../../engine/deviceLine.ts'
 import { deviceFamily } from '../../engine/iosix/targetFirmware.ts'

@@ -1,7 +1,7 @@
 import { deviceLog } from '../../core/deviceLog.ts'
-import { raisePrompt } from '../../core/screen/prompt.ts'
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 
 const FILE = 'storage/locationpermission.dat'

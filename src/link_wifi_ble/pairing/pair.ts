@@ -1,5 +1,5 @@
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { getAssetList } from '../../server/companyLists.ts'
+import { getAssetList } from '../../server/lists/companyLists.ts'
 import { loadTabletPair, parsePairing, saveTabletPairFile } from './pairingFile.ts'
 import { storeFobID, unPairTablet } from './unpair.ts'
 

@@ -1,6 +1,6 @@
 // What the driver can do himself when the engine device is silent or blind.
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 

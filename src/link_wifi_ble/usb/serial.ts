@@ -2,7 +2,7 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import type { DeviceLine } from '../../engine/deviceLine.ts'
 import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
 import { isDue } from '../../engine/signsOfLife.ts'

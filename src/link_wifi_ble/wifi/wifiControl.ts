@@ -1,7 +1,7 @@
 import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import type { Wifi, WifiFailure } from '../../platform/links/wifi.ts'
 import { phone } from '../../platform/phone.ts'

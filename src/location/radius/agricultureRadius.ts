@@ -1,8 +1,8 @@
 // Within 150 air miles of a source of his day's route, a farm driver is exempt from the rules.
 
 import { distance } from '../../core/geometry.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { getViolations } from '../../hos/violations.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 import { agExemption } from '../../records/log/agExemption.ts'

@@ -1,10 +1,10 @@
 // The log tells when the driver crossed a border of his route, and the rules of the country that he enters count from then on.
 import { configNumber } from '../../config/settings.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
-import { roundLastMin, todayMidnight } from '../../core/clock.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow, type Span } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'

@@ -1,8 +1,9 @@
 // Works out the stops of a route day anew, from the stored track.
-import { dayDelta } from '../../core/clock.ts'
+
 import { distance } from '../../core/geometry.ts'
-import { wait } from '../../core/timers.ts'
-import { MINUTE, MPS_TO_MPH } from '../../core/units.ts'
+import { MINUTE, MPS_TO_MPH } from '../../core/text/units.ts'
+import { dayDelta } from '../../core/time/clock.ts'
+import { wait } from '../../core/time/timers.ts'
 import { pointsBetween } from '../../hos/track.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'

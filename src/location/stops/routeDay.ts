@@ -1,5 +1,5 @@
 import { toRaw } from 'vue'
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
 import type { Route } from './stopTimes.ts'
 

@@ -3,7 +3,7 @@ import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
-import { pageStack, pushPage } from '../../core/screen/pageStack.ts'
+import { pageStack, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { agreeToTerms } from './userAgreement.ts'
 

@@ -7,15 +7,15 @@ import {
   storeSettings,
 } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { modalHideTry } from '../../core/screen/busy.ts'
-import { popPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { appState } from '../../records/app/appState.ts'
 import { gateOpened, openGate } from '../../records/app/gates.ts'
 import { wizards } from '../../records/app/wizards.ts'
 import { type Lte, lte } from '../../records/carrier/lte.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
-import { closeApp } from '../closeApp.ts'
+import { closeApp } from '../nextRun/closeApp.ts'
 
 /** When the driver agreed, or 0: the days before it need no certification, also after a start without a network. */
 export async function noteAgreement(agreedAt: number): Promise<void> {

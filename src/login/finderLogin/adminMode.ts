@@ -1,6 +1,7 @@
 // The login page turns into that of an administrator, who pairs trucks.
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { loadTabletPair } from '../../link_wifi_ble/pairing/pairingFile.ts'
 import { appState } from '../../records/app/appState.ts'
 

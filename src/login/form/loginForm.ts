@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { gateOpened } from '../../records/app/gates.ts'
 import type { LoginForm } from '../login.ts'
 

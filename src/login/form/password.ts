@@ -1,9 +1,9 @@
 import { RESET_PASSWORD } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { request } from '../../server/request.ts'
-import { getApiServer } from '../../server/serverChoice.ts'
 
 export type PasswordAnswer =
   { result: 'sent' | 'no network' | 'no email' | 'no answer' } | { result: 'refused'; message: string }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { GET_JOBS } from '../../core/commands.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { clearAllUserData } from '../signOut/clearAllUserData.ts'
 import { logOut } from '../signOut/logOut.ts'

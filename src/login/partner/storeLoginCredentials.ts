@@ -1,6 +1,6 @@
 // A partner's app on the same phone reads who is signed in.
 import { build } from '../../core/build.ts'
-import { toBase64 } from '../../core/bytes.ts'
+import { toBase64 } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { phone } from '../../platform/phone.ts'
 

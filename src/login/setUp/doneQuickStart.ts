@@ -1,7 +1,7 @@
 import { storeSettings } from '../../config/settings.ts'
 import { setCompanyName } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { popPage } from '../../core/screen/pageStack.ts'
+import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../jobs/made/locations.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'

@@ -1,7 +1,7 @@
 import { rulesOfProfile } from '../../config/facts/ruleChoices.ts'
 import { configNumber, configText, isConfigTrue, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { modalHideTry } from '../../core/screen/busy.ts'
+import { modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { lang } from '../../i18n/language.ts'
 import { prepareCamera } from '../../inspection/pictures/cameraAccess.ts'
 import { carrier } from '../../records/carrier/carrier.ts'

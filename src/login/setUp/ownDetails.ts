@@ -1,7 +1,7 @@
 // The driver's name and licence, as their fields show them and as his profile keeps them.
 import { getDriverFirstLastName } from '../../config/lookups/driverName.ts'
 import { licenceParts } from '../../config/lookups/licence.ts'
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { quickSetup } from './quickSetup.ts'

@@ -1,5 +1,5 @@
 // The way through the quick set-up. The driver stands where the page on top says: Back and Next can't lose count.
-import { closePage, pageStack, popPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { closePage, pageStack, popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { quickSetup } from './quickSetup.ts'
 import type { SetUpStep } from './setUpStep.ts'
 

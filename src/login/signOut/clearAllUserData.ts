@@ -4,7 +4,7 @@ import { clearSignIn, getPeopleID, setLoginStatus } from '../../config/signIn.ts
 import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
-import { beginsWith } from '../keptLog.ts'
+import { beginsWith } from '../kept/keptLog.ts'
 import { IS_ANYBODYS, IS_OWN, NAMES_HIM } from './unsent.ts'
 
 /** A stop at a location that the carrier doesn't know yet stays with that location. */

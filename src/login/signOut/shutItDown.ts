@@ -5,7 +5,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { bgGeoStop } from '../../location/tracker.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { exchange } from '../../server/request.ts'
-import { closeApp } from '../closeApp.ts'
+import { closeApp } from '../nextRun/closeApp.ts'
 import { storeLoginCredentials } from '../partner/storeLoginCredentials.ts'
 import { clearAllUserData } from './clearAllUserData.ts'
 

@@ -1,9 +1,9 @@
 // What lies between two pages of the wizard.
 import { watch } from 'vue'
-import { confirmMessage } from '../../core/screen/messages.ts'
-import { isPageOpen, pushPage } from '../../core/screen/pageStack.ts'
-import { isEmpty } from '../../core/texts.ts'
-import { SECOND } from '../../core/units.ts'
+import { isPageOpen, pushPage } from '../../core/screen/pages/pageStack.ts'
+import { confirmMessage } from '../../core/screen/prompts/messages.ts'
+import { isEmpty } from '../../core/text/texts.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import type { CanadianInspectionOptions } from '../../inspection/canadian/canadianInspection.ts'
 import type { UsInspectionOptions } from '../../inspection/us/usInspection.ts'

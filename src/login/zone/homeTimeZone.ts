@@ -1,15 +1,15 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../../core/clock.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
-import { showMessage } from '../../core/screen/messages.ts'
-import { popPage, pushPage } from '../../core/screen/pageStack.ts'
+import { popPage, pushPage } from '../../core/screen/pages/pageStack.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { dropSentDays } from '../../elog/wholeDays.ts'
 import { pending } from '../../platform/pending.ts'
 import { phone } from '../../platform/phone.ts'
 import { type HomeTimeZone, timeZoneOf } from '../../records/app/timezoneList.ts'
-import { sendWaitingDays } from '../sendWaitingDays.ts'
+import { sendWaitingDays } from '../kept/sendWaitingDays.ts'
 
 const ARIZONA_HOURS_WEST = 7
 

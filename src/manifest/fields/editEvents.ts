@@ -1,5 +1,5 @@
-import { formatDate } from '../../core/dateTexts.ts'
-import { noneStr } from '../../core/texts.ts'
+import { noneStr } from '../../core/text/texts.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 
 /** What the office calls the fields of a manifest. "#" is the kind of vehicle: Tractor, Bus or Limo. */
 const LABELS = {

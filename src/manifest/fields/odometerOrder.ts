@@ -1,4 +1,4 @@
-import { showMessage } from '../../core/screen/messages.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 
 /** Tells the driver when the day would end before it began. 0 is not known yet. */
 export async function isBackwards(start: number, end: number): Promise<boolean> {

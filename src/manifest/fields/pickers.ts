@@ -1,7 +1,7 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { hasPage, pushPage, topPage } from '../../core/screen/pageStack.ts'
+import { hasPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import type { Choice } from '../../platform/handset/dialogs.ts'
 import { pending } from '../../platform/pending.ts'

@@ -1,6 +1,6 @@
 import { nextTick, reactive } from 'vue'
-import { showToast } from '../../core/screen/messages.ts'
-import { cleanReason } from '../../core/texts.ts'
+import { showToast } from '../../core/screen/prompts/messages.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 
 /**
  * What the driver types on a page lies over what is known, until it is saved. A field that he leaves alone shows, and

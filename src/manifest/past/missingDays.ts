@@ -1,4 +1,4 @@
-import { todayMidnight } from '../../core/clock.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { inManifest, manifestOf } from './dayManifest.ts'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { resetRecords } from '../../core/record.ts'
-import { DAY_UNIX } from '../../core/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { agExemptRanges } from '../../hos/violations.ts'
 import { routeItem } from '../../jobs/route/routeItem.ts'
 import { agExemption } from '../../records/log/agExemption.ts'

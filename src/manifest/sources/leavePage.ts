@@ -1,7 +1,7 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { popPage } from '../../core/screen/pageStack.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { popPage } from '../../core/screen/pages/pageStack.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 

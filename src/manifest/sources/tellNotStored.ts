@@ -1,4 +1,4 @@
-import { showToast } from '../../core/screen/messages.ts'
+import { showToast } from '../../core/screen/prompts/messages.ts'
 import { text } from '../../i18n/text.ts'
 import './texts.ts'
 

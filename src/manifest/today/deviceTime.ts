@@ -1,6 +1,6 @@
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
 import { IOSIX_WIFI, wiFiOnly } from '../../link_wifi_ble/linkState.ts'
 import type { Stop } from '../../platform/stop.ts'

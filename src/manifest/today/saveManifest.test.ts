@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { storeSettings } from '../../config/settings.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { openManifestOdometers } from '../../jobs/vehicle/manifestOdometers.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { routeData } from '../../records/route/routeData.ts'

@@ -1,5 +1,5 @@
 // Duties whose time is known only afterwards join a log that tells that time already.
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import {
   besides,
   byStart,

@@ -1,6 +1,7 @@
 // What a clock that ran ahead has left in the log, and how it is taken back.
-import { dayDelta } from '../../core/clock.ts'
-import { MINUTE } from '../../core/units.ts'
+
+import { MINUTE } from '../../core/text/units.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import {
   besides,
   certifiedDays,

@@ -1,10 +1,10 @@
 import { configNumber, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { getLastTimestamp, setLastTimestamp } from '../../config/signIn.ts'
-import { roundLastMin } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
-import { ownTimers } from '../../core/timers.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { roundLastMin } from '../../core/time/clock.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { appState } from '../../records/app/appState.ts'
 
 const { cancel, every, isRunning } = ownTimers()

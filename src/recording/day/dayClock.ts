@@ -3,7 +3,7 @@ import { db } from '../../config/db.ts'
 import { configNumber, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { getLastLAT, getLastLON, getStartDayClockTime, setStartDayClockTime } from '../../config/signIn.ts'
 import { signal } from '../../core/signal.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { restartBgGeo, startBackgroundLocating, stopBackgroundGetLocation } from '../../location/tracker.ts'
 import { rightTime } from '../clock/trustedClock.ts'
 

@@ -1,13 +1,13 @@
 import { getBobFromID } from '../../config/lookups/assets.ts'
-import { dateDiffInDays, todayMidnight } from '../../core/clock.ts'
-import { showToast } from '../../core/screen/messages.ts'
+import { showToast } from '../../core/screen/prompts/messages.ts'
+import { dateDiffInDays, todayMidnight } from '../../core/time/clock.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { driversText } from '../../elog/rows/notes.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { getELDSummary } from '../../server/daySummaries.ts'
+import { getELDSummary } from '../../server/lists/daySummaries.ts'
 
 /** The phone holds no summary of so old a log day. */
 export const isPastEdit = (day = eLogData.currentLogDate) => dateDiffInDays(day, todayMidnight()) >= 15

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dayDelta } from '../../core/clock.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { DAY } from '../../elog/testing/testLog.ts'
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { shiftSummaries } from './summaryShift.ts'

@@ -1,4 +1,4 @@
-import { dateDiffInDays, dayDelta } from '../../core/clock.ts'
+import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 
 const KEPT_DAYS = 15

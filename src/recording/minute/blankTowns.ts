@@ -1,5 +1,5 @@
 import { tuning } from '../../core/build.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
 import { certifiedDays, isDutyRow } from '../../elog/rows/dayRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'

@@ -1,5 +1,5 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'

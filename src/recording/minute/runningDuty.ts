@@ -1,5 +1,5 @@
-import { dayDelta, roundLastMin } from '../../core/clock.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { dayDelta, roundLastMin } from '../../core/time/clock.ts'
 import { isSameRecord, withDuty } from '../../elog/plans/withDuty.ts'
 import {
   byStart,

@@ -1,5 +1,5 @@
-import { todayMidnight } from '../../core/clock.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { malfunctionEvent } from '../../elog/events/seqEvents.ts'
 import { addSeqEvent } from '../../elog/events/sequence.ts'

@@ -1,5 +1,5 @@
 // The lite edition has no asset list: the driver typed his truck once, and it stays his until he types another.
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { type DaySummary, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isBlank } from './issues.ts'

@@ -1,6 +1,6 @@
 // What an officer would miss in the record of one log day.
 import { licenceParts } from '../../config/lookups/licence.ts'
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import type { InspectionIssue } from '../../records/log/missingData.ts'
 
 export type RequiredData = {

@@ -3,9 +3,9 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
-import { hasPage, popPage, topPage } from '../../core/screen/pageStack.ts'
-import { MINUTE, SECOND } from '../../core/units.ts'
+import { hasPage, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
@@ -21,7 +21,7 @@ import { chooseCurrentDuty } from '../popup/dutyPopup.ts'
 import { openMissingData, viewMissingDataForFMCSA } from './missingDataPage.ts'
 import { checkDataForFMCSA, lacksRequiredData, pauseMissingCheck } from './requiredData.ts'
 
-vi.mock(import('../../core/screen/pageStack.ts'), async (real) => {
+vi.mock(import('../../core/screen/pages/pageStack.ts'), async (real) => {
   const pageStack = await real()
   return { ...pageStack, hasPage: vi.fn(pageStack.hasPage) }
 })

@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isMoveRow } from '../../elog/rows/dayRows.ts'
 import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'

@@ -1,6 +1,7 @@
 // Where driving that the engine's records prove goes into a log day. It leaves alone what is driving already.
-import { roundLastMin, roundNextXMin } from '../../core/clock.ts'
-import { MINUTE } from '../../core/units.ts'
+
+import { MINUTE } from '../../core/text/units.ts'
+import { roundLastMin, roundNextXMin } from '../../core/time/clock.ts'
 import {
   besides,
   type DayRow,

@@ -1,8 +1,9 @@
 // What the pages of the log need of the unidentified driving.
-import { twoWeeksAgo } from '../../core/clock.ts'
-import { modalHideTry, modalShowTry } from '../../core/screen/busy.ts'
-import { pushPage, topPage } from '../../core/screen/pageStack.ts'
-import { MINUTE } from '../../core/units.ts'
+
+import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { twoWeeksAgo } from '../../core/time/clock.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'

@@ -1,20 +1,20 @@
 // The carrier has a truck's engine records from all phones, and knows which of them a driver's log explains.
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
 import { GET_PERIODIC_DRIVING, GET_UNASSIGNED_DRIVING } from '../../core/commands.ts'
-import { formatDate } from '../../core/dateTexts.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { isSameTruck } from '../../engine/upkeep/readings.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { setDrives, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { textOf } from '../../server/fields.ts'
+import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { fields, instant, list, whole } from '../../server/reader.ts'
 import { isUnreached, request } from '../../server/request.ts'
-import { getApiServer } from '../../server/serverChoice.ts'
 
 export type Fetched = 'done' | 'not stored' | 'refused' | 'no answer' | 'no network'
 

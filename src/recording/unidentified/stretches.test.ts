@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'

@@ -1,6 +1,7 @@
 // Which of a truck's moving minutes a driver's log doesn't explain.
-import { roundLastMin } from '../../core/clock.ts'
-import { MINUTE } from '../../core/units.ts'
+
+import { MINUTE } from '../../core/text/units.ts'
+import { roundLastMin } from '../../core/time/clock.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'

@@ -1,6 +1,6 @@
 // How we stand with the server. Written by server/ and upload/.
 import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 
 export type Uploads = {
   /** The server has answered in this run. */

@@ -1,7 +1,7 @@
 // What an IOSiX device tells beside its engine, and what is asked of it. Written by engine/ and the links; jobs/ takes the
 // debug text away.
 import { record } from '../../core/record.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 
 export type DeviceTalk = {
   /** When the server asked for the device's debug text; 0 while it doesn't. */

@@ -1,6 +1,6 @@
 // How the engine devices are asked. Written by server/, and by jobs/ what comes with the job list.
 import { record } from '../../core/record.ts'
-import { HOUR, MINUTE, SECOND } from '../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 
 export type EngineTuning = {
   /** Between two reads of a Bluetooth-serial adapter. */

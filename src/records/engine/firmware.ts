@@ -1,7 +1,7 @@
 // The firmware of the engine devices. The targets come from jobs/, the rest is written by the links.
 
 import { record } from '../../core/record.ts'
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 
 export type Firmware = {
   /** What the server wants on each generation of devices; empty for no change. */

@@ -1,6 +1,6 @@
 // What the log must own up to: its malfunctions and when each was last reported. Written by whoever finds one.
 import { record } from '../../core/record.ts'
-import { HOUR } from '../../core/units.ts'
+import { HOUR } from '../../core/text/units.ts'
 
 export type Malfunctions = {
   /** Events count only from some time after the sign-in. */

@@ -1,7 +1,7 @@
 // The log day that the driver looks at. Written by elog/day/ only; its violations also by hos/.
 
-import { todayMidnight } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import type { Duty } from './elogRow.ts'
 
 export type ELogData = {

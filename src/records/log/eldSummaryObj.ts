@@ -1,7 +1,8 @@
 // The summaries of the last 15 log days. Written by server/, and at midnight by recording/; a screen changes
 // what its driver declares for a day.
-import { getSummaryDayIndexFcn } from '../../core/clock.ts'
+
 import { record } from '../../core/record.ts'
+import { getSummaryDayIndexFcn } from '../../core/time/clock.ts'
 
 export type DaySummary = {
   RouteDay: number

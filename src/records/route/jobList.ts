@@ -1,7 +1,7 @@
 // The route days and their stops. Written by jobs/; location/ gives the stops their times.
 import { build } from '../../core/build.ts'
-import { todayMidnight } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 
 export const RADIUS_STOP = 0
 export const NOT_LOCATION_BASED = 1

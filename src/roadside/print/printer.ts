@@ -1,7 +1,7 @@
-import { stringToBytes } from '../../core/bytes.ts'
+import { stringToBytes } from '../../core/bytes/bytes.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { wait } from '../../core/timers.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { phone } from '../../platform/phone.ts'
 
 const eLogPrinter = 'BlueTooth Printer'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { instantOf, setHomeTimeZone } from '../../core/clock.ts'
-import { formatDate } from '../../core/dateTexts.ts'
+import { instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { lastEightDays, withPicked } from './dayRange.ts'
 
 // Pacific, whatever the phone's own zone is.

@@ -1,4 +1,4 @@
-import { calendarOf, dayDelta, instantOf } from '../../core/clock.ts'
+import { calendarOf, dayDelta, instantOf } from '../../core/time/clock.ts'
 import type { DayRange } from '../../eldfile/load/load.ts'
 import type { PickedDate } from '../../platform/handset/dialogs.ts'
 

@@ -1,5 +1,5 @@
-import { formatDate } from '../../core/dateTexts.ts'
-import { confirmMessage, showToast } from '../../core/screen/messages.ts'
+import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { generateEldFileEightDays } from '../../eldfile/generate.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'

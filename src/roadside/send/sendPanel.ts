@@ -1,6 +1,6 @@
 import { configText } from '../../config/settings.ts'
-import { calendarOf, todayMidnight } from '../../core/clock.ts'
 import { record } from '../../core/record.ts'
+import { calendarOf, todayMidnight } from '../../core/time/clock.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'

@@ -1,6 +1,6 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { isPageOpen, pushPage } from '../../core/screen/pageStack.ts'
+import { isPageOpen, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { validateStructures } from '../../recording/day/logDayFacts.ts'
 import { roadside } from '../../records/log/roadside.ts'
 

@@ -10,7 +10,7 @@ import {
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { tuning } from '../../core/build.ts'
 import { signal } from '../../core/signal.ts'
-import { cleanReason } from '../../core/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { wholeNumber } from '../../core/values.ts'
 import type { DeviceDetails } from '../../platform/handset/device.ts'
 import { phone } from '../../platform/phone.ts'

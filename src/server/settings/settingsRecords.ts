@@ -1,8 +1,8 @@
 // What the server's settings say for the records of this run.
 import { build, tuning } from '../../core/build.ts'
-import { reFormatDateToISO } from '../../core/dateTexts.ts'
-import { cleanReason } from '../../core/texts.ts'
-import { MINUTE } from '../../core/units.ts'
+import { cleanReason } from '../../core/text/texts.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { reFormatDateToISO } from '../../core/time/dateTexts.ts'
 import { limitMinimum, wholeNumber } from '../../core/values.ts'
 import { appState } from '../../records/app/appState.ts'
 import { dashboard } from '../../records/app/dashboard.ts'

@@ -1,7 +1,7 @@
 // The engine's samples travel as one block: a header, and each sample as its distance from the first.
 import { md5 } from 'hash-wasm'
 import { buildSettings } from '../../core/buildSettings.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import type { EcuRow } from '../../records/rows/engine/ecu.ts'
 import { lineOf } from './lines.ts'
 

@@ -1,7 +1,7 @@
 import { new2020Rules } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { formatDate, secondsToHHMM } from '../../core/dateTexts.ts'
+import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
 import { eLogViolationFilter } from '../../hos/exemptions/exemptions.ts'
 import { generateAgExemptStr } from '../../manifest/sources/agExemptText.ts'
 import { agExemption } from '../../records/log/agExemption.ts'

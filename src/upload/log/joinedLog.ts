@@ -4,7 +4,7 @@ import { db } from '../../config/db.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
-import { dayDelta, todayMidnight } from '../../core/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 
 const JOINED = 'DRIVERS_WITH_JOINED_LOG'
 const IN_DOUBT = 'DRIVERS_WITH_LOG_IN_DOUBT'

@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
-import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/clock.ts'
-import { DAY_UNIX } from '../../core/units.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
+import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, type DayPlan, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { uploads } from '../../records/carrier/uploads.ts'

@@ -1,5 +1,5 @@
 import { tuning } from '../../core/build.ts'
-import { dayDelta, dayLength, getCurrTimeZone } from '../../core/clock.ts'
+import { dayDelta, dayLength, getCurrTimeZone } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'

@@ -1,4 +1,4 @@
-import { MINUTE } from '../../core/units.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
 import { besides, type DayRow, isDutyRow, isMoveRow, overlap, planTo } from '../../elog/rows/dayRows.ts'
 import { BY_DRIVER, CERTIFIED, DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'

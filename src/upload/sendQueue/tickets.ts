@@ -1,6 +1,6 @@
 import { db } from '../../config/db.ts'
 import { SAVE_SUPPORT_TICKET } from '../../core/commands.ts'
-import { SECOND } from '../../core/units.ts'
+import { SECOND } from '../../core/text/units.ts'
 import type { TicketsRow } from '../../records/rows/tickets.ts'
 import { wholeOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'

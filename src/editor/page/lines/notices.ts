@@ -8,9 +8,9 @@ import {
 } from '../../../config/facts/ruleChoices.ts'
 import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
-import { formatDate, secondsToHHMM } from '../../../core/dateTexts.ts'
 import { distance } from '../../../core/geometry.ts'
-import { HOUR, MINUTE } from '../../../core/units.ts'
+import { HOUR, MINUTE } from '../../../core/text/units.ts'
+import { formatDate, secondsToHHMM } from '../../../core/time/dateTexts.ts'
 import { isSpecialExemptionEnabled } from '../../../elog/specialExemption.ts'
 import {
   breakMinutes,

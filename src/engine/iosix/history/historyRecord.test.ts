@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { DAY_UNIX, SECOND } from '../../../core/units.ts'
+import { DAY_UNIX, SECOND } from '../../../core/text/units.ts'
 import { NO_TIME, periodicOf } from './historyRecord.ts'
 import { numbersToAsk, numbersToPull, parseBuffer } from './range.ts'
 

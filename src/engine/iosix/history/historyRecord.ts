@@ -1,7 +1,7 @@
 // A record out of the device's history:
 // `Record: Periodic,1250,88,120345.2,5120.55,37.08,-94.51,87,90,9,310,0.9,1781092805,417`
 // `Record: Engineon,1FUJGLDR5CLBP8834,120345.2,418,1781092865,418`
-import { DAY_UNIX, MINUTE, SECOND } from '../../../core/units.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { decimal, whole } from '../../fields.ts'
 import { hasOwnClock, isKnownVersion, missesLeapDay, swapsSpeedAndRpm } from '../programVersion.ts'
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { db } from '../../../config/db.ts'
-import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { refused } from '../../../platform/tried.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'

@@ -2,8 +2,8 @@
 // doesn't exist; whatever else becomes of it, the next round asks for it again.
 import { markRaw } from 'vue'
 import { record } from '../../../core/record.ts'
-import { ownTimers } from '../../../core/timers.ts'
-import { MINUTE, SECOND } from '../../../core/units.ts'
+import { MINUTE, SECOND } from '../../../core/text/units.ts'
+import { ownTimers } from '../../../core/time/timers.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { engineTuning } from '../../../records/engine/engineTuning.ts'

@@ -1,8 +1,8 @@
 // A history record becomes a row: once, however often the device sends it.
 import { getLastLAT, getLastLON, getPeopleID } from '../../../config/signIn.ts'
-import { formatDate } from '../../../core/dateTexts.ts'
 import { record } from '../../../core/record.ts'
-import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
+import { formatDate } from '../../../core/time/dateTexts.ts'
 import { APP_EVENT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import type { Statement } from '../../../platform/storage/database.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'

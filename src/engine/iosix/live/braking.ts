@@ -1,5 +1,5 @@
 // Hard braking as the engine's speed shows it, from one second to the next.
-import { formatDate } from '../../../core/dateTexts.ts'
+import { formatDate } from '../../../core/time/dateTexts.ts'
 
 export type Moment = { Time: number; speed: number; lat: number; lon: number }
 export type BrakingSample = Moment & {

@@ -1,6 +1,6 @@
 // Whether the position in a live line can be believed, and how the device's receiver is doing.
 import { distance } from '../../../core/geometry.ts'
-import { MINUTE, SECOND } from '../../../core/units.ts'
+import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import type { Fix } from '../../../platform/senses/position.ts'
 import { decimal, isOnEarth, whole } from '../../fields.ts'
 import type { LiveLine } from './liveLine.ts'

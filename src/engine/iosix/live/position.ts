@@ -13,10 +13,10 @@ import {
   setLastTimestamp,
 } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
-import { HOUR, MINUTE, SECOND } from '../../../core/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { saveGISFromBackground } from '../../../location/intake.ts'
-import { DEVICE_ACCURACY, handedIn } from '../../../location/lastPosition.ts'
 import { setLastSpeed } from '../../../location/motionSpeed.ts'
+import { DEVICE_ACCURACY, handedIn } from '../../../location/track/lastPosition.ts'
 import { locationFailed } from '../../../location/tracker.ts'
 import type { Fix } from '../../../platform/senses/position.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'

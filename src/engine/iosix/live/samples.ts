@@ -8,7 +8,7 @@ import {
   getPeopleID,
 } from '../../../config/signIn.ts'
 import { record } from '../../../core/record.ts'
-import { MINUTE, SECOND } from '../../../core/units.ts'
+import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { storePeriodic, storeSample, truckOfDevice } from '../../engineRows.ts'

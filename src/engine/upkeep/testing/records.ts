@@ -1,7 +1,7 @@
 // For tests: stored engine records, written by hand.
 import { db } from '../../../config/db.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
-import { MINUTE } from '../../../core/units.ts'
+import { MINUTE } from '../../../core/text/units.ts'
 import { at, DAY } from '../../../elog/testing/testLog.ts'
 import type { PeriodicRow } from '../../../records/rows/engine/periodic.ts'
 

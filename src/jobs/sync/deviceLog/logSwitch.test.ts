@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { office } from '../../../../sim/office.ts'
 import { db } from '../../../config/db.ts'
 import { deviceLogWishes, flushDeviceLog, maxDiagLive } from '../../../core/deviceLog.ts'
-import { SECOND } from '../../../core/units.ts'
+import { SECOND } from '../../../core/text/units.ts'
 import type { Reply } from '../../../server/request.ts'
 import { getJobs, WHOLE_LIST } from '../getJobs.ts'
 

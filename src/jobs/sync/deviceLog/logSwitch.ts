@@ -1,6 +1,6 @@
 import { deviceLogWishes } from '../../../core/deviceLog.ts'
-import { ownTimers } from '../../../core/timers.ts'
-import { SECOND } from '../../../core/units.ts'
+import { SECOND } from '../../../core/text/units.ts'
+import { ownTimers } from '../../../core/time/timers.ts'
 import { wholeNumber } from '../../../core/values.ts'
 import type { Reply } from '../../../server/request.ts'
 import { diagnosticsWished } from '../wishes.ts'

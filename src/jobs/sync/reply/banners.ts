@@ -1,7 +1,7 @@
 import { type Banner, banners } from '../../../records/app/banners.ts'
-import { getMainAPIServer } from '../../../server/addresses.ts'
-import { checkForFwFile, documentName } from '../../../server/documents.ts'
 import { listOf, numberOf, objectOf, textOf } from '../../../server/fields.ts'
+import { checkForFwFile, documentName } from '../../../server/files/documents.ts'
+import { getMainAPIServer } from '../../../server/hosts/addresses.ts'
 import { bannersCame } from '../wishes.ts'
 
 /** Without any, the home page shows the app's own logo. */

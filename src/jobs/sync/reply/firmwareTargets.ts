@@ -1,9 +1,9 @@
 import { setConfigSettingsStr } from '../../../config/settings.ts'
 import { record } from '../../../core/record.ts'
 import { firmware } from '../../../records/engine/firmware.ts'
-import { getFirmwareServer } from '../../../server/addresses.ts'
-import { checkForFwFile } from '../../../server/documents.ts'
 import { textOf, wholeOf } from '../../../server/fields.ts'
+import { checkForFwFile } from '../../../server/files/documents.ts'
+import { getFirmwareServer } from '../../../server/hosts/addresses.ts'
 import type { Reply } from '../../../server/request.ts'
 
 const images = record(() => ({ areRenewed: false }))

@@ -4,7 +4,7 @@ import { startIOSixHeartBeat } from '../../../link_wifi_ble/supervisor.ts'
 import { initialReset } from '../../../link_wifi_ble/wifi/initialReset.ts'
 import { deviceTalk } from '../../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
-import { loadLanguages } from '../../../server/languageFile.ts'
+import { loadLanguages } from '../../../server/files/languageFile.ts'
 import { restartWished } from '../wishes.ts'
 
 /** What the carrier can have started anew, by the number in `RestartApp`. */

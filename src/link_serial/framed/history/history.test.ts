@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { instantOf, setHomeTimeZone } from '../../../core/clock.ts'
+import { instantOf, setHomeTimeZone } from '../../../core/time/clock.ts'
 import { cutPackets } from '../packets.ts'
 import { groupsOf, rowOf } from './rows.ts'
 

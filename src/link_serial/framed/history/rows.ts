@@ -1,6 +1,6 @@
 // A group of stored records tells of one moment: the first names truck and ignition, the others a value each.
-import { singleHexVal } from '../../../core/bytes.ts'
-import { instantOf } from '../../../core/clock.ts'
+import { singleHexVal } from '../../../core/bytes/bytes.ts'
+import { instantOf } from '../../../core/time/clock.ts'
 import { storedTimeOf, TIME_BYTES } from '../deviceTime.ts'
 import { MILES_PER_COUNT, number } from '../messages.ts'
 import { isHeadRecord } from './dump.ts'

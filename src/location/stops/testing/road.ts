@@ -1,7 +1,8 @@
 // A road that runs north, for tests: every place on it is told in miles.
-import { instantOf } from '../../../core/clock.ts'
-import { formatDate } from '../../../core/dateTexts.ts'
-import { HOUR, MINUTE, MPS_TO_MPH, SECOND } from '../../../core/units.ts'
+
+import { HOUR, MINUTE, MPS_TO_MPH, SECOND } from '../../../core/text/units.ts'
+import { instantOf } from '../../../core/time/clock.ts'
+import { formatDate } from '../../../core/time/dateTexts.ts'
 import type { GpsPoint } from '../../../records/route/gpsList.ts'
 import {
   END_OF_ROUTE,

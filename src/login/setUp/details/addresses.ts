@@ -1,5 +1,5 @@
-import { confirmMessage } from '../../../core/screen/messages.ts'
-import { isEmpty } from '../../../core/texts.ts'
+import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
+import { isEmpty } from '../../../core/text/texts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { getMapCoordinates } from '../../../places/mapVendor.ts'
 import { lte } from '../../../records/carrier/lte.ts'

@@ -1,7 +1,7 @@
 import { type Settings, storeSettings } from '../../../config/settings.ts'
 import { IOSIX_WIFI, linkState, NO_DEVICE } from '../../../link_wifi_ble/linkState.ts'
 import { removeTabletPair } from '../../../link_wifi_ble/pairing/pairingFile.ts'
-import { getAssetList } from '../../../server/companyLists.ts'
+import { getAssetList } from '../../../server/lists/companyLists.ts'
 import { quickSetup } from '../quickSetup.ts'
 
 const FORGOTTEN: Settings = { MODEM_NAME: '', MODEM_ADDRESS: '', MODEM_SN: '' }

@@ -1,5 +1,5 @@
 // What the log needs to know of the driver and his carrier.
-import { showMessage } from '../../../core/screen/messages.ts'
+import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { quickSetup } from '../quickSetup.ts'
 

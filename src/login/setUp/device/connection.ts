@@ -1,8 +1,8 @@
 // The test of the connection: it has succeeded as soon as the engine tells its revolutions.
 import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
 import { record } from '../../../core/record.ts'
-import { ownTimers } from '../../../core/timers.ts'
-import { SECOND } from '../../../core/units.ts'
+import { SECOND } from '../../../core/text/units.ts'
+import { ownTimers } from '../../../core/time/timers.ts'
 import { isDeviceConnected } from '../../../engine/signsOfLife.ts'
 import {
   clearIoSixAPIConnectTimers,

@@ -4,7 +4,7 @@ import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.t
 import { getFobFromAssetID } from '../../../config/lookups/assets.ts'
 import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { configText, storeSettings } from '../../../config/settings.ts'
-import { MINUTE, SECOND } from '../../../core/units.ts'
+import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { isInternetsTurn, startIoSixConnectTimer } from '../../../link_wifi_ble/accessPoint/alternation.ts'
 import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { deviceOfDriver } from '../../../link_wifi_ble/devices/ownPairing.ts'

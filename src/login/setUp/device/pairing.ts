@@ -1,7 +1,7 @@
 import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
 import { setFobIDForAssetID } from '../../../config/lookups/assets.ts'
 import { setConfigSettingsStr } from '../../../config/settings.ts'
-import { confirmMessage, showMessage } from '../../../core/screen/messages.ts'
+import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { getLanguageStr } from '../../../i18n/language.ts'
 import { chooseDevice } from '../../../link_wifi_ble/ble/chooser.ts'
 import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'

@@ -1,7 +1,7 @@
 // Yard moves and personal use are the carrier's to allow: its safety official signs for each that is switched on.
 import { allowPersonal, allowYardMove, isCanadian } from '../../../config/facts/ruleChoices.ts'
 import { storeSettingsWith } from '../../../config/settings.ts'
-import { showToast } from '../../../core/screen/messages.ts'
+import { showToast } from '../../../core/screen/prompts/messages.ts'
 import { askForOfficial, official } from '../../../editor/duty/official.ts'
 import { eldEdit } from '../../../elog/events/eldEvents.ts'
 import { lte } from '../../../records/carrier/lte.ts'

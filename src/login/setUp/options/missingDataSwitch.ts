@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { configNumber } from '../../../config/settings.ts'
-import { showMessage } from '../../../core/screen/messages.ts'
+import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { openMissingData } from '../../../recording/required/missingDataPage.ts'
 
 const WAY_BACK = 'If you want to turn the warnings back on you can change it preferences from the Quick Setup'

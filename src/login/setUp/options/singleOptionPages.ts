@@ -1,5 +1,5 @@
 import { h } from 'vue'
-import type { PageLoader } from '../../../core/screen/pageStack.ts'
+import type { PageLoader } from '../../../core/screen/pages/pageStack.ts'
 import { SINGLE_OPTIONS, type SingleOptionPage } from './optionSteps.ts'
 
 const loaderOf =

@@ -1,4 +1,4 @@
-import { showToast } from '../../../core/screen/messages.ts'
+import { showToast } from '../../../core/screen/prompts/messages.ts'
 
 /** What is left of a new password: the carrier's server takes no quotation marks. */
 export function withoutQuotes(typed: string): string {

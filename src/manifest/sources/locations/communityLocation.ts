@@ -1,9 +1,9 @@
 import { getCompanyID } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
-import { confirmMessage } from '../../../core/screen/messages.ts'
+import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
-import { queueNewJob, uploadNewJob } from '../../../jobs/made/locationUpload.ts'
 import { newLocalID } from '../../../jobs/made/ownIDs.ts'
+import { queueNewJob, uploadNewJob } from '../../../jobs/made/upload/locationUpload.ts'
 import { type Location, referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 import { leavePage } from '../leavePage.ts'
 

@@ -1,7 +1,7 @@
-import { confirmMessage } from '../../../core/screen/messages.ts'
+import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
-import { queueRouteChanges } from '../../../jobs/made/routeChanges.ts'
-import { uploadUnscheduledStop } from '../../../jobs/made/stopUpload.ts'
+import { queueRouteChanges } from '../../../jobs/made/changes/routeChanges.ts'
+import { uploadUnscheduledStop } from '../../../jobs/made/upload/stopUpload.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 
 const QUESTION = 'Are you sure you want to delete this location from the master list?'

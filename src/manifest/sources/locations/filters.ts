@@ -1,6 +1,6 @@
 import { nameCityState } from '../../../config/lookups/names.ts'
 import { getCompanyID } from '../../../config/signIn.ts'
-import { isEmpty } from '../../../core/texts.ts'
+import { isEmpty } from '../../../core/text/texts.ts'
 import type { Location } from '../../../records/carrier/referenceLists.ts'
 
 export const isOwn = ({ CompanyID }: Location) => CompanyID === getCompanyID()

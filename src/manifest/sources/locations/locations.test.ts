@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../../sim/sourcesDay.ts'
-import { SECOND } from '../../../core/units.ts'
+import { SECOND } from '../../../core/text/units.ts'
 import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 import { uploads } from '../../../records/carrier/uploads.ts'

@@ -1,9 +1,9 @@
 import { getCompanyID } from '../../../config/signIn.ts'
-import { showMessage } from '../../../core/screen/messages.ts'
-import { wait } from '../../../core/timers.ts'
+import { showMessage } from '../../../core/screen/prompts/messages.ts'
+import { wait } from '../../../core/time/timers.ts'
 import { phone } from '../../../platform/phone.ts'
 import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
-import { getJobEditPage } from '../../../server/addresses.ts'
+import { getJobEditPage } from '../../../server/hosts/addresses.ts'
 
 type Refresh = () => unknown
 

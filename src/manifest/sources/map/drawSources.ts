@@ -1,6 +1,6 @@
 import { type Circle, type LatLngTuple, type Map as LeafletMap, marker } from 'leaflet'
 import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
-import { formatDate } from '../../../core/dateTexts.ts'
+import { formatDate } from '../../../core/time/dateTexts.ts'
 import type { GpsPoint } from '../../../records/route/gpsList.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
 import { arrowIcon, barnIcon, pinIcon } from './icons.ts'

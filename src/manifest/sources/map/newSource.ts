@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
-import { confirmMessage } from '../../../core/screen/messages.ts'
-import { popPage } from '../../../core/screen/pageStack.ts'
+import { popPage } from '../../../core/screen/pages/pageStack.ts'
+import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { pickCommodityType } from '../locations/commodityTypes.ts'
 import { askForName, withoutQuotes } from '../locations/newLocation.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { dayDelta, setToMidnightTz } from '../../../core/clock.ts'
-import { MINUTE } from '../../../core/units.ts'
+import { MINUTE } from '../../../core/text/units.ts'
+import { dayDelta, setToMidnightTz } from '../../../core/time/clock.ts'
 import type { GpsPoint } from '../../../records/route/gpsList.ts'
 import { arrowAngle, trackOfDay } from './track.ts'
 

@@ -1,4 +1,4 @@
-import { dayDelta } from '../../../core/clock.ts'
+import { dayDelta } from '../../../core/time/clock.ts'
 import type { GpsPoint } from '../../../records/route/gpsList.ts'
 
 /** Each time once. The first instant of a day is on no map. */

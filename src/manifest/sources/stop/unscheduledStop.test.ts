@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../../sim/sourcesDay.ts'
-import { formatDate } from '../../../core/dateTexts.ts'
+import { formatDate } from '../../../core/time/dateTexts.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import { isOwn } from '../locations/filters.ts'

@@ -1,0 +1,53 @@
+import type { TruckState } from '../../truck.ts'
+
+export type Happening = 'periodic' | 'engine on' | 'engine off' | 'power on'
+
+/** The truck at one moment. */
+export type Sample = Pick<
+  TruckState,
+  'vin' | 'ignition' | 'speedKmh' | 'rpm' | 'odometerKm' | 'engineHours'
+> & {
+  at: number
+  /** Since the device got power: all it knows of time without satellites. */
+  uptimeSeconds: number
+  fix?: { lat: number; lon: number; headingDegrees: number }
+}
+
+export type HistoryRecord = Sample & { sequence: number; kind: Happening }
+export type SavedHistory = { next: number; records: HistoryRecord[] }
+export type History = ReturnType<typeof deviceHistory>
+
+const SEQUENCE_NUMBERS = 65536
+/** A week of driving without a break. */
+const CAPACITY = 10_080
+
+/** A device's flash memory: it needs no power, and the oldest record gives way when it is full. */
+export function deviceHistory(saved: SavedHistory = { next: 100, records: [] }) {
+  let { next } = saved
+  const records = [...saved.records]
+  const deleted: HistoryRecord[] = []
+
+  return {
+    /** What it still holds, oldest first. */
+    held: records as readonly HistoryRecord[],
+    /** What a phone has told it to forget. */
+    deleted: deleted as readonly HistoryRecord[],
+    nextSequence: () => next,
+    /** Empties it, and numbers on from here: 65530 is just before the numbers wrap. */
+    beginsAt(sequence: number): void {
+      records.length = 0
+      next = sequence
+    },
+    add(kind: Happening, sample: Sample): void {
+      records.push({ ...sample, kind, sequence: next })
+      next = (next + 1) % SEQUENCE_NUMBERS
+      if (records.length > CAPACITY) records.shift()
+    },
+    find: (sequence: number) => records.find((record) => record.sequence === sequence),
+    delete(sequence: number): void {
+      const index = records.findIndex((record) => record.sequence === sequence)
+      if (index >= 0) deleted.push(...records.splice(index, 1))
+    },
+    saved: (): SavedHistory => ({ next, records }),
+  }
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { mydump } from '../text/dump.ts'
+import { isSecret, withoutSecrets } from './secrets.ts'
+
+const FIELDS = { FUNC: 3, USERKEY: 'k3y', inner: { passphrase: 'my "truck", k3y' }, KEYSTATUS: 'PASS' }
+
+test.each([
+  { form: 'a request', text: JSON.stringify(FIELDS) },
+  { form: 'a request within another', text: JSON.stringify({ BODY: JSON.stringify(FIELDS) }) },
+  { form: 'a dump', text: mydump({ ...FIELDS, inner: { jToken: 'k3y' } }) },
+  { form: 'a link', text: 'https://carrier.example/?companykey=k3y&KEYSTATUS=PASS' },
+  { form: 'a note', text: 'KEYSTATUS PASS, passphrase: my truck k3y' },
+])('$form is logged without its secrets', ({ text }) => {
+  const logged = withoutSecrets(text)
+  expect(logged).not.toMatch(/k3y|word/)
+  expect(logged).toMatch(/KEYSTATUS.*PASS/)
+})
+
+test('settings that hold a secret are known by their name', () => {
+  const names = ['USER_KEY', 'DOT_INSPECT_UNLOCK_CODE', 'MASTERACCESSCODE', 'HOME_TIMEZONE', 'KEYSTATUS']
+  expect(names.filter(isSecret)).toEqual(['USER_KEY', 'DOT_INSPECT_UNLOCK_CODE', 'MASTERACCESSCODE'])
+})

@@ -1,0 +1,146 @@
+import { expect, test } from 'vitest'
+import { ref } from 'vue'
+import { setTranslation } from '../../text/translate.ts'
+import {
+  keepForDriverWhile,
+  modalButton,
+  modalHideMessage,
+  modalShowMessage,
+  prompt,
+  raisePrompt,
+  setModalMsg2,
+  showLess,
+} from './prompt.ts'
+
+const ask = (title: string, ...buttons: string[]) => modalShowMessage({ title, buttons })
+const title = () => prompt.shown?.modalTitle
+
+test('the answer brings the pressed button and what the driver typed', async () => {
+  const answer = modalShowMessage({
+    title: 'Where are you?',
+    buttons: ['Save', 'Back'],
+    inputFld1: { inputLabel: 'City', inputFld: 'Amarilo' },
+    inputFld2: { inputLabel: 'State', inputFld: 'TX' },
+  })
+  prompt.shown!.fields[0].inputFld = 'Amarillo'
+  modalButton(1)
+
+  expect(await answer).toEqual({ button: 1, inputFld1: 'Amarillo', inputFld2: 'TX' })
+  expect(prompt.shown).toBeUndefined()
+})
+
+test('only labels, titles and messages are translated', () => {
+  setTranslation((text) => `¡${text}!`)
+  void modalShowMessage({ title: 'Rest', msg: 'Now', buttons: ['OK', { label: 'Later' }] })
+  setTranslation((text) => text)
+
+  expect(prompt.shown).toMatchObject({ modalTitle: '¡Rest!', modalMsg: '¡Now!', modalMsg2: '¡!' })
+  expect(prompt.shown!.buttons.map(({ label }) => label)).toEqual(['OK', '¡Later!'])
+})
+
+test('a button may leave the prompt open until its caller hides it', async () => {
+  const presses: number[] = []
+  const answer = modalShowMessage({
+    title: 'Code',
+    buttons: [{ label: 'Try', noAutoHide: true }, { label: 'Back' }],
+    pressed: ({ button }) => {
+      presses.push(button)
+      if (presses.length === 2) modalHideMessage()
+    },
+  })
+  modalButton(1)
+  expect(title()).toBe('Code')
+  modalButton(1)
+
+  expect(title()).toBeUndefined()
+  expect(presses).toEqual([1, 1])
+  expect((await answer).button).toBe(1)
+})
+
+test('a second prompt answers the first with 0', async () => {
+  const first = ask('First', 'OK')
+  const second = ask('Second', 'OK')
+  expect((await first).button).toBe(0)
+
+  modalButton(1)
+  expect((await second).button).toBe(1)
+})
+
+test('whoever hears an answer can ask again, with a picture', () => {
+  const image = { url: 'data:image/png;base64,AA==', caption: 'Signature' }
+  void modalShowMessage({
+    title: 'First',
+    buttons: ['Next'],
+    pressed: () => void modalShowMessage({ title: 'Second', buttons: ['OK'], image }),
+  })
+  modalButton(1)
+  expect(prompt.shown).toMatchObject({ modalTitle: 'Second', image })
+})
+
+test('a countdown rewrites the second message, which the next prompt shows unfolded', () => {
+  void ask('Logging out', 'Stay')
+  setModalMsg2('Logging out in 9 seconds.')
+  showLess(true)
+  expect(prompt.shown).toMatchObject({ modalMsg2: 'Logging out in 9 seconds.', hideModalMsg2: true })
+
+  void ask('Next', 'OK')
+  expect(prompt.shown).toMatchObject({ modalMsg2: '', hideModalMsg2: false })
+})
+
+test('a press is the answer, also when its handler hides the prompt at once', async () => {
+  const answer = modalShowMessage({
+    title: 'Code',
+    buttons: [{ label: 'Try', noAutoHide: true }],
+    pressed: modalHideMessage,
+  })
+  modalButton(1)
+  expect((await answer).button).toBe(1)
+})
+
+const raise = (title: string) => raisePrompt({ title, buttons: ['Yes', 'No'] })
+
+test('what the app asks by itself waits for the open question, and gives way to the next without being answered', async () => {
+  const own = ask('Own', 'OK')
+  const [first, second] = [raise('First'), raise('Second')]
+  expect(title()).toBe('Own')
+  modalButton(1)
+  expect((await own).button).toBe(1)
+  expect(title()).toBe('First')
+
+  void ask('Own again', 'OK')
+  for (const button of [1, 2, 1]) modalButton(button)
+  expect([(await first.answer).button, (await second.answer).button]).toEqual([2, 1])
+  expect(title()).toBeUndefined()
+})
+
+test('a raised prompt rewrites and withdraws only itself', async () => {
+  const [shown, waiting, last] = [raise('Shown'), raise('Waiting'), raise('Last')]
+  last.setMsg2('9 seconds')
+  waiting.withdraw()
+  expect(prompt.shown).toMatchObject({ modalTitle: 'Shown', modalMsg2: '' })
+  shown.withdraw()
+  shown.withdraw()
+  expect(prompt.shown).toMatchObject({ modalTitle: 'Last', modalMsg2: '9 seconds' })
+  expect([(await shown.answer).button, (await waiting.answer).button]).toEqual([0, 0])
+  last.withdraw()
+})
+
+test('while somebody else has the phone, he sees only what he has asked for himself', async () => {
+  const holder = ref('driver')
+  keepForDriverWhile(() => holder.value === 'officer')
+  const asked = raisePrompt({ title: 'Still driving?', buttons: ['Yes', 'No'] })
+  holder.value = 'officer'
+  raisePrompt({ title: 'On duty?', buttons: ['Yes', 'No'] })
+  expect(title()).toBeUndefined()
+
+  raisePrompt({ title: 'Sending', buttons: ['Cancel'], forAnyone: true })
+  expect(title()).toBe('Sending')
+  modalButton(1)
+  expect(title()).toBeUndefined()
+
+  holder.value = 'driver'
+  expect(title()).toBe('Still driving?')
+  modalButton(2)
+  expect([(await asked.answer).button, title()]).toEqual([2, 'On duty?'])
+  modalHideMessage()
+})

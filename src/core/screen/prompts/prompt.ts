@@ -1,0 +1,193 @@
+import { reactive, watch } from 'vue'
+import { pending } from '../../../platform/pending.ts'
+import { record } from '../../record.ts'
+import { translate } from '../../text/translate.ts'
+
+/** A text is shown as it is, a label translated. */
+export type PromptButton = string | { label: string; noAutoHide?: boolean }
+export type PromptField = { inputLabel: string; inputFld: string }
+
+/** Button 0: the prompt went away unanswered, because another took its place or its caller hid it. */
+export type Answer = { button: number; inputFld1: string; inputFld2: string }
+
+export type PromptOptions = {
+  title: string
+  msg?: string
+  msg2?: string
+  /** One to four. */
+  buttons: PromptButton[]
+  inputFld1?: PromptField
+  inputFld2?: PromptField
+  /** Offers the link that folds the second message away. */
+  showLessLink?: boolean
+  /** A picture as a data URL, and what it shows. */
+  image?: { url: string; caption: string }
+  /** Hears every press, also those of a button that leaves the prompt open. */
+  pressed?: (answer: Answer) => void
+  /** Whoever holds the phone has asked for it: it doesn't wait for the driver. */
+  forAnyone?: boolean
+  /** Time runs out for an answer: whatever is open makes room, and comes back. */
+  isUrgent?: boolean
+}
+
+type Prompt = {
+  modalTitle: string
+  modalMsg: string
+  modalMsg2: string
+  hideModalMsg2: boolean
+  showLessLink: boolean
+  buttons: { label: string; noAutoHide: boolean }[]
+  /** Both text fields; one without a label isn't shown. */
+  fields: [PromptField, PromptField]
+  image?: PromptOptions['image']
+  /** By the app itself: it gives way to another prompt, and comes back. */
+  isRaised?: boolean
+  forAnyone: boolean
+  /** What happens to an answer. */
+  answered: (answer: Answer) => void
+}
+
+/** The one prompt of the app. `count` tells a new one from the one before. */
+export const prompt = record<{ count: number; shown?: Prompt; waiting: Prompt[] }>(() => ({
+  count: 0,
+  waiting: [],
+}))
+
+/** Asks the driver about what he has just tapped, and answers with the first press. A prompt that is still open makes room. */
+export function modalShowMessage(options: PromptOptions): Promise<Answer> {
+  const { asked, answer } = questionOf(options)
+  const open = prompt.shown
+  show(asked)
+  if (open?.isRaised) prompt.waiting.unshift(open)
+  else if (open) tell(open, 0)
+  return answer
+}
+
+export type RaisedPrompt = {
+  answer: Promise<Answer>
+  /** Answers it with 0, shown or still waiting. Touches no other prompt, and does nothing once it is gone. */
+  withdraw(): void
+  /** Replaces its second message, as a countdown does every second. */
+  setMsg2(text: string): void
+}
+
+/** For whatever a timer, the truck or the server makes the app ask: it waits its turn behind the open question. */
+export function raisePrompt(options: PromptOptions): RaisedPrompt {
+  const { asked, answer } = questionOf(options)
+  asked.isRaised = true
+  if (options.isUrgent) putInFront(asked)
+  else prompt.waiting.push(asked)
+  showNext()
+  return {
+    answer,
+    withdraw: () => remove(asked),
+    setMsg2(text) {
+      asked.modalMsg2 = text
+    },
+  }
+}
+
+function putInFront(asked: Prompt): void {
+  prompt.waiting.unshift(asked, ...(prompt.shown ? [prompt.shown] : []))
+  prompt.shown = undefined
+}
+
+let isDriverAway = () => false
+
+/** While somebody else holds the phone, as an officer, nobody answers for the driver what the app asks by itself. */
+export function keepForDriverWhile(isAway: () => boolean): void {
+  isDriverAway = isAway
+  watch(
+    isAway,
+    () => {
+      const open = prompt.shown
+      if (open && isKept(open)) {
+        prompt.shown = undefined
+        prompt.waiting.unshift(open)
+      }
+      showNext()
+    },
+    { flush: 'sync' },
+  )
+}
+
+const isKept = ({ isRaised, forAnyone }: Prompt) => isRaised && !forAnyone && isDriverAway()
+
+function questionOf(options: PromptOptions) {
+  const { promise, settle } = pending<Answer>()
+  const asked: Prompt = reactive(
+    promptOf(options, (answer) => {
+      // Settled first: a handler that hides the prompt would answer it with 0.
+      settle(answer)
+      if (answer.button > 0) options.pressed?.(answer)
+    }),
+  )
+  return { asked, answer: promise }
+}
+
+function show(next: Prompt): void {
+  prompt.count++
+  prompt.shown = next
+}
+
+function showNext(): void {
+  const next = prompt.waiting.findIndex((waiting) => !isKept(waiting))
+  if (!prompt.shown && next >= 0) show(prompt.waiting.splice(next, 1)[0])
+}
+
+function remove(gone: Prompt): void {
+  if (prompt.shown === gone) prompt.shown = undefined
+  prompt.waiting = prompt.waiting.filter((other) => other !== gone)
+  tell(gone, 0)
+  showNext()
+}
+
+const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt => ({
+  modalTitle: translate(options.title),
+  modalMsg: translate(options.msg ?? ''),
+  modalMsg2: translate(options.msg2 ?? ''),
+  hideModalMsg2: false,
+  showLessLink: options.showLessLink ?? false,
+  buttons: options.buttons.map(buttonOf),
+  fields: [fieldOf(options.inputFld1), fieldOf(options.inputFld2)],
+  image: options.image,
+  forAnyone: options.forAnyone ?? false,
+  answered,
+})
+
+const fieldOf = ({ inputLabel, inputFld }: PromptField = { inputLabel: '', inputFld: '' }) => ({
+  inputLabel: translate(inputLabel),
+  inputFld,
+})
+
+const buttonOf = (button: PromptButton) =>
+  typeof button === 'string'
+    ? { label: button, noAutoHide: false }
+    : { label: translate(button.label), noAutoHide: button.noAutoHide ?? false }
+
+/** The driver pressed a button, the first being 1. */
+export function modalButton(index: number): void {
+  const pressed = prompt.shown
+  if (!pressed) return
+  // Hidden before it is answered: whoever hears the answer may open the next prompt.
+  if (!pressed.buttons[index - 1].noAutoHide) prompt.shown = undefined
+  tell(pressed, index)
+  showNext()
+}
+
+export function modalHideMessage(): void {
+  if (prompt.shown) remove(prompt.shown)
+}
+
+function tell({ answered, fields: [first, second] }: Prompt, button: number): void {
+  answered({ button, inputFld1: first.inputFld, inputFld2: second.inputFld })
+}
+
+/** Replaces the second message of the open prompt, as a countdown does every second. */
+export function setModalMsg2(text: string): void {
+  if (prompt.shown) prompt.shown.modalMsg2 = text
+}
+
+export function showLess(hide: boolean): void {
+  if (prompt.shown) prompt.shown.hideModalMsg2 = hide
+}

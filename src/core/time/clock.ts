@@ -1,0 +1,150 @@
+import { DAY_UNIX, HOUR, MINUTE } from '../text/units.ts'
+import { type DSTChange, dstChanges } from './daylightSaving.ts'
+
+/** Where the log is kept. Every calendar field and every log day is a function of an instant and of this. */
+export type HomeZone = {
+  /** Hours, negative west of UTC. */
+  standardOffset: number
+  /** Arizona keeps standard time all year. */
+  noDst: boolean
+  changes: DSTChange[]
+}
+
+export const homeZoneOf = (standardOffset: number, noDst = false): HomeZone => ({
+  standardOffset,
+  noDst,
+  changes: dstChanges(standardOffset),
+})
+
+/** Until the driver has chosen a home terminal, the phone's own zone stands in. */
+let home: HomeZone = deviceZone()
+let isChosen = false
+
+export function setHomeTimeZone(standardOffset: number, noDst: boolean): void {
+  home = homeZoneOf(standardOffset, noDst)
+  isChosen = true
+}
+
+/** For a test. */
+export function forgetHomeTimeZone(): void {
+  home = deviceZone()
+  isChosen = false
+}
+
+export const hasHomeTimeZone = () => isChosen
+
+function deviceZone(): HomeZone {
+  const year = new Date().getFullYear()
+  const january = new Date(year, 0, 1).getTimezoneOffset()
+  const july = new Date(year, 6, 1).getTimezoneOffset()
+  return homeZoneOf(-january / 60, january === july)
+}
+
+/** 1 inside a daylight-saving period of the table, which also Arizona's requests report. */
+export const isTimeDST = (time: number, zone = home): 0 | 1 =>
+  zone.changes.some(({ beginDST, endDST }) => beginDST <= time && time < endDST) ? 1 : 0
+
+export const isDST = (time = Date.now()) => isTimeDST(time)
+
+/** The zone's offset in force at that instant, in hours, negative west. */
+export const offsetAt = (time: number, zone = home): number =>
+  zone.standardOffset + (zone.noDst ? 0 : isTimeDST(time, zone))
+
+/** Hours, positive west of UTC, as the server wants them. */
+export const getHomeTimeZone = () => 0 - offsetAt(Date.now())
+export const getCurrTimeZone = getHomeTimeZone
+
+export type CalendarTime = {
+  year: number
+  /** 1 to 12. */
+  month: number
+  day: number
+  hour: number
+  minute: number
+  second: number
+  ms: number
+  /** 0 is Sunday. */
+  weekDay: number
+}
+
+export function calendarOf(time: number, zone = home): CalendarTime {
+  const shifted = new Date(time + offsetAt(time, zone) * HOUR)
+  return {
+    year: shifted.getUTCFullYear(),
+    month: shifted.getUTCMonth() + 1,
+    day: shifted.getUTCDate(),
+    hour: shifted.getUTCHours(),
+    minute: shifted.getUTCMinutes(),
+    second: shifted.getUTCSeconds(),
+    ms: shifted.getUTCMilliseconds(),
+    weekDay: shifted.getUTCDay(),
+  }
+}
+
+type ClockReading = {
+  year: number
+  month: number
+  day: number
+  hour?: number
+  minute?: number
+  second?: number
+}
+
+/**
+ * The instant of a reading of the home terminal's clock. A reading that comes twice in autumn means the first; one that
+ * spring leaves out means as many minutes after the change.
+ */
+export function instantOf(reading: ClockReading, zone = home): number {
+  const { year, month, day, hour = 0, minute = 0, second = 0 } = reading
+  const asUtc = Date.UTC(year, month - 1, day, hour, minute, second)
+  const daylight = asUtc - (zone.standardOffset + 1) * HOUR
+  if (offsetAt(daylight, zone) === zone.standardOffset + 1) return daylight
+  return asUtc - zone.standardOffset * HOUR
+}
+
+/** The start of the log day that lies so many days after the one that holds this time. */
+export function dayDelta(time: number, days: number, zone = home): number {
+  const { year, month, day } = calendarOf(time, zone)
+  return instantOf({ year, month, day: day + days }, zone)
+}
+
+/** The start of the log day that holds this time. */
+export const setToMidnightTz = (time: number, zone = home) => dayDelta(time, 0, zone)
+/** Of now, when no time is known. */
+export const getMidnight = (time = 0) => setToMidnightTz(time || Date.now())
+export const todayMidnight = () => setToMidnightTz(Date.now())
+
+/** 23, 24 or 25 hours. */
+export const dayLength = (day: number, zone = home) => dayDelta(day, 1, zone) - setToMidnightTz(day, zone)
+
+/** In spring, when the log day has 23 hours. */
+export const isCurrDstDay = (time: number) => dayLength(time) < DAY_UNIX
+/** In autumn, when it has 25. */
+export const isCurrFromDstDay = (time: number) => dayLength(time) > DAY_UNIX
+
+/** Moves a time of a change day by whole hours, unless it lies before the change. */
+export const dstOffset = (time: number, dayStart: number, hours: number) =>
+  home.noDst || time <= dayStart + 2 * HOUR ? time : time + hours * HOUR
+export const dstOffsetBack = (time: number, dayStart: number, hours: number) =>
+  home.noDst || time < dayStart + HOUR ? time : time - hours * HOUR
+
+/** Calendar days from the day of one time to the day of the other. */
+export const dateDiffInDays = (from: number, to: number) =>
+  Math.round((setToMidnightTz(to) - setToMidnightTz(from)) / DAY_UNIX)
+
+/** 0 is today, 1 yesterday; -1 for a day after today. */
+export const getSummaryDayIndexFcn = (time: number) =>
+  Math.max(-1, dateDiffInDays(getMidnight(time), todayMidnight()))
+
+export const dayOfYear = (time: number) =>
+  dateDiffInDays(instantOf({ year: calendarOf(time).year, month: 1, day: 1 }), time) + 1
+
+/** Rounded up to the next multiple; itself on one. */
+export const roundNextXMin = (time: number, minutes: number) => {
+  const step = minutes * MINUTE
+  return Math.ceil(time / step) * step
+}
+export const roundLastMin = (time: number) => Math.floor(time / MINUTE) * MINUTE
+
+/** The oldest log day that the phone keeps in order. */
+export const twoWeeksAgo = () => dayDelta(todayMidnight(), -14)

@@ -1,0 +1,152 @@
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../text/units.ts'
+import { type CalendarTime, calendarOf, homeZoneOf, instantOf, setToMidnightTz } from './clock.ts'
+
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
+const WEEK_DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday']
+
+export const getWeekDay = (weekDay: number) => WEEK_DAYS[weekDay]
+export const getWeekDayAbrev = (weekDay: number) => WEEK_DAYS[weekDay].slice(0, 3)
+
+/** The last two digits. */
+export const padNum2 = (number: number) => `00${number}`.slice(-2)
+/** The last five digits. */
+export const pad = (number: number) => `00000${number}`.slice(-5)
+
+const yyyy = ({ year }: CalendarTime) => String(year).padStart(4, '0')
+const MM = ({ month }: CalendarTime) => padNum2(month)
+const dd = ({ day }: CalendarTime) => padNum2(day)
+const HHmm = ({ hour, minute }: CalendarTime) => `${padNum2(hour)}:${padNum2(minute)}`
+const HHmmss = (at: CalendarTime) => `${HHmm(at)}:${padNum2(at.second)}`
+
+/** Morning hours keep their leading zero, and midnight is 00. */
+function twelveHours({ hour, minute }: CalendarTime): string {
+  const shown = hour > 12 ? hour - 12 : padNum2(hour)
+  return `${shown}:${padNum2(minute)} ${hour < 12 ? 'AM' : 'PM'}`
+}
+
+const monthFirst = (at: CalendarTime, separator: string) => [MM(at), dd(at), yyyy(at)].join(separator)
+const yearFirst = (at: CalendarTime, separator: string) => [yyyy(at), MM(at), dd(at)].join(separator)
+const monthName = ({ month }: CalendarTime) => MONTHS[month - 1]
+
+/** Files and messages name these numbers, so a number never changes its form. */
+const FORMATS = {
+  1: (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('-'),
+  2: (at: CalendarTime) => yearFirst(at, '-'),
+  3: (at: CalendarTime) => [dd(at), MM(at), yyyy(at)].join('/'),
+  4: (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmmss(at)}`,
+  5: (at: CalendarTime) => monthFirst(at, '/'),
+  6: (at: CalendarTime) => `${yearFirst(at, '-')}T${HHmmss(at)}`,
+  7: (at: CalendarTime) => `${yearFirst(at, '-')} ${HHmmss(at)}`,
+  8: (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
+  9: HHmm,
+  10: twelveHours,
+  11: (at: CalendarTime) => `${monthName(at)} ${dd(at)}`,
+  /** To the nearest quarter hour. */
+  12: (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmm(at)}`,
+  13: (at: CalendarTime) => `${MM(at)}/${dd(at)}`,
+  14: ({ minute, second }: CalendarTime) => `${padNum2(minute)}:${padNum2(second)}`,
+  15: (at: CalendarTime) => `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${twelveHours(at)}`,
+  16: (at: CalendarTime) => `${MM(at)}/${at.year - 2000} ${HHmm(at)}`,
+  17: (at: CalendarTime) => `${monthFirst(at, '-')}-${HHmm(at).replace(':', '-')}`,
+  18: (at: CalendarTime) => `${monthFirst(at, '-')} ${HHmm(at)}`,
+  19: (at: CalendarTime) => monthFirst(at, '-'),
+  20: (at: CalendarTime) => yearFirst(at, ''),
+  21: (at: CalendarTime) => `${yearFirst(at, '-')} ${HHmm(at)}`,
+  22: HHmmss,
+  23: (at: CalendarTime) => `${MM(at)}-${dd(at)} ${HHmm(at)}`,
+  24: (at: CalendarTime) => `${monthFirst(at, '/')} ${HHmmss(at)} ${at.ms}ms`,
+} satisfies Record<number, (at: CalendarTime) => string>
+
+export type DateFormat = keyof typeof FORMATS
+
+/** A time as the home terminal's clock reads it. */
+export function formatDate(time: number, format: DateFormat): string {
+  const shown = format === 12 ? nearestQuarter(time) : time
+  return FORMATS[format](calendarOf(shown))
+}
+
+/** As a clock on the wall reads: "3:52 AM", "12:05 AM". For the eye only: stored texts keep format 10. */
+export function timeOfDay(time: number): string {
+  const { hour, minute } = calendarOf(time)
+  return `${hour % 12 || 12}:${padNum2(minute)} ${hour < 12 ? 'AM' : 'PM'}`
+}
+
+/** "Sun Dec 27, 12:05 AM". For the eye only. */
+export function dayAndTime(time: number): string {
+  const at = calendarOf(time)
+  return `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${timeOfDay(time)}`
+}
+
+const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
+
+const MONTH_FIRST = /^(?<month>\d\d?)\D(?<day>\d\d?)\D(?<year>\d{4})(?<rest>.*)/
+const YEAR_FIRST = /^(?<year>\d{4})\D(?<month>\d\d?)\D(?<day>\d\d?)(?<rest>.*)/
+const TIME = /^\D(?<hour>\d\d)\D(?<minute>\d\d)(:(?<second>\d\d)(\.\d+)?)? ?(?<offset>Z|[+-]\d\d:?\d\d)?/
+
+/**
+ * The instant of a date that stands first in a text, its month or its year before the day, whatever the separators;
+ * undefined when there is none. Without a time it is the start of the log day; a time that names no offset is the home
+ * terminal's.
+ */
+export function reFormatDateToISO(text: string): number | undefined {
+  const date = (MONTH_FIRST.exec(text) ?? YEAR_FIRST.exec(text))?.groups
+  if (!date) return undefined
+
+  const time = TIME.exec(date.rest)?.groups
+  const reading = {
+    year: Number(date.year),
+    month: Number(date.month),
+    day: Number(date.day),
+    hour: Number(time?.hour ?? 0),
+    minute: Number(time?.minute ?? 0),
+    second: Number(time?.second ?? 0),
+  }
+  const zone = time?.offset ? homeZoneOf(hoursOf(time.offset), true) : undefined
+  const instant = instantOf(reading, zone)
+  // The server's empty date is all zeros, which would count back into another year.
+  const { month, day } = calendarOf(instant, zone)
+  return month === reading.month && day === reading.day ? instant : undefined
+}
+
+/** Of "-0500", "-05:00" or "Z". */
+function hoursOf(offset: string): number {
+  if (offset === 'Z') return 0
+  const hours = Number(offset.slice(1, 3)) + Number(offset.slice(-2)) / 60
+  return offset.startsWith('-') ? -hours : hours
+}
+
+/** The start of the log day of a date in a text. */
+export function reFormatDateNoTimeToISO(text: string): number | undefined {
+  const time = reFormatDateToISO(text)
+  return time === undefined ? undefined : setToMidnightTz(time)
+}
+
+const parts = (duration: number) => {
+  const left = Math.max(0, duration)
+  return {
+    hours: String(Math.floor(left / HOUR)).padStart(2, '0'),
+    minutes: padNum2(Math.floor(left / MINUTE) % 60),
+    seconds: padNum2(Math.floor(left / SECOND) % 60),
+  }
+}
+
+/** Takes seconds, unlike its sisters. Whole hours are left out. */
+export function secondsToMMSS(duration: number): string {
+  const { minutes, seconds } = parts(duration * SECOND)
+  return `${minutes}:${seconds}`
+}
+
+/** Takes ms. A whole day reads "24:00". */
+export function secondsToHHMMSS(duration: number): string {
+  const { hours, minutes, seconds } = parts(duration)
+  return duration === DAY_UNIX ? '24:00' : `${hours}:${minutes}:${seconds}`
+}
+
+/** Takes ms: "1:30". */
+export const secondsToHHMM = (duration: number) => secondsToHHMMZero(duration).replace(/^0/, '')
+
+/** Takes ms: "01:30". */
+export function secondsToHHMMZero(duration: number): string {
+  const { hours, minutes } = parts(duration)
+  return `${hours}:${minutes}`
+}

@@ -1,0 +1,30 @@
+import { watch } from 'vue'
+import { record } from '../../../core/record.ts'
+import type { Stop } from '../../../platform/stop.ts'
+import { duty } from '../../../records/log/duty.ts'
+import { eLogData, type LogItem } from '../../../records/log/eLogData.ts'
+import { setHelpStatus } from '../tools/help.ts'
+
+/** Until the driver taps a row, the day's last one is the selected one. */
+const chosen = record(() => ({ startTime: undefined as number | undefined }))
+
+const NONE = -1
+
+export const currentSelectedDuty = (): LogItem | undefined =>
+  chosen.startTime === undefined
+    ? eLogData.items.at(-1)
+    : eLogData.items.find(({ startTime }) => startTime === chosen.startTime)
+
+/** A tap on the selected row lets it go. */
+export function selectCurrentDutyRecord(item: LogItem): void {
+  chosen.startTime = currentSelectedDuty() === item ? NONE : item.startTime
+  void setHelpStatus('helpShowDutyDetails', 0)
+}
+
+export const followNewRows = (): Stop =>
+  watch(
+    () => [eLogData.currentLogDate, duty.currentDuty],
+    () => {
+      chosen.startTime = undefined
+    },
+  )

@@ -1,0 +1,66 @@
+import { getCurrentEngineConnection } from '../../../config/facts/engineDevice.ts'
+import { getOilWaitTimeException } from '../../../config/facts/ruleChoices.ts'
+import { configNumber } from '../../../config/settings.ts'
+import { build } from '../../../core/build.ts'
+import { getFormatedElapsed } from '../../../core/screen/elapsed.ts'
+import { timeOfDay } from '../../../core/time/dateTexts.ts'
+import { isDateAOBRD } from '../../../elog/aobrd.ts'
+import { driversText } from '../../../elog/rows/notes.ts'
+import { text } from '../../../i18n/text.ts'
+import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
+import { lte } from '../../../records/carrier/lte.ts'
+import { eLogData, type InspectionItem, type LogItem } from '../../../records/log/eLogData.ts'
+import {
+  BY_DRIVER,
+  BY_OFFICE,
+  DRIVING,
+  INSPECTIONS,
+  ON_DUTY,
+  PERSONAL_CONVEYANCE,
+  RECORDED,
+  YARD_MOVE,
+} from '../../../records/log/elogRow.ts'
+
+const isAOBRD = () => isDateAOBRD(eLogData.currentLogDate)
+const isOpen = () => !eLogData.logIsSigned
+/** The carrier shows which rows a driver has entered. */
+const showM = () => configNumber('HIDE_M') === 0
+
+const MOVES: Record<number, string> = { [YARD_MOVE]: 'Yard', [PERSONAL_CONVEYANCE]: 'Personal' }
+
+/** The words behind a row's duty: who entered it, and what makes it special. */
+export function marksOf({ eventstatus, waitTime, restBreakOnDuty, moveType }: LogItem): string[] {
+  const showsOrigin = !(build.vexaeld && isAOBRD())
+  return [
+    showsOrigin && eventstatus === BY_DRIVER && showM() && 'M',
+    showsOrigin && eventstatus === BY_OFFICE && 'O',
+    build.ogm && waitTime === 'W' && getOilWaitTimeException() && 'Waiting',
+    (build.ogm || build.construction) && restBreakOnDuty === 'B' && 'Rest',
+    moveType !== 0 && text(MOVES[moveType] ?? String(moveType)),
+  ].filter((mark) => typeof mark === 'string')
+}
+
+export const mayEditOdometer = () =>
+  isOpen() && !lte.enterOdometerAOBRD && (isAOBRD() || getCurrentEngineConnection() === 0)
+
+/** What the truck has recorded as driving stays, but under the older recorder rule. */
+export const mayEditDuty = ({ status, eventstatus }: LogItem) =>
+  isOpen() && (isAOBRD() || status !== DRIVING || (eventstatus !== RECORDED && showM()))
+
+export const mayNote = isOpen
+export const lacksNote = ({ moveType, reason }: LogItem) =>
+  isOpen() && moveType !== 0 && driversText(reason) === ''
+
+export const mayInspect = ({ status }: LogItem) => isOpen() && !isPastEdit() && status === ON_DUTY
+
+export const timeText = ({ startTime, endTime }: LogItem) =>
+  [timeOfDay(startTime).replace(/^12:00 AM$/, 'Midnight'), getFormatedElapsed(startTime, endTime)].join(' | ')
+
+export const placeText = ({ city, state, cityDist }: LogItem) =>
+  isAOBRD() || !cityDist ? [city, state].filter(Boolean).join(', ') : cityDist
+
+/** The inspections that were made during a duty. */
+export const inspectionsIn = ({ startTime, endTime }: LogItem): InspectionItem[] =>
+  eLogData.elogInspItems.filter(
+    (item) => startTime <= item.startTime && item.startTime < endTime && INSPECTIONS.includes(item.status),
+  )

@@ -1,0 +1,107 @@
+import {
+  isAlbertaRules,
+  isCanadian,
+  isCanadianRuleSet,
+  isShortHaulExemption,
+} from '../../../config/facts/ruleChoices.ts'
+import { configNumber } from '../../../config/settings.ts'
+import { getLastLAT } from '../../../config/signIn.ts'
+import { build } from '../../../core/build.ts'
+import { text } from '../../../i18n/text.ts'
+import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
+import { lte } from '../../../records/carrier/lte.ts'
+import { eLogData } from '../../../records/log/eLogData.ts'
+import { removeDeferOffDuty, showDeferHours } from '../../exemptions/deferral.ts'
+import { goToShortHaulSourceList, setShortHaul16 } from '../../exemptions/shortHaul.ts'
+import { goToCommoditySourceList } from '../../sources/sourceList.ts'
+import { goToManifestUpdate, toggleAgMap } from './tools.ts'
+
+export type DayButton = { short: string; long: string; tap?: () => unknown }
+
+type ButtonOf = { isShown(): unknown; short(): string; long(): string; tap?(): unknown }
+
+const isOpen = () => !eLogData.logIsSigned
+const isRecent = () => !isPastEdit()
+const mayDefer = () => isCanadian() && isRecent() && isOpen() && eLogData.found310 === 0
+const hasSixteenHours = () => isShortHaulExemption() && build.server40 && isRecent() && isOpen()
+
+/** What can be declared for the shown day. One without a tap only tells. */
+const BUTTONS: ButtonOf[] = [
+  { isShown: isOpen, short: () => 'M', long: () => text('Manifest'), tap: goToManifestUpdate },
+  {
+    isShown: () => (build.ogm || build.shortHaulDriver || build.construction || build.waste) && isRecent(),
+    short: () => 'RL',
+    long: () => 'Reporting Location',
+    tap: goToShortHaulSourceList,
+  },
+  {
+    isShown: () => build.agriculture && isOpen() && isRecent(),
+    short: () => 'CL',
+    long: () => text('Commodity List'),
+    tap: goToCommoditySourceList,
+  },
+  {
+    isShown: () => hasSixteenHours() && !isDayShortHaul16(),
+    short: () => 'S16',
+    long: () => '16 Hr Short-Haul',
+    tap: () => setShortHaul16('S'),
+  },
+  {
+    isShown: () => hasSixteenHours() && isDayShortHaul16(),
+    short: () => 'Clear',
+    long: () => 'Clear 16-Hr',
+    tap: () => setShortHaul16(''),
+  },
+  {
+    isShown: () => build.agriculture && isRecent(),
+    short: () => 'Map',
+    long: () => text('Show Map'),
+    tap: toggleAgMap,
+  },
+  {
+    isShown: () => mayDefer() && eLogData.found300 > 0,
+    short: () => `DOff ${eLogData.found300}`,
+    long: () => `Deferred Off-Duty ${eLogData.found300} hours`,
+    tap: removeDeferOffDuty,
+  },
+  {
+    isShown: () => mayDefer() && eLogData.found300 === 0,
+    short: () => 'D',
+    long: () => 'Defer Off-Duty',
+    tap: showDeferHours,
+  },
+  {
+    isShown: () => isCanadian() && eLogData.found310 > 0,
+    short: () => `DTo, ${eLogData.found310}`,
+    long: () => `Defer To, ${eLogData.found310} hours`,
+  },
+]
+
+export const dayButtons = (): DayButton[] =>
+  BUTTONS.filter(({ isShown }) => isShown()).map(({ short, long, tap }) => ({
+    short: short(),
+    long: long(),
+    tap,
+  }))
+
+/** In px: a letter, and what a button has around its label. */
+const LETTER = 9.5
+const AROUND = 34
+
+/** Nobody but its maker can read "DOff 2": the letters stand only where the words would take more than this. */
+const ROWS = 2
+
+export function normalizeLabelsToSize(buttons: DayButton[], width: number): string[] {
+  const needed = buttons.reduce((sum, { long }) => sum + long.length * LETTER + AROUND, 0)
+  return buttons.map(({ short, long }) => (needed <= ROWS * width ? long : short))
+}
+
+const NORTH_OF_60 = 3
+const SECOND_CYCLE = 6
+
+/** Which Canadian cycle the driver works by; Alberta knows none. */
+export function canadianCycle(): string {
+  if (!isCanadianRuleSet() || isAlbertaRules() || lte.cycle === 0) return ''
+  const isFarNorth = configNumber('CANADA_CYCLE_SELECTION') === NORTH_OF_60 && getLastLAT() > 60
+  return `${text('Cycle')} ${lte.cycle === SECOND_CYCLE ? 2 : 1}${isFarNorth ? ', North of 60°' : ''}`
+}

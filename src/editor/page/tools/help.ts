@@ -1,0 +1,37 @@
+// Hints that the driver gets once.
+import { configText, setConfigSettingsStr } from '../../../config/settings.ts'
+import { modalShowMessage } from '../../../core/screen/prompts/prompt.ts'
+
+const helpText = {
+  helpEnterViolationNotes: {
+    title: 'Enter Violation Notes',
+    msg: 'Tap on the violation text to add notes.',
+  },
+  helpShowDutyDetails: {
+    title: 'Duty Status Details',
+    msg: 'Tap on the Duty Status line to view/update the details of the duty status, like Location, Notes and DVIR.',
+  },
+}
+
+type HelpKey = keyof typeof helpText
+
+/** 1: still to be shown. */
+type HelpFlag = 0 | 1
+
+const helpStatus = (): Partial<Record<HelpKey, HelpFlag>> => JSON.parse(configText('HELP_STATUS') || '{}')
+
+const store = (key: HelpKey, flag: HelpFlag) =>
+  setConfigSettingsStr('HELP_STATUS', JSON.stringify({ ...helpStatus(), [key]: flag }))
+
+/** One that nobody has asked for yet is noted as still to be shown. */
+export async function getHelpStatus(key: HelpKey): Promise<HelpFlag> {
+  const flag = helpStatus()[key]
+  if (flag === undefined) await store(key, 1)
+  return flag ?? 1
+}
+
+/** Shows the hint if it still is to be shown. */
+export async function setHelpStatus(key: HelpKey, flag: HelpFlag): Promise<void> {
+  if (helpStatus()[key]) void modalShowMessage({ ...helpText[key], buttons: ['Ok'] })
+  await store(key, flag)
+}

@@ -1,0 +1,75 @@
+import { isShortHaul100Exemption } from '../../../config/facts/ruleChoices.ts'
+import { configNumber } from '../../../config/settings.ts'
+import { getCompanyID } from '../../../config/signIn.ts'
+import { build } from '../../../core/build.ts'
+import { openInside } from '../../../core/screen/markup/messageLink.ts'
+import { pushPage } from '../../../core/screen/pages/pageStack.ts'
+import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { isShortHaulBuild } from '../../../hos/exemptions/shortHaulRadius.ts'
+import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
+import { viewMissingDataForFMCSA } from '../../../recording/required/missingDataPage.ts'
+import { openUnassignedDriving } from '../../../recording/unidentified/review.ts'
+import { REVIEW_PAGE } from '../../../recording/unidentified/unidentifiedDriving.ts'
+import { duty } from '../../../records/log/duty.ts'
+import { eLogData } from '../../../records/log/eLogData.ts'
+import { getInvoicingPage } from '../../../server/hosts/addresses.ts'
+import { certifyMultipleLogs } from '../../certify/manyDays.ts'
+import { goToChangeRequests } from '../../changes/changeRequests.ts'
+import { editDutyTimes } from '../../dutyEdit/dutyTimes.ts'
+import { setAllDayExempt } from '../../exemptions/agriculture.ts'
+import { clearAllDay100MileExempt, setAllDay100MileExempt } from '../../exemptions/airMiles.ts'
+import { goToRecap } from '../../officer/goToRecap.ts'
+import { goToLogSnapShots } from '../../restore/snapshots.ts'
+import { toggleDayClockIn } from '../dayTracking.ts'
+import '../texts.ts'
+
+/** `page`: where it leads. It is offered once the app has that page. */
+export type LogTool = { name: string; page?: string; act: () => unknown; isOffered?: () => unknown }
+
+/** The carrier's invoicing system is in use. */
+const isInvoiceSystem = () => configNumber('INVOICE_SYSTEM') === 2
+const isOpen = () => !eLogData.logIsSigned && !isPastEdit()
+const claimsRadius = () => isOpen() && isShortHaulBuild({ build }) && isShortHaul100Exemption()
+
+const TOOLS: LogTool[] = [
+  { name: 'Certify Multiple Logs', page: 'selectcertdays', act: certifyMultipleLogs },
+  { name: 'Edit Duty Times', act: editDutyTimes, isOffered: isOpen },
+  { name: 'Restore Previous Log', page: 'logsnapshots', act: goToLogSnapShots },
+  { name: 'Log Change Requests', page: 'logchangerequests', act: goToChangeRequests },
+  { name: 'Unidentified Driving (Recent)', page: REVIEW_PAGE, act: () => openUnassignedDriving() },
+  {
+    name: 'Unidentified Driving (All)',
+    page: REVIEW_PAGE,
+    act: () => openUnassignedDriving({ allDays: true }),
+  },
+  { name: 'Missing Info', page: 'missingdata', act: viewMissingDataForFMCSA },
+  { name: 'Inspect Logs', page: 'elogrecap', act: goToRecap },
+  { name: 'Set All Day Exempt', act: setAllDayExempt, isOffered: () => isOpen() && build.agriculture },
+  {
+    name: 'Set All Day 100 Air Mile Exemption',
+    act: () => setAllDay100MileExempt(0),
+    isOffered: claimsRadius,
+  },
+  {
+    name: 'Set All Day 150 Non-CDL Air Mile Exemption',
+    act: () => setAllDay100MileExempt(1),
+    isOffered: claimsRadius,
+  },
+  { name: 'Remove Manual Air Mile Exemption', act: clearAllDay100MileExempt, isOffered: claimsRadius },
+  { name: 'Examples', page: 'agexamples', act: seeAgExamples, isOffered: () => build.agriculture },
+  { name: 'Invoices', act: goToInvoiceSys, isOffered: isInvoiceSystem },
+]
+
+/** What else the driver can do with the shown log day. */
+export const logTools = (): LogTool[] => [
+  ...TOOLS.filter(({ isOffered }) => !isOffered || isOffered()),
+  { name: duty.dayClockedIn ? 'editor.stopTracking' : 'editor.startTracking', act: toggleDayClockIn },
+]
+
+async function seeAgExamples(): Promise<void> {
+  if (!vehicleInMotion()) await pushPage('agexamples')
+}
+
+function goToInvoiceSys(): void {
+  openInside(getInvoicingPage(getCompanyID()))
+}

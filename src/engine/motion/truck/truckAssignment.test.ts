@@ -1,0 +1,76 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { openCarrier } from '../../../../sim/carrier/carrier.ts'
+import { cabOf, newHandset, startApp } from '../../../../sim/restart/startApp.ts'
+import { steppedTime } from '../../../../sim/time.ts'
+import { MINUTE, SECOND } from '../../../core/text/units.ts'
+import { timezoneList } from '../../../records/app/timezoneList.ts'
+import { ON_DUTY } from '../../../records/log/elogRow.ts'
+import { judgeTruck, type TruckFacts, type TruckVerdict } from './truckRule.ts'
+
+const ROLLING: TruckFacts = {
+  engineMph: 30,
+  gpsMph: 30,
+  speedBroadcasting: true,
+  routeTruck: 41,
+  serial: 'A1',
+  truckOfSerial: 42,
+  isOneTruckNear: true,
+  isOneDeviceNear: true,
+  truckOfVin: 43,
+  companyHasFobs: true,
+  mayPair: true,
+  allowsUnpaired: false,
+  assignsByVin: false,
+  assignsFobs: false,
+}
+const BOTH = { allowsUnpaired: true, assignsByVin: true }
+const UNHEARD = { speedBroadcasting: false, engineMph: 0 }
+const FIRST_FOB = { companyHasFobs: false, assignsFobs: true, truckOfSerial: -1 }
+
+test.each<[string, Partial<TruckFacts>, TruckVerdict]>([
+  ['the carrier wants no assignment', {}, {}],
+  ['device and VIN differ', BOTH, { assign: { truck: 42, by: 'fob' } }],
+  ['two trucks are near', { ...BOTH, isOneTruckNear: false }, { assign: { truck: 43, by: 'VIN' } }],
+  ['it rolls through the yard', { ...BOTH, engineMph: 10, gpsMph: 0 }, {}],
+  ['the route has it already', { ...BOTH, routeTruck: 42 }, {}],
+  ['another’s device rides along unheard', UNHEARD, { isSearching: true, assign: { truck: 42, by: 'fob' } }],
+  [
+    'no device is near',
+    { ...UNHEARD, isOneDeviceNear: false },
+    { isSearching: true, scanAfter: 10 * MINUTE },
+  ],
+  [
+    'its own device is silent, though the last search saw it',
+    { ...UNHEARD, allowsUnpaired: true, routeTruck: 42 },
+    { isSearching: true, scanAfter: 10 * MINUTE },
+  ],
+  ['no truck carries the device', FIRST_FOB, { isSearching: true, pair: 'A1' }],
+  ['the route’s truck has another', { ...FIRST_FOB, mayPair: false }, { isSearching: true }],
+])('the truck, when %s', (_, changes, verdict) => {
+  expect(judgeTruck({ ...ROLLING, ...changes })).toEqual(verdict)
+})
+
+test('a new phone finds its truck on the first drive, and knows it after it was killed', async () => {
+  const time = steppedTime('2026-06-10T07:00')
+  onTestFinished(() => void vi.clearAllTimers())
+  const [carrier, handset] = [openCarrier(), newHandset()]
+  carrier.driver('Dale').truck = 0
+  const app = await startApp(handset, carrier, { engineDevice: true })
+  void app.signIn(carrier.driver('Dale'))
+  await time.passes(5 * SECOND)
+  app.choosesZone(timezoneList[2])
+  await time.passes(MINUTE)
+  void app.setCurrentDuty(ON_DUTY)
+  const { truck } = cabOf(carrier)
+  truck.startEngine()
+  await time.passes(2 * MINUTE)
+  expect(app.routeData.routeTractorID).toBe(0)
+
+  truck.drive()
+  await time.passes(30 * SECOND)
+  app.life.ends()
+  truck.stopEngine()
+  const next = await startApp(handset, carrier)
+  await time.passes(MINUTE)
+  expect(next.routeData).toMatchObject({ routeTractorID: 41, truckLicense: '63B 1KT' })
+})

@@ -1,0 +1,115 @@
+import { getVehicleType } from '../../../config/facts/ruleChoices.ts'
+import {
+  companyHasFobs,
+  getAssetIDFromFob,
+  getAssetIDFromOVin,
+  getAssetNameFromID,
+  getFobFromAssetID,
+  setFobIDForAssetID,
+} from '../../../config/lookups/assets.ts'
+import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { showNotice } from '../../../config/notices.ts'
+import { getLastJobGetTime } from '../../../config/serverContact.ts'
+import { configNumber, configText, storeSettings } from '../../../config/settings.ts'
+import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
+import { record } from '../../../core/record.ts'
+import { todayMidnight } from '../../../core/time/clock.ts'
+import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
+import { engineLink } from '../../../records/engine/engineLink.ts'
+import { obdData } from '../../../records/engine/obdData.ts'
+import { pairingReport } from '../../../records/engine/pairingReport.ts'
+import { eLogData } from '../../../records/log/eLogData.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { linkWished } from '../../deviceLine.ts'
+import { isDeviceConnected, isDue } from '../../signsOfLife.ts'
+import { routeSaveWished } from '../../wishes.ts'
+import { handset } from '../platform.ts'
+import { judgeTruck, type TruckFacts } from './truckRule.ts'
+
+const search = record(() => ({ lastFindTrucksNearby: 0 }))
+
+/** Puts the truck that the phone rides in on the route. `lacksDevice`: it moves, and no engine device is heard. */
+export function findTruck(): { lacksDevice: boolean } {
+  if (pairingReport.companyTabletPairing) return { lacksDevice: false }
+  const { assign, pair, scanAfter, isSearching } = judgeTruck(truckFacts())
+  if (assign) assignTruck(assign.truck, assign.by)
+  if (pair) pairDevice(pair)
+  if (scanAfter && isDue(search.lastFindTrucksNearby, scanAfter)) {
+    search.lastFindTrucksNearby = Date.now()
+    linkWished.emit('findTrucksNearby')
+  }
+  // A device that talks to the phone no longer calls out, so no list has it.
+  const lacksDevice = isSearching === true && !isDeviceConnected()
+  if (lacksDevice) forgetAbsentDevice()
+  return { lacksDevice }
+}
+
+function truckFacts(): TruckFacts {
+  const { trucksNearby, IOSixBLEInRangeList, iOSixNetworks } = engineLink
+  const { lastVIN } = obdData
+  const truck = routeData.routeTractorID
+  const serial = serialInRange()
+  const isOneTruckNear = (handset.isAndroid ? trucksNearby : IOSixBLEInRangeList).length === 1
+  const nothingWaits = getLastJobGetTime() > 0 && pairingReport.fobIDAssign === ''
+  return {
+    engineMph: obdData.lastTruckSpeed,
+    gpsMph: obdData.gpsLastTruckSpeed,
+    speedBroadcasting: obdData.speedBroadcasting,
+    routeTruck: truck,
+    serial,
+    truckOfSerial: serial ? getAssetIDFromFob(serial) : -1,
+    isOneTruckNear,
+    isOneDeviceNear: isOneTruckNear || (handset.isAndroid && iOSixNetworks.length === 1),
+    truckOfVin: engineLink.deviceConnected && !lastVIN.includes('-') ? getAssetIDFromOVin(lastVIN) : -1,
+    companyHasFobs: companyHasFobs(),
+    mayPair: truck > 0 && !getFobFromAssetID(truck) && nothingWaits,
+    allowsUnpaired: configNumber('ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET') === 1,
+    assignsByVin: configNumber('AUTO_ASSIGN_BASED_ON_VIN') === 1,
+    assignsFobs: configNumber('AUTO_ASSIGN_FOBS') === 1,
+  }
+}
+
+function serialInRange(): string {
+  const { trucksNearby, IOSixBLEInRangeList, iOSixNetworks } = engineLink
+  const name = (!handset.isAndroid && IOSixBLEInRangeList[0]) || iOSixNetworks[0]?.SSID
+  if (name) return name.slice('IOSiX ELD: '.length)
+  return handset.isAndroid && trucksNearby.length === 1 ? trucksNearby[0].deviceID : ''
+}
+
+function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
+  const hadTruck = routeData.routeTractorID > 0
+  takeTruck(truck)
+  if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
+
+  const word = getVehicleType()
+  const reproach = hadTruck ? `The wrong ${word} was selected in the manifest. ` : ''
+  const text = `${reproach}Assigning ${word} ${getAssetNameFromID(truck)} based on the`
+  showNotice(by === 'fob' ? `${text} installed ELD.` : `${text} VIN`)
+  void saveEldEdits(by === 'fob' ? `${text} installed ELD.` : `${text} VIN.`, {
+    type: MANIFEST_EDIT,
+    logDate: eLogData.currentLogDate || undefined,
+  })
+  void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
+  void storeJobState('forced')
+  routeSaveWished.emit()
+}
+
+function pairDevice(serial: string): void {
+  Object.assign(pairingReport, { fobIDAssign: serial, fobIDTruck: routeData.routeTractorID })
+  setFobIDForAssetID(routeData.routeTractorID, serial)
+  void storeJobState()
+  forgetDevice()
+}
+
+/** The chosen device was left behind, in another truck. */
+function forgetAbsentDevice(): void {
+  // One that has just been connected hasn't had the time to speak, and a browser's has no serial.
+  if (!configText('MODEM_ADDRESS') || engineLink.bleConnectTime !== Infinity) return
+  const serial = configText('MODEM_SN')
+  const networks = engineLink.iOSixNetworks.map(({ SSID }) => SSID.replaceAll(':', ''))
+  if ([...networks, ...engineLink.IOSixBLEInRangeList].some((name) => name.includes(serial))) return
+  if (!serial) linkWished.emit('disconnectBLE')
+  forgetDevice()
+}
+
+const forgetDevice = () => void storeSettings({ MODEM_NAME: '', MODEM_ADDRESS: '', MODEM_SN: '' })

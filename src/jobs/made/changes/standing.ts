@@ -1,0 +1,59 @@
+import { setToMidnightTz } from '../../../core/time/clock.ts'
+import type { RouteItem } from '../../../records/route/jobList.ts'
+import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
+import { isLocalID } from '../ownIDs.ts'
+
+/**
+ * `waits`: for the carrier's id of a location, or behind an earlier change of the same stop. `no route`: the carrier's
+ * route of its day hasn't come.
+ */
+export type Standing = 'may go' | 'waits' | 'refused' | 'no route'
+
+type Known = {
+  items: RouteItem[]
+  /** Ids of the phone's that the carrier is about to replace. */
+  underWay: ReadonlySet<number>
+  /** By `fld5`. */
+  refused: ReadonlySet<number>
+}
+
+/** How each of the waiting changes stands, in their order. */
+export function standingsOf(rows: UnscheduledstopRow[], { items, underWay, refused }: Known): Standing[] {
+  const byStop = new Map<number, Standing>()
+
+  const standingOf = (row: UnscheduledstopRow): Standing => {
+    if (refused.has(row.fld5)) return 'refused'
+    const ahead = row.fld2 && byStop.get(row.fld2)
+    if (ahead) return ahead === 'refused' ? 'refused' : 'waits'
+    if (row.jobid && underWay.has(row.jobid)) return 'waits'
+    return routeOf(row, items) === undefined ? 'no route' : 'may go'
+  }
+
+  return rows.map((row) => {
+    const standing = standingOf(row)
+    if (row.fld2) byStop.set(row.fld2, standing)
+    return standing
+  })
+}
+
+/** Where the phone had to name the route itself, the carrier's route of that day; undefined while there is none. */
+export function routeOf(
+  { routeid, stoptime }: UnscheduledstopRow,
+  items: RouteItem[],
+): number | null | undefined {
+  if (!isLocalID(routeid)) return routeid
+  const day = setToMidnightTz(stoptime)
+  return items.find((item) => item.routeDay === day && !isLocalID(item.RouteID))?.RouteID
+}
+
+/**
+ * A new stop that the carrier's route has already: the office planned the same for the day that the phone made meanwhile, or
+ * its answer was lost.
+ */
+export const twinOf = ({ type, jobid, stoptime, fld2 }: UnscheduledstopRow, items: RouteItem[]) =>
+  type === 'N' && isLocalID(fld2)
+    ? items.find(
+        ({ JobID, ScheduleDate, RouteDetailID }) =>
+          JobID === jobid && ScheduleDate === stoptime && RouteDetailID > 0 && !isLocalID(RouteDetailID),
+      )
+    : undefined

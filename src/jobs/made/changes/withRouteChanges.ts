@@ -1,0 +1,61 @@
+import { calendarOf, instantOf, setToMidnightTz } from '../../../core/time/clock.ts'
+import { LAST_SERVER_ID, type Location } from '../../../records/carrier/referenceLists.ts'
+import { AG_SOURCE, type RouteItem, START_OF_ROUTE } from '../../../records/route/jobList.ts'
+import { emptyRouteDay, routeItem } from '../../route/routeItem.ts'
+import type { RouteChange } from './routeChanges.ts'
+
+export type Place = Pick<Location, 'JobID' | 'JobName' | 'JobLat' | 'JobLon'> & Partial<RouteItem>
+
+/** The route days as the driver has changed them. A change that they hold already changes nothing. */
+export const withRouteChanges = (
+  items: RouteItem[],
+  changes: RouteChange[],
+  placeOf: (jobID: number) => Place | undefined,
+): RouteItem[] =>
+  changes.reduce((changed, change) => {
+    const { type, fld2: stop, jobid } = change
+    if (!stop) return changed
+    if (type === 'R') return changed.filter(({ RouteDetailID }) => RouteDetailID !== stop)
+    if (type === 'U') return changed.map((item) => (item.RouteDetailID === stop ? moved(item, change) : item))
+    const isKnown = changed.some(({ RouteDetailID }) => RouteDetailID === stop)
+    const place = jobid && !isKnown && placeOf(jobid)
+    return place ? withStop(changed, stopOf(change, place)) : changed
+  }, items)
+
+function moved(item: RouteItem, { fld4 }: RouteChange): RouteItem {
+  const [hour, minute] = (fld4 ?? '').split(':').map(Number)
+  return { ...item, ScheduleDate: instantOf({ ...calendarOf(item.routeDay), hour, minute }) }
+}
+
+/** Of a place that was a stop before, only the place counts. */
+function stopOf({ stoptime, fld2, fld3 }: RouteChange, place: Place): RouteItem {
+  const { JobID, JobName, JobAddress, JobCity, JobState, JobZipcode, JobLat, JobLon, Polygon } =
+    routeItem(place)
+  return routeItem({
+    ...{ JobID, JobName, JobAddress, JobCity, JobState, JobZipcode, JobLat, JobLon, Polygon },
+    RouteDetailID: fld2 ?? 0,
+    routeDay: setToMidnightTz(stoptime),
+    ScheduleDate: stoptime,
+    ScheduleDescription: JobName,
+    JobLocationBased: AG_SOURCE,
+    WorkName: fld3 ?? '',
+  })
+}
+
+/** Behind the start of its day: the first and the last item of a day are no stops. */
+function withStop(items: RouteItem[], stop: RouteItem): RouteItem[] {
+  const { routeDay } = stop
+  const day = items.findIndex((item) => item.routeDay === routeDay)
+  if (day < 0) {
+    const [start, end] = madeRouteDay(items, routeDay)
+    return [...items, start, { ...stop, RouteID: start.RouteID }, end]
+  }
+  const start = items.findIndex((item) => item.routeDay === routeDay && item.JobName === START_OF_ROUTE)
+  return items.toSpliced(start < 0 ? day : start + 1, 0, { ...stop, RouteID: items[day].RouteID })
+}
+
+/** A day that the carrier hasn't sent. Its route has an id of the phone's. */
+export function madeRouteDay(items: RouteItem[], routeDay: number): RouteItem[] {
+  const last = items.reduce((id, { RouteID }) => Math.max(id, RouteID), LAST_SERVER_ID)
+  return emptyRouteDay(routeDay, [4, 21], last + 1)
+}

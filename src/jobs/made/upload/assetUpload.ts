@@ -1,0 +1,83 @@
+import { db } from '../../../config/db.ts'
+import { getPeopleID } from '../../../config/signIn.ts'
+import { SEND_NEW_ASSETS } from '../../../core/commands.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
+import type { Statement } from '../../../platform/storage/database.ts'
+import { JUST_MADE, referenceLists } from '../../../records/carrier/referenceLists.ts'
+import type { NewassetsRow } from '../../../records/rows/route/newassets.ts'
+import { getAssetList } from '../../../server/lists/companyLists.ts'
+import { assetOfRow, OWN_ASSETS } from '../../../server/lists/madeOnPhone.ts'
+import { whole } from '../../../server/reader.ts'
+import { type Reply, request } from '../../../server/request.ts'
+import { uploader, whereUnchanged } from '../../../server/uploader.ts'
+import { nameMadeThings } from '../nameMadeThings.ts'
+import { nameByCarrier, newLocalID, noteRefusal, ownID } from '../ownIDs.ts'
+
+const COLUMNS = [
+  'assetid',
+  'assetname',
+  'assetmake',
+  'assetmodel',
+  'assetyear',
+  'assetinfo',
+  'assettype',
+] as const
+
+export type NewAsset = Omit<NewassetsRow, 'rowid' | 'assetid' | 'peopleid'>
+
+/** The phone's id of it; undefined when the phone didn't take it. Whoever is done calls `uploadNewAssets`. */
+export async function makeAsset(asset: NewAsset): Promise<number | undefined> {
+  const assetid = await newLocalID()
+  if (assetid === undefined) return undefined
+  deviceLog(`Insert new asset rec for ${asset.assetname}, ${assetid}`)
+  const row = { ...asset, assetid }
+  const places = COLUMNS.map(() => '?').join(', ')
+  const stored = await db.write(
+    `INSERT INTO newassets (${COLUMNS.join(', ')}) VALUES (${places})`,
+    COLUMNS.map((column) => row[column]),
+  )
+  deviceLog(
+    stored.ok ? 'Done insert new asset rec' : `Data Error save new asset: ${stored.detail ?? stored.why}`,
+  )
+  if (!stored.ok) return undefined
+  referenceLists.assetList.push({ ...assetOfRow(row), AT: JUST_MADE })
+  return assetid
+}
+
+const assets = uploader<NewassetsRow>({
+  select: () => db.read<NewassetsRow>(OWN_ASSETS, [getPeopleID()]),
+  send: (row) => request(SEND_NEW_ASSETS, fieldsOf(row)),
+  acknowledge,
+  failed({ why }, { assetid }) {
+    if (why === 'refused') noteRefusal(assetid)
+  },
+})
+
+/** Sends the trucks and trailers that the driver has made. */
+export const uploadNewAssets = () => assets.upload()
+
+const fieldsOf = (row: NewassetsRow): Reply =>
+  Object.fromEntries(COLUMNS.map((column) => [column.toUpperCase(), row[column]]))
+
+const RECORDED_IN = ['periodic', 'enginetrans', 'ecu', 'eventlog', 'gpslog', 'unassigned_reviewed']
+
+/** What was recorded of the truck meanwhile stays that of the truck in the log: else it would be somebody else's driving. */
+const nameInRecords = (localID: number, own: number): Statement[] =>
+  RECORDED_IN.map((table) => ({
+    sql: `UPDATE ${table} SET assetid = ? WHERE assetid = ?`,
+    values: [own, localID],
+  }))
+
+async function acknowledge(row: NewassetsRow, { APPASSETID, ASSETID }: Reply): Promise<boolean> {
+  const own = ownID(ASSETID)
+  if (own === undefined || whole(APPASSETID) !== row.assetid) return false
+  const stored = await db.transact([
+    whereUnchanged('DELETE FROM newassets', row),
+    ...nameByCarrier(row.assetid, own),
+    ...nameInRecords(row.assetid, own),
+  ])
+  if (!stored.ok) return false
+  await nameMadeThings()
+  void getAssetList({ force: true, names: [row.assetname] })
+  return true
+}

@@ -1,0 +1,72 @@
+import { db } from '../../../config/db.ts'
+import { ADD_NEW_JOB } from '../../../core/commands.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
+import { jobListWanted } from '../../../location/post/postReply.ts'
+import type { Location } from '../../../records/carrier/referenceLists.ts'
+import type { NewjobRow } from '../../../records/rows/route/newjob.ts'
+import { getActiveJobs } from '../../../server/lists/companyLists.ts'
+import { whole } from '../../../server/reader.ts'
+import { type Reply, request } from '../../../server/request.ts'
+import { uploader, whereUnchanged } from '../../../server/uploader.ts'
+import { nameMadeThings } from '../nameMadeThings.ts'
+import { nameByCarrier, noteRefusal, ownID } from '../ownIDs.ts'
+import { uploadUnscheduledStop } from './stopUpload.ts'
+
+const INSERT = `INSERT INTO newjob
+  (jobid, jobname, lat, lon, address, city, state, zip, jobdescription, commoditytype)
+  VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
+
+/** False when the phone didn't take it. */
+export async function queueNewJob(job: Location): Promise<boolean> {
+  const { JobID, JobName, JobLat, JobLon, JobAddress, JobCity, JobState, JobZipcode } = job
+  const place = [JobID, JobName, JobLat, JobLon, JobAddress, JobCity, JobState, JobZipcode]
+  deviceLog(`Add New Job ${place}`)
+  return (await db.write(INSERT, [...place, job.JobDescription, job.CommodityType])).ok
+}
+
+const locations = uploader<NewjobRow>({
+  select: () => db.read<NewjobRow>('SELECT rowid, * FROM newjob ORDER BY rowid'),
+  send: (row) => request(ADD_NEW_JOB, fieldsOf(row)),
+  acknowledge,
+  failed({ why, detail }, { jobid }) {
+    deviceLog(`Failed sending newjob complete record ${jobid}: ${detail || why}`)
+    if (why === 'refused') noteRefusal(jobid)
+  },
+  goesOn({ acknowledged }) {
+    if (acknowledged === 0) return false
+    // What names one of them has waited for its id.
+    void uploadUnscheduledStop()
+    jobListWanted.emit()
+    void getActiveJobs()
+    return false
+  },
+})
+
+/** Sends the locations that the driver has made. */
+export const uploadNewJob = () => locations.upload()
+
+const fieldsOf = (row: NewjobRow): Reply => ({
+  JOBID: row.jobid,
+  JOBNAME: row.jobname,
+  JOBDESCRIPTION: row.jobdescription,
+  COMMODITYTYPE: row.commoditytype,
+  LAT: row.lat,
+  LON: row.lon,
+  ADDRESS: row.address,
+  CITY: row.city,
+  STATE: row.state,
+  ZIP: row.zip,
+})
+
+async function acknowledge(row: NewjobRow, { JOBID, NEWJOBID }: Reply): Promise<boolean> {
+  const own = ownID(NEWJOBID)
+  if (own === undefined || whole(JOBID) !== row.jobid) return false
+  const stored = await db.transact([
+    whereUnchanged('DELETE FROM newjob', row),
+    ...nameByCarrier(row.jobid, own),
+  ])
+  if (!stored.ok) return false
+  deviceLog('newjob DELETE Complete - Sent newjob saved')
+  await nameMadeThings()
+  return true
+}

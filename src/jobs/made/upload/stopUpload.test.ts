@@ -1,0 +1,117 @@
+import { beforeEach, expect, test } from 'vitest'
+import { office } from '../../../../sim/office.ts'
+import { db } from '../../../config/db.ts'
+import { SET_UNSCHEDULED_STOP } from '../../../core/commands.ts'
+import { HOUR, MINUTE } from '../../../core/text/units.ts'
+import { todayMidnight } from '../../../core/time/clock.ts'
+import { referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { jobList } from '../../../records/route/jobList.ts'
+import { routeData } from '../../../records/route/routeData.ts'
+import { getActiveJobs } from '../../../server/lists/companyLists.ts'
+import { setupJobListAll } from '../../route/dayLists.ts'
+import { routeItem } from '../../route/routeItem.ts'
+import { queueRouteChanges, waitingRouteChanges } from '../changes/routeChanges.ts'
+import { madeRouteDay } from '../changes/withRouteChanges.ts'
+import { newLocalID } from '../ownIDs.ts'
+import { addToUnscheduledStop, removeRouteStopAg } from '../stops.ts'
+import { hasRouteChanges, uploadUnscheduledStop } from './stopUpload.ts'
+
+let day: Awaited<ReturnType<typeof office>>
+let sent: Record<string, unknown>[]
+/** By what is sent: no answer at all, or the fields of one. */
+let answer: (fields: Record<string, unknown>) => Record<string, unknown> | undefined
+
+beforeEach(async () => {
+  day = await office()
+  await getActiveJobs()
+  routeData.RouteID = 4711
+  const [start, end] = madeRouteDay([], todayMidnight())
+  setupJobListAll([start, end].map((item) => ({ ...item, RouteID: 4711 })))
+  sent = []
+  answer = () => ({})
+  const { server } = day.phone.http
+  day.phone.http.server = async (url, body) => {
+    const fields = body as Record<string, unknown>
+    if (fields?.FUNC !== SET_UNSCHEDULED_STOP) return server(url, body)
+    sent.push(fields)
+    const said = answer(fields)
+    return said && JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ...said })
+  }
+})
+
+const adds = (place: number, stopTime = '13:00') =>
+  addToUnscheduledStop(referenceLists.activejobs[place], { stopTime })
+const stops = () => jobList.joblistAll.filter(({ RouteDetailID }) => RouteDetailID !== 0)
+
+test('what follows a new stop names it by the id that the carrier answers', async () => {
+  await adds(1)
+  await removeRouteStopAg(stops()[0], { quiet: true })
+  answer = ({ UNSCHEDULED_TYPE }) => (UNSCHEDULED_TYPE === 'N' ? { NEWROUTEDETAILID: 812 } : {})
+  await uploadUnscheduledStop()
+  expect(sent).toMatchObject([
+    { UNSCHEDULED_TYPE: 'N', ROUTEID: 4711, ROUTE_DETAIL_ID: 100000000, LAST_REC: 1 },
+    { UNSCHEDULED_TYPE: 'R', ROUTEID: null, ROUTE_DETAIL_ID: 812, LAST_REC: 1 },
+  ])
+  expect([await waitingRouteChanges(), stops()]).toEqual([[], []])
+})
+
+test('a refused change holds up neither the others nor the carrier’s route', async () => {
+  await adds(1)
+  await adds(2)
+  answer = ({ JOBID }) => (JOBID === referenceLists.activejobs[1].JobID ? { RESULT: 'FAIL' } : {})
+  expect(await hasRouteChanges()).toBe(true)
+  await uploadUnscheduledStop()
+  expect(sent).toHaveLength(2)
+  expect([(await waitingRouteChanges()).length, await hasRouteChanges()]).toEqual([1, false])
+
+  answer = () => ({})
+  await uploadUnscheduledStop()
+  expect(await waitingRouteChanges()).toEqual([])
+})
+
+test('without an answer nothing more is sent, and everything waits', async () => {
+  await adds(1)
+  await adds(2)
+  answer = () => undefined
+  await uploadUnscheduledStop()
+  expect([sent.length, (await waitingRouteChanges()).length, await hasRouteChanges()]).toEqual([1, 2, true])
+})
+
+test('two removals in the same moment are two', async () => {
+  const removal = (fld2: number) => ({ type: 'R', stoptime: Date.now(), fld2 }) as const
+  await Promise.all([queueRouteChanges([removal(501)]), queueRouteChanges([removal(502), removal(503)])])
+  await uploadUnscheduledStop()
+  expect(sent.map(({ ROUTE_DETAIL_ID }) => ROUTE_DETAIL_ID)).toEqual([501, 502, 503])
+  expect(new Set(sent.map(({ RECTIME }) => RECTIME)).size).toBe(3)
+})
+
+test('a stop of a day that the carrier doesn’t plan is given up only after its route has come for minutes', async () => {
+  const stoptime = todayMidnight() - 30 * HOUR
+  await queueRouteChanges([{ type: 'N', jobid: 301, routeid: 100000009, stoptime, fld2: 100000001 }])
+  const left = async () => (await waitingRouteChanges()).length
+  await uploadUnscheduledStop()
+  await day.time.passes(20 * MINUTE)
+  await uploadUnscheduledStop()
+  expect(await left()).toBe(1)
+  await uploadUnscheduledStop({ routeCame: true })
+  expect([await left(), sent]).toEqual([0, []])
+})
+
+test('what the office has planned for the day in the meantime is not sent to it', async () => {
+  await adds(1)
+  const [made] = stops()
+  const planned = routeItem({ ...made, RouteDetailID: 512 })
+  setupJobListAll([...jobList.joblistAll, planned])
+  await uploadUnscheduledStop()
+  expect([sent, stops().map(({ RouteDetailID }) => RouteDetailID)]).toEqual([[], [512]])
+})
+
+test('an id of the phone’s means one thing for good', async () => {
+  await adds(1)
+  answer = () => ({ NEWROUTEDETAILID: 812 })
+  await uploadUnscheduledStop()
+  await db.write('INSERT INTO newassets (assetid) VALUES (100000004)')
+  referenceLists.activejobs[0].JobID = 100000006
+  const ids = await Promise.all([newLocalID(), newLocalID()])
+  expect(ids).toEqual([100000007, 100000008])
+})

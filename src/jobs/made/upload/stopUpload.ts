@@ -1,0 +1,120 @@
+import { db } from '../../../config/db.ts'
+import { build } from '../../../core/build.ts'
+import { SET_UNSCHEDULED_STOP } from '../../../core/commands.ts'
+import { deviceLog } from '../../../core/deviceLog.ts'
+import { record } from '../../../core/record.ts'
+import { todayMidnight } from '../../../core/time/clock.ts'
+import { wholeNumber } from '../../../core/values.ts'
+import { jobList } from '../../../records/route/jobList.ts'
+import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
+import { type Reply, request } from '../../../server/request.ts'
+import { uploader, whereUnchanged } from '../../../server/uploader.ts'
+import { noteRoute, seekRoutes } from '../changes/lostChanges.ts'
+import { waitingRouteChanges } from '../changes/routeChanges.ts'
+import { routeOf, type Standing, standingsOf, twinOf } from '../changes/standing.ts'
+import { nameMadeThings } from '../nameMadeThings.ts'
+import { idsUnderWay, isLocalID, nameByCarrier, noteRefusal, ownID } from '../ownIDs.ts'
+
+type Change = { row: UnscheduledstopRow; isLast: boolean }
+
+const state = record(() => ({
+  /** By `fld5`: what this run has sent, and what the carrier didn't want when it was last asked. */
+  sent: new Set<number>(),
+  refused: new Set<number>(),
+  isCutOff: false,
+}))
+
+/** One change a request, the oldest first: the next one may need the id that the carrier answers. */
+const changes = uploader<Change>({
+  async select() {
+    await dropTwins()
+    const { rows, standings } = await readChanges(state.sent)
+    const those = (wanted: Standing) => rows.filter((_, place) => standings[place] === wanted)
+    await seekRoutes(those('no route'))
+    const [row, ...others] = those('may go')
+    return row ? [{ row, isLast: others.length === 0 }] : []
+  },
+  send({ row, isLast }) {
+    state.sent.add(row.fld5)
+    state.isCutOff = false
+    return request(SET_UNSCHEDULED_STOP, fieldsOf(row, isLast))
+  },
+  acknowledge: ({ row }, reply) => acknowledge(row, reply),
+  failed({ why }, { row }) {
+    state.isCutOff = why !== 'refused'
+    if (!state.isCutOff) noteRefused(row)
+  },
+  // What the carrier refuses must not hold up what the driver did with other stops.
+  goesOn({ sent }) {
+    if (sent > 0 && !state.isCutOff) return true
+    state.sent.clear()
+    return false
+  },
+})
+
+/** Sends what waits of the driver's changes to the route. `routeCame`: the carrier's route days have just been taken in. */
+export function uploadUnscheduledStop({ routeCame = false } = {}): Promise<void> {
+  if (routeCame) noteRoute()
+  return changes.upload()
+}
+
+/** While it is so, the carrier's route doesn't know yet what the driver did with it, and doesn't replace the phone's. */
+export async function hasRouteChanges(): Promise<boolean> {
+  const { standings } = await readChanges(state.refused)
+  return standings.includes('may go') || standings.includes('waits')
+}
+
+/** What a route day that comes from the carrier, or was stored some time ago, may lack. */
+export async function openRouteChanges(): Promise<UnscheduledstopRow[]> {
+  const rows = await waitingRouteChanges()
+  // Editions without a category hold the present route only.
+  const isHeld = ({ type, stoptime }: UnscheduledstopRow) =>
+    build.server40 === 1 || type !== 'N' || stoptime >= todayMidnight()
+  return rows.filter((row) => !state.refused.has(row.fld5) && isHeld(row))
+}
+
+async function readChanges(refused: ReadonlySet<number>) {
+  const rows = await waitingRouteChanges()
+  const underWay = await idsUnderWay()
+  return { rows, standings: standingsOf(rows, { items: jobList.joblistAll, underWay, refused }) }
+}
+
+const fieldsOf = (row: UnscheduledstopRow, isLast: boolean): Reply => ({
+  ROUTEID: routeOf(row, jobList.joblistAll),
+  JOBID: row.jobid,
+  STOPTIME: row.stoptime,
+  LAT: row.lat,
+  LON: row.lon,
+  DELETE_STOP: row.fld1 === 1 ? 1 : 0,
+  ROUTE_DETAIL_ID: row.fld2 || 0,
+  FULL_EMPTY: wholeNumber(row.fld3),
+  NEW_TIME: row.fld4 || undefined,
+  UNSCHEDULED_TYPE: row.type,
+  LAST_REC: isLast ? 1 : 0,
+  RECTIME: row.fld5 || 0,
+})
+
+async function dropTwins(): Promise<void> {
+  for (const row of await waitingRouteChanges()) {
+    const twin = twinOf(row, jobList.joblistAll)
+    if (twin) await acknowledge(row, { NEWROUTEDETAILID: twin.RouteDetailID })
+  }
+}
+
+async function acknowledge(row: UnscheduledstopRow, { NEWROUTEDETAILID }: Reply): Promise<boolean> {
+  const own = row.type === 'N' && isLocalID(row.fld2) ? ownID(NEWROUTEDETAILID) : undefined
+  const stored = await db.transact([
+    whereUnchanged('DELETE FROM unscheduledstop', row),
+    ...(own ? nameByCarrier(row.fld2!, own) : []),
+  ])
+  if (!stored.ok) return false
+  state.refused.delete(row.fld5)
+  if (own) await nameMadeThings()
+  return true
+}
+
+function noteRefused(row: UnscheduledstopRow): void {
+  deviceLog(`Failed sending complete record: unscheduledstop ${row.jobid}`)
+  state.refused.add(row.fld5)
+  if (row.type === 'N' && row.fld2) noteRefusal(row.fld2)
+}

@@ -1,0 +1,78 @@
+// What the carrier reads beside each position that the phone posts.
+import { getLastLAT, getLastLON, getPeopleID, getUserKey, hasDriver } from '../../config/signIn.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { isDST } from '../../core/time/clock.ts'
+import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
+import { getCountry } from '../../places/outlines.ts'
+import type { QueuedPosition } from '../../platform/senses/backgroundPosition.ts'
+import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { agExemption } from '../../records/log/agExemption.ts'
+import { duty } from '../../records/log/duty.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
+import { getCalcSpeed } from '../motionSpeed.ts'
+
+const NOBODY = -100
+const UNKNOWN_PERSON = -1
+
+/** Nobody is signed in, and the phone still tells now and then where its truck is. */
+export const pingsForNobody = () => !hasDriver() && tabletPair.pingMinutes !== 0
+
+/** Whose position it is, with his key, which no log may show, and what the rules leave him. */
+export function getPostKey(): string {
+  const person = pingsForNobody() ? NOBODY : getPeopleID()
+  return [isDST(), getUserKey(), person, ...getHoursStatus()].join(',')
+}
+
+/** The same at the start of a run, which pings for nobody yet. */
+export const getFirstPostKey = () => (hasDriver() ? getPostKey() : [isDST(), '', UNKNOWN_PERSON].join(','))
+
+export const isOfPresentDriver = (postKey: unknown) =>
+  hasDriver() && Number(String(postKey).split(',')[2]) === getPeopleID()
+
+/** The key under which a position was recorded may have been replaced since: the server would never take it. */
+export function withPresentKey(position: QueuedPosition): QueuedPosition {
+  if (!isOfPresentDriver(position.K) || !getUserKey()) return position
+  return { ...position, K: String(position.K).split(',').with(1, getUserKey()).join(',') }
+}
+
+/** Nothing before the rules have been asked: no hours known is not the same as no hours left. */
+export function getHoursStatus(): (string | number)[] {
+  const country = getCountry(getLastLAT(), getLastLON())
+  const hours = country === 'US' ? hoursLeft.us : hoursLeft.canadian
+  const { driveHoursRemaining, shiftHoursRemaining = 0, cycleHoursRemaining = 0, lastCycleReset } = hours
+  if (!hasDriver() || driveHoursRemaining === undefined) return []
+  const owesBreak = country === 'US' && hoursLeft.nextBreak > 0 && !agExemption.currExempt
+  return [
+    country,
+    Date.now() / SECOND,
+    ...[driveHoursRemaining, shiftHoursRemaining, cycleHoursRemaining].map(secondsToHHMM),
+    owesBreak ? secondsToHHMM(hoursLeft.nextBreak) : 0,
+    lastCycleReset ? formatDate(lastCycleReset, 4) : '',
+  ]
+}
+
+/** Speed, rpm, odometer, truck, duty, and when the odometer was read. */
+export const engineExtras = () => extrasOf(obdData.lastTruckSpeed, obdData.lastTruckRpm)
+
+/** The same for a service that starts; without an odometer the duty is all that it tells. */
+export const extrasAtStart = () => (getCurrentOdometer() ? engineExtras() : `0,0,0,0,${duty.currentDuty},0`)
+
+/** The same; without an engine device, the phone tells the speed. */
+export const pingExtras = () =>
+  engineLink.deviceConnected ? extrasOf(obdData.rawSpeed, obdData.lastTruckRpm) : extrasOf(getCalcSpeed(), 0)
+
+function extrasOf(speed: number, rpm: number): string {
+  const { lastTruckDistanceTimeStamp: readAt } = obdData
+  const readSecond = readAt ? Math.floor(readAt / SECOND) : ''
+  return [
+    speed,
+    rpm,
+    getCurrentOdometer() ?? '',
+    routeData.routeTractorID,
+    duty.currentDuty,
+    readSecond,
+  ].join(',')
+}

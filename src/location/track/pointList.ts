@@ -1,0 +1,83 @@
+import { db } from '../../config/db.ts'
+import { configNumber } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
+import { pointAt } from '../../hos/track.ts'
+import { type GpsPoint, gpsList, setGpsPoints } from '../../records/route/gpsList.ts'
+import { pickPoints, pointOf, type StoredPosition } from './trackPoints.ts'
+
+let lastLoadGPS = 0
+let loadedFor: number | undefined
+let rebuilding: { driver: number; ended: Promise<void> } | undefined
+
+/** The driver's points, read again from the stored track when they are old, missing, or asked for with `force`. */
+export async function getPtsForDate(day: number, { force = false } = {}): Promise<GpsPoint[]> {
+  const driver = getPeopleID()
+  if (driver <= 0) return gpsList.points
+  const isFresh = Math.abs(Date.now() - lastLoadGPS) < configNumber('MINUTES_BETWEEN_GPS_LOAD') * MINUTE
+  if (!force && isFresh && gpsList.points.length > 0) return gpsList.points
+
+  // Who forces it has stored something that a rebuild under way may have missed.
+  if (rebuilding && (force || rebuilding.driver !== driver)) await rebuilding.ended
+  rebuilding ??= {
+    driver: getPeopleID(),
+    ended: rebuild(day).finally(() => {
+      rebuilding = undefined
+    }),
+  }
+  await rebuilding.ended
+  return gpsList.points
+}
+
+/** For who must not take a track that can't be read for an empty one. */
+export async function readTrack(day: number): Promise<GpsPoint[] | undefined> {
+  const points = await getPtsForDate(day)
+  return loadedFor === getPeopleID() ? points : undefined
+}
+
+/** So many points are placed in their country before the screen gets its turn. */
+const SLICE = 1000
+
+async function rebuild(day: number): Promise<void> {
+  const startedAt = Date.now()
+  const driver = getPeopleID()
+  const rows = await storedTrack(driver)
+  if (!rows) return
+
+  const picked = pickPoints(rows, day, configNumber('MINUTES_BETWEEN_GPS_CALC'))
+  const points = picked.slice(0, SLICE).map(pointOf)
+  while (points.length < picked.length) {
+    await wait(0)
+    points.push(...picked.slice(points.length, points.length + SLICE).map(pointOf))
+  }
+  if (driver !== getPeopleID()) return
+
+  lastLoadGPS = startedAt
+  loadedFor = driver
+  // What came in meanwhile may have missed the read.
+  const latest = points.at(-1)?.ts ?? 0
+  const since = gpsList.points.filter(({ ts }) => ts >= startedAt && ts > latest)
+  setGpsPoints([...points, ...since])
+}
+
+/** Undefined when it can't be read: the list stays as it is. */
+async function storedTrack(driver: number): Promise<StoredPosition[] | undefined> {
+  const size = configNumber('GPS_LOAD_REC_BATCH_SIZE')
+  const rows: StoredPosition[] = []
+  let batch: StoredPosition[] = []
+  do {
+    const tried = await db.tryRead<StoredPosition>(
+      `SELECT timestamp, lat, lon, src, accuracy, speed, bearing FROM gpslog
+       WHERE peopleid = ? AND timestamp > ? ORDER BY timestamp LIMIT ?`,
+      [driver, rows.at(-1)?.timestamp ?? '', size],
+    )
+    if (!tried.ok) return undefined
+    batch = tried.value
+    rows.push(...batch)
+  } while (batch.length > 0)
+  return rows
+}
+
+export const getGpsPointForTime = (time: number): GpsPoint | undefined => pointAt(gpsList.points, time)
+export const getCountryForTime = (time: number) => getGpsPointForTime(time)?.country ?? 'None'

@@ -1,0 +1,79 @@
+import { beforeEach, expect, test } from 'vitest'
+import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
+import { steppedTime } from '../../../sim/time.ts'
+import { createTables } from '../../config/database/schema.ts'
+import { db, openKVDDatabase } from '../../config/db.ts'
+import { setPeopleID } from '../../config/signIn.ts'
+import { resetRecords } from '../../core/record.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { setHomeTimeZone } from '../../core/time/clock.ts'
+import { usePhone } from '../../platform/phone.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import type { GpslogRow } from '../../records/rows/places/gpslog.ts'
+import { saveGisPt, saveLatLon, type TrackPosition } from './savePosition.ts'
+
+beforeEach(async () => {
+  steppedTime('2024-06-11T12:00')
+  setHomeTimeZone(-6, false)
+  usePhone(simulatedPhone())
+  await openKVDDatabase()
+  await createTables()
+  resetRecords()
+  setPeopleID(7)
+})
+
+const position = (given: Partial<TrackPosition> = {}): TrackPosition => ({
+  time: Date.now(),
+  lat: 41.5,
+  lon: -93.6,
+  source: 'A',
+  accuracy: 9.7,
+  speed: 13.9,
+  bearing: 90,
+  ...given,
+})
+
+const stored = () => db.read<GpslogRow>('SELECT * FROM gpslog ORDER BY timestamp')
+
+test('a position is kept with the driver, his duty and his truck', async () => {
+  routeData.routeTractorID = 12
+  await saveGisPt(position({ duty: 2 }))
+  expect(await stored()).toEqual([
+    {
+      timestamp: String(Date.now()),
+      lat: 41.5,
+      lon: -93.6,
+      src: 'A',
+      timezone: 5,
+      accuracy: '9.7',
+      speed: '13.9',
+      bearing: '90',
+      currentduty: '2',
+      peopleid: 7,
+      assetid: 12,
+    },
+  ])
+})
+
+test.each([
+  { what: '90 seconds after another', given: { time: 90 * SECOND }, kept: 1 },
+  { what: 'a moment later', given: { time: 90 * SECOND + 1 }, kept: 2 },
+  { what: '90 seconds before it', given: { time: -90 * SECOND }, kept: 2 },
+  { what: 'less before it', given: { time: -90 * SECOND + 1 }, kept: 1 },
+  { what: 'that is too inexact', given: { time: 0, accuracy: 2000 }, kept: 1 },
+  { what: 'in the sea', given: { time: 1000 * SECOND, lat: 0, lon: 0 }, kept: 1 },
+])('a position $what: the track has $kept', async ({ given, kept }) => {
+  const first = position()
+  await saveGisPt(first)
+  await saveGisPt(position({ ...given, time: first.time + given.time }))
+  expect(await stored()).toHaveLength(kept)
+})
+
+test('the position of a clock-out is kept in any case', async () => {
+  await saveGisPt(position())
+  await saveLatLon(position({ time: Date.now() + SECOND, source: 'O' }))
+  expect((await stored()).map(({ src, assetid }) => [src, assetid])).toEqual([
+    ['A', 0],
+    ['O', null],
+  ])
+})

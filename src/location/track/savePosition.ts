@@ -1,0 +1,100 @@
+import { db } from '../../config/db.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { tuning } from '../../core/build.ts'
+import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/text/units.ts'
+import { getCurrTimeZone } from '../../core/time/clock.ts'
+import { getContinent } from '../../places/outlines.ts'
+import type { Fix } from '../../platform/senses/position.ts'
+import type { Duty } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+
+/** A position for the driver's stored track. */
+export type TrackPosition = {
+  time: number
+  lat: number
+  lon: number
+  /** Who found it, by letter: "A" the phone, "I" the engine device, "P" its records, "R" a restored one. */
+  source: string
+  /** Metres. */
+  accuracy: number
+  /** Metres a second. */
+  speed: number
+  bearing: number
+  /** The route's truck, and the present duty, unless told otherwise. */
+  assetid?: number | null
+  duty?: Duty
+}
+
+export const trackPosition = (fix: Fix, source = 'A'): TrackPosition => ({
+  time: fix.at,
+  lat: fix.lat,
+  lon: fix.lon,
+  source,
+  accuracy: fix.accuracyMeters,
+  speed: fix.speedMetersPerSecond ?? 0,
+  bearing: fix.headingDegrees ?? 0,
+})
+
+/** So close to a stored position, another one adds nothing. */
+const NEAR = 90 * SECOND
+
+const INSERT = `INSERT INTO gpslog
+  (timestamp, lat, lon, src, timezone, accuracy, speed, bearing, currentduty, peopleid, assetid)
+  SELECT ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?`
+const UNLESS_NEAR =
+  'WHERE NOT EXISTS (SELECT 1 FROM gpslog WHERE peopleid = ? AND timestamp >= ? AND timestamp < ?)'
+
+/** The position that was added last, and to whose track. */
+const added = record(() => ({ peopleID: -1, time: 0 }))
+
+/** Adds a position to the track, where the track has none within a minute and a half. */
+export async function saveGisPt(position: TrackPosition): Promise<void> {
+  const peopleID = getPeopleID()
+  const { time } = position
+  // Most positions of a drive come soon after: no statement is needed to find that out.
+  if (peopleID === added.peopleID && Math.abs(time - added.time) < NEAR) return
+  const stored = await saveGisPts([position])
+  if (stored.ok && stored.value.some(({ rowsAffected }) => rowsAffected > 0))
+    Object.assign(added, { peopleID, time })
+}
+
+/** The same for many at once: for all of them, or for none. */
+export const saveGisPts = (positions: TrackPosition[]) =>
+  db.writeAll(`${INSERT} ${UNLESS_NEAR}`, positions.filter(isBelievable).map(valuesUnlessNear))
+
+function valuesUnlessNear(position: TrackPosition) {
+  const { time, assetid = routeData.routeTractorID } = position
+  const near = [getPeopleID(), String(time - NEAR), String(time + NEAR)]
+  return [...valuesOf({ ...position, assetid: assetid || 0 }), ...near]
+}
+
+/** Adds a position in any case; the next run of the app begins there. */
+export async function saveLatLon(position: TrackPosition): Promise<void> {
+  if (!isBelievable(position)) return
+  const { time, lat, lon } = position
+  void storeSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: time })
+  await db.write(INSERT, valuesOf({ ...position, assetid: null }))
+}
+
+/** On the continent, and not too inexact. */
+export const isBelievable = ({ lat, lon, accuracy }: Pick<TrackPosition, 'lat' | 'lon' | 'accuracy'>) =>
+  accuracy < tuning.g_MaxAccuracyConsidered && getContinent(lat, lon) !== 'None'
+
+/** Later than both the clock and the position that has just come: it would count as the newest until its time is there. */
+export const isMisdated = (at: number, latest: Fix) => at > Math.max(Date.now(), latest.at)
+
+const valuesOf = ({ time, lat, lon, source, accuracy, speed, bearing, assetid, duty }: TrackPosition) => [
+  String(time),
+  lat,
+  lon,
+  source,
+  getCurrTimeZone(),
+  String(accuracy),
+  String(speed),
+  String(bearing),
+  String(duty ?? configNumber('CURRENT_DUTY')),
+  getPeopleID(),
+  assetid ?? null,
+]

@@ -1,0 +1,81 @@
+import { watch } from 'vue'
+import { setGPSStatus } from '../../config/serverContact.ts'
+import { getCurrentJobID, getLastLAT, getLastLON, getPeopleID, getUserKey } from '../../config/signIn.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
+import { getCityStateFromService } from '../../places/locationText.ts'
+import { phone } from '../../platform/phone.ts'
+import type { BackgroundPosition } from '../../platform/senses/backgroundPosition.ts'
+import { gateOpened } from '../../records/app/gates.ts'
+import { setGpsPoints } from '../../records/route/gpsList.ts'
+import { locationAccess } from '../../records/route/locationAccess.ts'
+import { startPairingPing, startRapidPing } from '../post/pings.ts'
+import { getFirstPostKey, withPresentKey } from '../post/postFields.ts'
+import { hearReply } from '../post/postReply.ts'
+import { isAtRest, serviceOptions } from '../serviceOptions.ts'
+import { getCurrentGpsPos, hearPosition, locationFailed, setGPSConfig } from '../tracker.ts'
+import { keepAsLast } from './lastPosition.ts'
+import { saveLatLon, trackPosition } from './savePosition.ts'
+
+const { after } = ownTimers()
+
+/** Once a run, when the settings are there: from now on the app knows where it is. */
+export async function startPositions(): Promise<void> {
+  followDriver()
+  void takeFirstPosition()
+  startRapidPing()
+  startPairingPing()
+  const service = phone.backgroundPosition
+  if (!service) return
+
+  service.amendPosts(withPresentKey)
+  hearService(service)
+  watch(isAtRest, () => setGPSConfig({}))
+  after('position after the start', 5 * SECOND, getCurrentGpsPos)
+  // What the last run left running knows nothing of this one.
+  await service.stop()
+  const options = serviceOptions()
+  await service.configureAnew({
+    ...options,
+    extras: { ...options.extras, K: getFirstPostKey() },
+    notification: { title: 'ELD', text: 'Active' },
+    desiredAccuracy: 'highest',
+    headers: { 'Content-Type': 'application/json' },
+    postTimeoutMs: 5 * MINUTE,
+  })
+}
+
+/** Each driver's positions go to the carrier as his own, and he sees no other's. */
+function followDriver(): void {
+  watch(getPeopleID, () => setGpsPoints([]), { flush: 'sync' })
+  watch(getUserKey, () => setGPSConfig({}))
+}
+
+function hearService(service: BackgroundPosition): void {
+  service.onPosition(hearPosition)
+  service.onFailure((why) => {
+    deviceLog(`bgGeo: ${why}`)
+    locationFailed.emit(true)
+  })
+  service.onProviderChange((isOn) => {
+    setGPSStatus(!isOn)
+    locationAccess.isDenied = !isOn
+  })
+  service.onPosted(({ status, text, body }) => {
+    if (status === 200) hearReply(text, body.K)
+  })
+  service.onHeartbeat(() => {
+    deviceLog('Firing bgGeo Heartbeat')
+    void service.changePace(true)
+    after('position after a heartbeat', 20 * SECOND, getCurrentGpsPos)
+  })
+}
+
+/** The duty pop-up knows the town at once. Without a position it is that of the last run. */
+async function takeFirstPosition(): Promise<void> {
+  const fix = await phone.position?.current({ timeoutMs: 30 * SECOND, oldestMs: 0, highAccuracy: true })
+  if (fix?.ok && keepAsLast(fix.value) && getCurrentJobID()) void saveLatLon(trackPosition(fix.value, 'F'))
+  await gateOpened('deferredLogin')
+  await getCityStateFromService(getLastLAT(), getLastLON())
+}

@@ -1,0 +1,61 @@
+import { configText } from '../../config/settings.ts'
+import { readPlain } from '../../core/bytes/compression.ts'
+import { isTrue } from '../../core/values.ts'
+import { phone } from '../../platform/phone.ts'
+import type { FilePath } from '../../platform/storage/files.ts'
+import { refused, type Tried } from '../../platform/tried.ts'
+import { textOf } from '../fields.ts'
+import { getImageAPI } from '../hosts/addresses.ts'
+import { commonFields, type Reply } from '../request.ts'
+
+export type FileToSend = {
+  file: FilePath
+  /** The file's own name, unless given. */
+  fileName?: string
+  mimeType: string
+}
+
+export type UploadOptions = {
+  /** The server script on the edition's own server, unless given. */
+  url?: string
+  /** The value of the header by which the server knows the app. */
+  token?: string
+  /** None, unless given. */
+  timeoutMs?: number
+}
+
+/** `too many`: the carrier keeps no more pictures. Its words come with it, as with every refusal. */
+export type UploadFailure = 'no file' | 'no answer' | 'unreadable' | 'refused' | 'too many'
+
+const IDENTITY = ['USERKEY', 'USERNAME', 'PEOPLEID', 'VERSION', 'MOBILE_PLATFORM', 'COMPANYID'] as const
+
+/** Sends one file whole, with the fields of its command. A server that names neither `RESULT` nor `KEYSTATUS` has taken it. */
+export async function uploadFile(
+  command: number,
+  { file, mimeType, fileName = file.slice(file.lastIndexOf('/') + 1) }: FileToSend,
+  fields: Record<string, string | number>,
+  {
+    url = getImageAPI(),
+    token = configText('UPLOAD_HEADER_TOKEN'),
+    timeoutMs = Number.POSITIVE_INFINITY,
+  }: UploadOptions = {},
+): Promise<Tried<Reply, UploadFailure>> {
+  const all = { FUNC: command, ...(await commonFields(IDENTITY)), ...fields }
+  const form = Object.entries(all).map(([name, value]): [string, string] => [name, String(value)])
+  const upload = {
+    file,
+    fileName,
+    mimeType,
+    fields: form,
+    header: ['headerParam', token] as [string, string],
+  }
+
+  const sent = await phone.http.upload(url, upload, timeoutMs)
+  if (!sent.ok && sent.why === 'no file') return refused('no file', sent.detail)
+  if (!sent.ok) return refused('no answer', sent.status ? String(sent.status) : sent.why)
+  const reply = readPlain(sent.value)
+  if (!reply.ok) return reply
+  const { RESULT = 'SUCCESS', KEYSTATUS = 'PASS', MAX_PICS = 0, MSG } = reply.value
+  if (RESULT === 'SUCCESS' && KEYSTATUS === 'PASS') return reply
+  return refused(isTrue(MAX_PICS) ? 'too many' : 'refused', textOf(MSG))
+}

@@ -1,0 +1,31 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { getActiveJobs, getAssetList } from './companyLists.ts'
+
+let carrier = openCarrier()
+
+beforeEach(async () => {
+  carrier = openCarrier()
+  await driverPhone(carrier)
+  signIn(carrier.driver('Dale'))
+})
+
+test('a full list replaces the one before, an empty one and a refusal leave it', async () => {
+  await getAssetList()
+  expect(referenceLists.assetList.map(({ ID }) => ID)).toEqual([0, 41, 42, 43, 61, 62, 63])
+  expect(referenceLists.driverList[3]).toMatchObject({ ID: 50307, DR: 'Étienne Gauthier' })
+
+  carrier.holdings.assets.length = 0
+  await getAssetList({ force: true })
+  carrier.suffer({ kind: 'refuses' })
+  await getAssetList({ force: true })
+  expect(referenceLists.assetList).toHaveLength(7)
+})
+
+test('places come with the commodities that they handle', async () => {
+  await getActiveJobs({ force: true })
+  expect(referenceLists.activejobs[0]).toMatchObject({ JobName: 'Spring River Yard', JobLat: 37.0655 })
+  expect(referenceLists.commodities[0]).toEqual({ agID: '1', name: 'Livestock', break30: '1' })
+})

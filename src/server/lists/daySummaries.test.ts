@@ -1,0 +1,122 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openCarrier } from '../../../sim/carrier/carrier.ts'
+import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
+import { steppedTime } from '../../../sim/time.ts'
+import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { lockElog } from '../../elog/certification.ts'
+import { type DayInspection, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { getELDSummary, storeEldSummary } from './daySummaries.ts'
+
+let carrier = openCarrier()
+
+beforeEach(async () => {
+  carrier = openCarrier()
+  await driverPhone(carrier)
+  signIn(carrier.driver('Dale'))
+})
+
+const plateOf = (day: number) => eldSummaryObj.days[day].RouteTractorLicense
+const news = (plate: string, day = todayMidnight()) => ({
+  ELDSUMMARY: [{ ROUTEDAY: String(day), TRACTORLICENSE: plate }],
+})
+
+test('the carrier knows today and the 14 days before it', async () => {
+  await getELDSummary()
+  const { days } = eldSummaryObj
+  expect(days.map(({ RouteDay }) => RouteDay)).toEqual(
+    days.map((_, back) => dayDelta(todayMidnight(), -back)),
+  )
+  expect(days[14]).toMatchObject({ RouteTractorID: 41, RouteTrailerID: [61], PeopleForAsset: [50211] })
+})
+
+const DALE_WAITS = 'INSERT INTO assetlog (peopleid) VALUES (50211)'
+const OTHERS_WAIT = 'INSERT INTO assetlog (peopleid) VALUES (50224)'
+const ROUTE_WAITS = 'INSERT INTO routedetails (routeid) VALUES (1)'
+const manifestWaits = (driver: number) =>
+  `INSERT INTO manifestupdate (peopleid, routeid) VALUES (${driver}, 1)`
+
+test.each([
+  ['an inspection of the driver', DALE_WAITS, 0, 'old'],
+  ['an inspection of another driver', OTHERS_WAIT, 0, 'new'],
+  ['a route change', ROUTE_WAITS, 0, 'old'],
+  ["a past day's manifest", manifestWaits(50211), 0, 'old'],
+  ["another driver's manifest", manifestWaits(50224), 0, 'new'],
+  ['an inspection, and the summaries are of yesterday', DALE_WAITS, -1, 'new'],
+])('while %s waits for the server', async (_, waits, back, plate) => {
+  await storeEldSummary(news('old', dayDelta(todayMidnight(), back)))
+  await db.write(waits)
+  await storeEldSummary(news('new'))
+  expect(plateOf(0)).toBe(plate)
+})
+
+test('what the driver certifies while the summaries are on their way stays certified', async () => {
+  const yesterday = dayDelta(todayMidnight(), -1)
+  await getELDSummary()
+  expect(eldSummaryObj.days[1].CertDateTime).toBe(0)
+  const asked = getELDSummary()
+  await lockElog(yesterday)
+  await asked
+  expect(eldSummaryObj.days[1].CertDateTime).toBeGreaterThan(yesterday)
+})
+
+test('an inspection that the driver has deleted is gone, even while the server still lists it', async () => {
+  const day = todayMidnight()
+  const kept = { InspTime: day + HOUR, DutyStatus: 6, StartTime: day, AssetID: 41 }
+  await db.write(
+    'INSERT INTO elog (peopleid, logdate, status, starttime, inspectiontime, inspectionassetid) VALUES (?, ?, 6, ?, ?, 41)',
+    [getPeopleID(), day, day, String(day + HOUR)],
+  )
+  const INSPECTIONS = [kept, { ...kept, StartTime: day + 1 }, null]
+  await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS }] })
+  expect(eldSummaryObj.days[0].Inspections).toEqual([kept])
+})
+
+test('a new inspection stays in the summary until the server hears of it with the log', async () => {
+  const day = todayMidnight()
+  const own = { InspTime: day + HOUR, DutyStatus: 6, AssetID: 41, Comment: 'Horn is weak' } as DayInspection
+  const answer = (INSPECTIONS: unknown[]) => storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS }] })
+  await answer([])
+  eldSummaryObj.days[0].Inspections = [own, { ...own, InspTime: day }]
+  await db.write(
+    `INSERT INTO elog (peopleid, logdate, status, starttime, inspectiontime, inspectionassetid, uploaded)
+     VALUES (?, ?, 6, ?, ?, 41, 0)`,
+    [getPeopleID(), day, day, String(day + HOUR)],
+  )
+  await answer([])
+  expect(eldSummaryObj.days[0].Inspections).toEqual([own])
+  const known = { ...own, StartTime: day, Comment: 'Horn is weak.' }
+  await answer([known])
+  expect(eldSummaryObj.days[0].Inspections).toEqual([known])
+})
+
+test.each([
+  { sent: 'a reading', back: 0, start: 120, becomes: [120, 250] },
+  { sent: 'a reading of 0', back: 0, start: 0, becomes: [100, 250] },
+  { sent: 'a reading below 0', back: 0, start: -1, becomes: [100, 250] },
+  { sent: 'a reply from before midnight', back: 1, start: 20, becomes: [100, null] },
+])("after $sent the day's odometers read $becomes", async ({ back, start, becomes }) => {
+  routeData.startOdometerAOBRD = 100
+  const ROUTEDAY = dayDelta(todayMidnight(), -back)
+  await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY, STARTODOMETERAOBRD: start, ENDODOMETERAOBRD: '250.7' }] })
+  expect([routeData.startOdometerAOBRD, routeData.endOdometerAOBRD]).toEqual(becomes)
+})
+
+test('who asks often gets the summaries once a minute, also after the clock was set back', async () => {
+  const time = steppedTime('2026-06-12T10:00')
+  async function isAnswered() {
+    eldSummaryObj.days = []
+    await getELDSummary({ checkLast: true })
+    return eldSummaryObj.days.length > 0
+  }
+  await getELDSummary()
+  await time.passes(59 * SECOND)
+  expect(await isAnswered()).toBe(false)
+  await time.passes(2 * SECOND)
+  expect(await isAnswered()).toBe(true)
+  time.is('2026-06-12T09:00')
+  expect(await isAnswered()).toBe(true)
+})

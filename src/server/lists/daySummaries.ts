@@ -1,0 +1,154 @@
+import { db } from '../../config/db.ts'
+import { getDriverNameFromID } from '../../config/lookups/names.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { build } from '../../core/build.ts'
+import { GET_ELD_SUMMARY } from '../../core/commands.ts'
+import { record } from '../../core/record.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { cleanReason } from '../../core/text/texts.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { type DayInspection, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { routeSaves } from '../../records/route/routeSaves.ts'
+import { listOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
+import { isOlderThanSave, type Reply, request } from '../request.ts'
+
+const asked = record(() => ({ lastGetELDSummary: 0 }))
+
+/** With `checkLast`, once a minute at most. Resolves when the summaries are there, or can't come. */
+export async function getELDSummary({ checkLast = false } = {}): Promise<void> {
+  if (checkLast && Math.abs(Date.now() - asked.lastGetELDSummary) < MINUTE) return
+  if (!checkConnection()) return
+  asked.lastGetELDSummary = Date.now()
+  const reply = await request(GET_ELD_SUMMARY, {})
+  if (reply.ok) await storeEldSummary(reply.value)
+}
+
+/**
+ * Takes the day summaries of any reply that brings them. Not while the phone has news of its own about a day that the
+ * server doesn't know yet, unless the summaries are of yesterday.
+ */
+export async function storeEldSummary(reply: Reply): Promise<void> {
+  if (!Array.isArray(reply.ELDSUMMARY)) return
+  const driver = getPeopleID()
+  const isCurrent = eldSummaryObj.days[0]?.RouteDay === todayMidnight()
+  if ((await hasOwnNews(driver)) && isCurrent) return
+
+  const sent = reply.ELDSUMMARY.map(objectOf)
+  const [inspections, changedDays] = await Promise.all([loggedInspections(driver), unsentDays(driver)])
+  if (driver !== getPeopleID() || (isOlderThanSave(reply) && isCurrent)) return
+  eldSummaryObj.days = sent
+    .map((day) => withoutDeletedInspections(summaryOf(day, driver), inspections))
+    .map((day) => (changedDays.includes(day.RouteDay) ? withOwnNews(day, inspections) : day))
+  // What left the server before midnight says nothing of the new day.
+  if (wholeOf(sent[0]?.ROUTEDAY) >= todayMidnight()) takeToday(sent[0])
+}
+
+const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1
+  UNION ALL SELECT 1 FROM routedetails
+  UNION ALL SELECT 1 FROM manifestupdate WHERE peopleid = ?1 LIMIT 1`
+
+const hasOwnNews = async (driver: number) =>
+  routeSaves.isOwed || (await db.read(OWN_NEWS, [driver])).length > 0
+
+const clean = (value: unknown) => cleanReason(textOf(value))
+
+const summaryOf = (day: Reply, driver: number): DaySummary => ({
+  RouteDay: wholeOf(day.ROUTEDAY),
+  LogID: wholeOf(day.LOGID),
+  RouteODStart: numberOrNull(day.STARTODOMETER),
+  RouteODEnd: numberOrNull(day.ENDODOMETER),
+  StartOdometerAOBRD: wholeOrNull(day.STARTODOMETERAOBRD),
+  EndOdometerAOBRD: wholeOrNull(day.ENDODOMETERAOBRD),
+  EditedOdometer: wholeOf(day.EDITEDODOMETER),
+  RouteTractorID: wholeOf(day.TRACTORID),
+  RouteTractorLicense: clean(day.TRACTORLICENSE),
+  RouteTruckNumber: clean(day.TRUCKNUMBER),
+  DriverEnteredVIN: clean(day.DEV),
+  RouteTrailerID: listOf(day.TRAILERID).map(wholeOf),
+  RouteTrailerLicense: clean(day.TRAILERLICENSE),
+  LteTrailerNumber: clean(day.LTETRAILERNUMBER),
+  CoDriverID: wholeOf(day.CODRIVERID),
+  CoDriverName: cleanReason(coDriverOf(day)),
+  RouteTrackingID: clean(day.ROUTETRACKINGID),
+  Inspections: listOf(day.INSPECTIONS).map(objectOf) as DayInspection[],
+  FMCSAAuth: textOf(day.FMCSAAUTH),
+  DrivingDutyCount: wholeOf(day.DRIVINGDUTYCOUNT),
+  CertDateTime: wholeOf(day.CDT),
+  PeopleForAsset: Array.isArray(day.PFA) ? day.PFA.map(wholeOf) : [driver],
+  LoginList: listOf(day.LI).map(textOf),
+})
+
+const wholeOrNull = (value: unknown) => {
+  const number = numberOrNull(value)
+  return number === null ? null : Math.trunc(number)
+}
+
+/** A full build knows the carrier's drivers; the server's word counts where it names nobody. */
+function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {
+  if (CODRIVERNAME === null || CODRIVERNAME === 'null') return ''
+  const id = build.liteVer ? 0 : wholeOf(CODRIVERID)
+  return id === 0 ? textOf(CODRIVERNAME) : getDriverNameFromID(id)
+}
+
+/** The first summary is today's: it also says who and what is on the road now. */
+function takeToday(day: Reply): void {
+  const { STARTODOMETERAOBRD, ENDODOMETERAOBRD, CODRIVERID, CODRIVERNAME, TRACTORLICENSE } = day
+  routeData.CoDriverName = build.liteVer ? textOf(CODRIVERNAME) : getDriverNameFromID(wholeOf(CODRIVERID))
+  if (wholeOf(STARTODOMETERAOBRD) > 0) routeData.startOdometerAOBRD = wholeOf(STARTODOMETERAOBRD)
+  if (wholeOf(ENDODOMETERAOBRD) > 0) routeData.endOdometerAOBRD = wholeOf(ENDODOMETERAOBRD)
+  routeData.truckLicense = clean(TRACTORLICENSE) || routeData.truckLicense
+}
+
+type LoggedInspection = Pick<
+  ElogRow,
+  'logdate' | 'status' | 'starttime' | 'inspectiontime' | 'inspectionassetid'
+>
+
+/** Undefined when the log can't be read: then every inspection counts. */
+async function loggedInspections(driver: number): Promise<LoggedInspection[] | undefined> {
+  const statuses = INSPECTIONS.join(', ')
+  const rows = await db.tryRead<LoggedInspection>(
+    `SELECT logdate, status, starttime, inspectiontime, inspectionassetid FROM elog
+     WHERE peopleid = ? AND status IN (${statuses})`,
+    [driver],
+  )
+  return rows.ok ? rows.value : undefined
+}
+
+const isOf = (row: LoggedInspection, inspection: DayInspection) =>
+  wholeOf(row.inspectiontime) === wholeOf(inspection.InspTime) &&
+  row.status === wholeOf(inspection.DutyStatus) &&
+  wholeOf(row.inspectionassetid) === wholeOf(inspection.AssetID)
+
+/** The server lists an inspection until it hears that the driver has deleted it. */
+function withoutDeletedInspections(day: DaySummary, logged: LoggedInspection[] | undefined): DaySummary {
+  if (!logged) return day
+  const isLogged = (inspection: DayInspection) =>
+    logged.some(
+      (row) =>
+        row.logdate === day.RouteDay &&
+        row.starttime === wholeOf(inspection.StartTime) &&
+        isOf(row, inspection),
+    )
+  return { ...day, Inspections: day.Inspections.filter(isLogged) }
+}
+
+async function unsentDays(driver: number): Promise<number[]> {
+  const sql = 'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded = 0'
+  return (await db.read<Pick<ElogRow, 'logdate'>>(sql, [driver])).map(({ logdate }) => logdate)
+}
+
+/** The server hears with the log of a new inspection, and that the driver has certified a day or has taken that back. */
+function withOwnNews(day: DaySummary, logged: LoggedInspection[] = []): DaySummary {
+  const own = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day.RouteDay)
+  if (!own) return day
+  const isNew = (inspection: DayInspection) => {
+    const row = logged.find((row) => row.logdate === day.RouteDay && isOf(row, inspection))
+    return row !== undefined && !day.Inspections.some((known) => isOf(row, known))
+  }
+  const Inspections = [...day.Inspections, ...own.Inspections.filter(isNew)]
+  return { ...day, CertDateTime: own.CertDateTime, Inspections }
+}

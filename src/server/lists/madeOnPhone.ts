@@ -1,0 +1,47 @@
+// What a driver has made and the carrier doesn't list yet: it joins every list that comes.
+import { db } from '../../config/db.ts'
+import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
+import type { Asset, Location } from '../../records/carrier/referenceLists.ts'
+import type { NewassetsRow } from '../../records/rows/route/newassets.ts'
+import type { NewjobRow } from '../../records/rows/route/newjob.ts'
+
+export const waitingLocations = async (): Promise<Location[]> =>
+  (await db.read<NewjobRow>('SELECT * FROM newjob ORDER BY rowid')).map(locationOfRow)
+
+/** What another driver has made waits for him. */
+export const OWN_ASSETS = 'SELECT rowid, * FROM newassets WHERE ifnull(peopleid, ?1) = ?1 ORDER BY rowid'
+
+export const waitingAssets = async (): Promise<Asset[]> =>
+  (await db.read<NewassetsRow>(OWN_ASSETS, [getPeopleID()])).map(assetOfRow)
+
+export const locationOfRow = (row: Omit<NewjobRow, 'rowid'>): Location => ({
+  JobID: row.jobid,
+  JobName: row.jobname,
+  JobAddress: row.address ?? '',
+  JobCity: row.city ?? '',
+  JobState: row.state ?? '',
+  JobZipcode: row.zip ?? '',
+  JobDescription: row.jobdescription ?? '',
+  JobLat: row.lat,
+  JobLon: row.lon,
+  CompanyID: getCompanyID(),
+  CommodityType: row.commoditytype ?? '',
+})
+
+export const assetOfRow = ({
+  assetid,
+  assetname,
+  assettype,
+}: Omit<NewassetsRow, 'rowid' | 'peopleid'>): Asset => ({
+  ID: assetid,
+  AN: assetname,
+  AT: assettype,
+  VIN: '',
+  OVIN: '',
+  LP: '',
+  FI: '',
+  BOB: '',
+  CAG: 0,
+  DOD: null,
+  EOD: null,
+})

@@ -1,0 +1,64 @@
+// What a page asks the server for when it opens.
+import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import {
+  GET_DOT_INSPECTION_UNLOCK_CODE,
+  GET_MOBILE_VIDEOS,
+  GET_PREVIOUS_ASSET_INSPECTIONS,
+} from '../../core/commands.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
+import { listOf, objectOf, textOf } from '../fields.ts'
+import { getApiServer } from '../hosts/serverChoice.ts'
+import { isUnreached, type Reply, request } from '../request.ts'
+
+export type TrainingVideo = { vidLink: string; description: string }
+
+export type PreviousInspection = {
+  /** The carrier's markup. */
+  InspectComments: string
+  defects: unknown[]
+}
+
+/** The code that ends the view for an officer is in the settings, if the carrier could be asked. */
+export async function getDOTInspectionUnlockCode(): Promise<void> {
+  const reply = await askHere(GET_DOT_INSPECTION_UNLOCK_CODE, {})
+  const sent = reply?.DOT_INSPECT_UNLOCK_CODE
+  if (sent === undefined || sent === null) return
+  const code = textOf(sent)
+  // A carrier that has chosen none sends zeros.
+  const isNone = code.trim() !== '' && Number(code.replaceAll(' ', '')) === 0
+  await setConfigSettingsStr('DOT_INSPECT_UNLOCK_CODE', isNone ? configText('DEFAULT_UNLOCK_CODE') : code)
+}
+
+/** Undefined when the server didn't say. */
+export async function getMobileVideos(): Promise<TrainingVideo[] | undefined> {
+  if (!checkConnection()) return undefined
+  const reply = await request(GET_MOBILE_VIDEOS, {})
+  return reply.ok ? listOf(reply.value.TRAINING_VIDEOS).map(objectOf).map(videoOf) : undefined
+}
+
+const videoOf = ({ VidLink, Description }: Reply) => ({
+  vidLink: textOf(VidLink),
+  description: textOf(Description),
+})
+
+/** Of a truck or trailer since then; none when the server couldn't be asked. */
+export async function getPreviousAssetInspections(
+  assetID: number,
+  startDate: number,
+): Promise<PreviousInspection[]> {
+  const asked = { ASSETID: assetID, STARTDATE: startDate }
+  const reply = await askHere(GET_PREVIOUS_ASSET_INSPECTIONS, asked)
+  return listOf(reply?.PreviousInsp)
+    .map(objectOf)
+    .map((sent) => ({ InspectComments: textOf(sent.InspectComments), defects: listOf(sent.defects) }))
+}
+
+/** Tells where the phone is. When no server answers, the next request goes to a better one. */
+async function askHere(command: number, fields: Reply): Promise<Reply | undefined> {
+  if (!checkConnection()) return undefined
+  const reply = await request(command, { LAT: getLastLAT(), LON: getLastLON(), ...fields })
+  if (reply.ok) return reply.value
+  if (isUnreached(reply.why)) void getApiServer()
+  return undefined
+}

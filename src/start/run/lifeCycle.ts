@@ -1,0 +1,43 @@
+import { deviceLog, flushDeviceLog } from '../../core/deviceLog.ts'
+import { setConnection } from '../../core/screen/connection.ts'
+import { topPage } from '../../core/screen/pages/pageStack.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { goToTodayLog } from '../../editor/page/days/steps.ts'
+import { dashCam, recordDash, stopRecordDashCam } from '../../inspection/dashcam/dashCam.ts'
+import { myLoginBackhandler } from '../../login/form/loginPage.ts'
+import { phone } from '../../platform/phone.ts'
+import { checkForExcessDriving } from '../../recording/minute/excessDriving.ts'
+import { appState } from '../../records/app/appState.ts'
+import { exitApp } from './exit.ts'
+
+let pausedAt = Date.now()
+
+/** What the phone tells the app while it runs. */
+export function hearLifeCycle(): void {
+  // The login page may have set its own before this, and the later one is heard.
+  phone.lifeCycle.onBackButton(() => (topPage() === 'login' ? myLoginBackhandler() : exitApp()))
+  phone.lifeCycle.onPause(pause)
+  phone.lifeCycle.onResume(resume)
+  void phone.device.sim().then((sim) => {
+    if (sim === 'not readable') return
+    setConnection({ simState: sim.simState, hasCellConnection: sim.deviceId !== '' })
+  })
+}
+
+function pause(): void {
+  pausedAt = Date.now()
+  deviceLog('APP STATE CHANGE: App has been Suspended (pause)')
+  void flushDeviceLog()
+  void stopRecordDashCam()
+}
+
+function resume(): void {
+  deviceLog('APP STATE CHANGE: App has Resumed')
+  const now = Date.now()
+  const hasSlept = appState.lastAwakeAt > 0 && now - appState.lastAwakeAt > 6 * MINUTE
+  if (now - appState.lastResume > MINUTE && hasSlept) void checkForExcessDriving()
+  appState.lastResume = now
+  const showsLog = topPage() === 'home' || topPage() === 'elogedit'
+  if (showsLog && now - pausedAt > 3 * MINUTE) void goToTodayLog({ force: true })
+  if (dashCam.dashCamOn) void recordDash()
+}

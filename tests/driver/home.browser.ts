@@ -1,0 +1,192 @@
+import { expect, test } from '@playwright/test'
+import { DOWNLOAD_ELD_TO_DEVICE } from '../../src/core/commands.ts'
+import { signIn, startApp } from '../app.ts'
+import { beginAt, driveTooLong, makeCarrierSuffer, workSinceMorning } from '../workingDay.ts'
+
+test('a duty that the driver taps is on the page with the next frame', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await page.getByRole('button', { name: 'Change duty status' }).click()
+  await page.getByLabel('City').fill('Joplin')
+  await page.getByLabel('State').fill('MO')
+
+  const shown = await page.getByRole('button', { name: /^ON/ }).evaluate(async (button: HTMLElement) => {
+    button.click()
+    await new Promise(requestAnimationFrame)
+    return document.querySelector('.duty-now h2')?.textContent?.trim()
+  })
+  expect(shown).toBe('On Duty')
+})
+
+test('a duty is stored within 100 ms, however slow the carrier is', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
+  await makeCarrierSuffer(page, { kind: 'slow', ms: 2000 })
+
+  const timeOfChange = () =>
+    page.evaluate(async () => {
+      const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
+      const { duty } = await import('/src/records/log/duty.ts' as string)
+      const begin = performance.now()
+      await setCurrentDuty(duty.currentDuty === 3 ? 0 : 3)
+      return performance.now() - begin
+    })
+  // Other browsers run beside this one: a change that they held up gets another try.
+  await expect.poll(timeOfChange, { intervals: [100], timeout: 30_000 }).toBeLessThan(100)
+})
+
+for (const viewport of [
+  { width: 915, height: 412 },
+  { width: 640, height: 360 },
+]) {
+  test(`sideways, ${viewport.height} high: duty, hours left and the four choices need no scrolling`, async ({
+    page,
+  }) => {
+    await page.setViewportSize(viewport)
+    await beginAt(page, 14.4)
+    await startApp(page)
+    await signIn(page)
+    await workSinceMorning(page)
+    const expectInSight = async (selector: string, count: number) => {
+      await expect(page.locator(selector)).toHaveCount(count)
+      for (const one of await page.locator(selector).all()) await expect(one).toBeInViewport({ ratio: 0.99 })
+    }
+    await expectInSight('.duty-now, .hours > p, .hours dl > div', 8)
+    await page.getByRole('button', { name: 'Change duty status' }).click()
+    await expectInSight('button.duty', 4)
+  })
+}
+
+test('denied location is named where the place is missing, until it is allowed', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await page.evaluate(() => Object.assign(world.position, { trouble: 'not allowed' }))
+  await page.getByRole('button', { name: 'Change duty status' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Location is denied')
+  await page.getByRole('button', { name: 'Close' }).click()
+  await expect(page.getByRole('main')).toContainText('Location is denied')
+
+  await page.evaluate(() => delete world.position.trouble)
+  await page.getByRole('button', { name: 'Change duty status' }).click()
+  await expect(page.getByText('Location is denied')).toHaveCount(0)
+})
+
+test('a new driver chooses his home terminal, agrees, and can work', async ({ page }) => {
+  await startApp(page)
+  await page.getByRole('button', { name: 'I need an account' }).click()
+  await page.getByLabel('Email address').fill('noah.tate@springriver.example')
+  await page.getByLabel('Password', { exact: true }).fill('cardinal3')
+  await page.getByLabel('Password again').fill('cardinal3')
+  await page.getByRole('button', { name: 'Create account' }).click()
+
+  const useZone = page.getByRole('button', { name: 'Use this time zone' })
+  await expect(useZone).toBeDisabled()
+  await page.getByRole('radio', { name: 'Pacific' }).click()
+  await useZone.click()
+  await page.getByRole('button', { name: 'I agree' }).click()
+  // The set-up can wait.
+  await expect(page.getByText('Welcome to the Quick Start Setup')).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).click()
+
+  await expect(page.getByRole('heading', { name: 'Today (Pac)' })).toBeVisible()
+  await page.getByRole('button', { name: 'Change duty status' }).click()
+  await expect(page.getByRole('button', { name: /^ON/ })).toBeVisible()
+})
+
+test('the home page names the truck and what the driver has broken', async ({ page }) => {
+  await beginAt(page, 14.4)
+  await startApp(page)
+  await signIn(page)
+  await expect(page.getByRole('heading', { name: 'Truck 118' })).toBeVisible()
+  await expect(page.locator('.hours dd')).toHaveCount(6)
+
+  await driveTooLong(page)
+  await expect(page.locator('.log-graph g[data-band="violation"]')).not.toHaveCount(0)
+})
+
+test('hours that are counted without the last weeks say so, until those have come', async ({ page }) => {
+  test.slow()
+  await startApp(page)
+  await makeCarrierSuffer(page, { kind: 'down', command: DOWNLOAD_ELD_TO_DEVICE })
+  await signIn(page)
+  const warning = page.getByText('You may have fewer hours left than shown.')
+  await expect(warning).toBeVisible()
+  await expect(page.getByText('1 pending')).toBeVisible({ timeout: 40_000 })
+
+  await makeCarrierSuffer(page)
+  await expect(warning).toBeHidden({ timeout: 40_000 })
+})
+
+test('the second tap of a double tap chooses nothing on what the first has opened', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  const screen = await page.context().newCDPSession(page)
+  const button = (name: string) => page.getByRole('button', { name })
+
+  async function tapTwice(first: string, under: string): Promise<void> {
+    await button(first).hover()
+    // The time between the taps is set, not waited for.
+    await screen.send('Animation.setPlaybackRate', { playbackRate: 0 })
+    await page.mouse.down()
+    await page.mouse.up()
+    await expect(button(under)).toBeAttached()
+    await page.evaluate(() => {
+      for (const animation of document.getAnimations()) animation.currentTime = 350
+    })
+    await button(under).click({ force: true })
+    await screen.send('Animation.setPlaybackRate', { playbackRate: 1 })
+    await button(under).hover({ timeout: 15_000 })
+    await button('Close').click()
+  }
+
+  await tapTwice('Change duty status', 'Take 30 Minute Break')
+  await button('Menu').click()
+  await tapTwice('Tools', 'Clear Regulation Notes')
+})
+
+test('the second tap on a question falls on nothing of the page beneath it', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await page.evaluate(`import('/src/core/screen/prompts/prompt.ts').then(({ modalShowMessage }) => {
+    modalShowMessage({ title: 'Incoming Video Call', msg: 'Marcy Dole', buttons: ['Answer', 'Ignore'] })
+  })`)
+  await page.getByRole('button', { name: 'Answer' }).hover()
+  const screen = await page.context().newCDPSession(page)
+  await screen.send('Animation.setPlaybackRate', { playbackRate: 0 })
+  await page.mouse.down()
+  await page.mouse.up()
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  const beneath = page.getByRole('button', { name: 'Change duty status' })
+  await beneath.click({ force: true })
+  await screen.send('Animation.setPlaybackRate', { playbackRate: 1 })
+  await beneath.click()
+  // A first one that had opened the choice would keep this one from its button.
+  await expect(page.getByRole('button', { name: 'Take 30 Minute Break' })).toBeVisible()
+})
+
+test('the home page says why it shows no hours while the clock is behind', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await expect(page.locator('.hours dd').first()).toHaveText(/:/)
+  await page.addInitScript(() => localStorage.setItem('simulated clock is ahead by', String(-4 * 3_600_000)))
+  await page.reload()
+  await page.getByRole('button', { name: 'Ok', exact: true }).click()
+  await expect(page.getByText('clock is behind')).toBeVisible()
+})
+
+test('several errors of the device stand as their count, and a tap tells them', async ({ page }) => {
+  await page.setViewportSize({ width: 915, height: 412 })
+  await startApp(page)
+  await signIn(page)
+  await page.evaluate(async () => {
+    const { malfunctions } = await import('/src/records/engine/malfunctions.ts' as string)
+    Object.assign(malfunctions, { pluginTimingErr: true, unidentifiedErr: true })
+  })
+  const count = page.getByRole('button', { name: '2 ELD errors' })
+  const line = page.getByText('Plugin timing not working correctly')
+  await expect(count).toBeInViewport()
+  await expect(line).toHaveCount(0)
+  await count.click()
+  await expect(line).toBeVisible()
+})

@@ -1,0 +1,52 @@
+import { expect, type Page, test } from '@playwright/test'
+import config from '../../playwright.config.ts'
+import { closePage, openPage, signIn, startApp } from '../app.ts'
+
+const DEVICES = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
+test.use({ launchOptions: { ...config.use?.launchOptions, args: DEVICES } })
+
+const look = (page: Page, name: string) =>
+  page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/dashcam-${name}.png` })
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+test('the driver films the road, looks at the film and keeps it', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await page.evaluate(async () => {
+    const { setConfigID } = await import('/src/config/settings.ts' as string)
+    setConfigID('ENABLE_DASH_CAM', 1)
+  })
+  await openPage(page, 'dashcam')
+  await press(page, 'Record')
+  await expect(page.getByRole('button', { name: 'Recording' })).toBeVisible()
+  await page.waitForTimeout(3000)
+  await look(page, 'recording')
+  await press(page, 'Recording')
+  await expect(page.getByRole('button', { name: 'Record', exact: true })).toBeVisible()
+
+  // The list is read when the page opens.
+  await expect(async () => {
+    await closePage(page)
+    await openPage(page, 'dashcam')
+    await expect(page.getByText(/Length: 00:0\d/)).toBeVisible({ timeout: 1000 })
+  }).toPass()
+  await look(page, 'recordings')
+  await press(page, 'Play')
+  const video = page.locator('video')
+  await expect.poll(() => video.evaluate((film: HTMLVideoElement) => film.videoWidth)).toBeGreaterThan(0)
+  await press(page, 'Close')
+
+  await press(page, 'Archive')
+  await expect(page.getByText('Nothing has been recorded yet.')).toBeVisible()
+  await press(page, 'Archive List')
+  await expect(page.getByText(/Length: 00:0\d/)).toBeVisible()
+  await look(page, 'archive')
+  await press(page, 'Delete')
+  await press(page, 'Yes')
+  await expect(page.getByText('No recording has been archived yet.')).toBeVisible()
+  await closePage(page)
+  await press(page, 'Settings')
+  await expect(page.getByLabel('Number of past hours to keep')).toHaveValue('20')
+  await look(page, 'settings')
+})
