@@ -10,7 +10,7 @@ const MEGABYTE = 1024 * 1024
 /** What makes a phone keep the app: all of its files, fetched together, or none of them. */
 const installable = VitePWA({
   strategies: 'injectManifest',
-  srcDir: 'src/start',
+  srcDir: 'src/start/run',
   filename: 'serviceWorker.ts',
   injectRegister: null,
   manifest: {
