@@ -57,10 +57,13 @@ async function askToLoadAgain(): Promise<never> {
   return new Promise(() => undefined)
 }
 
-/** The browser's own; on a desk it lies on the dashboard of a simulated truck, and its carrier is simulated, too. */
+/**
+ * The browser's own; on a desk it lies on the dashboard of a simulated truck, and its carrier is simulated, too. So it does
+ * in an app built with `--mode simulated`, for tests.
+ */
 async function thisPhone(): Promise<Phone> {
   const browser = browserPhone(databases)
-  if (!import.meta.env.DEV) return browser
+  if (!import.meta.env.DEV && import.meta.env.MODE !== 'simulated') return browser
   const { simulatedWorld } = await import('../../sim/world.ts')
   return simulatedWorld(browser)
 }
