@@ -5,6 +5,7 @@ import { record } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
 import { engineExtras } from '../location/post/postFields.ts'
+import { addExtras, type PostExtras } from '../location/serviceOptions.ts'
 import { refreshGPSConfig } from '../location/tracker.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
@@ -42,7 +43,9 @@ export function keepLiveText(text: string): void {
   void setConfigSettingsStr('LAST_PLUGIN_COMMUNICATION', now)
 }
 
-export function refreshPostExtras(): void {
+/** `named` is what only some devices tell, and the carrier reads by its name. */
+export function refreshPostExtras(named: PostExtras = {}): void {
+  addExtras(named)
   if (!isDue(told.lastSetGPSConfig, 5 * SECOND)) return
   told.lastSetGPSConfig = Date.now()
   void refreshGPSConfig({ p: engineExtras() })

@@ -11,10 +11,12 @@ import { SLEEPER } from '../records/log/elogRow.ts'
 import { getNearDBAPI } from '../server/hosts/serverChoice.ts'
 import { getPostKey, pingsForNobody } from './post/postFields.ts'
 
-/** What travels with each position: a text stays until another of its name replaces it. */
-const extras = record<Record<string, string>>(() => ({}))
+export type PostExtras = NonNullable<TrackerOptions['extras']>
 
-export function addExtras(added: Record<string, string>): void {
+/** What travels with each position: a value stays until another of its name replaces it. */
+const extras = record<PostExtras>(() => ({}))
+
+export function addExtras(added: PostExtras): void {
   Object.assign(extras, added)
 }
 

@@ -14,7 +14,7 @@ import { SLEEPER } from '../records/log/elogRow.ts'
 import { locationAccess } from '../records/route/locationAccess.ts'
 import { saveGISFromBackground } from './intake.ts'
 import { extrasAtStart } from './post/postFields.ts'
-import { addExtras, serviceOptions } from './serviceOptions.ts'
+import { addExtras, type PostExtras, serviceOptions } from './serviceOptions.ts'
 import { isFromTheFuture, keepAsLast } from './track/lastPosition.ts'
 
 const { cancel, every } = ownTimers()
@@ -29,13 +29,13 @@ export const locationFailed = signal<boolean>()
 export const positionServiceStarted = signal()
 
 /** What travels with each position that the phone posts. */
-export async function setGPSConfig(extras: Record<string, string>): Promise<void> {
+export async function setGPSConfig(extras: PostExtras): Promise<void> {
   addExtras(extras)
   await phone.backgroundPosition?.configure(serviceOptions())
 }
 
 /** The same for news that come every few seconds, and aren't worth a write to the phone's disk. */
-export async function refreshGPSConfig(extras: Record<string, string>): Promise<void> {
+export async function refreshGPSConfig(extras: PostExtras): Promise<void> {
   addExtras(extras)
   await phone.backgroundPosition?.refresh(serviceOptions())
 }

@@ -8,6 +8,7 @@ import { setConfigSettingsStr } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { closeObd, startOBD } from '../../link_wifi_ble/engineLink.ts'
+import { phone } from '../../platform/phone.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
@@ -168,6 +169,16 @@ test('no bytes, cut anywhere, stop the link or have a program erased', async () 
   await time.passes(2 * MINUTE)
   expect(device.commands).not.toContain('BOOT,17')
   expect([isDeviceConnected(), duty.currentDuty]).toEqual([true, DRIVING])
+})
+
+test('the carrier reads fuel and odometer beside each position', async () => {
+  await drivingDay()
+  const { extras } = await phone.backgroundPosition!.state()
+  const { routeTractorID } = routeData
+  expect(extras).toMatchObject({ currentduty: DRIVING, obdfuellevel: 60, obdassetid: routeTractorID })
+  for (const readAt of [extras.obdfuelleveltime, extras.obdodometertime])
+    expect(Date.now() - Number(readAt)).toBeLessThan(MINUTE)
+  expect(routeData.routeODEnd! - Number(extras.obdodometer)).toBeLessThan(3)
 })
 
 test('a device that knows no VIN gets the one that the driver has entered', async () => {

@@ -83,7 +83,11 @@ function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): 
   } else if (kind === 'hours') Object.assign(obdData, { engineHours: value, currEngineHours: value })
   else if (kind === 'fuel') {
     Object.assign(obdData, { lastFuelLevel: value, lastFuelLevelTime: sample.at })
-    refreshPostExtras()
+    refreshPostExtras({
+      obdfuellevel: value,
+      obdfuelleveltime: sample.at,
+      currentduty: duty.currentDuty,
+    })
   } else {
     truck.foundxF5 ||= isTotal
     const isFirst = !routeData.routeODStart

@@ -8,8 +8,10 @@ import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { isDue, refreshPostExtras } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
+import type { PostExtras } from '../../location/serviceOptions.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { duty } from '../../records/log/duty.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { takeEngineSpeed } from '../engineSpeed.ts'
 import type { Reply } from './reply.ts'
@@ -40,13 +42,23 @@ export function takeDistance(miles: number, { readAt = Date.now(), isSure = fals
   const isAdjusted = isAdjustEngineOdometer()
   const isBelowRoute = Math.max(routeData.routeODStart ?? 0, routeData.routeODEnd ?? 0) > miles
   if (miles > obdData.lastTruckDistance || ((isSure || !isAdjusted) && isBelowRoute)) {
-    refreshPostExtras()
+    refreshPostExtras(odometerExtras(readAt))
     obdData.lastTruckDistance = miles
   }
   void setConfigSettingsStr('LAST_TRUCK_DISTANCE', obdData.lastTruckDistance)
   if (isAdjusted) followDashboard()
   else if (obdData.lastTruckDistance > 0) followEngine(obdData.lastTruckDistance)
   tellPositionService()
+}
+
+function odometerExtras(readAt: number): PostExtras {
+  const odometer = getCurrentOdometer()
+  const known = odometer && {
+    obdodometer: odometer,
+    obdodometertime: readAt,
+    obdassetid: routeData.routeTractorID,
+  }
+  return { currentduty: duty.currentDuty, ...known }
 }
 
 /** It counts on when the engine is silent, and never quite as the engine does. */
