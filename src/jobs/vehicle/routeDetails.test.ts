@@ -44,6 +44,18 @@ test('what the driver changes while the route is on its way reaches the office a
   expect([declared()?.ROUTETRACKINGID, await waiting()]).toEqual(['BOL 2', []])
 })
 
+test('what was saved under a clock that ran days ahead is sent for today once it is right', async () => {
+  const { declared, today, time, waiting } = await dayOnRoute()
+  const ahead = dayDelta(today, 3)
+  Object.assign(routeData, { RouteID: ahead, RouteDate: ahead, routeTrackingID: 'BOL 7' })
+  await saveRouteDetails()
+  await time.passes(SECOND)
+  expect(await waiting()).toHaveLength(1)
+  Object.assign(routeData, { RouteID: today, RouteDate: today })
+  await uploadRouteDetails()
+  expect([declared()?.ROUTETRACKINGID, await waiting()]).toEqual(['BOL 7', []])
+})
+
 test("another truck's plate takes the place of the last one's on the day that an officer reads", async () => {
   const { today } = await dayOnRoute()
   await saveRouteDetails()

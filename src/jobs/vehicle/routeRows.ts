@@ -4,6 +4,7 @@ import { db } from '../../config/db.ts'
 import { configText } from '../../config/settings.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import type { Statement } from '../../platform/storage/database.ts'
+import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { type PastRoute, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
@@ -29,6 +30,21 @@ export async function storeRoute(pastRoute?: PastRoute): Promise<boolean> {
   ])
   return stored.ok
 }
+
+/** The routes that wait. Those of days that a clock had run ahead to are today's: the carrier knows no route of theirs. */
+export async function waitingRoutes(): Promise<RoutedetailsRow[]> {
+  const rows = await readRoutes()
+  const now = Date.now()
+  const isAnyAhead = rows.some(({ routeid }) => routeid > now)
+  if (!isAnyAhead || isClockBehind() || routeKey() > now || !(await storeRoute())) return rows
+  await db.transact([
+    { sql: 'DELETE FROM routedetails WHERE routeid > ? AND fld1 IS NULL', values: [now] },
+    { sql: 'UPDATE routedetails SET routeid = ? WHERE routeid > ?', values: [routeKey(), now] },
+  ])
+  return readRoutes()
+}
+
+const readRoutes = () => db.read<RoutedetailsRow>('SELECT rowid, * FROM routedetails ORDER BY rowid')
 
 function updateOf(fields: Fields): Statement {
   const columns = Object.keys(fields).map((column) => `${column} = ?`)

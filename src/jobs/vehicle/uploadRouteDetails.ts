@@ -15,12 +15,14 @@ import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
-import { routeKey } from './routeRows.ts'
+import { routeKey, waitingRoutes } from './routeRows.ts'
 
 const routes = uploader<RoutedetailsRow>({
   async select() {
-    const rows = await db.read<RoutedetailsRow>('SELECT rowid, * FROM routedetails ORDER BY rowid')
-    return tellable(rows, ({ routetractorid, routetrailerid }) => [routetractorid, routetrailerid])
+    return tellable(await waitingRoutes(), ({ routetractorid, routetrailerid }) => [
+      routetractorid,
+      routetrailerid,
+    ])
   },
   send: (row) => request(SET_ROUTE_DETAILS, fieldsOf(row)),
   async acknowledge(row, reply) {
