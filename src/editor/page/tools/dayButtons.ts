@@ -7,6 +7,7 @@ import {
 import { configNumber } from '../../../config/settings.ts'
 import { getLastLAT } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
+import { canadian60Parallel, canadianCycleType } from '../../../core/cycles.ts'
 import { text } from '../../../i18n/text.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { lte } from '../../../records/carrier/lte.ts'
@@ -96,12 +97,9 @@ export function normalizeLabelsToSize(buttons: DayButton[], width: number): stri
   return buttons.map(({ short, long }) => (needed <= ROWS * width ? long : short))
 }
 
-const NORTH_OF_60 = 3
-const SECOND_CYCLE = 6
-
 /** Which Canadian cycle the driver works by; Alberta knows none. */
 export function canadianCycle(): string {
   if (!isCanadianRuleSet() || isAlbertaRules() || lte.cycle === 0) return ''
-  const isFarNorth = configNumber('CANADA_CYCLE_SELECTION') === NORTH_OF_60 && getLastLAT() > 60
-  return `${text('Cycle')} ${lte.cycle === SECOND_CYCLE ? 2 : 1}${isFarNorth ? ', North of 60°' : ''}`
+  const north = canadian60Parallel(configNumber('CANADA_CYCLE_SELECTION'), getLastLAT())
+  return `${text('Cycle')} ${canadianCycleType(lte.cycle)}${north}`
 }
