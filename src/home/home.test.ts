@@ -17,7 +17,7 @@ import { jobList } from '../records/route/jobList.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
 import { goToELogPage } from './logPages.ts'
-import { logOut, resendLogs } from './menus/sideMenu.ts'
+import { logOut, resendLogs, sideMenu } from './menus/sideMenu.ts'
 import { clearSpecialExemption } from './menus/toolsMenu.ts'
 import { getPastRoutes, goToInspection, showClockOut, showDetail, showMap } from './navigation.ts'
 import { dutyBegin, dutyClock, dutyElapsed, followDutyClock } from './panels/dutyClock.ts'
@@ -55,6 +55,15 @@ test('a duty is shown with the place where it began, wherever the phone is now',
   await time.passes(HOUR)
   expect(dutyClock.place).toBe(`${begun.city}, ${begun.state}`)
   stop()
+})
+
+test('a carrier can take the map out of the menu', async () => {
+  await simulatedDay()
+  const hasMap = () =>
+    sideMenu().groups.some(({ entries }) => entries.some(({ name }) => name === 'menu.map'))
+  expect(hasMap()).toBe(true)
+  setConfigID('DISABLE_MAP_BUTTON', 1)
+  expect(hasMap()).toBe(false)
 })
 
 test('after midnight the home page shows the new day', async () => {

@@ -11,8 +11,7 @@ const WITH_ROUTE = [1, 3]
 
 export const companyIDFound = () => getCompanyID() !== 0
 export const getRoutingMode = () => WITH_ROUTE.includes(configNumber('APP_MODE'))
-export const hideNewTrailer = () => configNumber('HIDE_NEW_TRAILER') !== 0
-export const hideNewTractor = () => configNumber('HIDE_NEW_TRACTOR') !== 0
+export const hasMapButton = () => configNumber('DISABLE_MAP_BUTTON') === 0
 export const getShowAllComments = () => configNumber('SHOW_ALL_COMMENTS') !== 0
 
 /** For a fleet the carrier sets the addresses and what special moves are allowed. */

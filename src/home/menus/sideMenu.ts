@@ -1,4 +1,4 @@
-import { isThereWebLinks } from '../../config/facts/appFacts.ts'
+import { hasMapButton, isThereWebLinks } from '../../config/facts/appFacts.ts'
 import { kavrinAdmin } from '../../config/facts/diagnostics.ts'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
@@ -77,7 +77,7 @@ const daily = (): MenuEntry[] => [
   { name: 'menu.inspection', page: 'inspection', act: goToInspection },
   { name: 'menu.stop', page: 'unscheduledstop', act: () => goToUnscheduledStop() },
   { name: 'menu.fuel', page: 'assets', act: goToAssets },
-  { name: 'menu.map', page: 'map', act: showMap },
+  ...(hasMapButton() ? [{ name: 'menu.map', page: 'map', act: showMap }] : []),
   { name: 'menu.messages', page: 'messages', note: messageCount(), act: showMessages },
 ]
 
