@@ -1,5 +1,6 @@
 import { db } from '../src/config/db.ts'
 import { build, buildOf, type EditionFlags } from '../src/core/build.ts'
+import type { PageName } from '../src/core/screen/pages/pageNames.ts'
 import { pageStack } from '../src/core/screen/pages/pageStack.ts'
 import { todayMidnight } from '../src/core/time/clock.ts'
 import { setupJobListAll } from '../src/jobs/route/dayLists.ts'
@@ -15,7 +16,7 @@ import { driverPhone, signIn } from './carrier/driverPhone.ts'
 import { steppedTime } from './time.ts'
 
 /** Nine in the morning in an edition of the app: the day has no stops yet, and the carrier's locations are here. */
-export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: string[] = []) {
+export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: PageName[] = []) {
   const time = steppedTime('2026-06-10T09:00')
   const carrier = openCarrier()
   const phone = await driverPhone(carrier)
@@ -29,7 +30,7 @@ export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: str
   routeData.RouteID = 1
   setupJobListAll(emptyRouteDay(today, [4, 21]))
   await getActiveJobs()
-  pageStack.pages = ['home', ...pages].map((name) => ({ name, options: {} }))
+  pageStack.pages = (['home', ...pages] as const).map((name) => ({ name, options: {} }))
 
   return {
     time,

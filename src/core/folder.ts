@@ -1,4 +1,4 @@
-import type { PageLoader } from './screen/pages/pageStack.ts'
+import type { PageLoaders } from './screen/pages/pageStack.ts'
 import { ownTimers } from './time/timers.ts'
 
 /** The first round comes after one period, unless `first` says when. Each tests for itself whether there is work. */
@@ -7,7 +7,7 @@ export type Loop = [period: number, run: () => unknown, first?: number]
 /** What a folder's `start.ts` brings to the app. Each step comes once a run, in this order. */
 export type Folder = {
   /** By the names that `pushPage` opens them with. */
-  pages?: Record<string, PageLoader>
+  pages?: PageLoaders
   /** Before the log is open: it hears the folders below it, and hands them the functions that they ask for. */
   listen?(): void
   /** The settings are there; maybe nobody is signed in. */

@@ -81,7 +81,7 @@ test("the truck is the carrier's word until the route names one", async () => {
 
 test('a picture from the home page is of the stop whose job the driver is clocked into', async () => {
   await simulatedDay()
-  const picture = { title: 'Picture', page: 'camera' }
+  const picture = { title: 'Picture', page: 'camera' } as const
   await showDetail(picture)
   expect(topPage()).toBe('home')
 

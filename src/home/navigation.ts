@@ -14,6 +14,7 @@ import {
 import { build } from '../core/build.ts'
 import { checkConnection } from '../core/screen/connection.ts'
 import { openInside } from '../core/screen/markup/messageLink.ts'
+import type { PageName } from '../core/screen/pages/pageNames.ts'
 import { type PageOptions, pushPage } from '../core/screen/pages/pageStack.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/prompts/messages.ts'
@@ -36,7 +37,7 @@ import { closeMenus } from './menus/menus.ts'
 import type { HomeItem } from './panels/homeItems.ts'
 
 /** Opens a page from the home page or a menu. A moving truck keeps it shut, and the driver is told so. */
-export async function openPage(name: string, options?: PageOptions): Promise<void> {
+export async function openPage(name: PageName, options?: PageOptions): Promise<void> {
   closeMenus()
   if (!vehicleInMotion()) await pushPage(name, options)
 }

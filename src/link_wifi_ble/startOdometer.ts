@@ -1,7 +1,7 @@
 import { convertOdometerToCountry, getDistText } from '../config/facts/measures.ts'
 import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'
-import { hasPage, pushPage } from '../core/screen/pages/pageStack.ts'
+import { pushPage } from '../core/screen/pages/pageStack.ts'
 import { showMessage } from '../core/screen/prompts/messages.ts'
 import { SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
@@ -39,6 +39,5 @@ async function tell(miles: number): Promise<void> {
   const message =
     'This vehicle has not yet been initialized please select a vehicle and intilize the starting odometer'
   await showMessage(message, TITLE, 'Ok')
-  const page = build.liteVer ? 'routedetails-lite' : 'routedetails'
-  if (hasPage(page)) await pushPage(page)
+  await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
 }

@@ -51,7 +51,7 @@ async function afterInspection() {
   storeELDSummary(yesterday, { Inspections: [entry as DayInspection] })
   await setCurrentLogDate(yesterday)
   await getTruckLogData()
-  pageStack.pages = ['home', 'elogedit'].map((name) => ({ name, options: {} }))
+  pageStack.pages = (['home', 'elogedit'] as const).map((name) => ({ name, options: {} }))
 
   const [inspection] = eLogData.elogInspItems
   const [duty] = eLogData.items
@@ -115,7 +115,7 @@ test('an inspection is opened for its duty, and its defects are resolved once; i
   expect([topPage(), optionsOfPage().inspTime]).toEqual(['inspection', yesterday + 6 * HOUR + MINUTE])
 
   const opens = async (resolution: string) => {
-    pageStack.pages = ['home', 'elogedit'].map((name) => ({ name, options: {} }))
+    pageStack.pages = (['home', 'elogedit'] as const).map((name) => ({ name, options: {} }))
     await fieldMaintResolution({ ...inspection, resolution }, duty)
     return topPage()
   }

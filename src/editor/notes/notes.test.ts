@@ -67,7 +67,7 @@ async function openLog(edition: Partial<EditionFlags> = {}) {
   )
   await getViolations(yesterday)
   await setCurrentLogDate(yesterday)
-  pageStack.pages = ['home', 'elogedit'].map((name) => ({ name, options: {} }))
+  pageStack.pages = (['home', 'elogedit'] as const).map((name) => ({ name, options: {} }))
   return { ...day, yesterday }
 }
 

@@ -55,7 +55,7 @@ test('the driver brings yesterday back as it was before his changes, and the ser
 
 test('who leaves the page while his log is restored stays where he went', async () => {
   const { day, log, time, driver } = await changedDay()
-  pageStack.pages = ['home', 'elogedit'].map((name) => ({ name, options: {} }))
+  pageStack.pages = (['home', 'elogedit'] as const).map((name) => ({ name, options: {} }))
   await goToLogSnapShots()
   const { selectLogSnapshot, saveLogSnapShot } = openLogSnapShots(day)
   await time.passes(SECOND)

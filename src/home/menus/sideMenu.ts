@@ -65,34 +65,34 @@ export const sideMenu = (): Menu => ({
     { name: 'menu.more', entries: nowAndThen() },
     { name: 'menu.device', entries: phoneAndTruck() },
     { name: 'menu.help', entries: helpAndAccount() },
-    { entries: [{ name: 'menu.logOut', page: 'logoutstatus', act: logOut }] },
+    { entries: [{ name: 'menu.logOut', act: logOut }] },
   ],
 })
 
 const daily = (): MenuEntry[] => [
-  { name: 'menu.log', page: 'elogedit', act: () => goToELogPage() },
+  { name: 'menu.log', act: () => goToELogPage() },
   { name: 'menu.logTools', act: () => toggleMenu('tools') },
-  { name: 'menu.startDay', page: 'startmyday', act: menuStartMyDay },
-  { name: 'menu.vehicle', page: 'routedetails', act: goToRouteDetails },
-  { name: 'menu.inspection', page: 'inspection', act: goToInspection },
-  { name: 'menu.stop', page: 'unscheduledstop', act: () => goToUnscheduledStop() },
-  { name: 'menu.fuel', page: 'assets', act: goToAssets },
-  ...(hasMapButton() ? [{ name: 'menu.map', page: 'map', act: showMap }] : []),
-  { name: 'menu.messages', page: 'messages', note: messageCount(), act: showMessages },
+  { name: 'menu.startDay', act: menuStartMyDay },
+  { name: 'menu.vehicle', act: goToRouteDetails },
+  { name: 'menu.inspection', act: goToInspection },
+  { name: 'menu.stop', act: () => goToUnscheduledStop() },
+  { name: 'menu.fuel', act: goToAssets },
+  ...(hasMapButton() ? [{ name: 'menu.map', act: showMap }] : []),
+  { name: 'menu.messages', note: messageCount(), act: showMessages },
 ]
 
 const messageCount = () => (officeMessages.messagesWaiting > 0 ? String(officeMessages.messagesWaiting) : '')
 
 const nowAndThen = (): MenuEntry[] => [
-  { name: 'menu.otherDay', page: 'elogedit', act: addNewElog },
-  { name: duty.dayClockedIn ? 'menu.endDay' : 'menu.beginDay', page: 'elogedit', act: toggleDayClockIn },
+  { name: 'menu.otherDay', act: addNewElog },
+  { name: duty.dayClockedIn ? 'menu.endDay' : 'menu.beginDay', act: toggleDayClockIn },
   isStartClockTimeSet()
-    ? { name: 'menu.clockOut', page: 'clockout', act: showClockOut }
-    : { name: 'menu.clockIn', page: 'clockin', act: showClockIn },
-  { name: 'menu.locations', page: 'managelocations', act: goToManageUnscheduledStop },
-  { name: 'menu.scan', page: 'scanload', act: goScan },
-  { name: 'menu.billing', page: 'billingtimer', act: goToBillingTimer },
-  { name: 'Dash Cam', page: 'dashcam', act: () => openPage('dashcam') },
+    ? { name: 'menu.clockOut', act: showClockOut }
+    : { name: 'menu.clockIn', act: showClockIn },
+  { name: 'menu.locations', act: goToManageUnscheduledStop },
+  { name: 'menu.scan', act: goScan },
+  { name: 'menu.billing', act: goToBillingTimer },
+  { name: 'Dash Cam', act: () => openPage('dashcam') },
 ]
 
 const phoneAndTruck = (): MenuEntry[] => [
@@ -100,16 +100,16 @@ const phoneAndTruck = (): MenuEntry[] => [
   { name: 'menu.resend', act: resendLogs },
   ...(getCurrentEngineConnection() >= OVER_WIFI_OR_BLE ? engineDevice : []),
   // An iPhone has no such link.
-  ...(phone.bluetoothSerial ? [{ name: 'menu.doser', page: 'doser', act: () => openPage('doser') }] : []),
+  ...(phone.bluetoothSerial ? [{ name: 'menu.doser', act: () => openPage('doser') }] : []),
   ...(cameraAccess.cameraReady ? [] : [{ name: 'menu.camera', act: testCamera }]),
-  { name: 'menu.setup', page: 'quicksetup', act: quickStartELD },
-  { name: 'App Maintenance', page: 'appmaintenance', act: () => openPage('appmaintenance') },
-  ...(kavrinAdmin() ? [{ name: 'menu.tests', page: 'test2', act: () => openPage('test2') }] : []),
+  { name: 'menu.setup', act: quickStartELD },
+  { name: 'App Maintenance', act: () => openPage('appmaintenance') },
+  ...(kavrinAdmin() ? [{ name: 'menu.tests', act: () => openPage('test2') }] : []),
 ]
 
 const engineDevice: MenuEntry[] = [
-  { name: 'menu.checkDevice', page: 'checkiosixplugin', act: checkIosixPlugin },
-  { name: 'menu.updateDevice', page: 'fwupdate', act: manuallyUpdateIoSixFirmware },
+  { name: 'menu.checkDevice', act: checkIosixPlugin },
+  { name: 'menu.updateDevice', act: manuallyUpdateIoSixFirmware },
 ]
 
 /** The phone's Wi-Fi begins anew there, without the network that it was on. */
@@ -122,12 +122,10 @@ async function manuallyUpdateIoSixFirmware(): Promise<void> {
 }
 
 const helpAndAccount = (): MenuEntry[] => [
-  { name: 'menu.training', page: 'trainingvideo', act: () => openPage('trainingvideo') },
-  ...(isThereWebLinks()
-    ? [{ name: 'menu.webLinks', page: 'weblinks', act: () => openPage('weblinks') }]
-    : []),
-  { name: 'menu.account', page: 'routedetails', act: getPastRoutes },
-  { name: 'menu.about', page: 'about', act: () => openPage('about') },
+  { name: 'menu.training', act: () => openPage('trainingvideo') },
+  ...(isThereWebLinks() ? [{ name: 'menu.webLinks', act: () => openPage('weblinks') }] : []),
+  { name: 'menu.account', act: getPastRoutes },
+  { name: 'menu.about', act: () => openPage('about') },
 ]
 
 async function showSync(): Promise<void> {

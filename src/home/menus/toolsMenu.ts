@@ -21,19 +21,18 @@ export const toolsMenu = (): Menu => ({
   groups: [
     {
       entries: [
-        { name: 'menu.eldStatus', page: 'gauges', act: () => openPage('gauges') },
-        { name: 'menu.send', page: 'elogedit', act: sendShownLog },
+        { name: 'menu.eldStatus', act: () => openPage('gauges') },
+        { name: 'menu.send', act: sendShownLog },
         ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
-        { name: 'menu.maintenance', page: 'fieldmaint2', act: goToFieldMaintenance },
+        { name: 'menu.maintenance', act: goToFieldMaintenance },
       ],
     },
     { entries: logTools().map(entryOf) },
   ],
 })
 
-const entryOf = ({ name, page, act }: LogTool) => ({
+const entryOf = ({ name, act }: LogTool) => ({
   name,
-  page,
   async act() {
     await showLog()
     await act()

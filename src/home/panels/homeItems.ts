@@ -1,7 +1,8 @@
+import type { PageName } from '../../core/screen/pages/pageNames.ts'
 import { text } from '../../i18n/text.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 
-export type HomeItem = { title: string; page: string }
+export type HomeItem = { title: string; page: PageName }
 
 /** What the home page offers beside the day's stops. */
 export const HOME_ITEMS: HomeItem[] = [

@@ -1,4 +1,4 @@
-import { hasPage, pushPage } from '../../core/screen/pages/pageStack.ts'
+import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -21,5 +21,5 @@ async function tell(): Promise<void> {
     'VEHICLE INITIALIZE',
     'Ok',
   )
-  if (hasPage('routedetails')) await pushPage('routedetails')
+  await pushPage('routedetails')
 }

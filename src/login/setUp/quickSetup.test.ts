@@ -53,7 +53,7 @@ test('a language that the app doesn’t have is English', async () => {
 })
 
 test('from the list of missing data the way leads back to where that was opened, however often he taps', async () => {
-  for (const page of ['elogedit', 'missingdata', START_PAGE]) await pushPage(page)
+  for (const page of ['elogedit', 'missingdata', START_PAGE] as const) await pushPage(page)
   openQuickSetup(false)
   await singleQuickStartStep(quickSetup.steps[0])
   await Promise.all([leaveQS(), leaveQS()])

@@ -1,7 +1,9 @@
+import type { PageName } from '../../core/screen/pages/pageNames.ts'
+
 /** A step of the quick set-up. Its page is a `SetUpPage` that only draws; what it stores stands beside it. */
 export type SetUpStep = {
   /** By which `pushPage` opens it. */
-  page: string
+  page: PageName
   title: string
   /** Asked once, when the set-up opens. */
   isOffered?: () => boolean

@@ -77,7 +77,7 @@ test('however he goes back and forth, no step is skipped or comes twice', async 
       quickSetup.steps = offeredSteps(true).map(({ page, title }) => ({ page, title, leave }))
       quickSetup.isGuided = true
       const pages = quickSetup.steps.map(({ page }) => page)
-      for (const page of ['home', START_PAGE]) await pushPage(page)
+      for (const page of ['home', START_PAGE] as const) await pushPage(page)
 
       let at = 0
       for (const { way, twice, ...tap } of taps) {

@@ -1,7 +1,7 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { hasPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import type { Choice } from '../../platform/handset/dialogs.ts'
 import { pending } from '../../platform/pending.ts'
@@ -22,7 +22,7 @@ async function pick(title: string, items: Choice[], preset?: number): Promise<nu
 const choiceOf = ({ ID, AN }: Asset): Choice => ({ text: AN, value: String(ID) })
 
 const truckAssetFilter = ({ AT }: Asset) =>
-  AT === TRUCK || (AT === ADD_NEW && configNumber('HIDE_NEW_TRACTOR') === 0 && hasPage(NEW_ASSET_PAGE))
+  AT === TRUCK || (AT === ADD_NEW && configNumber('HIDE_NEW_TRACTOR') === 0)
 
 /** The id of a truck. For one that the carrier doesn't list yet, its page opens. */
 export async function pickTruck(present: number): Promise<number | undefined> {

@@ -7,7 +7,11 @@ export function kindOfStop(): 'source' | 'terminal' | 'stop' {
   return isShortHaulBuild({ build }) ? 'terminal' : 'stop'
 }
 
-const PAGES = { source: 'unscheduledstopag', terminal: 'unscheduledstopoil', stop: 'unscheduledstop' }
+const PAGES = {
+  source: 'unscheduledstopag',
+  terminal: 'unscheduledstopoil',
+  stop: 'unscheduledstop',
+} as const
 
 /** Where the driver adds one. */
 export const stopPage = () => PAGES[kindOfStop()]

@@ -43,12 +43,12 @@ export function issuesOf(data: RequiredData): InspectionIssue[] {
       `Driver ${part} name must be at least 2 characters.`,
       'Go to the Quick Setup enter your name.',
     )
-  const ofLicence = (field: string, msg: string) => ({
+  const ofLicence = (field: string, msg: string): InspectionIssue => ({
     ...ofProfile(`Missing ${field}`, msg, `Go to the Quick Setup and enter your ${field}.`),
     fixPage: 'quicksetup',
   })
 
-  return [
+  const issues: (InspectionIssue | false | undefined)[] = [
     name.first.length < 2 && ofName('First'),
     name.last.length < 2 && ofName('Last'),
     Number(data.DOTNum) < 4 &&
@@ -88,5 +88,6 @@ export function issuesOf(data: RequiredData): InspectionIssue[] {
     !licence && ofLicence("Driver's License", 'Drivers License has not been provided.'),
     state.length !== 2 &&
       ofLicence("Driver's License State/Province", "Driver's License State/Province has not been provided."),
-  ].filter((issue) => !!issue)
+  ]
+  return issues.filter((issue) => !!issue)
 }

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { hasPage, popPage, pushPage } from '../../core/screen/pages/pageStack.ts'
+import { popPage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -54,8 +54,6 @@ export function openMissingData() {
   checkDataForFMCSA()
   return { showMissing, turnOffMissingData }
 }
-
-export const canBeFixed = ({ fixPage }: InspectionIssue) => fixPage !== undefined && hasPage(fixPage)
 
 export async function goToFixPage({ fixPage }: InspectionIssue): Promise<void> {
   if (!fixPage || vehicleInMotion()) return

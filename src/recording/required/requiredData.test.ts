@@ -3,7 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { hasPage, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
@@ -20,11 +20,6 @@ import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { chooseCurrentDuty } from '../popup/dutyPopup.ts'
 import { openMissingData, viewMissingDataForFMCSA } from './missingDataPage.ts'
 import { checkDataForFMCSA, lacksRequiredData, pauseMissingCheck } from './requiredData.ts'
-
-vi.mock(import('../../core/screen/pages/pageStack.ts'), async (real) => {
-  const pageStack = await real()
-  return { ...pageStack, hasPage: vi.fn(pageStack.hasPage) }
-})
 
 const missing = () => missingData.inspectionIssues.map(({ title }) => title)
 
@@ -76,15 +71,11 @@ test('a driver whose profile is lost works on without a network', async () => {
   expect(lacksRequiredData()).toBe(false)
 })
 
-test('driving asks for papers; they hold the driver back only where he can enter them, a trailer never', async () => {
+test('driving asks for papers, which hold the driver back; a trailer never does', async () => {
   const { time } = await afterDriving()
   Object.assign(routeData, { routeTractorID: 0, driverEnteredVin: '', routeTrackingID: '' })
   checkDataForFMCSA()
   expect(missing()).toEqual(['Missing VIN', 'Missing Manifest Documents'])
-  onTestFinished(() => void vi.mocked(hasPage).mockReset())
-  vi.mocked(hasPage).mockReturnValue(false)
-  expect(lacksRequiredData()).toBe(false)
-  vi.mocked(hasPage).mockReturnValue(true)
   expect(lacksRequiredData()).toBe(true)
 
   Object.assign(routeData, { routeTractorID: 41, routeTrackingID: 'BOL 4471' })

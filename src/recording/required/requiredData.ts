@@ -10,7 +10,6 @@ import { configNumber, isConfigTrue, storeSettings } from '../../config/settings
 import { getCompanyName, hasDriver } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
-import { hasPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -81,9 +80,8 @@ export function lacksRequiredData(): boolean {
 const isHeldBack = () =>
   forceRequiredFieldsCheck() && checkMissingDataForFMCSA() && missingData.inspectionIssues.some(holdsBack)
 
-/** He may have no trailer; and nobody is asked for an entry on a page that the app doesn't have. */
-const holdsBack = ({ title, fixPage }: InspectionIssue) =>
-  title !== MISSING_TRAILER && (!fixPage || hasPage(fixPage))
+/** He may have no trailer. */
+const holdsBack = ({ title }: InspectionIssue) => title !== MISSING_TRAILER
 
 const requiredData = (summary: DaySummary | undefined, isToday: boolean): RequiredData => ({
   isLite: build.liteVer === 1,

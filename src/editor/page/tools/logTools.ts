@@ -9,7 +9,6 @@ import { isShortHaulBuild } from '../../../hos/exemptions/shortHaulRadius.ts'
 import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { viewMissingDataForFMCSA } from '../../../recording/required/missingDataPage.ts'
 import { openUnassignedDriving } from '../../../recording/unidentified/review.ts'
-import { REVIEW_PAGE } from '../../../recording/unidentified/unidentifiedDriving.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { getInvoicingPage } from '../../../server/hosts/addresses.ts'
@@ -23,8 +22,7 @@ import { goToLogSnapShots } from '../../restore/snapshots.ts'
 import { toggleDayClockIn } from '../dayTracking.ts'
 import '../texts.ts'
 
-/** `page`: where it leads. It is offered once the app has that page. */
-export type LogTool = { name: string; page?: string; act: () => unknown; isOffered?: () => unknown }
+export type LogTool = { name: string; act: () => unknown; isOffered?: () => unknown }
 
 /** The carrier's invoicing system is in use. */
 const isInvoiceSystem = () => configNumber('INVOICE_SYSTEM') === 2
@@ -32,18 +30,18 @@ const isOpen = () => !eLogData.logIsSigned && !isPastEdit()
 const claimsRadius = () => isOpen() && isShortHaulBuild({ build }) && isShortHaul100Exemption()
 
 const TOOLS: LogTool[] = [
-  { name: 'Certify Multiple Logs', page: 'selectcertdays', act: certifyMultipleLogs },
+  { name: 'Certify Multiple Logs', act: certifyMultipleLogs },
   { name: 'Edit Duty Times', act: editDutyTimes, isOffered: isOpen },
-  { name: 'Restore Previous Log', page: 'logsnapshots', act: goToLogSnapShots },
-  { name: 'Log Change Requests', page: 'logchangerequests', act: goToChangeRequests },
-  { name: 'Unidentified Driving (Recent)', page: REVIEW_PAGE, act: () => openUnassignedDriving() },
+  { name: 'Restore Previous Log', act: goToLogSnapShots },
+  { name: 'Log Change Requests', act: goToChangeRequests },
+  { name: 'Unidentified Driving (Recent)', act: () => openUnassignedDriving() },
   {
     name: 'Unidentified Driving (All)',
-    page: REVIEW_PAGE,
+
     act: () => openUnassignedDriving({ allDays: true }),
   },
-  { name: 'Missing Info', page: 'missingdata', act: viewMissingDataForFMCSA },
-  { name: 'Inspect Logs', page: 'elogrecap', act: goToRecap },
+  { name: 'Missing Info', act: viewMissingDataForFMCSA },
+  { name: 'Inspect Logs', act: goToRecap },
   { name: 'Set All Day Exempt', act: setAllDayExempt, isOffered: () => isOpen() && build.agriculture },
   {
     name: 'Set All Day 100 Air Mile Exemption',
@@ -56,7 +54,7 @@ const TOOLS: LogTool[] = [
     isOffered: claimsRadius,
   },
   { name: 'Remove Manual Air Mile Exemption', act: clearAllDay100MileExempt, isOffered: claimsRadius },
-  { name: 'Examples', page: 'agexamples', act: seeAgExamples, isOffered: () => build.agriculture },
+  { name: 'Examples', act: seeAgExamples, isOffered: () => build.agriculture },
   { name: 'Invoices', act: goToInvoiceSys, isOffered: isInvoiceSystem },
 ]
 

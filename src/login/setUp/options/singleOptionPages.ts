@@ -1,5 +1,5 @@
 import { h } from 'vue'
-import type { PageLoader } from '../../../core/screen/pages/pageStack.ts'
+import type { PageLoader, PageLoaders } from '../../../core/screen/pages/pageStack.ts'
 import { SINGLE_OPTIONS, type SingleOptionPage } from './optionSteps.ts'
 
 const loaderOf =
@@ -10,6 +10,6 @@ const loaderOf =
   }
 
 /** One page for all of them. */
-export const singleOptionPages = Object.fromEntries(
+export const singleOptionPages: PageLoaders = Object.fromEntries(
   (Object.keys(SINGLE_OPTIONS) as SingleOptionPage[]).map((page) => [page, loaderOf(page)]),
 )

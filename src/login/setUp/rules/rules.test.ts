@@ -27,7 +27,7 @@ const [rulesStep, zoneStep] = rulesSteps
 async function standsOn(step: typeof rulesStep) {
   const day = await simulatedDay({ who: 'Étienne' })
   await storeSettings({ US_CYCLE_SELECTION: 2, CANADA_CYCLE_SELECTION: 3, CYCLE: 3, RULE_COUNTRY: 1 })
-  Object.assign(quickSetup, { isGuided: true, steps: [step, { page: 'last', title: '' }] })
+  Object.assign(quickSetup, { isGuided: true, steps: [step, { page: 'qs_newpassword', title: '' }] })
   await step.enter?.()
   await pushPage(step.page)
   return day
@@ -75,7 +75,7 @@ test('who confirms the 14-day cycle is judged by it, with 72 hours off duty, and
   await Promise.all([picked, gone])
   await time.settled()
 
-  expect(pageStack.pages.map(({ name }) => name).slice(-2)).toEqual(['qs_regulation', 'last'])
+  expect(pageStack.pages.map(({ name }) => name).slice(-2)).toEqual(['qs_regulation', 'qs_newpassword'])
   expect(currentRules(todayMidnight())).toMatchObject({
     isCanadianRuleSet: true,
     cycle: { us: 2, canadian: 6 },
@@ -174,7 +174,7 @@ test('another operating zone counts once the driver has told where he is', async
   modalButton(1)
   await picked
   await time.settled()
-  expect([getConfigID('OPERATING_ZONE'), lte.operatingZone, topPage()]).toEqual([2, 2, 'last'])
+  expect([getConfigID('OPERATING_ZONE'), lte.operatingZone, topPage()]).toEqual([2, 2, 'qs_newpassword'])
   const fields = (await events())[0].split('|')
   expect([fields[4], ...fields.slice(9)]).toEqual([
     '2',

@@ -8,7 +8,7 @@ test.each([
     below: ['managelocations', 'newunscheduledstop'],
   },
   { told: {}, below: ['agmap'] },
-])('a source made on the map leads back past $below', async ({ told, below }) => {
+] as const)('a source made on the map leads back past $below', async ({ told, below }) => {
   const day = await sourcesDay({ agriculture: 1 }, ['unscheduledstopag', ...below, 'createagmap'])
   const { page, createNewJobHere } = openNewSource(told)
   const place = { lat: 37.5, lon: -94.5 }
