@@ -25,7 +25,7 @@ export function engineConnStatus(): 0 | 1 | 2 {
   return isNear ? IN_RANGE : NOT_IN_RANGE
 }
 
-/** A page's header shows the link as a pulse. */
+/** The log page's header shows the link as a pulse. */
 export const usePulse = () => configNumber('LAST_FW_VER') === 109 && configNumber('USE_PULSE_V1') !== 0
 
 const waitingForPluginConnection = (now: number) =>

@@ -17,6 +17,7 @@ async function look(page: Page, name: string): Promise<void> {
 async function openLog(page: Page, work = workSinceMorning): Promise<void> {
   await beginAt(page, 14.4)
   await startApp(page)
+  await page.request.post('/carrier/sets', { data: { UsePulseV1: 1 } })
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
@@ -69,6 +70,8 @@ const getIntoTrouble = (page: Page) =>
     await phone.files.write(`storage/hosbackupdata/${request}`, 'A change')
     await checkForOfficeRequests()
     missingData.inspectionIssues = [{ title: 'Missing VIN', msg: '' }]
+    // Only with this one the header tells of the link.
+    world.cab.device.setUp.firmware = '109'
   })
 
 test('the driver reads his log upright, sideways and at night, and certified days as such', async ({
@@ -111,6 +114,7 @@ test('a day full of warnings still shows its graph', async ({ page }) => {
   await openLog(page, driveTooLong)
   await getIntoTrouble(page)
   await expect(page.getByText('Log Change Request')).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Engine connected' })).toBeVisible()
   await look(page, 'warnings')
   await expect(page.locator('.day-graph')).toBeInViewport({ ratio: 0.9 })
 })
