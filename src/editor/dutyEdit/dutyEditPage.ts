@@ -12,7 +12,6 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
-import { saveEldEvent } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
@@ -21,12 +20,10 @@ import { text } from '../../i18n/text.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
 import { phone } from '../../platform/phone.ts'
 import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
-import { setLocationError } from '../../recording/popup/locationError.ts'
+import { noteLostPosition } from '../../recording/popup/locationError.ts'
 import { coverDrivingLocal } from '../../recording/unidentified/coverage.ts'
-import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
-import { positionLoss } from '../../records/route/positionLoss.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { type Caret, type Carets, caretsOf, dragged, picked, stepped } from './carets.ts'
@@ -154,11 +151,4 @@ async function tidyUp(day: number): Promise<void> {
   await getViolations(day, { force: true })
   const truck = routeData.manifest[day]?.RouteTracktorID
   if (truck) await coverDrivingLocal(truck, day)
-}
-
-function noteLostPosition(): void {
-  const freq = malfunctions.eldEventReportFrequency
-  if (!positionLoss.locationError)
-    void saveEldEvent('System is not able to determine positioning', { diagCode: 1, eventCode: 'L', freq })
-  setLocationError(true)
 }

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
+import { setLastLAT, setLastLON } from '../../config/signIn.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { goToElogEditPage } from '../logPage.ts'
@@ -19,4 +22,17 @@ test('a look at the log ends no personal conveyance, and makes a driver of whom 
     expect(routeData.coDriverNotDriving).toBe(false)
     expect(duty.moveType === IN_PERSONAL_CONVEYANCE).toBe(!isCoDriver)
   }
+})
+
+test('a log that is opened without any position has that noted, once', async () => {
+  const { time } = await simulatedDay()
+  malfunctions.startReportingEldEvents = true
+  setLastLAT(0)
+  setLastLON(0)
+  for (let look = 0; look < 2; look++) {
+    openLogPage({}).close()
+    await time.passes(SECOND)
+  }
+  const found = await db.read<{ msg: string }>("SELECT msg FROM eventlog WHERE eventcode = 'L'")
+  expect(found).toEqual([{ msg: 'System is not able to determine positioning' }])
 })

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { saveElogToFile } from '../../backup/log/saveLog.ts'
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -21,6 +22,7 @@ import { clockDeviceIn } from '../../recording/day/dayClock.ts'
 import { isPastEdit } from '../../recording/day/logDayFacts.ts'
 import { fillBlankCityStates } from '../../recording/minute/blankTowns.ts'
 import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
+import { noteLostPosition } from '../../recording/popup/locationError.ts'
 import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
 import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
@@ -115,6 +117,7 @@ function bringWhatIsMissing(): void {
   updateManifestFromSummary()
   if (isEmptyObj(routeData.manifest)) void getAllManifest()
   if (referenceLists.assetList.length === 0) void getAssetList()
+  if (!getLastLAT() && !getLastLON()) noteLostPosition()
   if (routeData.routeTractorID > 0) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
   if (duty.currentDuty > SLEEPER) void clockDeviceIn()
   // Where nobody can say that he is the co-driver, the phone's user drives. A special move goes on: he only looks.

@@ -19,6 +19,12 @@ export function setLocationError(hasFailed: boolean): void {
   else endLoss(Date.now())
 }
 
+/** The log is opened or edited, and there is no position that could be named. */
+export function noteLostPosition(): void {
+  if (!positionLoss.locationError) tellOfLoss()
+  setLocationError(true)
+}
+
 function countLoss(now: number): void {
   const rawOdometer = dashboard.rawOdometer ?? 0
   if (!positionLoss.locationErrorOdometer) {
@@ -43,9 +49,13 @@ function lostToday(now: number): number {
 
 function report(now: number): void {
   positionLoss.locationErrorReport = now
+  tellOfLoss()
+  void addSeqEvent(malfunctionEvent('L'))
+}
+
+function tellOfLoss(): void {
   const freq = malfunctions.eldEventReportFrequency
   void saveEldEvent('System is not able to determine positioning', { diagCode: 1, eventCode: 'L', freq })
-  void addSeqEvent(malfunctionEvent('L'))
 }
 
 function endLoss(now: number): void {
