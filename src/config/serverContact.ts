@@ -3,15 +3,7 @@ import { record } from '../core/record.ts'
 import { uploads } from '../records/carrier/uploads.ts'
 
 /** In ms; 0 is never. */
-const contact = record(() => ({ lastSyncTime: 0, lastJobGetTime: 0, gpsErrorSince: 0 }))
-
-export const getLastSyncTime = () => contact.lastSyncTime
-export const getTimeSinceLastSyncTime = () =>
-  contact.lastSyncTime === 0 ? 0 : Date.now() - contact.lastSyncTime
-
-export function setLastSyncTime(time: number): void {
-  contact.lastSyncTime = time
-}
+const contact = record(() => ({ lastJobGetTime: 0, gpsErrorSince: 0 }))
 
 export const getLastJobGetTime = () => contact.lastJobGetTime
 

@@ -17,7 +17,6 @@ type SignIn = {
   /** Since when the job clock and the day clock run; 0 while they don't. */
   startClockTime: number
   startDayClockTime: number
-  elapsedClockTime: string
   currentJobID: number
   scheduleID: number
   routeDetailID: number
@@ -31,7 +30,6 @@ const signIn = record<SignIn>(() => ({
   loginStatus: false,
   startClockTime: 0,
   startDayClockTime: 0,
-  elapsedClockTime: '',
   currentJobID: 0,
   scheduleID: 0,
   routeDetailID: 0,
@@ -88,7 +86,6 @@ export function setLoginStatus(isSignedIn: boolean): void {
 }
 
 export const getStartClockTime = () => signIn.startClockTime
-export const getElapsedClockTime = () => signIn.elapsedClockTime
 export const getCurrentJobID = () => signIn.currentJobID
 export const getScheduleID = () => signIn.scheduleID
 export const getRouteDetailID = () => signIn.routeDetailID
@@ -97,11 +94,6 @@ export const isSetCurrentJobID = () => signIn.currentJobID !== 0
 
 export function setStartClockTime(time: number): void {
   signIn.startClockTime = wholeSeconds(time)
-  signIn.elapsedClockTime = ''
-}
-
-export function setElapsedClockTime(text: string): void {
-  signIn.elapsedClockTime = text
 }
 
 export function setCurrentJobID(id: number): void {
@@ -142,7 +134,6 @@ type LastPosition = {
   speed: number
   /** When it came, by the phone's clock: a position's own time may be the satellites'. */
   speedAt: number
-  uploaded: boolean
   city: string
   state: string
 }
@@ -155,7 +146,6 @@ const last = record<LastPosition>(() => ({
   bearing: 0,
   speed: Number.NaN,
   speedAt: 0,
-  uploaded: false,
   city: '',
   state: '',
 }))
@@ -167,12 +157,10 @@ export const getLastAccuracy = () => last.accuracyMeters
 export const getLastBearing = () => last.bearing
 export const getLastSpeed = () => last.speed
 export const getLastSpeedAt = () => last.speedAt
-export const getLastGPSUploaded = () => last.uploaded
 export const getLastCity = () => last.city
 export const getLastState = () => last.state
 
 export function setLastLAT(lat: number): void {
-  last.uploaded = false
   last.lat = lat
 }
 
@@ -207,10 +195,6 @@ export function setLastBearing(degrees: number | null | undefined): void {
 export function setAcceptedSpeed(metersPerSecond: number): void {
   last.speed = metersPerSecond
   last.speedAt = Date.now()
-}
-
-export function setLastGPSUploaded(isUploaded: boolean): void {
-  last.uploaded = isUploaded
 }
 
 export function setLastCity(city: string): void {

@@ -2,7 +2,6 @@ import { phone } from '../platform/phone.ts'
 
 export const callVibrate = (ms: number) => phone.screen.vibrate(ms)
 export const callBeep = (count: number) => phone.screen.beep(count)
-export const getScreenOrientation = () => phone.lifeCycle.orientation()
 
 /** A screen that was dimmed, as its owner has it. An iPhone doesn't go back to its own setting. */
 export const usualBrightness = async () =>

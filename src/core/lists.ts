@@ -8,9 +8,6 @@ export function addToString(list: string, entry: string): string {
   return list === '' ? entry : `${list}, ${entry}`
 }
 
-/** The first of each stays. */
-export const removeDups = <T>(list: T[]): T[] => [...new Set(list)]
-
 /** In rows of so many; the last one holds the rest. */
 export const partition = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, row) => list.slice(row * size, (row + 1) * size))

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ab2str, toHexVals } from './bytes/bytes.ts'
 import { circularLeftShift3, guid } from './eldValues.ts'
-import { addToString, removeDups } from './lists.ts'
+import { addToString } from './lists.ts'
 import { cleanKeepCRLF, cleanReason } from './text/texts.ts'
 import { isEmptyObj, isNumber, isTrue, limitMinimum, wholeNumber } from './values.ts'
 
@@ -49,7 +49,6 @@ test('an entry joins a list unless the same one is in it', () => {
   expect(addToString('10452', '452')).toBe('10452, 452')
   expect(addToString('10452, 452', '452')).toBe('10452, 452')
   expect([addToString('', '452'), addToString('452', '')]).toEqual(['452', '452'])
-  expect(removeDups([3, '3', 3])).toEqual([3, '3'])
 })
 
 test('bytes as devices are logged', () => {

@@ -22,12 +22,5 @@ export function isDateAOBRD(day: number): boolean {
 /** Whether the carrier has the driver enter the day's first and last odometer himself. */
 export const entersOdometers = (day: number) => lte.enterOdometerAOBRD !== 0 && isDateAOBRD(day)
 
-/** Whether every day of the period was kept under the ELD rule. */
-export const isAllELD = (): boolean =>
-  Object.values(routeData.manifest).every(
-    (manifest) =>
-      !manifest.AllowDriveUpdate || (manifest.AllowDriveUpdate !== ALLOWED && !hasOwnOdometer(manifest)),
-  )
-
 const hasOwnOdometer = ({ StartOdometerAOBRD, EndOdometerAOBRD }: Manifest) =>
   Boolean(StartOdometerAOBRD || EndOdometerAOBRD)

@@ -1,9 +1,4 @@
-import {
-  GET_DAY_GPS_FROM_SERVER,
-  GET_UNASSIGNED_DRIVING,
-  RESTORE_GPS_FROM_SERVER,
-  SEND_GPS_PTS,
-} from '../../../src/core/commands.ts'
+import { GET_DAY_GPS_FROM_SERVER, RESTORE_GPS_FROM_SERVER, SEND_GPS_PTS } from '../../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { metersBetween } from '../../../src/platform/tracker/metersBetween.ts'
 import { type Call, type Handler, numberOf, type Visit } from '../call.ts'
@@ -71,5 +66,4 @@ export const POSITION_COMMANDS: Record<number, Handler> = {
       .map(backupLine)
       .join('\r'),
   }),
-  [GET_UNASSIGNED_DRIVING]: () => ({ UDRIVE: [] }),
 }

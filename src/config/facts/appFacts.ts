@@ -3,13 +3,11 @@ import { MINUTE } from '../../core/text/units.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { configNumber, configText } from '../settings.ts'
-import { getCompanyID } from '../signIn.ts'
 import { getAppNumericVer } from './version.ts'
 
 /** The app modes that work with a route of stops: routing and ELD. */
 const WITH_ROUTE = [1, 3]
 
-export const companyIDFound = () => getCompanyID() !== 0
 export const getRoutingMode = () => WITH_ROUTE.includes(configNumber('APP_MODE'))
 export const hasMapButton = () => configNumber('DISABLE_MAP_BUTTON') === 0
 export const getShowAllComments = () => configNumber('SHOW_ALL_COMMENTS') !== 0

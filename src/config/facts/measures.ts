@@ -18,8 +18,6 @@ export function getDistText(form?: Form): string {
   return form ? 'Miles' : 'miles'
 }
 
-export const getDistUnit = (form?: Form): string => getDistText(form)[0]
-
 export function getVolumeText(form?: Form): string {
   const text = isMetric() ? 'Liters' : 'Gallons'
   return form ? text : text.toLowerCase()

@@ -1,7 +1,6 @@
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { type Lte, lte } from '../../records/carrier/lte.ts'
-import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { missingData } from '../../records/log/missingData.ts'
 import { configNumber, isConfigTrue } from '../settings.ts'
 import type { SettingKey } from '../store/settingKeys.ts'
@@ -58,13 +57,6 @@ const isUnderRules = () => configNumber('CYCLE') !== 0
 export const ShowViolationRoadside = () => isUnderRules() && configNumber('SHOW_VIOLATION_ROADSIDE') !== 0
 export const ShowViolationTablet = () => isUnderRules() && configNumber('SHOW_VIOLATION_TABLET') !== 0
 export const checkMissingDataForFMCSA = () => lte.cycle !== 0 && missingData.inspectionIssues.length > 0
-
-/** In ms; undefined before the rules have run. */
-export const remainingShiftResetHours = () => untilNow(ownHours().endShiftReset)
-export const remainingCycleResetHours = () => untilNow(ownHours().endCycleReset)
-
-const ownHours = () => (isCanadianRuleSet() ? hoursLeft.canadian : hoursLeft.us)
-const untilNow = (end: number | undefined) => (end === undefined ? undefined : end - Date.now())
 
 export function getVehicleType(): string {
   if (!isPassengerCarrying()) return 'Tractor'

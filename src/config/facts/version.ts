@@ -6,8 +6,6 @@ const MAKERS = [2, 32]
 
 export const adminAccess = () => MAKERS.includes(getCompanyID())
 
-export const getAppBaseVer = () => build.appVersion
-
 /** The `VERSION` of every request. */
 export const getAppVer = () => (adminAccess() ? `${build.appVersion}.${build.buildnum}` : build.appVersion)
 

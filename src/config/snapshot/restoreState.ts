@@ -12,7 +12,6 @@ import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { geoBackgroundMode } from '../backgroundMode.ts'
 import { rulesOfProfile } from '../facts/ruleChoices.ts'
-import { setLastSyncTime } from '../serverContact.ts'
 import { configNumber, configText, isConfigTrue, type Settings, setConfigID } from '../settings.ts'
 import {
   setCompanyID,
@@ -65,7 +64,6 @@ function restoreSignIn(): void {
   setLastLAT(configNumber('LAST_LAT'))
   setLastLON(configNumber('LAST_LON'))
   setLastTimestamp(configNumber('LAST_TIMESTAMP'))
-  setLastSyncTime(configNumber('LAST_SYNC'))
 }
 
 function restoreHomeZone(): void {

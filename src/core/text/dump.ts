@@ -12,6 +12,3 @@ export function mydump(value: unknown, level = 0): string {
 
 /** What is missing counts as a record without members. */
 const isRecord = (value: unknown) => typeof value === 'object' || value === undefined
-
-export const dumpTableFieldName = (row: object) => Object.keys(row).join('|')
-export const dumpTableRow = (row: object) => Object.values(row).join('|')

@@ -8,7 +8,6 @@ const without = <T extends Cleanable>(characters: RegExp, text: T) =>
   (typeof text === 'string' ? text.replace(characters, '') : text) as T
 
 export const isEmpty = (text: string | null | undefined) => !text?.trim()
-export const isASCII = (text: string) => /^\p{ASCII}*$/u.test(text)
 export const isAlphaNumeric = (text: string) => /^[A-Za-z0-9]*$/.test(text)
 
 export const noneStr = (text: string) => text || 'NONE'

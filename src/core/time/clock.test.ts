@@ -7,8 +7,6 @@ import {
   dayDelta,
   dayLength,
   dayOfYear,
-  dstOffset,
-  dstOffsetBack,
   forgetHomeTimeZone,
   getHomeTimeZone,
   getSummaryDayIndexFcn,
@@ -80,7 +78,6 @@ test('Arizona keeps standard time, and still reports the season', () => {
   setHomeTimeZone(-7, true)
   expect([getHomeTimeZone(), isDST()]).toEqual([7, 1])
   expect(dayLength(at('2024-03-10T12:00'))).toBe(24 * HOUR)
-  expect(dstOffset(9 * HOUR, 0, -1)).toBe(9 * HOUR)
 })
 
 test.each([
@@ -98,13 +95,6 @@ test('days count by the calendar, also across a day of 23 or 25 hours', () => {
   expect(dateDiffInDays(at('2024-03-10T05:00'), at('2024-03-11T04:00'))).toBe(1)
   expect(dateDiffInDays(0, at('1970-02-01T05:00'))).toBe(32)
   expect(dayOfYear(at('2024-12-31T05:00'))).toBe(366)
-})
-
-test('times of a change day move only past the change', () => {
-  expect(dstOffset(2 * HOUR, 0, -1)).toBe(2 * HOUR)
-  expect(dstOffset(2 * HOUR + 1, 0, -1)).toBe(HOUR + 1)
-  expect(dstOffsetBack(HOUR - 1, 0, 1)).toBe(HOUR - 1)
-  expect(dstOffsetBack(HOUR, 0, 1)).toBe(0)
 })
 
 test('a quarter hour is rounded up unless it is full', () => {

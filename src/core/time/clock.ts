@@ -117,17 +117,6 @@ export const todayMidnight = () => setToMidnightTz(Date.now())
 /** 23, 24 or 25 hours. */
 export const dayLength = (day: number, zone = home) => dayDelta(day, 1, zone) - setToMidnightTz(day, zone)
 
-/** In spring, when the log day has 23 hours. */
-export const isCurrDstDay = (time: number) => dayLength(time) < DAY_UNIX
-/** In autumn, when it has 25. */
-export const isCurrFromDstDay = (time: number) => dayLength(time) > DAY_UNIX
-
-/** Moves a time of a change day by whole hours, unless it lies before the change. */
-export const dstOffset = (time: number, dayStart: number, hours: number) =>
-  home.noDst || time <= dayStart + 2 * HOUR ? time : time + hours * HOUR
-export const dstOffsetBack = (time: number, dayStart: number, hours: number) =>
-  home.noDst || time < dayStart + HOUR ? time : time - hours * HOUR
-
 /** Calendar days from the day of one time to the day of the other. */
 export const dateDiffInDays = (from: number, to: number) =>
   Math.round((setToMidnightTz(to) - setToMidnightTz(from)) / DAY_UNIX)

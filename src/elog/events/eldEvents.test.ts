@@ -10,7 +10,7 @@ import { usePhone } from '../../platform/phone.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
 import { at, DAY } from '../testing/testLog.ts'
-import { APP_EVENT, saveEldEdits, saveEldEvent, saveMotorCarrierSupervisorEdit } from './eldEvents.ts'
+import { APP_EVENT, eldEdit, saveEldEdits, saveEldEvent } from './eldEvents.ts'
 
 beforeEach(async () => {
   usePhone(simulatedPhone())
@@ -36,7 +36,7 @@ test('an edit belongs to its log day and driver, and an official’s to his sign
     logDate: at('15:30'),
     eventDetails: `a "b" 'c'`,
   })
-  await saveMotorCarrierSupervisorEdit('Allowed', { logDate: DAY, extramsg: 'picture' })
+  await db.transact([eldEdit('Allowed', { logDate: DAY, extramsg: 'picture' })])
   expect(await noted()).toMatchObject([
     { eventtype: 5, peopleid: -1, logdate: DAY, freq: 'a b c', extramsg: null, uploaded: 0 },
     { eventtype: 3, peopleid: 7, logdate: DAY, freq: null, extramsg: 'picture' },

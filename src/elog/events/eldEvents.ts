@@ -33,16 +33,10 @@ export async function saveEldEdits(
   await db.transact([insertEvent({ ...editRow(text, edit), freq: eventDetails.replace(/['"]/g, '') })])
 }
 
-/** Notes an edit that a supervisory carrier official signed: `extramsg` is the picture of the signature. */
-export async function saveMotorCarrierSupervisorEdit(
-  text: string,
-  { extramsg, ...edit }: Edit & { extramsg: string },
-): Promise<void> {
-  deviceLog(`saveMotorCarrierSupervisorEdit: ${text}`)
-  await db.transact([insertEvent({ ...editRow(text, edit), extramsg })])
-}
-
-/** The same event, for the transaction that stores the change: neither stands without the other. */
+/**
+ * The same event, for the transaction that stores the change: neither stands without the other. `extramsg` is the picture of
+ * a supervisory carrier official's signature.
+ */
 export const eldEdit = (text: string, { extramsg, ...edit }: Edit & { extramsg?: string } = {}): Statement =>
   insertEvent({ ...editRow(text, edit), ...(extramsg ? { extramsg } : { freq: '' }) })
 

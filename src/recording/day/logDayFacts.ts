@@ -24,9 +24,6 @@ export const isBobTail = (tractor = routeData.routeTractorID) => getBobFromID(tr
 export const isDayShortHaul16 = () =>
   eLogData.items.some(({ authority }) => getAuthority(authority).long16 === 'S')
 
-export const isDay100MileExemption = () =>
-  eLogData.items.some(({ mile100ManualExemption }) => mile100ManualExemption === 'M')
-
 const SHOWN_DAYS = 14
 
 /** Whether the summaries of all shown log days are here; if not, they are asked for. */

@@ -1,19 +1,17 @@
 // The carrier has a truck's engine records from all phones, and knows which of them a driver's log explains.
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { GET_PERIODIC_DRIVING, GET_UNASSIGNED_DRIVING } from '../../core/commands.ts'
+import { GET_PERIODIC_DRIVING } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { isSameTruck } from '../../engine/upkeep/readings.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import { setDrives, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { textOf } from '../../server/fields.ts'
-import { getApiServer } from '../../server/hosts/serverChoice.ts'
-import { fields, instant, list, whole } from '../../server/reader.ts'
+import { instant, whole } from '../../server/reader.ts'
 import { isUnreached, request } from '../../server/request.ts'
 
 export type Fetched = 'done' | 'not stored' | 'refused' | 'no answer' | 'no network'
@@ -21,30 +19,6 @@ export type Fetched = 'done' | 'not stored' | 'refused' | 'no answer' | 'no netw
 export async function getRecordsOfRouteTruck(): Promise<void> {
   if (routeData.routeTractorID > 0)
     await getMissingDrivingRecsFromServer(routeData.routeTractorID, todayMidnight())
-}
-
-const drives = list<UnassignedDrive>(
-  fields({
-    startTime: instant,
-    endTime: instant,
-    DRIVEDAY: instant,
-    assetid: whole,
-    lat: textOf,
-    lon: textOf,
-    vin: textOf,
-  }),
-)
-
-/** What the carrier counts as a truck's unidentified driving takes the place of the phone's own list. */
-export async function getUnassignedDrivingFromServer(assetid: number): Promise<void> {
-  if (!checkConnection()) return
-  const reply = await request(GET_UNASSIGNED_DRIVING, { ASSETID: assetid })
-  if (!reply.ok) {
-    if (isUnreached(reply.why)) void getApiServer()
-    return
-  }
-  const told = drives(reply.value.UDRIVE ?? [])
-  if (told) setDrives(told)
 }
 
 /** Stores all of the reply or nothing. */

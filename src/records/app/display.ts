@@ -5,6 +5,4 @@ export const display = record(() => ({
   isNight: false,
   /** The screen's brightness at night, 0 to 1. */
   dimLevel: 0.1,
-  /** The duty rows stay hidden while another day is loaded. */
-  hideDuties: false,
 }))

@@ -5,5 +5,4 @@ import { record } from '../../core/record.ts'
 export const carrierKeys = record(() => ({
   /** Opens the carrier's web pages. */
   CompanyKey: '',
-  masterAccessCode: '',
 }))

@@ -31,7 +31,6 @@ export type MobileSettings = {
   IoSixRuntimeMotion: number
   /** Not 0: many rejected user keys in a row erase the driver's data. */
   ResetDataOnBadUserKey: number
-  FAIL_OVER_URL: string
   /** The carrier has sent the driver's profile: before that the phone's own would empty the carrier's. */
   isProfileKnown: boolean
 }
@@ -42,6 +41,5 @@ export const mobileSettings = record<MobileSettings>(() => ({
   InternetRuntimeMotion: 0,
   IoSixRuntimeMotion: 0,
   ResetDataOnBadUserKey: 0,
-  FAIL_OVER_URL: '',
   isProfileKnown: false,
 }))

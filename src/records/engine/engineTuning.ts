@@ -5,8 +5,6 @@ import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 export type EngineTuning = {
   /** Between two reads of a Bluetooth-serial adapter. */
   modemReadFrequency: number
-  /** The clock of the engine devices, in hours from GMT. */
-  offsetgmtval: number
   /** By feature of the device: the time between two requests of its data; 0 is never. */
   eLDFeatureWait: number[]
   /** How long a feature's data flows; 0 keeps all off. */
@@ -26,7 +24,6 @@ export type EngineTuning = {
 
 export const engineTuning = record<EngineTuning>(() => ({
   modemReadFrequency: 10 * SECOND,
-  offsetgmtval: 0,
   eLDFeatureWait: Array<number>(7).fill(15 * MINUTE),
   eLDFeatureStreamLength: 0,
   getFeatureDataFromPluginFromDriving: false,

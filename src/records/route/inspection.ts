@@ -31,9 +31,8 @@ export type Inspection = {
   checkList: (UsCheckItem | CanadianCheckItem)[]
   /** The engine's odometer in miles; 0 is no reading. */
   inspectOD?: number
-  /** The inspected asset, and on the Canadian form also the trailer; 0 is none. */
+  /** The inspected asset; 0 is none. */
   inspectionID?: number
-  inspectionID2?: number
   /** 1 the power unit, 2 the trailer, 3 both on the Canadian form. */
   assetType?: 1 | 2 | 3
   /** Before and after the trip: 2 and 3 in the US, 1 and 2 in Canada. */
