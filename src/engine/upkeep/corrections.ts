@@ -2,7 +2,7 @@
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow } from '../../elog/rows/dayRows.ts'
-import { CERTIFIED, type ElogRow, RECORDED } from '../../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow, INTERMEDIATE_LOG, RECORDED } from '../../records/log/elogRow.ts'
 import { isOnEarth } from '../fields.ts'
 import { isSameTruck, type Reading } from './readings.ts'
 
@@ -32,7 +32,7 @@ export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = fa
     const next = readings.find((reading) => reading.at >= row.starttime && isOfTruck(reading))
     if (!next) return []
     const isNear = next.at - row.starttime < 5 * MINUTE
-    if (!isNear && next !== readings.find(isOfTruck)) return []
+    if (!isNear && (isHourly(row) || next !== readings.find(isOfTruck))) return []
 
     const meters = otherMeters(row, next)
     const place = isNear ? otherPlace(row, next) : undefined
@@ -41,7 +41,11 @@ export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = fa
   })
 }
 
-const hasMeters = (row: ElogRow) => row.status <= CERTIFIED || isViolationRow(row) || isMoveRow(row)
+const hasMeters = (row: ElogRow) =>
+  row.status <= CERTIFIED || isViolationRow(row) || isMoveRow(row) || (isHourly(row) && !row.odometer)
+
+/** One at a whole hour of driving lacks its odometer when the engine's records came only after it. */
+const isHourly = ({ status }: ElogRow) => status === INTERMEDIATE_LOG
 
 const isUnedited = (row: ElogRow) =>
   (isDutyRow(row) || row.status === CERTIFIED) && row.eventstatus === RECORDED && !row.driveodomedit

@@ -7,12 +7,14 @@ import { dayDelta } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { newRow } from '../../elog/rows/newRow.ts'
 import { at, DAY, row } from '../../elog/testing/testLog.ts'
 import { saveGisPt } from '../../location/track/savePosition.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { gpsList } from '../../records/route/gpsList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { column } from '../testing/wire.ts'
@@ -123,6 +125,20 @@ test.each([
   const [found] = corrections([given], records.map(readingOf), { isAOBRD })
   expect(found?.meters && Object.values(found.meters)).toEqual(meters)
 })
+
+test.each([
+  { odometer: 0, records: recordsOf('10:58, 11:04'), takes: 100_000 },
+  { odometer: 0, records: recordsOf('11:06') },
+  { odometer: 99_999, records: recordsOf('11:04') },
+])(
+  'the row of a whole hour with odometer $odometer takes $takes from later records',
+  ({ odometer, records, takes }) => {
+    const times = { starttime: at('11'), endtime: at('11') }
+    const hourly = { ...newRow({ status: INTERMEDIATE_LOG, odometer, ...times }), rowid: 1 }
+    const [found] = corrections([hourly], records.map(readingOf))
+    expect(found?.meters?.odometer).toBe(takes)
+  },
+)
 
 test("today's rows take the engine's values once; a certified day's take no position", async () => {
   const { time, driver } = await simulatedDay()
