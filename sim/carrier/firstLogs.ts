@@ -83,7 +83,8 @@ const clock = (hour: number, minute: number) =>
 const DAYS = 15
 /** The driver hasn't signed the last ones yet. */
 const UNCERTIFIED_DAYS = 2
-const FIRST_ODOMETER = 412_000
+/** In miles: the last day ends a little below what the simulated truck shows. */
+const FIRST_ODOMETER = 252_400
 const MPH = 57
 const WEEKEND = [0, 6]
 

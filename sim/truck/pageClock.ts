@@ -1,9 +1,13 @@
 import { reactive } from 'vue'
+import { SECOND } from '../../src/core/text/units.ts'
 
 type Timer = { dueAt: number; everyMs?: number; run: () => void; handle?: number }
 
 /** How far the page's clock is ahead of the real one, kept so that a log never lies in the future after a reload. */
 const AHEAD = 'simulated clock is ahead by'
+
+const MOST_LATE = 5 * SECOND
+const LONGEST_WAIT = 10 * SECOND
 
 /**
  * Takes the clock of the whole page over, so that a day of driving can pass in minutes: every `Date` and every timer of
@@ -16,14 +20,28 @@ export function pageClock() {
   const clock = reactive({ speed: 1 })
   let [shownAt, realAt] = [RealDate.now() + Number(localStorage.getItem(AHEAD)), RealDate.now()]
 
-  const now = () => Math.floor(shownAt + (RealDate.now() - realAt) * clock.speed)
+  const now = () => Math.floor(shownAt + Math.max(RealDate.now() - realAt, 0) * clock.speed)
 
   function arm(id: number, timer: Timer): void {
     stop(timer.handle)
     timer.handle = start(() => ring(id, timer), (timer.dueAt - now()) / clock.speed)
   }
 
+  /** Time that runs fast stands still for as long as the app is behind: else it would miss what the truck does. */
+  function waitForApp(late: number): void {
+    if (clock.speed === 1 || late < MOST_LATE) return
+    shownAt = now()
+    realAt = RealDate.now() + Math.min(late / clock.speed, LONGEST_WAIT)
+  }
+
   function ring(id: number, timer: Timer): void {
+    const late = now() - timer.dueAt
+    // The clock has stood still since.
+    if (late < 0) {
+      arm(id, timer)
+      return
+    }
+    waitForApp(late)
     if (timer.everyMs === undefined) timers.delete(id)
     else {
       timer.dueAt = Math.max(timer.dueAt + timer.everyMs, now())

@@ -70,7 +70,7 @@ test('the driver completes and certifies yesterday, then all other days at once'
 
   await forgetVehicle(page)
   await page.getByRole('button', { name: 'Certify Log' }).click()
-  await page.getByLabel('Ending Odometer').fill('415700')
+  await page.getByLabel('Ending Odometer').fill('256700')
   await page.getByLabel('Tracking/Shipping Document #').fill('BL-2207')
   await look(page, 'information')
   await page.getByRole('button', { name: 'Tractor' }).click()

@@ -52,10 +52,15 @@ function routeDetails(call: Call): Row | string {
   return {
     ...namesOf(routeID(driver, day), numberOf(fields.ROUTEID)),
     ROUTETRACTORID: fields.ROUTETRACTORID,
-    DISTANCE: fields.DISTANCE,
-    ODSTART: fields.ROUTEODSTART,
+    ...dashboardOf(call, numberOf(fields.ROUTETRACTORID)),
     ELDSUMMARY: summariesOf(call),
   }
+}
+
+/** What the engine and the dashboard of this truck once showed together; nothing where they show the same. */
+function dashboardOf({ carrier }: Call, truck: number): Row {
+  const { EOD = 0, DOD = 0 } = carrier.assets.find(({ ID }) => ID === truck) ?? {}
+  return EOD === DOD ? { DISTANCE: null, ODSTART: null } : { DISTANCE: EOD, ODSTART: DOD }
 }
 
 /** A phone that didn't know the route's id learns it, beside the one that it passed. */
