@@ -8,11 +8,13 @@ import { catchUncaughtErrors } from '../core/screen/prompts/uncaughtErrors.ts'
 import { wait } from '../core/time/timers.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
+import { isClosed } from '../platform/browser/handset/lifeCycle.ts'
 import { browserDatabases } from '../platform/browser/storage/databases.ts'
 import { type Phone, usePhone } from '../platform/phone.ts'
 import '../theme.css'
 import App from './App.vue'
 import { keepOnPhone } from './appVersion.ts'
+import ClosedApp from './ClosedApp.vue'
 import PlainHttp from './PlainHttp.vue'
 import { endingInOrder } from './run/endingInOrder.ts'
 import { wasSignedIn } from './signedIn.ts'
@@ -22,8 +24,9 @@ const UNTIL_SHOWN = 50
 
 const databases = browserDatabases()
 
-if (isSecureContext) start()
-else createApp(PlainHttp).mount('#app')
+if (!isSecureContext) createApp(PlainHttp).mount('#app')
+else if (isClosed()) createApp(ClosedApp).mount('#app')
+else start()
 
 async function start(): Promise<void> {
   const work = wasSignedIn() ? loadWork() : undefined

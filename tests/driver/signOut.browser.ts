@@ -20,7 +20,7 @@ test('a driver signs out, sees what is sent, and the next one signs in', async (
   await expect(page.getByText('Days of your log')).toBeVisible()
   await page.screenshot({ path: `${process.env.RUN_FOLDER}/signOut.png` })
   // A phone that belongs to no truck closes the app.
-  await page.waitForURL('about:blank', { timeout: 90_000 })
+  await page.waitForURL(/\?closed$/, { timeout: 90_000 })
 
   await startApp(page)
   await expect(page.getByLabel('Email address')).toHaveValue('')

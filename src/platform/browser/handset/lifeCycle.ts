@@ -5,6 +5,10 @@ import { listen } from '../events.ts'
 const KEYBOARD_HEIGHT = 150
 const MOST_SPARES = 10
 
+/** At this address the app doesn't start, and says so. */
+const CLOSED = '?closed'
+export const isClosed = () => location.search === CLOSED
+
 /** Missing from TypeScript's own lists. */
 type Lockable = ScreenOrientation & { lock?(type: 'landscape' | 'portrait'): Promise<void> }
 type Keyboard = { show(): void; hide(): void }
@@ -38,8 +42,8 @@ export function browserLifeCycle(): LifeCycle {
     keepRunningInBackground: backgroundKeeper(),
     exit() {
       close()
-      // A tab that the driver opened can't be closed from here: everything in it ends all the same.
-      location.replace('about:blank')
+      // A tab that the driver opened can't be closed from here: everything in it ends all the same, and he can start again.
+      location.replace(CLOSED)
     },
     reload: () => location.reload(),
   }
