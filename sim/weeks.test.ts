@@ -2,13 +2,14 @@ import { expect, test } from 'vitest'
 import { HOUR, MINUTE } from '../src/core/text/units.ts'
 import { dayDelta } from '../src/core/time/clock.ts'
 import { DRIVING, ON_DUTY } from '../src/records/log/elogRow.ts'
-import { faultsOf } from './weeks/audit.ts'
+import { faultsOf as faultsOfLog } from './weeks/audit.ts'
 import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
 import { choose, goOn } from './weeks/happenings.ts'
 import { faultsOfFile } from './weeks/officersFile.ts'
 import { doPaperwork } from './weeks/paperwork.ts'
 import { catchUp, signIn, takeOtherPhone } from './weeks/phoneInCab.ts'
 import type { Week } from './weeks/week.ts'
+import { faultsOfEntries } from './weeks/work/atCarrier.ts'
 
 const DAYS = 7
 
@@ -18,6 +19,11 @@ async function changePhones(week: Week): Promise<void> {
   await catchUp(week)
   await takeOtherPhone(week)
 }
+
+const faultsOf = async (week: Week) => [
+  ...(await faultsOfLog(week)),
+  ...faultsOfEntries(week.entries, week.carrier.holdings, week.driver.id),
+]
 
 test.each(seeds('1-6'))(
   'whatever happens in a week, phone and server hold what the driver did (%i)',
@@ -40,5 +46,5 @@ test.each(seeds('1-6'))(
     expect(await faultsOf(week)).toEqual([])
     expect(await faultsOfFile(week)).toEqual([])
   },
-  2 * MINUTE,
+  10 * MINUTE,
 )

@@ -34,6 +34,7 @@ export function newWorld(seed: number): Omit<Week, 'app'> {
     toldUntil: 0,
     firstDay: 0,
     signed: new Map(),
+    entries: [],
     story: [],
   }
 }

@@ -3,6 +3,8 @@ import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { restart } from './phoneInCab.ts'
 import { minuteAfter, note, type Week } from './week.ts'
+import { DEEDS } from './work/deeds.ts'
+import type { Entry } from './work/entries.ts'
 
 export const DUTIES = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY] as const
 const TROUBLES = ['down', 'loses replies', 'slow', 'breaks', 'wi-fi login', 'refuses'] as const
@@ -13,6 +15,7 @@ type Happening = (week: Week) => void | Promise<void>
 const HAPPENINGS: [Happening, number][] = [
   [chooseOnce, 18],
   [changeOfMind, 5],
+  [paperwork, 15],
   [doom, 2],
   [emptyBattery, 1],
   [serverTrouble, 2],
@@ -72,6 +75,22 @@ export function doom(week: Week): void {
   const transactions = 1 + week.random.below(80)
   note(week, `will be killed after ${transactions} transactions`)
   week.app.life.endsAfter(transactions, week.random.oneOf(['stored', 'lost']))
+}
+
+/** Nobody fills in a form while he drives. */
+async function paperwork(week: Week): Promise<void> {
+  const { app, entries, random, time } = week
+  if (!isAtEase(week)) return
+  const clerk = {
+    ...{ entries, random, passes: time.passes, isAppDead: app.life.isDead },
+    notes: ({ kind, number, outcome }: Entry) => note(week, `${kind} ${number} is ${outcome}`),
+  }
+  for (let left = 1 + random.below(4); left > 0 && !app.life.isDead(); left--) {
+    // Sometimes the phone is full.
+    if (random.chance(20)) app.life.refusesWrites(1 + random.below(8))
+    await random.oneOf(DEEDS)(clerk)
+    app.life.refusesWrites(0)
+  }
 }
 
 async function emptyBattery(week: Week): Promise<void> {

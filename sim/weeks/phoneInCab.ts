@@ -5,6 +5,8 @@ import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { type App, startApp } from '../restart/startApp.ts'
 import { minuteAfter, note, timeText, type Week } from './week.ts'
+import { stopBilling } from './work/deeds.ts'
+import { unsentWork } from './work/entries.ts'
 
 const [, , CENTRAL] = timezoneList
 const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, headingDegrees: 0 }
@@ -117,11 +119,14 @@ export async function catchUp(week: Week): Promise<void> {
   if (week.app.life.isDead() || week.app.life.isDoomed()) await restart(week)
   const { app, time, driver } = week
   app.phone.network.switchTo('4g')
+  await stopBilling(time)
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     await time.passes(MINUTE)
     void app.uploadELD('catching up')
     await time.passes(10 * SECOND)
-    if ((await app.unsentDays(driver.id))?.length === 0) return
+    const isLogSent = (await app.unsentDays(driver.id))?.length === 0
+    if (isLogSent && (await unsentWork()).length === 0) return
   }
-  throw new Error(`Still unsent: ${(await app.unsentDays(driver.id))?.map(timeText)}`)
+  const days = (await app.unsentDays(driver.id))?.map(timeText)
+  throw new Error(`Still unsent: ${days}, ${await unsentWork()}`)
 }

@@ -8,6 +8,7 @@ import type { App, Handset } from '../restart/startApp.ts'
 import type { SteppedTime } from '../time.ts'
 import type { Cab } from '../truck/cab.ts'
 import type { Diary } from './diary.ts'
+import type { Entry } from './work/entries.ts'
 
 /** A driver, his two phones and his carrier, as they stand at one moment of a week. */
 export type Week = {
@@ -34,6 +35,8 @@ export type Week = {
   firstDay: number
   /** Each certified day, as it was signed. */
   signed: Map<number, string>
+  /** Whatever else the driver has entered. */
+  entries: Entry[]
   /** For whoever has to find out what went wrong. */
   story: string[]
 }

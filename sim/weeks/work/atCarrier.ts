@@ -1,0 +1,104 @@
+import type { Holdings, Row } from '../../carrier/holdings.ts'
+import type { Entry } from './entries.ts'
+
+type Kind = {
+  /** What the carrier holds of it: a text for each time that it is there, with what must have come along. */
+  held(carrier: Holdings, number: number, driver: number): string[]
+  whole(number: number): string
+}
+
+const KINDS: Record<string, Kind> = {
+  fuel: {
+    held: ({ received }, number) =>
+      such(received.vehicleRecords, { NOTES: `Pump ${number}` }).map(
+        ({ FUELGALLONS }) => `${FUELGALLONS} gallons`,
+      ),
+    whole: (number) => `${number} gallons`,
+  },
+  repair: {
+    held: ({ received }, number) =>
+      such(received.vehicleRecords, { PARTS: `Part ${number}` }).map(({ PICTUREID }) =>
+        such(received.signatures, { id: Number(PICTUREID) })
+          .map(signature)
+          .join(),
+      ),
+    whole: (number) => `signed by Signer ${number}, ${number} bytes`,
+  },
+  inspection: {
+    held: ({ received, assets }, number) =>
+      (received.vehicleRecords ?? [])
+        .filter(({ INSPECTITEMS }) => JSON.stringify(INSPECTITEMS ?? '').includes(`Lamp ${number}`))
+        .map(({ ASSETID }) => String(assets.find(({ ID }) => ID === ASSETID)?.AN.slice(0, -1))),
+    whole: () => 'Trailer 900',
+  },
+  photo: {
+    held: ({ received }, number) =>
+      such(received.pictures, { SAVE_FILE_TYPE: '2', size: number }).map(
+        ({ MAIN_PICID }) => `on ${such(received.pictures, { id: Number(MAIN_PICID) }).length} photo`,
+      ),
+    whole: () => 'on 1 photo',
+  },
+  delivery: {
+    held: ({ received }, number) =>
+      such(received.signatures, { CHECKNUM: `${number}` }).map(
+        ({ size, STOPNOTES }) => `${size} bytes, ${STOPNOTES}`,
+      ),
+    whole: (number) => `${number} bytes, Dock ${number}`,
+  },
+  'billed time': {
+    held: ({ received }, number) =>
+      such(received.billedTimes, { RATEID: number }).map(({ STOPTIMER }) =>
+        Number(STOPTIMER) > 0 ? 'ended' : 'runs',
+      ),
+    whole: () => 'ended',
+  },
+  ticket: {
+    held: ({ received }, number) =>
+      (received.tickets ?? [])
+        .filter(({ NOTES }) => String(NOTES).includes(`Ticket ${number}:`))
+        .map(() => 'told'),
+    whole: () => 'told',
+  },
+  mail: {
+    held: ({ received }, number) =>
+      such(received.sentLogs, { EMAIL: `office${number}@state.example` }).map(({ BODY }) => String(BODY)),
+    whole: (number) => `Mail ${number}`,
+  },
+  trailer: {
+    held: ({ assets }, number) => such(assets, { AN: `Van ${number}` }).map(() => 'made'),
+    whole: () => 'made',
+  },
+  location: {
+    held: ({ places }, number) => such(places, { JobName: `Pit ${number}` }).map(() => 'made'),
+    whole: () => 'made',
+  },
+  stop: {
+    held: ({ routes }, place, driver) =>
+      such(routes[driver], { JobName: `Pit ${place}` }).map(() => 'planned'),
+    whole: () => 'planned',
+  },
+  note: {
+    held: ({ logs }, number, driver) =>
+      logs[driver].filter(({ REASON }) => String(REASON).includes(`Note ${number}`)).map(() => 'in the log'),
+    whole: () => 'in the log',
+  },
+}
+
+const such = (rows: Row[] = [], told: Row) =>
+  rows.filter((row) => Object.entries(told).every(([field, value]) => row[field] === value))
+
+const signature = ({ JOBCONTACT, size }: Row) => `signed by ${JOBCONTACT}, ${size} bytes`
+
+/** Of a phone that has sent everything: each entry must have come once, whole; one without an answer may be missing. */
+export const faultsOfEntries = (entries: Entry[], carrier: Holdings, driver: number): string[] =>
+  entries.flatMap((entry) => {
+    const { kind, number, place, outcome } = entry
+    const held = KINDS[kind].held(carrier, kind === 'stop' ? place! : number, driver)
+    const isRight = isOnce(entry, held)
+    return isRight ? [] : [`${kind} ${number} was ${outcome}, and the carrier has [${held.join('; ')}]`]
+  })
+
+function isOnce({ kind, number, outcome }: Entry, held: string[]): boolean {
+  if (held.length === 0) return outcome !== 'stored'
+  return outcome !== 'refused' && held.length === 1 && held[0] === KINDS[kind].whole(number)
+}

@@ -1,0 +1,178 @@
+import { MINUTE, SECOND } from '../../../src/core/text/units.ts'
+import { todayMidnight } from '../../../src/core/time/clock.ts'
+import type { FilePath } from '../../../src/platform/storage/files.ts'
+import { type Clerk, enter } from './entries.ts'
+
+type Deed = (clerk: Clerk) => Promise<unknown>
+
+/** Of the run that was started last. */
+const hands = () => import('./hands.ts')
+
+/** A file of so many bytes: by its length it is known at the carrier. */
+async function fileOf(length: number): Promise<FilePath> {
+  const { phone } = await hands()
+  const path: FilePath = `cache/tempfiles/${Date.now()}-${length}.png`
+  await phone.files.write(path, 'x'.repeat(length))
+  return path
+}
+
+/** On the page that opens for it. */
+const signs = (clerk: Clerk) => async (number: number) => {
+  const { pageStack } = await hands()
+  for (let left = 10; left > 0 && pageStack.pages.at(-1)?.name !== 'signature'; left--)
+    await clerk.passes(SECOND)
+  const page = pageStack.pages.at(-1)
+  if (page?.name !== 'signature') return
+  const filePath = await fileOf(number)
+  pageStack.pages.pop()
+  const { signed } = page.options as { signed(signature: object): void }
+  signed({ dataURL: '', filePath, sigJobContact: `Signer ${number}` })
+}
+
+const fuel: Deed = async (clerk) => {
+  const { openFuelStop, routeData } = await hands()
+  return enter(clerk, 'fuel', async (number) => {
+    const page = openFuelStop()
+    page.gallons.value = number
+    page.fuelNotes.value = `Pump ${number}`
+    await page.exit()
+    // What is stored is no longer there for the next time.
+    return routeData.gallons === ''
+  })
+}
+
+const repair: Deed = async (clerk) => {
+  const { routeData, signVehicleRecord, storeVehicleRecord } = await hands()
+  const store = async (number: number) => {
+    const logtime = Date.now()
+    if (!(await signVehicleRecord(logtime, `Signer ${number}`))) return false
+    const { sigPicTime: dvirsigtime, PictureID, routeTractorID: assetid } = routeData
+    const record = { type: 7, parts: `Part ${number}`, pictureid: PictureID || 0 }
+    return (await storeVehicleRecord({ assetid, logtime, dvirsigtime, ...record })) === 'stored'
+  }
+  return enter(clerk, 'repair', store, { meanwhile: signs(clerk) })
+}
+
+/** Of one of a few trailers, the first time of a new one. */
+const inspection: Deed = async (clerk) => {
+  const { emptyForm, saveInspection, signVehicleRecord } = await hands()
+  const trailerAssetName = `Trailer 900${clerk.random.below(4)}`
+  const chosen = { assetType: 2, trip: 2, postInspection: 0, trailerAssetName } as const
+  const store = async (number: number) => {
+    const inspTime = Date.now()
+    if (!(await signVehicleRecord(inspTime))) return false
+    return saveInspection({ ...emptyForm({ inspTime }), ...chosen, comments: `Lamp ${number}` })
+  }
+  return enter(clerk, 'inspection', store, { meanwhile: signs(clerk) })
+}
+
+/** With a drawing on it. */
+const photo: Deed = async (clerk) => {
+  const { storePicture } = await hands()
+  return enter(clerk, 'photo', async (number) => {
+    const [mainpic, annotatepic] = [await fileOf(10), await fileOf(number)]
+    return storePicture({ pictime: Date.now(), mainpic, annotatepic, audiofile: '' })
+  })
+}
+
+/** At a stop of today where he hasn't been. */
+const delivery: Deed = async (clerk) => {
+  const { jobList, storeDelivery } = await hands()
+  const stop = jobList.joblistAll.find(
+    ({ JobID, routeDay, RouteDetailID }) =>
+      JobID > 0 &&
+      routeDay === todayMidnight() &&
+      !clerk.entries.some(({ kind, place }) => kind === 'delivery' && place === RouteDetailID),
+  )
+  if (!stop) return
+  const store = async (number: number) => {
+    const entered = { CheckNum: `${number}`, AmountPaid: 5, ContactName: 'Ann', StopNotes: `Dock ${number}` }
+    return storeDelivery(stop, entered, { filePath: await fileOf(number), signed: [] })
+  }
+  return enter(clerk, 'delivery', store, { place: stop.RouteDetailID })
+}
+
+/** The number is the rate's. */
+const billedTime: Deed = async (clerk) => {
+  const { billingTimer, startTimer, stopTimer } = await hands()
+  await stopBilling(clerk)
+  const store = async (number: number) => {
+    billingTimer.jobRateID = number
+    if (!(await startTimer())) return false
+    await clerk.passes(20 * SECOND)
+    // One that the phone couldn't stop runs on until it can.
+    await stopTimer()
+    return true
+  }
+  return enter(clerk, 'billed time', store)
+}
+
+/** One that the app found running when it started. */
+export async function stopBilling({ passes }: Pick<Clerk, 'passes'>): Promise<void> {
+  const { billingTimer, stopTimer } = await hands()
+  if (!billingTimer.startTimer) return
+  void stopTimer()
+  await passes(SECOND)
+}
+
+const ticket: Deed = async (clerk) => {
+  const { openTicketPage } = await hands()
+  return enter(clerk, 'ticket', async (number) => {
+    const { page, exitTicket } = openTicketPage()
+    page.ticketDetails = `Ticket ${number}: the screen is dark since this morning`
+    page.driverContact = '417 555 0142'
+    await exitTicket()
+    return page.fault === undefined
+  })
+}
+
+const mail: Deed = async (clerk) => {
+  const { BY_EMAIL, queueForOfficer } = await hands()
+  return enter(clerk, 'mail', async (number) => {
+    const request = {
+      type: BY_EMAIL,
+      day: todayMidnight(),
+      address: `office${number}@state.example`,
+    } as const
+    return (await queueForOfficer({ ...request, body: `Mail ${number}` })) === 'queued'
+  })
+}
+
+const trailer: Deed = async (clerk) => {
+  const { storeTrailer } = await hands()
+  return enter(clerk, 'trailer', async (number) => (await storeTrailer(`Van ${number}`)).length === 1)
+}
+
+/** A place, and a stop there. */
+const stop: Deed = async (clerk) => {
+  const { addToUnscheduledStop, createAJobFromLocation, referenceLists } = await hands()
+  const location = { commodityType: '1', position: { lat: 37.21, lon: -94.32 } }
+  const { number: place } = await enter(clerk, 'location', async (number) => {
+    const answer = await createAJobFromLocation({ name: `Pit ${number}`, ...location }, { quiet: true })
+    return typeof answer === 'object'
+  })
+  const pit = referenceLists.activejobs.find(({ JobName }) => JobName === `Pit ${place}`)
+  if (!pit || clerk.isAppDead()) return
+  return enter(clerk, 'stop', () => addToUnscheduledStop(pit, { stopTime: '13:00' }), { place })
+}
+
+/** On a duty that has ended. */
+const dutyNote: Deed = async (clerk) => {
+  const { eLogData, openNote, readDay } = await hands()
+  const day = eLogData.currentLogDate
+  const hasEnded = ({ endTime }: { endTime: number }) => endTime < Date.now() - 5 * MINUTE
+  const item = eLogData.items.findLast((item) => !item.reason && hasEnded(item))
+  if (!item || day !== todayMidnight()) return
+  return enter(clerk, 'note', async (number) => {
+    const note = openNote(item)
+    note.draft.reason = `Note ${number}`
+    await note.saveReason()
+    const isStored = (await readDay(day)).some(({ reason }) => reason?.includes(`Note ${number}`))
+    // What the log couldn't take is tried again.
+    return isStored || undefined
+  })
+}
+
+export const DEEDS: Deed[] = [
+  ...[fuel, repair, inspection, photo, delivery, billedTime, ticket, mail, trailer, stop, dutyNote],
+]
