@@ -2,13 +2,12 @@ import { beforeEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { resetRecords } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
-import { agExemptRanges } from '../../hos/violations.ts'
 import { routeItem } from '../../jobs/route/routeItem.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
 import manifest from '../start.ts'
-import { generateAgExemptStr, isAgLocationsForce, isAgLocationsx, sourcesNoEx } from './agExemptText.ts'
+import { generateAgExemptStr } from './agExemptText.ts'
 
 beforeEach(resetRecords)
 
@@ -51,14 +50,4 @@ test('who comes within reach of his source is exempt at once, also while no page
     await nextTick()
     expect(agExemption.currExempt).toBe(agExempt)
   }
-})
-
-test('a day exempt by the word of the driver has no exempt stretch of the track', () => {
-  const range = { startExempt: 0, endExempt: DAY_UNIX, name: 'Driver Specified', jobId: 0 }
-  const answers = () => [isAgLocationsForce(), isAgLocationsForce('driver'), isAgLocationsx(), sourcesNoEx()]
-  expect(answers()).toEqual([false, false, 0, false])
-  agExemptRanges.ranges = [{ ...range, forceAllDay: 2 }]
-  expect(answers()).toEqual([false, true, 1, false])
-  agExemptRanges.ranges.push({ ...range, name: 'Hill Farm' })
-  expect(answers()).toEqual([true, true, 2, true])
 })

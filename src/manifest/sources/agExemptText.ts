@@ -1,4 +1,3 @@
-import { agExemptRanges } from '../../hos/violations.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
@@ -14,18 +13,8 @@ export function generateAgExemptStr(): string {
 }
 
 /** Whether the shown log day has sources. */
-export const isAgLocations = () =>
+const isAgLocations = () =>
   jobList.joblistAll.some(
     ({ JobLocationBased, routeDay }) =>
       JobLocationBased === AG_SOURCE && routeDay === eLogData.currentLogDate,
   )
-
-/** Whether the day that was judged last has exempt stretches: from the track, or for the whole day by the driver's word. */
-export const isAgLocationsForce = (by: 'track' | 'driver' = 'track') =>
-  agExemptRanges.ranges.some(({ forceAllDay }) => (forceAllDay === 2) === (by === 'driver'))
-
-/** How many there are of either. */
-export const isAgLocationsx = () => agExemptRanges.ranges.length
-
-/** The driver has sources, and is out of their reach. */
-export const sourcesNoEx = () => !agExemption.agExempt && (isAgLocationsForce() || isAgLocations())

@@ -8,7 +8,6 @@ import {
   modalShowMessage,
   prompt,
   raisePrompt,
-  setModalMsg2,
   showLess,
 } from './prompt.ts'
 
@@ -77,14 +76,13 @@ test('whoever hears an answer can ask again, with a picture', () => {
   expect(prompt.shown).toMatchObject({ modalTitle: 'Second', image })
 })
 
-test('a countdown rewrites the second message, which the next prompt shows unfolded', () => {
-  void ask('Logging out', 'Stay')
-  setModalMsg2('Logging out in 9 seconds.')
+test('a second message that was folded away shows unfolded in the next prompt', () => {
+  void ask('Zone', 'OK')
   showLess(true)
-  expect(prompt.shown).toMatchObject({ modalMsg2: 'Logging out in 9 seconds.', hideModalMsg2: true })
+  expect(prompt.shown).toMatchObject({ hideModalMsg2: true })
 
   void ask('Next', 'OK')
-  expect(prompt.shown).toMatchObject({ modalMsg2: '', hideModalMsg2: false })
+  expect(prompt.shown).toMatchObject({ hideModalMsg2: false })
 })
 
 test('a press is the answer, also when its handler hides the prompt at once', async () => {

@@ -183,11 +183,6 @@ function tell({ answered, fields: [first, second] }: Prompt, button: number): vo
   answered({ button, inputFld1: first.inputFld, inputFld2: second.inputFld })
 }
 
-/** Replaces the second message of the open prompt, as a countdown does every second. */
-export function setModalMsg2(text: string): void {
-  if (prompt.shown) prompt.shown.modalMsg2 = text
-}
-
 export function showLess(hide: boolean): void {
   if (prompt.shown) prompt.shown.hideModalMsg2 = hide
 }

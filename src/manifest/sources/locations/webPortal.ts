@@ -7,11 +7,10 @@ import { getJobEditPage } from '../../../server/hosts/addresses.ts'
 
 type Refresh = () => unknown
 
-const carrier = () => ({ companyid: String(getCompanyID()), companykey: carrierKeys.CompanyKey })
-
-/** These three names stand for the same key. */
+/** Three names stand for the same key. */
 const withKeys = () => ({
-  ...carrier(),
+  companyid: String(getCompanyID()),
+  companykey: carrierKeys.CompanyKey,
   mapkey: carrierKeys.CompanyKey,
   reportkey: carrierKeys.CompanyKey,
 })
@@ -28,18 +27,6 @@ export async function createAgLocation(JobName: string, refresh?: Refresh): Prom
     refresh,
   )
 }
-
-/** The same for a known place. */
-export const createAgLocationFromLatLon = (
-  JobName: string,
-  { lat, lon }: { lat: number; lon: number },
-  refresh?: Refresh,
-) =>
-  open(
-    { JobName, ...carrier(), saved: 'add', SetGPS: 'on', lat1: String(lat), lon1: String(lon) },
-    `Creating Ag Location: ${JobName}`,
-    refresh,
-  )
 
 export const editAgLocation = (jobid: number) =>
   open({ ...withKeys(), jobid: String(jobid), app: 'app' }, 'Editing a location')
