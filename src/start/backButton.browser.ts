@@ -12,7 +12,7 @@ test('after a login the back button asks before it closes the app', async ({ pag
 
   await page.evaluate(() => history.back())
   await page.getByRole('button', { name: 'OK' }).click()
-  await page.waitForURL(/\?closed$/)
+  await page.waitForURL(/\?closed$/, { waitUntil: 'commit' })
 })
 
 test('on the login page the back button closes the app without a question about logs', async ({ page }) => {
@@ -26,5 +26,5 @@ test('on the login page the back button closes the app without a question about 
   await expect(page.getByText('Central')).toBeHidden()
 
   await page.evaluate(() => history.back())
-  await page.waitForURL(/\?closed$/)
+  await page.waitForURL(/\?closed$/, { waitUntil: 'commit' })
 })
