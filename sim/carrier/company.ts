@@ -1,4 +1,5 @@
 // The carrier that the simulated world serves: who drives for it, and with what.
+import { build } from '../../src/core/build.ts'
 import { type HomeZone, homeZoneOf } from '../../src/core/time/clock.ts'
 import type { RouteName } from './firstLogs.ts'
 import { OWN_COMPANY, type PlaceName } from './places.ts'
@@ -48,7 +49,7 @@ const asset = (ID: number, AT: number, AN: string, VIN: string, LP: string): Ass
   EOD: 0,
 })
 
-export const firstAssets = (): Asset[] => [
+const fleet = (): Asset[] => [
   { ...asset(41, TRUCK, 'Truck 118', '1XKYDP9X1KJ253118', '63B 1KT'), FI: '98CDAC5E0118' },
   { ...asset(42, TRUCK, 'Truck 124', '1FUJHHDR8LLMA7124', '58F 7RM'), FI: '98CDAC5E0124' },
   asset(43, TRUCK, 'Truck 207', '4V4NC9EH5LN226207', 'PB 41 207'),
@@ -56,6 +57,17 @@ export const firstAssets = (): Asset[] => [
   asset(62, TRAILER, 'Trailer 5311', '1GRAA0620LB705311', '24T 911X'),
   asset(63, TRAILER, 'Trailer 4807', '3H3V532C6JT104807', 'T41 07W'),
 ]
+
+/** A lite app knows one truck and one trailer, by these names. */
+function liteAssets(): Asset[] {
+  const [truck, trailer] = [TRUCK, TRAILER].map((type) => fleet().find(({ AT }) => AT === type)!)
+  return [
+    { ...truck, AN: 'Tractor' },
+    { ...trailer, AN: 'Trailer' },
+  ]
+}
+
+export const firstAssets = () => (build.liteVer ? liteAssets() : fleet())
 
 /**
  * The carrier's settings where its trucks carry engine devices: Bluetooth LE, to the device that a phone finds, and the

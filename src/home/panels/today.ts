@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { build } from '../../core/build.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -23,8 +24,9 @@ export async function changeDuty(): Promise<void> {
   showToday()
 }
 
-/** The route's. Until there is one, what the carrier has on record for the day. */
+/** The route's. Until there is one, what the carrier has on record for the day. A lite app knows it by the driver's word. */
 export function todaysTruck(): string {
+  if (build.liteVer && routeData.truckNumber) return routeData.truckNumber
   const [summary] = eldSummaryObj.days
   if (routeData.routeTractorID > 0) return getAssetNameFromID(routeData.routeTractorID)
   if (!summary) return ''
