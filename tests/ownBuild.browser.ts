@@ -26,7 +26,7 @@ test('a carrier builds its own edition for its own servers, and serves it under 
     BUILD_SETTINGS: file,
     EDITION: 'agriculture,vexaeld=0',
   }
-  execFileSync('npx', ['vite', 'build', '--logLevel', 'error', '--outDir', outDir], { env })
+  execFileSync('npx', ['vite', 'build', '--bypass-lock', '--logLevel', 'error', '--outDir', outDir], { env })
   const server = await preview({ base: NORTHLINE.hosting.path, build: { outDir }, preview: { port: 0 } })
   const url = server.resolvedUrls!.local[0]
 
