@@ -44,8 +44,7 @@ export function trackerInMemory(): TrackerStore {
     async save(news) {
       remembered = news
     },
-    async add(body, gone = []) {
-      queue.splice(0, queue.length, ...queue.filter(({ id }) => !gone.includes(id)))
+    async add(body) {
       queue.push({ id: ++count, body })
       return count
     },

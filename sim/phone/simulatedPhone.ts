@@ -36,17 +36,25 @@ export function simulatedPhone(files = simulatedFiles()) {
   const http = simulatedHttp(network, files, wifi)
   const device = simulatedDevice()
   const position = simulatedPosition()
+  const lifeCycle = simulatedLifeCycle()
   return {
     files,
     network,
     http,
     device,
     position,
-    backgroundPosition: positionTracker({ position, device, network, http, store: trackerInMemory() }),
+    backgroundPosition: positionTracker({
+      position,
+      device,
+      network,
+      http,
+      lifeCycle,
+      store: trackerInMemory(),
+    }),
     databases: simulatedDatabases(),
     dialogs: simulatedDialogs(),
     secrets: simulatedSecrets(),
-    lifeCycle: simulatedLifeCycle(),
+    lifeCycle,
     screen: simulatedScreen(),
     browser: simulatedBrowser(),
     motion: simulatedMotion(),

@@ -12,12 +12,13 @@ import { browserTrackerStore } from './storage/trackerStore.ts'
 
 /** The phone with all else that this browser gives. What it lacks is absent; what the phone has already stays. */
 export function withEquipment(phone: Phone, { hasConferenceClient = false } = {}): Phone {
-  const { device, network, http } = phone
+  const { device, network, http, lifeCycle } = phone
   const position = 'geolocation' in navigator ? browserPosition() : undefined
   return {
     position,
     backgroundPosition:
-      position && positionTracker({ position, device, network, http, store: browserTrackerStore() }),
+      position &&
+      positionTracker({ position, device, network, http, lifeCycle, store: browserTrackerStore() }),
     motion: 'DeviceMotionEvent' in window ? browserMotion() : undefined,
     media: navigator.mediaDevices && browserMedia(),
     scanner: navigator.mediaDevices && browserScanner(),

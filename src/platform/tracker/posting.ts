@@ -5,8 +5,8 @@ import { done, refused, type Tried } from '../tried.ts'
 
 /** The recorded positions that wait to be posted. It outlives the page. */
 export type PositionQueue = {
-  /** Answers with its id: each is greater than those before. Those that have `gone` leave it in the same step. */
-  add(body: object, gone?: number[]): Promise<number>
+  /** Answers with its id: each is greater than those before. */
+  add(body: object): Promise<number>
   /** Oldest first. */
   ids(): Promise<number[]>
   /** Undefined for one that nobody can read any more. */

@@ -1,32 +1,66 @@
 import { once } from '../once.ts'
+import { report } from '../report.ts'
 import type { PositionQueue } from './posting.ts'
 
+/** In ms. On the road the server has most positions sooner. */
+const IN_HAND = 2000
+
+/** One that the store has taken is read from there: hours without a network bring thousands. */
+type Position = { body?: object; storedAs?: Promise<number> }
+
 /**
- * The store is asked once what waits in it, and hands over only what can't be posted at once. What was taken at once
- * leaves it with the next position: on the road that halves the writing, and a run that is killed posts it again at most.
+ * A position that the server takes at once is never written. The others go to the store after two seconds, or when the app
+ * goes out of sight: a run that is killed loses no older one.
  */
-export function queueInHand(store: PositionQueue): PositionQueue {
-  const waiting = once(async () => new Set(await store.ids()))
-  let newest: { id: number; body: object } | undefined
-  let taken: number[] = []
+export function queueInHand(store: PositionQueue): PositionQueue & { storeWaiting(): Promise<void> } {
+  let latest = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const all = once(async () => {
+    const ids = await store.ids()
+    latest = ids.at(-1) ?? 0
+    return new Map<number, Position>(ids.map((id) => [id, { storedAs: Promise.resolve(id) }]))
+  })
+
+  /** What a full phone refuses stays in hand, and is tried again with the next one. */
+  async function storeWaiting(): Promise<void> {
+    clearTimeout(timer)
+    timer = undefined
+    const unstored = [...(await all()).values()].filter(({ storedAs }) => !storedAs)
+    await Promise.all(unstored.map(keep))
+  }
+
+  async function keep(position: Position): Promise<void> {
+    try {
+      position.storedAs = store.add(position.body!)
+      await position.storedAs
+      delete position.body
+    } catch (fault) {
+      delete position.storedAs
+      report(fault)
+    }
+  }
 
   return {
+    storeWaiting,
     async add(body) {
-      const ids = await waiting()
-      const gone = taken
-      const id = await store.add(body, gone)
-      taken = taken.filter((one) => !gone.includes(one))
-      ids.add(id)
-      newest = { id, body }
-      return id
+      const waiting = await all()
+      waiting.set(++latest, { body })
+      timer ??= setTimeout(storeWaiting, IN_HAND)
+      return latest
     },
-    ids: async () => [...(await waiting())],
-    get: async (id) => (id === newest?.id ? newest.body : store.get(id)),
+    ids: async () => [...(await all()).keys()],
+    async get(id) {
+      const position = (await all()).get(id)
+      return position?.body ?? (position?.storedAs && store.get(await position.storedAs))
+    },
     async remove(id) {
-      if (id === newest?.id) taken = [...taken, id]
-      else await store.remove(id)
-      ;(await waiting()).delete(id)
+      const waiting = await all()
+      const { storedAs } = waiting.get(id) ?? {}
+      waiting.delete(id)
+      const place = await storedAs?.catch(() => undefined)
+      if (place !== undefined) await store.remove(place)
     },
-    count: async () => (await waiting()).size,
+    count: async () => (await all()).size,
   }
 }

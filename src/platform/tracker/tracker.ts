@@ -16,7 +16,10 @@ export type TrackerStore = PositionQueue & {
   load(): Promise<Remembered | undefined>
   save(remembered: Remembered): Promise<void>
 }
-type Needs = Pick<Phone, 'http' | 'network' | 'device'> & { position: Position; store: TrackerStore }
+type Needs = Pick<Phone, 'http' | 'network' | 'device' | 'lifeCycle'> & {
+  position: Position
+  store: TrackerStore
+}
 
 /** The app tells a new run the route's odometer, and that is no younger. */
 const ODOMETER_KEPT_EVERY = 60_000
@@ -32,7 +35,14 @@ const DEFAULTS = {
 } satisfies TrackerOptions
 
 /** Records and posts where the phone is while the page lives. What isn't posted by then waits for the next page. */
-export function positionTracker({ position, store, http, network, device }: Needs): BackgroundPosition {
+export function positionTracker({
+  position,
+  store,
+  http,
+  network,
+  device,
+  lifeCycle,
+}: Needs): BackgroundPosition {
   let options: TrackerOptions & typeof DEFAULTS = DEFAULTS
   let enabled = false
   let odometerMeters = 0
@@ -57,6 +67,7 @@ export function positionTracker({ position, store, http, network, device }: Need
   /** Nothing happens before the app first asks for something. */
   const ready = once(async () => {
     network.onChange(send)
+    lifeCycle.onPause(positions.storeWaiting)
     const remembered = await store.load().catch(report)
     if (!remembered) return
     options = { ...DEFAULTS, ...remembered.options }

@@ -22,14 +22,11 @@ export function sealedDrawer(inDrawer: LocalStore, drawer: Drawer) {
       const sealed = await inDrawer<Sealed | undefined>(drawer, 'readonly', (store) => store.get(key))
       return sealed && unseal(sealed, await theKey())
     },
-    /** Without a key it goes behind the others. Answers with the key. Those of the `gone` keys go in the same step. */
-    put: (text: string, key?: IDBValidKey, gone: IDBValidKey[] = []) =>
+    /** Without a key it goes behind the others. Answers with the key. */
+    put: (text: string, key?: IDBValidKey) =>
       inTurn(async () => {
         const sealed = await seal(text, await theKey())
-        return inDrawer(drawer, 'readwrite', (store) => {
-          for (const old of gone) store.delete(old)
-          return store.put(sealed, key)
-        })
+        return inDrawer(drawer, 'readwrite', (store) => store.put(sealed, key))
       }),
     remove,
     keys: () => inDrawer(drawer, 'readonly', (store) => store.getAllKeys()),

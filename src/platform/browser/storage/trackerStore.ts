@@ -15,7 +15,7 @@ export function browserTrackerStore(): TrackerStore {
     async save(remembered) {
       await memory.put(JSON.stringify(remembered), STATE)
     },
-    add: async (body, gone) => Number(await positions.put(JSON.stringify(body), undefined, gone)),
+    add: async (body) => Number(await positions.put(JSON.stringify(body))),
     ids: async () => (await positions.keys()).map(Number),
     async get(id) {
       const text = await positions.get(id)
