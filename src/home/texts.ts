@@ -56,7 +56,7 @@ addTexts({
   'menu.updateDevice': 'Update Firmware',
   'menu.doser': 'Additive Tank',
   'menu.camera': 'Initialize Camera',
-  'menu.setup': 'Quick Start',
+  'menu.setup': 'Quick Setup',
   'menu.training': 'Videos',
   'menu.account': 'Account Details',
   'menu.about': 'About',

@@ -8,7 +8,7 @@ addTexts({
   'link.connecting': 'Connecting to the engine',
   'link.waiting': 'Looking for the engine device',
   'link.inRange': 'Engine in range, not connected',
-  'link.down': 'Engine not connected',
+  'link.down': 'Engine is not Connected',
   'link.coDriver': 'Your co-driver has the engine',
   'link.connect': 'Connect',
   'link.help': 'Engine connection help',

@@ -3,7 +3,7 @@ import { addTexts } from '../../i18n/text.ts'
 addTexts({
   'setUp.welcome': 'Welcome to the Quick Start Setup',
   'setUp.why': 'A few questions about you, your truck and your rules. You can change every answer later.',
-  'setUp.language': 'Choose your language',
+  'setUp.language': 'What language would you like to use?',
   'setUp.newPassword': 'New password',
   'setUp.keepPassword': 'Leave this empty to keep the password that you have.',
   'setUp.yard': 'Allow yard moves',

@@ -45,6 +45,9 @@ export async function pickTrailer(present: number): Promise<Asset | undefined> {
   return trailers.find(({ ID }) => ID === picked)
 }
 
+/** Of a row or field, where no label ends in a colon. The table of translations has one. */
+export const coDriverLabel = () => getLanguageStr('Co-Driver:').replace(':', '')
+
 /** 0 is none. */
 export async function pickCoDriver(): Promise<number | undefined> {
   const others = referenceLists.driverList.filter(({ ID }) => ID !== getPeopleID())

@@ -22,5 +22,5 @@ addTexts({
   'rules.canadianOil': 'Canadian oil and gas field permit',
   'rules.scra': 'SCRA Exemption (oversize and overweight loads)',
   'rules.readyMixed': 'Ready mixed concrete delivery vehicle',
-  'rules.zone': 'Operating Zone',
+  'rules.zone': 'Where do you drive?',
 })
