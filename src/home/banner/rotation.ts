@@ -41,9 +41,18 @@ function turnBanner(): void {
   after('next banner', stay(), turnBanner)
 }
 
+/** Read from the phone once: an image that is there is never fetched anew. */
+const images = new Map<string, string>()
+
+async function imageOf({ fileName }: Banner): Promise<string> {
+  const image = images.get(fileName) ?? (await getFileContentAsBase64(`cache/${fileName}`))
+  if (image) images.set(fileName, image)
+  return image
+}
+
 /** One whose image isn't on the phone leaves the last one standing. */
 async function loadBanner(): Promise<void> {
   const banner = current()
-  const image = await getFileContentAsBase64(`cache/${banner.fileName}`)
+  const image = await imageOf(banner)
   if (image && banner === current()) homeBanner.shown = { banner, image }
 }

@@ -42,7 +42,8 @@ export function followDutyClock(): Stop {
       { flush: 'sync' },
     ),
   ]
-  every('duty clock', SECOND, () => {
+  // The page tells minutes. Each tick has all that goes by the clock worked out anew.
+  every('duty clock', 5 * SECOND, () => {
     dutyClock.now = Date.now()
     dutyClock.isBehind = isClockFarBehind()
   })
