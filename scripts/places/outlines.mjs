@@ -1,7 +1,9 @@
 // Writes the outlines by which the app tells countries apart: node scripts/places/outlines.mjs
 import { writeFileSync } from 'node:fs'
 import { borders } from '@rapideditor/country-coder'
-import { distanceToEdge, points } from './lines.mjs'
+
+// Points are latitude and longitude, as everywhere in the app.
+const points = (text) => text.split(',').map((point) => point.trim().split(/\s+/).map(Number))
 
 /** All land on which the app is used: the lower 48 states, Alaska without its far islands, and Canada. */
 const CONTINENT = points(`
@@ -31,6 +33,13 @@ function canada() {
 function withPoint(outline, point) {
   const away = outline.map((corner, index) => distanceToEdge(point, outline.at(index - 1), corner))
   return outline.toSpliced(away.indexOf(Math.min(...away)), 0, point)
+}
+
+function distanceToEdge([lat, lon], [lat1, lon1], [lat2, lon2]) {
+  const narrowing = Math.cos((lat * Math.PI) / 180)
+  const [x, y, dx, dy] = [(lon - lon1) * narrowing, lat - lat1, (lon2 - lon1) * narrowing, lat2 - lat1]
+  const share = Math.min(1, Math.max(0, (x * dx + y * dy) / (dx * dx + dy * dy || 1)))
+  return Math.hypot(x - share * dx, y - share * dy)
 }
 
 const short = (_, value) => (typeof value === 'number' ? Number(value.toFixed(3)) : value)

@@ -1,4 +1,4 @@
-import { CHECK_FOR_MUTE, CHECK_PRIMARY, GET_API_SERVER, SEND_LOG_TO_SERVER } from '../../src/core/commands.ts'
+import { CHECK_PRIMARY, GET_API_SERVER, SEND_LOG_TO_SERVER } from '../../src/core/commands.ts'
 import { setToMidnightTz } from '../../src/core/time/clock.ts'
 import { BY_OFFICE } from '../../src/records/log/elogRow.ts'
 import type { RoadName } from '../truck/roads.ts'
@@ -159,7 +159,6 @@ const refusal = (MSG: string): Row => ({ RESULT: 'FAIL', MSG })
 
 function carryOut(visit: Visit): Row {
   const command = numberOf(visit.fields.FUNC)
-  if (command === CHECK_FOR_MUTE && 'C' in visit.fields) return accepted({ MUTED: [] })
   if (OPEN_COMMANDS[command]) return accepted(OPEN_COMMANDS[command](visit))
 
   const handler = COMMANDS[command]

@@ -60,7 +60,7 @@ const fenceAround = (lat: number, lon: number) =>
 
 export const LIVESTOCK = 1
 const HAY = 2
-export const HOME_TERMINAL = 19
+const HOME_TERMINAL = 19
 
 /** Id, name, and 1 where its transport needs no 30-minute break. */
 export const COMMODITIES = [

@@ -6,9 +6,7 @@ import type { Driver } from './company.ts'
 import { type Holdings, nextID, type Row, rowsOfDay } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
 
-export const RESEND_DAYS = 1
-export const CHANGE_LOG = 2
-export const SET_BACKUPS_ASIDE = 3
+const CHANGE_LOG = 2
 
 const inBase64 = (text: string) => Buffer.from(text, 'utf8').toString('base64')
 

@@ -54,7 +54,7 @@ export const leadsToInternet = (network: Network, wifi: SimulatedWifi) =>
   network.kind() !== 'none' && !(network.kind() === 'wifi' && wifi.joinedNetwork()?.hosts)
 
 /** The web server behind the joined network that this address names. */
-export function deviceAt(url: string, wifi: SimulatedWifi): (() => Promise<ServerAnswer>) | undefined {
+function deviceAt(url: string, wifi: SimulatedWifi): (() => Promise<ServerAnswer>) | undefined {
   const [, host, port = '80', path = '/'] = /^http:\/\/([\d.]+)(?::(\d+))?(\/.*)?$/.exec(url) ?? []
   const farEnd = wifi.joinedNetwork()?.hosts?.[`${host}:${port}`]
   return farEnd && (() => getPage(farEnd, host, path))

@@ -136,11 +136,6 @@ export async function storeSecret(key: SettingKey, value: SettingValue): Promise
   }
 }
 
-/** After a log-out every setting counts as missing until the app starts again. */
-export function resetConfigIDs(): void {
-  for (const key of Object.keys(cfgid)) delete cfgid[key as SettingKey]
-}
-
 const isReadable = (value: SettingValue | undefined): value is SettingValue => !isNothing(value)
 
 /** "5" is 5, and nothing is 0; two texts are the same only letter by letter. */

@@ -7,8 +7,8 @@ const EARTH_RADIUS_MILES = 3959
 const MILES_PER_DEGREE = 60 * 1.1515
 const METRES_PER_DEGREE = 111_111
 
-export const toRadians = (degrees: number) => (degrees * Math.PI) / 180
-export const toDegrees = (radians: number) => (radians * 180) / Math.PI
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180
+const toDegrees = (radians: number) => (radians * 180) / Math.PI
 
 /** Whole miles. */
 export function howFar(lat: number, lon: number, lat2: number, lon2: number): number {

@@ -21,7 +21,7 @@ export function wholeNumber(value: unknown): number | undefined {
 export const limitMinimum = <T extends number | string>(value: T | null | undefined, minimum: number) =>
   value === undefined || value === null || Number(value) < minimum ? minimum : value
 
-export const arrCount = (entries: object) => Object.keys(entries).length
+const arrCount = (entries: object) => Object.keys(entries).length
 
 /** Whatever holds neither characters, elements nor members: also every number. */
 export const isEmptyObj = (value: unknown): boolean => arrCount(Object(value)) === 0

@@ -3,7 +3,7 @@ import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../sim/time.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
-import { resetConfigIDs, setConfigID, storeSettings } from '../config/settings.ts'
+import { setConfigID, storeSettings } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
@@ -36,7 +36,6 @@ beforeEach(async () => {
   await openKVDDatabase()
   await createTables()
   resetRecords()
-  resetConfigIDs()
   setConfigID('US_CYCLE_SELECTION', 2)
   setPeopleID(7)
   setTrackLoader(async () => gpsList.points)

@@ -28,7 +28,6 @@ const PLACES = ['TerminalLat', 'TerminalLon', 'CompanyLat', 'CompanyLon']
 export async function takeDriverSettings(reply: Reply): Promise<void> {
   const said = (name: string) => textOf(reply[name]) || undefined
   assignGiven(driver, {
-    ProName: said('PeopleName'),
     PeopleRole: said('PeopleRole'),
     DriverID: said('DriverID'),
   })

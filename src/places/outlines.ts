@@ -11,10 +11,7 @@ export type Country = 'US' | 'CA' | 'None'
 export const getContinent = (lat: number, lon: number): 'NA' | 'None' =>
   configNumber('DISABLE_BAD_LOCATION_CHECK') === 1 || inside([lat, lon], continent) ? 'NA' : 'None'
 
-export const getCanada = (lat: number, lon: number): 'CA' | 'None' =>
-  inside([lat, lon], canada) ? 'CA' : 'None'
-
 export function getCountry(lat: number, lon: number): Country {
   if (getContinent(lat, lon) === 'None') return 'None'
-  return getCanada(lat, lon) === 'CA' ? 'CA' : 'US'
+  return inside([lat, lon], canada) ? 'CA' : 'US'
 }

@@ -35,7 +35,7 @@ export type RequestOptions = Partial<RequestForm> & {
   timeoutMs?: number
 }
 
-export const post_headers = { 'Content-Type': 'application/json' }
+const post_headers = { 'Content-Type': 'application/json' }
 
 /** The `LASTUPDATE` of whoever wants all that the server has. */
 export const sinceEver = () => instantOf({ year: 1999, month: 1, day: 1 })

@@ -50,12 +50,12 @@ export async function goOn(week: EngineWeek): Promise<void> {
 }
 
 /** The driver starts an app again that he finds dead. */
-export async function goesBy(week: EngineWeek, ms: number): Promise<void> {
+async function goesBy(week: EngineWeek, ms: number): Promise<void> {
   await week.time.passes(ms)
   if (week.app.life.isDead()) await restart(week)
 }
 
-export async function restart(week: EngineWeek): Promise<void> {
+async function restart(week: EngineWeek): Promise<void> {
   week.app.life.ends()
   week.app = await switchOn(week)
   note(week, `starts again with ${week.app.duty.currentDuty}`)

@@ -5,7 +5,7 @@ import type { FileFailure, FilePath } from '../../platform/storage/files.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
 import { turns } from '../../platform/turns.ts'
 
-export const BACKUP_FOLDER = 'storage/hosbackupdata'
+const BACKUP_FOLDER = 'storage/hosbackupdata'
 export const backupPath = (name: string): FilePath => `${BACKUP_FOLDER}/${name}`
 
 /** The names that hold this text; none while the folder can't be read. */

@@ -5,7 +5,7 @@ import { phone } from '../../platform/phone.ts'
 const FOLDER = 'hosbackupdata'
 
 /** The backup folder, and those that were set aside under a number. */
-export async function getListOfHOSBackNames(): Promise<string[]> {
+async function getListOfHOSBackNames(): Promise<string[]> {
   const found = await phone.files.list('storage/')
   if (found.ok)
     return found.value

@@ -30,7 +30,7 @@ export function startJitsi(): void {
 let question: RaisedPrompt | undefined
 
 /** The office holds a call open only as long as it says so itself: what a message announces doesn't ring alone. */
-export function checkForIncomingCall(): void {
+function checkForIncomingCall(): void {
   if (!videoCall.callActive) {
     stopRinging()
     endChat()

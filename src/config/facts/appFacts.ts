@@ -13,7 +13,7 @@ export const hasMapButton = () => configNumber('DISABLE_MAP_BUTTON') === 0
 export const getShowAllComments = () => configNumber('SHOW_ALL_COMMENTS') !== 0
 
 /** For a fleet the carrier sets the addresses and what special moves are allowed. */
-export const getProductType = () => configText('PRODUCT_TYPE')
+const getProductType = () => configText('PRODUCT_TYPE')
 export const isFleet = () => getProductType() === 'F'
 
 export const isThereWebLinks = () => build.liteVer === 1 && configText('WEB_LINKS_DEFINITION') !== ''

@@ -4,7 +4,7 @@ import { getCompanyID } from '../signIn.ts'
 /** The app's makers, who also see the number of the build. */
 const MAKERS = [2, 32]
 
-export const adminAccess = () => MAKERS.includes(getCompanyID())
+const adminAccess = () => MAKERS.includes(getCompanyID())
 
 /** The `VERSION` of every request. */
 export const getAppVer = () => (adminAccess() ? `${build.appVersion}.${build.buildnum}` : build.appVersion)

@@ -31,7 +31,7 @@ export const getBobFromID = (id: number): number => wholeNumber(latestOf(id).BOB
 export const getCA_AGFromID = (id: number): number => wholeNumber(latestOf(id).CAG) ?? 0
 export const getFobFromAssetID = (id: number): string => withFob(({ ID }) => id !== 0 && ID === id)?.FI ?? ''
 
-export const companyHasBobTails = (): boolean => referenceLists.assetList.some(({ BOB }) => BOB)
+const companyHasBobTails = (): boolean => referenceLists.assetList.some(({ BOB }) => BOB)
 export const companyHasFobs = (): boolean => referenceLists.assetList.some(({ FI }) => FI)
 
 const withFob = (matches: (asset: Asset) => boolean) =>

@@ -32,16 +32,13 @@ type Vehicle = { id: number; license: string; vin: string }
 type Truck = Vehicle & { odometer: number }
 type Changes = Partial<RouteData>
 
-export function changesWithTruck(
-  { routeTractorID }: RouteData,
-  { id, license, vin, odometer }: Truck,
-): Changes {
+function changesWithTruck({ routeTractorID }: RouteData, { id, license, vin, odometer }: Truck): Changes {
   const papers = { truckLicense: license, driverEnteredVin: vin }
   if (!isOther(routeTractorID, id)) return { routeTractorID: id, ...filled(papers) }
   return { routeTractorID: id, ...papers, routeODStart: odometer, routeODEnd: odometer, editedOdometer: 0 }
 }
 
-export function changesWithTrailer({ routeTrailerID }: RouteData, { id, license, vin }: Vehicle): Changes {
+function changesWithTrailer({ routeTrailerID }: RouteData, { id, license, vin }: Vehicle): Changes {
   const papers = { trailerLicense: license, trailerVin: vin }
   return { routeTrailerID: id, ...(isOther(routeTrailerID, id) ? papers : filled(papers)) }
 }

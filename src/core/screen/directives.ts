@@ -1,8 +1,6 @@
 import type { Directive } from 'vue'
 import type { Stop } from '../../platform/stop.ts'
 
-const LONG_PRESS = 1500
-
 /** `v-outside-click="close"`: a click anywhere but in the element. */
 export const vOutsideClick = whileShown<() => void>((element, action) => {
   const shownAt = performance.now()
@@ -25,31 +23,6 @@ export const vForceMaxlength = whileShown<number | undefined>((element, longest)
   }
   field.addEventListener('input', cut, true)
   return () => field.removeEventListener('input', cut, true)
-})
-
-export type Press = { held: () => void; released?: () => void }
-
-/** `v-on-long-press="{ held, released }"`: held for 1.5 s; released at the end of every touch. */
-export const vOnLongPress = whileShown<Press>((element, { held, released }) => {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const stop = () => {
-    clearTimeout(timer)
-    timer = undefined
-  }
-  const release = () => {
-    if (timer === undefined) return
-    stop()
-    released?.()
-  }
-  // A finger that moves would scroll the page, and the browser would end its touch.
-  element.style.touchAction = 'none'
-  element.addEventListener('pointerdown', () => {
-    timer ??= setTimeout(held, LONG_PRESS)
-  })
-  // Only a mouse leaves while it is down, and its release is then heard elsewhere.
-  for (const ending of ['pointerup', 'pointercancel', 'pointerleave'])
-    element.addEventListener(ending, release)
-  return stop
 })
 
 /** A directive that begins with its element and ends with it. */

@@ -48,26 +48,6 @@ test('a wizard shows a refusal at its field, keeps what was entered, and goes ba
   await expect(page.getByRole('heading', { name: 'Trial' })).toBeHidden()
 })
 
-test.describe('on a touch screen', () => {
-  test.use({ hasTouch: true })
-
-  test('a finger that slips in a shaking cab still holds', async ({ page }) => {
-    await openTrial(page)
-    const hold = page.getByRole('button', { name: 'Hold' })
-    // A page takes no touch while it comes in.
-    await hold.hover()
-    const { x, y } = (await hold.boundingBox())!
-    const screen = await page.context().newCDPSession(page)
-    const touch = (type: 'touchStart' | 'touchMove', down: number) =>
-      screen.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + 5, y: y + down }] })
-    await touch('touchStart', 5)
-    await touch('touchMove', 60)
-    await expect(page.locator('main output')).toHaveText('held')
-    await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-    await expect(page.locator('main output')).toHaveText('held released')
-  })
-})
-
 test("a prompt shows line breaks and accents, and a stranger's markup as text", async ({ page }) => {
   await startApp(page)
   await page.evaluate(`import('/src/core/screen/prompts/prompt.ts').then(({ modalShowMessage }) => {

@@ -5,7 +5,7 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', '
 const WEEK_DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday']
 
 export const getWeekDay = (weekDay: number) => WEEK_DAYS[weekDay]
-export const getWeekDayAbrev = (weekDay: number) => WEEK_DAYS[weekDay].slice(0, 3)
+const getWeekDayAbrev = (weekDay: number) => WEEK_DAYS[weekDay].slice(0, 3)
 
 /** The last two digits. */
 export const padNum2 = (number: number) => `00${number}`.slice(-2)

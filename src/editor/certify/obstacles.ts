@@ -39,5 +39,5 @@ export const lacking = ({ odometer, truck, document }: DayVehicle, demands: Dema
 })
 
 /** Without a shortest length, any number will do. */
-export const isLongEnough = (document: string, { ShippingDocMinLen }: Demands) =>
+const isLongEnough = (document: string, { ShippingDocMinLen }: Demands) =>
   document.trim().length >= Math.max(1, ShippingDocMinLen)

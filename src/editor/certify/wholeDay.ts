@@ -7,7 +7,7 @@ import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 
 /** Whether the duties tell the log day from midnight to midnight, without a gap. */
-export function isWhole(rows: DayRow[], day: number): boolean {
+function isWhole(rows: DayRow[], day: number): boolean {
   const duties = rows.filter(tellsTime).sort(byStart)
   const starts = [...duties.map(({ starttime }) => starttime), dayDelta(day, 1)]
   return duties.length > 0 && starts[0] === day && duties.every(({ endtime }, i) => endtime === starts[i + 1])

@@ -7,7 +7,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 export type Carets = { start: number; end: number }
 export type Caret = keyof Carets
 
-export const QUARTER = 15 * MINUTE
+const QUARTER = 15 * MINUTE
 
 const lastQuarter = (time: number) => Math.floor(time / QUARTER) * QUARTER
 const nextQuarter = (time: number) => Math.ceil(time / QUARTER) * QUARTER

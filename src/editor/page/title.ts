@@ -6,7 +6,7 @@ import { appState } from '../../records/app/appState.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { pageClock } from './pageClock.ts'
 
-export function getCurrentAssetDisplay(): string {
+function getCurrentAssetDisplay(): string {
   const { routeTractorID } = routeData
   return (routeTractorID > 0 && getAssetNameFromID(routeTractorID)) || text('editor.noTruck')
 }

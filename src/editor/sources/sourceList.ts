@@ -36,7 +36,7 @@ export async function showSourceList(): Promise<void> {
 
 export type DaySourceList = ReturnType<typeof openSourceList>
 
-export function openSourceList() {
+function openSourceList() {
   const { currentLogDate: day, logIsSigned: isLocked } = eLogData
   /** Undefined until the driver chooses: the day keeps what it has. */
   const chosen = reactive({ option: undefined as ShortHaulOption | undefined })

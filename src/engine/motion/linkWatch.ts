@@ -21,7 +21,7 @@ const tries = record(() => ({ lastRetryConnect: Date.now(), heldOffAt: 0 }))
 const isAtWork = () => duty.currentDuty > SLEEPER
 
 /** Between two tries: a phone that lies unused beside a resting driver saves its battery. */
-export const pluginTimeout = () =>
+const pluginTimeout = () =>
   isAtWork() || build.server40 || !engineLink.pluginSleeping ? MINUTE : 15 * MINUTE
 
 export function keepLinkAlive(): void {

@@ -11,15 +11,11 @@ import { isShortHaulBuild, nonCdlRadius, type Radius, shortHaulRadius } from './
 // What the screens ask about the shown log day. While its rows are being read, nothing is claimed for it.
 
 const isLoaded = () => eLogData.items.length === 0 || eLogData.loadedDay === eLogData.currentLogDate
-const isAnyShown = (test: (item: LogItem) => boolean) => isLoaded() && eLogData.items.some(test)
 
 const isWaiting = ({ waitTime }: LogItem) => waitTime === 'W'
 
 /** Oil-field waiting time. */
-export const hasWaitTime = () => isAnyShown(isWaiting)
-
-/** On-duty time that counts as the 30-minute break. */
-export const hasRestBreakOnDuty = () => isAnyShown(({ restBreakOnDuty }) => restBreakOnDuty === 'B')
+export const hasWaitTime = () => isLoaded() && eLogData.items.some(isWaiting)
 
 export const isOutsideShortHaul100Exemption = () => radiusOfShownDay(shortHaulRadius)
 export const isOutsideShortHaulNonCDL150Exemption = () => radiusOfShownDay(nonCdlRadius)

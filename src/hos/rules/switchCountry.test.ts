@@ -3,7 +3,7 @@ import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
-import { configNumber, resetConfigIDs, setConfigID } from '../../config/settings.ts'
+import { configNumber, setConfigID } from '../../config/settings.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR } from '../../core/text/units.ts'
@@ -18,7 +18,6 @@ beforeEach(async () => {
   await openKVDDatabase()
   await createTables()
   resetRecords()
-  resetConfigIDs()
 })
 
 const notes = async () => (await db.read<{ msg: string }>('SELECT msg FROM eventlog')).map(({ msg }) => msg)

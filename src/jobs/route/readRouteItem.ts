@@ -21,7 +21,7 @@ const DOCUMENTS = ['Document', 'Document2', 'Document3', 'Document4', 'Document5
  * A time of the carrier's; 0 where there is none. In the night when the clocks go back one text tells two times: where it
  * may be the one that the phone holds, it is that one.
  */
-export function stopTimeOf(sent: unknown, held = 0): number {
+function stopTimeOf(sent: unknown, held = 0): number {
   const text = textOf(sent)
   return held > 0 && formatDate(held, 7) === text ? held : (reFormatDateToISO(text) ?? 0)
 }
@@ -100,7 +100,7 @@ const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
 })
 
 /** A fence with a corner missing would lie elsewhere: then the arrival radius counts. */
-export function cornersOf(sent: unknown): string[] {
+function cornersOf(sent: unknown): string[] {
   const corners = listOf(sent).map(textOf)
   const isCorner = (corner: string) => corner.split(',').length === 2 && corner.split(',').every(isNumber)
   return corners.every(isCorner) ? corners : []

@@ -19,7 +19,7 @@ export async function initDashBoard(dash: number, engine: number): Promise<void>
     },
   ])
   if (!stored.ok) return
-  Object.assign(dashboard, { dashBoardOffset: dash, engineOffset, dashAssetID: truck })
+  Object.assign(dashboard, { dashBoardOffset: dash, engineOffset })
   setDODAndEODForAssetID(truck, { DOD: dash, EOD: engineOffset })
   showToast('Initializing Dashboard Odometer.', 'long', 'center')
   // The carrier hears of it with what else is stored about the truck.

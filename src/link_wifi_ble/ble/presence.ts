@@ -84,7 +84,7 @@ function promote(families: number[]): void {
     void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
 }
 
-export const isThereBLEDevice = () => scanFor(({ name }) => isIoSixName(name))
+const isThereBLEDevice = () => scanFor(({ name }) => isIoSixName(name))
 
 const FAST_MPS = 40
 

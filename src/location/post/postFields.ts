@@ -39,7 +39,7 @@ export function withPresentKey(position: QueuedPosition): QueuedPosition {
 }
 
 /** Nothing before the rules have been asked: no hours known is not the same as no hours left. */
-export function getHoursStatus(): (string | number)[] {
+function getHoursStatus(): (string | number)[] {
   const country = getCountry(getLastLAT(), getLastLON())
   const hours = country === 'US' ? hoursLeft.us : hoursLeft.canadian
   const { driveHoursRemaining, shiftHoursRemaining = 0, cycleHoursRemaining = 0, lastCycleReset } = hours

@@ -79,5 +79,5 @@ async function storedTrack(driver: number): Promise<StoredPosition[] | undefined
   return rows
 }
 
-export const getGpsPointForTime = (time: number): GpsPoint | undefined => pointAt(gpsList.points, time)
+const getGpsPointForTime = (time: number): GpsPoint | undefined => pointAt(gpsList.points, time)
 export const getCountryForTime = (time: number) => getGpsPointForTime(time)?.country ?? 'None'

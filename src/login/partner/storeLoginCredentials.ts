@@ -19,7 +19,7 @@ export async function storeLoginCredentials(driver: string): Promise<void> {
  * The partner's app undoes it: Base64 of the UTF-8 bytes, of which first the characters at even places are written and
  * then those at odd ones, with "-" for each "=".
  */
-export function encode(record: string): string {
+function encode(record: string): string {
   const characters = [...toBase64(new TextEncoder().encode(record))]
   const at = (parity: number) => characters.filter((_, place) => place % 2 === parity)
   return [...at(0), ...at(1)].join('').replaceAll('=', '-')

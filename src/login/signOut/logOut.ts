@@ -51,7 +51,7 @@ const TRY_AGAIN = 'Attempting to upload to server. Make sure you have a data con
 export async function logOut(forced?: ForcedLogOut): Promise<void> {
   if (appState.logoutInProcess || appState.shuttingDown) return
   appState.logoutInProcess = true
-  Object.assign(logout, { logOutType: forced?.kind, recCount: {} })
+  logout.recCount = {}
   let isStored = false
   let leaves = false
   try {

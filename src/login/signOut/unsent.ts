@@ -36,7 +36,7 @@ export type Subject = keyof typeof WAITING | 'elog' | 'periodic' | 'stopTimes'
 export type Unsent = Record<Subject, number>
 
 /** Nobody knows how many wait: a table can't be read. */
-export const UNKNOWN = Number.POSITIVE_INFINITY
+const UNKNOWN = Number.POSITIVE_INFINITY
 
 /** Log days, engine records and rows of the queues. */
 export async function countUnsent(): Promise<Unsent> {

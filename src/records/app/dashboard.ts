@@ -4,10 +4,9 @@ import { record } from '../../core/record.ts'
 export type Dashboard = {
   /** The engine's last odometer in km, as received; null before the first. */
   rawOdometer: number | null
-  /** The dashboard's and the engine's reading of the same moment, in miles, and whose they are. */
+  /** The dashboard's and the engine's reading of the same moment, in miles. */
   dashBoardOffset: number
   engineOffset: number
-  dashAssetID: number
   /** How far the two may drift apart before the driver is asked. */
   localMileDiffDashBoardOffset: number | undefined
 }
@@ -16,6 +15,5 @@ export const dashboard = record<Dashboard>(() => ({
   rawOdometer: null,
   dashBoardOffset: 0,
   engineOffset: 0,
-  dashAssetID: 0,
   localMileDiffDashBoardOffset: undefined,
 }))

@@ -2,7 +2,6 @@
 import { record } from '../../core/record.ts'
 
 export const driver = record(() => ({
-  ProName: '',
   PeopleRole: '',
   /** His number with the carrier. */
   DriverID: '',

@@ -14,7 +14,7 @@ export const OWN_ASSETS = 'SELECT rowid, * FROM newassets WHERE ifnull(peopleid,
 export const waitingAssets = async (): Promise<Asset[]> =>
   (await db.read<NewassetsRow>(OWN_ASSETS, [getPeopleID()])).map(assetOfRow)
 
-export const locationOfRow = (row: Omit<NewjobRow, 'rowid'>): Location => ({
+const locationOfRow = (row: Omit<NewjobRow, 'rowid'>): Location => ({
   JobID: row.jobid,
   JobName: row.jobname,
   JobAddress: row.address ?? '',

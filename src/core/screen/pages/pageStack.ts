@@ -34,8 +34,6 @@ export function registerPages(pages: PageLoaders): void {
   for (const [name, load] of Object.entries(pages)) loaders.set(name as PageName, load)
 }
 
-export const pageNames = () => [...loaders.keys()]
-
 /** Without a screen, as in a test of a service, the stack is kept all the same. */
 export function showPagesWith(newMover: PageMover): void {
   mover = newMover

@@ -48,7 +48,7 @@ function report(message: string, text: string): void {
   if (build.restartOnError) phone.lifeCycle.reload()
 }
 
-export function homeToast(message: string): void {
+function homeToast(message: string): void {
   deviceLog(`ERROR CATCH: ${message}`)
   if (isDiagnosing() && !build.vorlDemo) showToast(message, 'long', 'bottom')
 }

@@ -116,7 +116,7 @@ function nextBreak({ now, isToday }: Moment): string | false {
 }
 
 /** How far the next of the shown day's sources is that the driver hasn't reached. */
-export function nextJobToArrive(): string {
+function nextJobToArrive(): string {
   const next = jobList.joblistAll.find(
     ({ JobLocationBased, routeDay, ItemArrive }) =>
       JobLocationBased === AG_SOURCE && routeDay === eLogData.currentLogDate && !ItemArrive,

@@ -23,13 +23,6 @@ const helpStatus = (): Partial<Record<HelpKey, HelpFlag>> => JSON.parse(configTe
 const store = (key: HelpKey, flag: HelpFlag) =>
   setConfigSettingsStr('HELP_STATUS', JSON.stringify({ ...helpStatus(), [key]: flag }))
 
-/** One that nobody has asked for yet is noted as still to be shown. */
-export async function getHelpStatus(key: HelpKey): Promise<HelpFlag> {
-  const flag = helpStatus()[key]
-  if (flag === undefined) await store(key, 1)
-  return flag ?? 1
-}
-
 /** Shows the hint if it still is to be shown. */
 export async function setHelpStatus(key: HelpKey, flag: HelpFlag): Promise<void> {
   if (helpStatus()[key]) void modalShowMessage({ ...helpText[key], buttons: ['Ok'] })

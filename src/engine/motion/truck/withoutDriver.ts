@@ -3,7 +3,6 @@ import { getLoginStatus } from '../../../config/signIn.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { record } from '../../../core/record.ts'
 import { MINUTE } from '../../../core/text/units.ts'
-import { obdData } from '../../../records/engine/obdData.ts'
 import { isTruckMoving } from '../speeds.ts'
 
 /** Slower than this, the phone may be anywhere but in the truck. */
@@ -11,8 +10,6 @@ const PHONE_MPH = 40
 
 const noDrive = () => ({ startMovingNoDriver: 0, reportedMovingNoDriver: 0 })
 const drive = record(noDrive)
-
-export const drivingNotLoggedIn = () => !getLoginStatus() && obdData.cSpeed !== 0
 
 /** One line in the device log for each such drive. */
 export function watchMotionWithoutDriver(): void {

@@ -92,9 +92,7 @@ const ALWAYS: Record<string, Switch> = {
     void saveEldEvent('System is not able to record data - Truck is not paired', event)
   },
   DASHBOARDOFFSET(offset) {
-    const isKnown = offset !== undefined && offset !== null
-    dashboard.dashAssetID = isKnown ? routeData.routeTractorID : 0
-    if (isKnown) dashboard.dashBoardOffset = wholeOf(offset)
+    if (offset !== undefined && offset !== null) dashboard.dashBoardOffset = wholeOf(offset)
   },
   allowPCToDrive: (isAllowed) => void setConfigSettingsStr('ALLOW_PC_TO_DRIVE', wholeOf(isAllowed)),
   APP_UPDATE_VER: (version) => announceUpdate(textOf(version)),

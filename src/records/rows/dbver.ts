@@ -1,5 +1,0 @@
-/** A mark that every start leaves. */
-export type DbverRow = {
-  rowid: number
-  ver: string
-}
