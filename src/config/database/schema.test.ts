@@ -22,7 +22,7 @@ test('a new database gets every table and index, and tells that the app is newly
     "SELECT type FROM sqlite_master WHERE name NOT LIKE 'sqlite_%'",
   )
   expect(parts.filter(({ type }) => type === 'table')).toHaveLength(36)
-  expect(parts.filter(({ type }) => type === 'index')).toHaveLength(9)
+  expect(parts.filter(({ type }) => type === 'index')).toHaveLength(14)
 
   const elog = await columns('elog')
   expect(elog).toHaveLength(26)

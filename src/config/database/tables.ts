@@ -96,6 +96,8 @@ export const TABLES: Record<string, Table> = {
     indexes: {
       timeStatusElogIdx: 'peopleid, status, starttime',
       peopleIDStatusLogdateElogIdx: 'peopleid, status, logdate, starttime',
+      logdateElogIdx: 'peopleid, logdate, uploaded',
+      uploadedElogIdx: 'peopleid, uploaded, logdate',
     },
   },
   obddata: {
@@ -132,6 +134,7 @@ export const TABLES: Record<string, Table> = {
       vin, type INTEGER, assetid INTEGER, speed INTEGER, rpm INTEGER, histtime INTEGER,
       transtime INTEGER, recordtime INTEGER`,
     added: "peopleid INTEGER, uploaded INTEGER NOT NULL DEFAULT 0, datastream TEXT NOT NULL DEFAULT ''",
+    indexes: { uploadedEnginetransIdx: 'uploaded' },
   },
   periodic: {
     created: `
@@ -165,6 +168,7 @@ export const TABLES: Record<string, Table> = {
     added: `
       diagcode INTEGER, logdate INTEGER, assetid INTEGER, odometer INTEGER, enginehours TEXT,
       eventcode TEXT, extramsg TEXT`,
+    indexes: { uploadedEventlogIdx: 'uploaded', peopleidEventlogIdx: 'peopleid, rectime' },
   },
   citylocation: { created: 'city TEXT, state TEXT, lat TEXT, lon TEXT, country TEXT, datetime INTEGER' },
   unassigned_reviewed: {
