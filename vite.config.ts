@@ -56,8 +56,11 @@ export default defineConfig({
       preserveEntrySignatures: false,
       output: {
         codeSplitting: {
-          // One file for the first screen, in place of twenty.
-          groups: [{ name: 'start', tags: ['$initial'], includeDependenciesRecursively: false }],
+          // One file for the first screen and one for all that the start needs after it, in place of eighty.
+          groups: [
+            { name: 'start', tags: ['$initial'], includeDependenciesRecursively: false, priority: 1 },
+            { name: 'work', test: /src.start.work\.ts$/ },
+          ],
         },
       },
     },

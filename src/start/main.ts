@@ -1,3 +1,5 @@
+// Before all others, as it opens the log.
+import './phoneStorage.ts'
 import { createApp } from 'vue'
 import { DATABASE } from '../config/database/databaseName.ts'
 import { setupKeyBoardFunctions } from '../core/screen/keyboard.ts'
@@ -9,20 +11,18 @@ import { wait } from '../core/time/timers.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
 import { isClosed } from '../platform/browser/handset/lifeCycle.ts'
-import { browserDatabases } from '../platform/browser/storage/databases.ts'
-import { type Phone, usePhone } from '../platform/phone.ts'
+import { type Phone, phone, usePhone } from '../platform/phone.ts'
 import '../theme.css'
 import App from './App.vue'
 import { keepOnPhone } from './appVersion.ts'
 import ClosedApp from './ClosedApp.vue'
 import PlainHttp from './PlainHttp.vue'
+import { databases } from './phoneStorage.ts'
 import { endingInOrder } from './run/endingInOrder.ts'
 import { wasSignedIn } from './signedIn.ts'
 
 /** Two frames of a slow phone, in ms. */
 const UNTIL_SHOWN = 50
-
-const databases = browserDatabases()
 
 if (!isSecureContext) createApp(PlainHttp).mount('#app')
 else if (isClosed()) createApp(ClosedApp).mount('#app')
@@ -31,6 +31,8 @@ else start()
 async function start(): Promise<void> {
   const work = wasSignedIn() ? loadWork() : undefined
   usePhone(endingInOrder(await thisPhone()))
+  // All of them are read with the first one, while the log opens.
+  if (work) void phone.secrets.get('USER_KEY')
   showPages()
   if (work) modalShowTry('Starting up . . .')
   else {

@@ -24,12 +24,15 @@ export async function openLog(): Promise<boolean> {
 }
 
 async function open(): Promise<Tried<void, 'failed'>> {
+  const pairing = loadTabletPair()
   const opened = await openKVDDatabase()
   if (!opened.ok) return opened
   const created = await createTables()
   if (!created.ok) return created
   appState.appReinstalled = created.value.appReinstalled
-  await Promise.all([leaveEndedJob(), loadTabletPair()])
+  // The settings are read after it, as the database answers one after the other.
+  void leaveEndedJob()
+  await pairing
   return loadSettings()
 }
 

@@ -1,6 +1,7 @@
 import { getAppVer } from '../config/facts/version.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { isSignedIn, setLoginStatus, setPeopleID } from '../config/signIn.ts'
+import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { startLoops } from '../core/folder.ts'
 import { resetToPages, topPage } from '../core/screen/pages/pageStack.ts'
 import { modalHideTry } from '../core/screen/prompts/busy.ts'
@@ -8,6 +9,7 @@ import { SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { adoptRows } from '../elog/adoptRows.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
+import { judgeTodayIfOld } from '../hos/violations.ts'
 import { appState } from '../records/app/appState.ts'
 import { gateOpened } from '../records/app/gates.ts'
 import { FOLDERS } from './folders.ts'
@@ -50,8 +52,10 @@ async function workWithDriver(): Promise<void> {
 
 async function showHome(): Promise<void> {
   try {
-    await resetToPages('home')
-    await goOnWorking()
+    await loadMemorySnapShot()
+    // The log is judged while the page is drawn.
+    void judgeTodayIfOld()
+    await Promise.all([resetToPages('home'), goOnWorking()])
   } finally {
     modalHideTry()
   }

@@ -24,14 +24,16 @@ export type Found = {
 }
 
 export async function readSettings(): Promise<Tried<Found, 'failed'>> {
-  const read = await db.tryRead<SettingsRow>('SELECT cfgid, value FROM settings ORDER BY rowid')
+  const [read, secrets] = await Promise.all([
+    db.tryRead<SettingsRow>('SELECT cfgid, value FROM settings ORDER BY rowid'),
+    readSecrets(),
+  ])
   if (!read.ok) {
     deviceLog(` Error select: ${read.detail}`, 'always')
     return read
   }
   const piledUp = PILED_UP.filter((key) => read.value.filter(({ cfgid }) => cfgid === key).length > 1)
   const counted = read.value.filter(({ cfgid }) => !piledUp.includes(cfgid))
-  const secrets = await readSecrets()
   return done({
     settings: { ...valuesOf(counted), ...secrets },
     rows: new Map(counted.map(({ cfgid, value }) => [cfgid, value])),

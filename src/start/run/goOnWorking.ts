@@ -1,7 +1,6 @@
 import { setConnectionStatus } from '../../config/serverContact.ts'
 import { configNumber } from '../../config/settings.ts'
 import { clearSignIn, getUserID } from '../../config/signIn.ts'
-import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
 import { GET_USER_SETTINGS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { storeAllHeld } from '../../core/heldInMemory.ts'
@@ -22,7 +21,6 @@ import { request } from '../../server/request.ts'
 /** Whoever was signed in goes on working. Resolves when he can. */
 export async function goOnWorking(): Promise<void> {
   phone.screen.keepAwake(configNumber('KEEP_DISPLAY_ON') !== 0)
-  await loadMemorySnapShot()
   if (appState.agreedToTerms) openGate('deferredAgreement')
   modalShowTry(`Starting up . . . for ${getUserID()}`)
   await beginWork(askServer(), 72 * SECOND)
