@@ -101,7 +101,9 @@ export const LIST_COMMANDS: Record<number, Handler> = {
   [GET_PREVIOUS_ASSET_INSPECTIONS]: ({ carrier, fields }) => ({
     PreviousInsp: previousInspections(carrier, fields.ASSETID, numberOf(fields.STARTDATE)),
   }),
-  [GET_DOT_INSPECTION_UNLOCK_CODE]: () => ({ DOT_INSPECT_UNLOCK_CODE: '4471' }),
+  [GET_DOT_INSPECTION_UNLOCK_CODE]: ({ carrier, driver }) => ({
+    DOT_INSPECT_UNLOCK_CODE: carrier.profiles[driver.id]?.unlockCode ?? '4471',
+  }),
   [GET_MOBILE_VIDEOS]: () => ({
     TRAINING_VIDEOS: [
       { VidLink: 'https://www.vexaeld.example/videos/first-day.mp4', Description: 'Your first day' },
