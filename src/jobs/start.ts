@@ -8,7 +8,7 @@ import { routeSaveWished } from '../engine/wishes.ts'
 import { dashboardRead } from '../link_wifi_ble/screens/deviceCheck.ts'
 import { jobListWanted } from '../location/post/postReply.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
-import { dayBegan } from '../recording/day/midnight.ts'
+import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/restBreak.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
@@ -39,6 +39,8 @@ export default {
     breakTaken.on((turn) => void followBreak(turn))
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
     dayBegan.on(({ day }) => void beginRouteDay(day))
+    // The carrier believes that the phone still holds today's route.
+    dayCameBack.on(({ day }) => void beginRouteDay(day).then(() => getJobs(WHOLE_LIST)))
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeSaveWished.on(() => void saveRouteDetails())

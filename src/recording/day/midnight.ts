@@ -30,6 +30,9 @@ const { after, isRunning } = ownTimers()
 /** Whoever keeps something by days begins a new one. */
 export const dayBegan = signal<{ day: number }>()
 
+/** A clock that ran ahead is right: it is this day again, and those that it had begun haven't come. */
+export const dayCameBack = signal<{ day: number }>()
+
 /** Now and at every midnight from now on. */
 export async function processMidnightAndReset(): Promise<void> {
   after('midnight', dayDelta(Date.now(), 1) + SECOND - Date.now(), processMidnightAndReset)
@@ -74,12 +77,12 @@ export async function processMidnight(): Promise<void> {
   }
 }
 
-/** A clock that ran ahead has begun days that haven't come yet. */
 function goBackTo(today: number): void {
   routeData.lastDayBegun = today
   beginRoute(today)
   eldSummaryObj.days = eldSummaryObj.days.filter(({ RouteDay }) => RouteDay <= today)
   void getELDSummary()
+  dayCameBack.emit({ day: today })
 }
 
 function summarise(newest: DaySummary, today: number): void {
