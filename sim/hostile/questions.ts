@@ -1,0 +1,81 @@
+// Whatever the app asks of the carrier, by its command. What isn't asked here goes out by itself while the driver works.
+
+import { backupPath } from '../../src/backup/folder/backupFolder.ts'
+import { uploadELOGBackupFile } from '../../src/backup/uploads/backupUploads.ts'
+import {
+  checkServerForCall,
+  getDriversForCompany,
+  sendCallStatus,
+} from '../../src/comms/calls/callRequests.ts'
+import { sendStoredLiveDiags } from '../../src/comms/diagnostics/diagnosticFiles.ts'
+import { loadMessages, readMessage, removeMessage, sendReply } from '../../src/comms/messages/proMessages.ts'
+import { getPeopleID } from '../../src/config/signIn.ts'
+import * as command from '../../src/core/commands.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { getLogSnapShot, getLogSnapShotList } from '../../src/editor/restore/logSnapShots.ts'
+import { getTruckPositions } from '../../src/home/truckMap/truckMap.ts'
+import { removeRouteStopFromServer } from '../../src/jobs/made/stops.ts'
+import { getJobs, WHOLE_LIST } from '../../src/jobs/sync/getJobs.ts'
+import { getRouteTimes, setRouteTimes } from '../../src/jobs/times/routeTimes.ts'
+import { setArrival, setDepart, setTravel } from '../../src/jobs/times/stopReports.ts'
+import { storeFobID } from '../../src/link_wifi_ble/pairing/unpair.ts'
+import { askForPassword } from '../../src/login/form/password.ts'
+import { getCityStateServer } from '../../src/places/cityServer.ts'
+import { phone } from '../../src/platform/phone.ts'
+import { getMissingDrivingRecsFromServer } from '../../src/recording/unidentified/serverRecords.ts'
+import { jobList } from '../../src/records/route/jobList.ts'
+import { getApiServer } from '../../src/server/hosts/serverChoice.ts'
+import { getActiveJobs, getAssetList } from '../../src/server/lists/companyLists.ts'
+import { getELDSummary } from '../../src/server/lists/daySummaries.ts'
+import {
+  getDOTInspectionUnlockCode,
+  getMobileVideos,
+  getPreviousAssetInspections,
+} from '../../src/server/lists/onDemand.ts'
+import { loadMobileSettings } from '../../src/server/mobileSettings.ts'
+import { getELogData } from '../../src/upload/log/logDownload.ts'
+import { getAllManifest } from '../../src/upload/manifestDownload.ts'
+import { restoreGPSDayFromServer, restoreGPSFromServer } from '../../src/upload/positionDownload.ts'
+
+const yesterday = () => dayDelta(todayMidnight(), -1)
+const aStop = () => jobList.joblistAll.find(({ JobID }) => JobID > 0)?.RouteDetailID ?? 0
+
+export const QUESTIONS: Record<number, () => unknown> = {
+  [command.GET_JOBS]: () => getJobs(WHOLE_LIST),
+  [command.GET_MOBILE_SETTINGS]: () => loadMobileSettings({ force: true }),
+  [command.GET_PRO_LOCATIONS]: getTruckPositions,
+  [command.GET_MESSAGES]: () => loadMessages(),
+  [command.UPDATE_MESSAGES]: () => Promise.all([readMessage(90001), removeMessage(90002)]),
+  [command.REPLY_MESSAGE]: () => sendReply('On my way', 50100),
+  [command.SET_ARRIVAL]: () => setArrival(aStop()),
+  [command.SET_TRAVEL]: () => setTravel(aStop()),
+  [command.SET_DEPART]: () => setDepart(aStop()),
+  [command.GET_ROUTE_TIMES]: getRouteTimes,
+  [command.SET_ROUTE_TIMES]: () => setRouteTimes(jobList.joblistAll.slice(0, 3)),
+  [command.GET_ACTIVE_JOBS]: () => getActiveJobs({ force: true }),
+  [command.GET_ASSET_LIST]: () => getAssetList({ force: true }),
+  [command.DOWNLOAD_ELD_TO_DEVICE]: () => getELogData(todayMidnight()),
+  [command.GET_CITY_STATE]: () => getCityStateServer(37.1, -94.5),
+  [command.GET_API_SERVER]: getApiServer,
+  [command.STORE_PHONE_LOG]: async () => {
+    await phone.files.write(backupPath('DiagnosticLive-7.txt'), 'x')
+    await sendStoredLiveDiags()
+  },
+  [command.SEND_ELOG_BACKUP_FILE]: () => uploadELOGBackupFile(todayMidnight()),
+  [command.DELETE_ROUTE_ITEM]: () => removeRouteStopFromServer(7),
+  [command.CHECK_FOR_CALL]: checkServerForCall,
+  [command.GET_ELOG_SNAPSHOT_LIST]: () => getLogSnapShotList(yesterday()),
+  [command.GET_ELOG_SNAPSHOT]: () => getLogSnapShot(yesterday(), 1),
+  [command.GET_DOT_INSPECTION_UNLOCK_CODE]: getDOTInspectionUnlockCode,
+  [command.RESET_PASSWORD]: () => askForPassword('dale.hutchins@springriver.example'),
+  [command.GET_ELD_SUMMARY]: () => getELDSummary(),
+  [command.GET_MOBILE_VIDEOS]: getMobileVideos,
+  [command.GET_PREVIOUS_ASSET_INSPECTIONS]: () => getPreviousAssetInspections(41, yesterday()),
+  [command.GET_ALL_MANIFEST]: getAllManifest,
+  [command.STORE_FOB_ID]: () => storeFobID('98CDAC5E0999', 42),
+  [command.RESTORE_GPS_FROM_SERVER]: restoreGPSFromServer,
+  [command.GET_DAY_GPS_FROM_SERVER]: () => restoreGPSDayFromServer(yesterday(), getPeopleID()),
+  [command.GET_PERIODIC_DRIVING]: () => getMissingDrivingRecsFromServer(41, yesterday()),
+  [command.SET_CALL_STATUS]: () => sendCallStatus('7', 3),
+  [command.GET_PEOPLE_LIST]: getDriversForCompany,
+}
