@@ -73,8 +73,11 @@ const KINDS: Record<string, Kind> = {
     whole: () => 'made',
   },
   stop: {
-    held: ({ routes }, place, driver) =>
-      such(routes[driver], { JobName: `Pit ${place}` }).map(() => 'planned'),
+    // The driver may go on with it on the next days.
+    held({ routes }, place, driver) {
+      const days = such(routes[driver], { JobName: `Pit ${place}` }).map(({ date }) => String(date))
+      return new Set(days).size === days.length ? days.slice(0, 1).map(() => 'planned') : days
+    },
     whole: () => 'planned',
   },
   note: {
