@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { DOWNLOAD_ELD_TO_DEVICE } from '../../src/core/commands.ts'
-import { signIn, startApp } from '../app.ts'
+import { START, signIn, startApp } from '../app.ts'
 import { beginAt, driveTooLong, makeCarrierSuffer, workSinceMorning } from '../workingDay.ts'
 
 test('a duty that the driver taps is on the page with the next frame', async ({ page }) => {
@@ -81,7 +81,7 @@ test('a new driver chooses his home terminal, agrees, and can work', async ({ pa
   await page.getByRole('button', { name: 'Create account' }).click()
 
   const useZone = page.getByRole('button', { name: 'Use this time zone' })
-  await expect(useZone).toBeDisabled()
+  await expect(useZone).toBeDisabled(START)
   await page.getByRole('radio', { name: 'Pacific' }).click()
   await useZone.click()
   await page.getByRole('button', { name: 'I agree' }).click()
