@@ -17,6 +17,6 @@ test.each([
 })
 
 test('settings that hold a secret are known by their name', () => {
-  const names = ['USER_KEY', 'DOT_INSPECT_UNLOCK_CODE', 'MASTERACCESSCODE', 'HOME_TIMEZONE', 'KEYSTATUS']
-  expect(names.filter(isSecret)).toEqual(['USER_KEY', 'DOT_INSPECT_UNLOCK_CODE', 'MASTERACCESSCODE'])
+  const names = ['USER_KEY', 'DOT_INSPECT_UNLOCK_CODE', 'FIRMWARE_FORM_KEY', 'HOME_TIMEZONE', 'KEYSTATUS']
+  expect(names.filter(isSecret)).toEqual(['USER_KEY', 'DOT_INSPECT_UNLOCK_CODE', 'FIRMWARE_FORM_KEY'])
 })

@@ -1,5 +1,5 @@
 // Lengths are limited so that a long text takes no longer than its length.
-const SECRET = 'pass(?:word|phrase)|(?:user|company|api)_?key|accesscode|unlock_?code|token|secret'
+const SECRET = 'pass(?:word|phrase)|(?:user|company|api|form)_?key|accesscode|unlock_?code|token|secret'
 const NAME = String.raw`\b\w{0,30}(?:${SECRET})\w{0,30}\b`
 
 // JSON inside JSON has backslashes before its quotes. Without quotes a value may hold blanks: what follows goes too.
