@@ -11,10 +11,11 @@ const CLOCK_AHEAD = 'simulated clock is ahead by'
 export async function beginAt(page: Page, hour: number): Promise<void> {
   const sinceMidnight = (Date.now() + offsetAt(Date.now(), CENTRAL) * HOUR) % (24 * HOUR)
   const ahead = (hour * HOUR - sinceMidnight + 24 * HOUR) % (24 * HOUR)
-  await page.addInitScript(([name, ahead]) => localStorage.setItem(name, ahead), [
-    CLOCK_AHEAD,
-    String(ahead),
-  ] as const)
+  // Later pages of the test go on with the time that has passed.
+  await page.addInitScript(
+    ([name, ahead]) => localStorage.getItem(name) ?? localStorage.setItem(name, ahead),
+    [CLOCK_AHEAD, String(ahead)] as const,
+  )
 }
 
 /** Status, from and to in hours of the home terminal's clock. */
