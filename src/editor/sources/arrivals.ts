@@ -1,7 +1,7 @@
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { calendarOf, instantOf } from '../../core/time/clock.ts'
-import { formatDate } from '../../core/time/dateTexts.ts'
+import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
 import { queueArrival, uploadSendArrival } from '../../jobs/times/arrivalQueue.ts'
@@ -26,7 +26,7 @@ export async function selectSourceArrivalTime(source: RouteItem): Promise<void> 
   const at = instantOf({ ...calendarOf(source.routeDay), ...picked })
   const now = Date.now()
   if (at > now) {
-    const latest = formatDate(now + MINUTE, 10)
+    const latest = timeOfDay(now + MINUTE)
     return showMessage(`Cannot use a time in the future. Select a time prior to ${latest}`, 'BAD TIME', 'Ok')
   }
   if (!(await queueArrival(source, at))) return tellNotStored()

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { formatDate, secondsToMMSS } from '../../core/time/dateTexts.ts'
+import { dayAndTime, secondsToMMSS } from '../../core/time/dateTexts.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import { removePhoneFile } from '../pictures/removePhoneFile.ts'
@@ -10,7 +10,7 @@ import { ARCHIVED, RECORDED, readSegments, type Segment, type SegmentFolder } fr
 import './texts.ts'
 
 export const vidStartHeadText = ({ vidStart, vidFileName }: Segment) =>
-  vidStart > 0 ? formatDate(vidStart, 15) : vidFileName
+  vidStart > 0 ? dayAndTime(vidStart) : vidFileName
 
 export const lengthOf = ({ vidStart, vidEnd }: Segment) => secondsToMMSS((vidEnd - vidStart) / SECOND)
 

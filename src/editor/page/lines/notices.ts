@@ -10,7 +10,7 @@ import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
 import { distance } from '../../../core/geometry.ts'
 import { HOUR, MINUTE } from '../../../core/text/units.ts'
-import { formatDate, secondsToHHMM } from '../../../core/time/dateTexts.ts'
+import { formatDate, secondsToHHMM, timeOfDay } from '../../../core/time/dateTexts.ts'
 import { isSpecialExemptionEnabled } from '../../../elog/specialExemption.ts'
 import {
   breakMinutes,
@@ -112,7 +112,7 @@ function nextBreak({ now, isToday }: Moment): string | false {
   const left = secondsToHHMM(breakDue.left)
   return new2020Rules(now)
     ? `* ${text('Driving time remaining before required break')} ${left}`
-    : `* ${text('Required break before driving after')} ${formatDate(hoursLeft.nextBreak, 10)} (${left} remaining)`
+    : `* ${text('Required break before driving after')} ${timeOfDay(hoursLeft.nextBreak)} (${left} remaining)`
 }
 
 /** How far the next of the shown day's sources is that the driver hasn't reached. */
