@@ -1,5 +1,5 @@
-// A route leaves the phone's list when it ends at midnight, or when the office sends another one. The times of its stops that
-// the carrier hasn't heard wait here.
+// A route leaves the phone's list when it ends at midnight, when the office sends another one, or with its driver. The times of
+// its stops that the carrier hasn't heard wait here.
 import { configText, storeSettings } from '../../config/settings.ts'
 import { SET_ROUTE_TIMES } from '../../core/commands.ts'
 import { fromJson } from '../../core/values.ts'
@@ -8,7 +8,7 @@ import { listOf, textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
 import { ownIDs, tellable } from '../made/ownIDs.ts'
-import { isUntold } from './carriersTimes.ts'
+import { isUntold, noteTold } from './carriersTimes.ts'
 import { timeList } from './timeList.ts'
 
 /** The lines of each such route. */
@@ -18,9 +18,12 @@ const waiting = (): string[][] =>
 const store = (routes: string[][]) =>
   storeSettings({ WAITING_ROUTE_TIMES: routes.length > 0 ? JSON.stringify(routes) : '' })
 
-export async function keepRouteTimes(stops: RouteItem[]): Promise<void> {
+/** They take the place of what still waits of the same route. */
+export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void> {
   const known = stops.filter(({ RouteDetailID }) => RouteDetailID !== 0)
-  if (known.some(isUntold)) await store([...waiting(), timeList(known)])
+  if (!known.some(isUntold)) return
+  const others = waiting().filter(([first]) => idOf(first) !== known[0].RouteDetailID)
+  await store([...others, timeList(known)])
 }
 
 const idOf = (line: string) => Number(line.split('|')[0])
@@ -33,6 +36,7 @@ const routes = uploader<string[]>({
     return request(SET_ROUTE_TIMES, { TIMELIST })
   },
   acknowledge(sent) {
+    noteTold(sent)
     const text = JSON.stringify(sent)
     return store(waiting().filter((lines) => JSON.stringify(lines) !== text))
   },

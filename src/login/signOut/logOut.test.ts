@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { configText } from '../../config/settings.ts'
+import { configText, storeSettings } from '../../config/settings.ts'
 import { isSignedIn, setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core/commands.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
@@ -13,6 +13,8 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { joblist } from '../../records/route/jobList.ts'
+import { endQuickSetup } from '../setUp/endQuickSetup.ts'
 import { logOut } from './logOut.ts'
 
 /** A driver at work whose log is at the office, in a phone that stays open when he leaves. */
@@ -101,6 +103,27 @@ test('nobody leaves whose last duty waits for the phone’s clock, and he reads 
   await time.passes(MINUTE)
   const [{ CLOCKIN, CLOCKOUT }] = server.holdings.received.clockedDays
   expect((Number(CLOCKOUT) - Number(CLOCKIN)) / MINUTE).toBeGreaterThanOrEqual(5)
+})
+
+test('what he set up and where he stopped without a network reaches the carrier before he leaves', async () => {
+  const { time, server, hasLeft } = await atWork()
+  server.goesAway()
+  await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '2580' })
+  endQuickSetup()
+  const { RouteDetailID } = Object.assign(joblist()[1], {
+    ItemStart: Date.now() - MINUTE,
+    ItemArrive: Date.now(),
+  })
+  await time.passes(MINUTE)
+  server.comesBack()
+  void logOut()
+  await time.passes(MINUTE)
+  expect(hasLeft()).toBe(true)
+  const { profiles, routes } = server.holdings
+  const held = Object.values(routes)
+    .flat()
+    .find((stop) => stop.RouteDetailID === RouteDetailID)
+  expect([Object.values(profiles)[0].unlockCode, held?.ItemArrive]).toEqual(['2580', '2026-06-10 07:05:00'])
 })
 
 test('a photo that has just failed arrives before he leaves', async () => {

@@ -4,7 +4,7 @@ import { storeAllHeld } from '../../core/heldInMemory.ts'
 import { closePage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { twoWeeksAgo } from '../../core/time/clock.ts'
+import { todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -13,8 +13,9 @@ import { retryPicsNow } from '../../inspection/pictures/pictureUpload.ts'
 import { stopTimer } from '../../jobs/billing/billingTimer.ts'
 import { dumpTables } from '../../jobs/sync/deviceLog/dumpTables.ts'
 import { WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
-import { uploadPastRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
+import { keepRouteTimes, uploadPastRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { startIoSixConnection, stopIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
+import { routeOf } from '../../location/stops/routeDay.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
 import { clockDeviceOut, closeLeftClock } from '../../recording/day/dayClock.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
@@ -26,6 +27,8 @@ import { logout } from '../../records/app/logout.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
+import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { uploadPeriodicRecords } from '../../upload/engine/periodic.ts'
 import { uploadEcuRecords } from '../../upload/engine/samples.ts'
 import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
@@ -73,6 +76,8 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
     await clockDeviceOut()
     await Promise.all([closeLeftClock(Date.now()), stopTimer()])
   }
+  // Nobody works them out again once the day is certified.
+  await keepRouteTimes(routeOf(todayMidnight()))
   await coverManifestDays(twoWeeksAgo())
   stopUpdateElog()
   await Promise.all([storeAllHeld(), saveGpsPtsToFile()])
@@ -104,6 +109,8 @@ function upload(): void {
   void runBackgroundUpload({ force: true, jobs: WHOLE_LIST })
   void uploadPeriodicRecords({ force: true })
   void uploadPastRouteTimes()
+  // The roadside code goes with them.
+  if (isProfileUntold()) void loadMobileSettings()
 }
 
 async function isDone(check: number, kind?: number): Promise<boolean> {

@@ -14,6 +14,7 @@ const SUBJECTS = {
   manifestupdate: 'Changes to earlier days',
   newjob: 'New locations',
   newassets: 'New trucks and trailers',
+  setUp: 'Your settings',
   initodometer: 'Dashboard odometer',
   jobratelog: 'Billed times',
   sendqueue: 'Logs to be sent',

@@ -2,6 +2,7 @@
 import { db } from '../../config/db.ts'
 import { configText } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { ofNamedTrucks } from '../../upload/engine/lines.ts'
 import { unsentDays } from '../../upload/log/logDays.ts'
 
@@ -32,7 +33,7 @@ const WAITING = {
   initodometer: NAMES_HIM,
 }
 
-export type Subject = keyof typeof WAITING | 'elog' | 'periodic' | 'stopTimes'
+export type Subject = keyof typeof WAITING | 'elog' | 'periodic' | 'stopTimes' | 'setUp'
 export type Unsent = Record<Subject, number>
 
 /** Nobody knows how many wait: a table can't be read. */
@@ -46,7 +47,7 @@ export async function countUnsent(): Promise<Unsent> {
   ])
   const [elog, periodic, queues] = await Promise.all([countLog(), countEngineRecords(), Promise.all(counts)])
   const stopTimes = configText('WAITING_ROUTE_TIMES') ? 1 : 0
-  return { elog, ...Object.fromEntries(queues), stopTimes, periodic }
+  return { elog, ...Object.fromEntries(queues), stopTimes, setUp: Number(isProfileUntold()), periodic }
 }
 
 async function count(table: string, condition: string, more: number[] = []): Promise<number> {

@@ -24,9 +24,10 @@ export function settingsRequest(occasion: Occasion): Reply {
   return { ...common, LTE: isProfileReady() ? { ...lte } : undefined, WEB_LINKS_SETTINGS: links }
 }
 
-/** Half a name or half a new password stays here until the set-up is done. */
-export const isProfileReady = () =>
-  lte.changes === 1 && !lte.quickSetupInProcess && mobileSettings.isProfileKnown
+/** The driver has set something up that the carrier hasn't confirmed. Half a name or half a new password waits for the end of the set-up. */
+export const isProfileUntold = () => lte.changes === 1 && !lte.quickSetupInProcess
+
+export const isProfileReady = () => isProfileUntold() && mobileSettings.isProfileKnown
 
 /** Undefined where the carrier has set the rules, or nothing is known of them yet. */
 function ownRules(occasion: Occasion): Reply | undefined {
