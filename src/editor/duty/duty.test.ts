@@ -5,12 +5,13 @@ import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { pageStack, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton } from '../../core/screen/prompts/prompt.ts'
-import { HOUR, SECOND } from '../../core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
 import { at, rowsOf } from '../../elog/testing/testLog.ts'
+import { stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING, type ElogRow, OFF_DUTY } from '../../records/log/elogRow.ts'
@@ -18,7 +19,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { openPanel } from '../panels.ts'
 import { INK, signs } from '../testing/signs.ts'
 import { openDutyOdometer } from './dutyOdometer.ts'
-import { editDutyStatus, pressedDuty } from './editDuty.ts'
+import { editDutyStatus, editShownDuty, pressedDuty } from './editDuty.ts'
 import { official } from './official.ts'
 
 const [TRUCK, OTHER_TRUCK] = [41, 42]
@@ -107,6 +108,20 @@ test('a refused edit keeps no later one from opening', async () => {
   expect(pageStack.pages.at(-1)).toMatchObject({
     name: 'editduty',
     options: { startTime: at('8', yesterday), endTime: at('10', yesterday) },
+  })
+})
+
+test('a duty that runs is edited up to this minute, however old the list is', async () => {
+  await setCurrentLogDate(todayMidnight())
+  await day.time.passes(MINUTE)
+  const resting = eLogData.items.at(-1)!
+  stopUpdateElog()
+  await day.time.passes(4 * MINUTE)
+  expect(eLogData.items.at(-1)!.endTime).toBe(resting.endTime)
+  await editShownDuty(resting)
+  expect(pageStack.pages.at(-1)?.options).toMatchObject({
+    startTime: resting.startTime,
+    endTime: resting.endTime + 4 * MINUTE,
   })
 })
 

@@ -1,11 +1,13 @@
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { dayLength } from '../../core/time/clock.ts'
+import { dayLength, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { updateElog } from '../../recording/minute/minuteUpdate.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
@@ -32,6 +34,14 @@ export async function editDutyStatus({ startTime, endTime, city, state }: DutyTo
   // The log has returned to today while the official signed.
   if (currentLogDate() !== day) return
   await pushPage('editduty', { startTime, endTime, city: city?.trim() ?? '', state: state?.trim() ?? '' })
+}
+
+/** The list and the graph tell of a duty that runs only until their last update: he edits all that it has become. */
+export async function editShownDuty(shown: DutyToEdit): Promise<void> {
+  const day = currentLogDate()
+  if (day === todayMidnight()) await updateElog()
+  const row = (await readDay(day)).find((row) => isDutyRow(row) && row.starttime === shown.startTime)
+  await editDutyStatus({ ...shown, endTime: Math.max(shown.endTime, row?.endtime ?? 0) })
 }
 
 /** Whoever has driven that day names his truck before anything else. */
