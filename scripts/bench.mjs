@@ -291,10 +291,15 @@ async function printStrokes() {
 }
 
 async function printStarts() {
-  for (const { where, login, empty, home } of await timeStarts(bench)) {
+  for (const { where, login, empty, home, homeLater } of await timeStarts(bench)) {
     print(`From the start to the usable first screen, ${where}`, login)
     print('  an empty page', empty)
-    print('  to the home page of a driver who is signed in, with his log read', home)
+    print('  to the duty and the hours of a driver who is signed in', home)
+    print('  the same with half a year of log, positions and engine records', homeLater)
+    const times = (ms, other) => (ms / other).toFixed(1)
+    console.log(
+      `  ${times(login, empty)} times the empty page (the goal is 2), signed in ${times(home, empty)} times (3); half a year makes it ${(homeLater / home).toFixed(2)} times that (1.25)`,
+    )
   }
 }
 

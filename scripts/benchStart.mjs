@@ -1,6 +1,8 @@
 // Times the start of the installed app, in turn with an empty page: a machine that is busy meanwhile slows both alike.
+import { readdirSync } from 'node:fs'
 import { chromium } from '@playwright/test'
 import { serve } from './benchBuild.mjs'
+import { halfAYear } from './benchHalfYear.mjs'
 
 const STARTS = 15
 /** They install the app and its database. */
@@ -15,7 +17,10 @@ const EMPTY_PAGE = `
   createApp(() => h('h1', 'Nothing here')).mount('#app')
   keepOnPhone()`
 
-/** For each machine the usual time to the login page, to an empty page and to the home page. */
+/**
+ * For each machine the usual time to the login page, to an empty page and to the home page, and to that again with half a
+ * year of work on the phone.
+ */
 export async function timeStarts({ folder, launchOptions, ...driver }) {
   const [app, emptyApp] = [await serve(`${folder}/app`), await serve(`${folder}/empty`, EMPTY_PAGE)]
   const install = async (name, server) => ({
@@ -35,6 +40,11 @@ export async function timeStarts({ folder, launchOptions, ...driver }) {
   const results = []
   for (const [where, rate] of Object.entries(MACHINES))
     results.push({ where, ...(await usualStarts(phones, rate)) })
+  await storeHalfAYear(phones.home, `${folder}/app/assets`)
+  for (const result of results) {
+    const { home } = await usualStarts({ home: phones.home }, MACHINES[result.where])
+    result.homeLater = home
+  }
   for (const { context } of Object.values(phones)) await context.close()
   await Promise.all([app.close(), emptyApp.close()])
   return results
@@ -50,6 +60,28 @@ async function signInOnce({ context, url }, { startApp, signIn }) {
   await startApp(page, url)
   await signIn(page)
   await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.close()
+}
+
+/** Through the app's own database worker. At this address the app itself leaves the database alone. */
+async function storeHalfAYear({ context, url }, assets) {
+  const page = await context.newPage()
+  await page.goto(`${url}?closed`)
+  const worker = readdirSync(assets).find((name) => name.startsWith('databaseWorker'))
+  await page.evaluate(
+    async ([address, messages]) => {
+      const worker = new Worker(address, { type: 'module', name: crypto.randomUUID() })
+      for (const message of messages) {
+        const answer = new Promise((done) => {
+          worker.onmessage = ({ data }) => data === 'alive' || done(data)
+        })
+        worker.postMessage(message)
+        const { ok, detail } = await answer
+        if (!ok) throw new Error(detail)
+      }
+    },
+    [`${url}assets/${worker}`, ['kavrindb', halfAYear()]],
+  )
   await page.close()
 }
 
@@ -73,7 +105,9 @@ async function startOnce({ context, url }, rate) {
       const look = () => {
         const headings = [...document.querySelectorAll('h1')]
         const isShown = headings.some((heading) => heading.checkVisibility({ visibilityProperty: true }))
-        if (isShown && !document.querySelector('.busy')) done(performance.now())
+        const hours = document.querySelector('.hours dd')
+        const isReady = !document.querySelector('.busy') && (!hours || /\d/.test(hours.textContent))
+        if (isShown && isReady) done(performance.now())
         else requestAnimationFrame(look)
       }
       requestAnimationFrame(look)

@@ -1,0 +1,81 @@
+// What half a year of work leaves on a phone, beside the two weeks that a sign-in brings.
+const [MINUTE, HOUR, DAY] = [60_000, 3_600_000, 86_400_000]
+const [FIRST, LAST] = [15, 183]
+/** From when on a driver has which duty, in hours of his day. */
+const DUTIES = [
+  [0, 0],
+  [6, 3],
+  [6.5, 2],
+  [10, 0],
+  [10.5, 2],
+  [14, 3],
+  [15, 2],
+  [17.5, 3],
+  [18, 0],
+]
+const DRIVER = "(SELECT value FROM settings WHERE cfgid = 'PERSON_ID')"
+const MINUTES = 'WITH RECURSIVE past(n) AS (SELECT ? UNION ALL SELECT n - 1 FROM past WHERE n > ?)'
+
+/** As statements for the app's database: log, positions, and the engine's records and events. */
+export function halfAYear(now = Date.now()) {
+  const minute = Math.floor(now / MINUTE) * MINUTE
+  const past = [LAST * 1440, FIRST * 1440]
+  return [
+    ...Array.from({ length: LAST - FIRST + 1 }, (_, place) =>
+      logOf(midnight(now - (FIRST + place) * DAY)),
+    ).flat(),
+    {
+      sql: `${MINUTES} INSERT INTO gpslog (peopleid, timestamp, lat, lon, src, accuracy, speed, bearing)
+        SELECT ${DRIVER}, printf('%d', ${minute} - n * ${MINUTE}), 37.08, -94.51, 'A', '6', '24', '90' FROM past`,
+      values: past,
+    },
+    {
+      sql: `${MINUTES} INSERT INTO periodic (peopleid, assetid, transtime, recordtime, firmware, uploaded, iosixstr)
+        SELECT ${DRIVER}, 118, ${minute} - n * ${MINUTE}, ${minute} - n * ${MINUTE}, '300', 1,
+          '1250,88,' || (500000 - n) || '.5,5120.55,37.08,-94.51,87,90,9,310,0.9,1781092805,417,1' FROM past`,
+      values: past,
+    },
+    {
+      sql: `${MINUTES} INSERT INTO enginetrans (peopleid, assetid, type, transtime, recordtime, uploaded)
+        SELECT ${DRIVER}, 118, n / 60 % 2, ${minute} - n * ${MINUTE}, ${minute} - n * ${MINUTE}, 1 FROM past WHERE n % 60 = 0`,
+      values: past,
+    },
+    {
+      sql: `${MINUTES} INSERT INTO eventlog (peopleid, rectime, eventtype, msg, uploaded)
+        SELECT ${DRIVER}, ${minute} - n * ${MINUTE}, 2, 'Log Edit', 1 FROM past WHERE n % 30 = 0`,
+      values: past,
+    },
+  ]
+}
+
+/** A certified log day, with its duties and the certification. */
+function logOf(day) {
+  const end = midnight(day + 1.5 * DAY)
+  const rows = DUTIES.map(([hour, status], place) => {
+    const until = DUTIES[place + 1]?.[0]
+    return [day, status, day + hour * HOUR, until ? day + until * HOUR : end]
+  })
+  return [...rows, [day, 4, end - HOUR, end - HOUR]].map((values) => ({
+    sql: `INSERT INTO elog (peopleid, logdate, status, starttime, endtime, eventstatus, uploaded, timezone, lat, lon, city, state, authority, citydist)
+      VALUES (${DRIVER}, ?, ?, ?, ?, 1, 1, -5, '37.08', '-94.51', 'Joplin', 'MO', '1 mi N Joplin, MO -- ', '1 mi N Joplin, MO')`,
+    values,
+  }))
+}
+
+/** The last one before this time, at the simulated driver's home terminal. */
+function midnight(time) {
+  const clock = new Intl.DateTimeFormat('en-US', {
+    timeZone: 'America/Chicago',
+    hourCycle: 'h23',
+    hour: 'numeric',
+    minute: 'numeric',
+    second: 'numeric',
+  })
+  const sinceMidnight = (at) => {
+    const part = Object.fromEntries(clock.formatToParts(at).map(({ type, value }) => [type, Number(value)]))
+    return ((part.hour * 60 + part.minute) * 60 + part.second) * 1000 + (at % 1000)
+  }
+  const guess = time - sinceMidnight(time)
+  // On a day that changes the clocks, it misses by an hour.
+  return [guess, guess - HOUR, guess + HOUR].find((at) => sinceMidnight(at) === 0)
+}
