@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
+import { lte } from '../../records/carrier/lte.ts'
 import { getDOTInspectionUnlockCode, getMobileVideos, getPreviousAssetInspections } from './onDemand.ts'
 
 const accepted = { RESULT: 'SUCCESS', KEYSTATUS: 'PASS' }
@@ -18,6 +19,14 @@ test.each([
   phone.http.server = async () => JSON.stringify({ ...accepted, DOT_INSPECT_UNLOCK_CODE: sent })
   await getDOTInspectionUnlockCode()
   expect(configText('DOT_INSPECT_UNLOCK_CODE')).toBe(stored)
+})
+
+test('an unlock code that the carrier has not heard of yet stays', async () => {
+  await simulatedDay()
+  await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '2580' })
+  lte.changes = 1
+  await getDOTInspectionUnlockCode()
+  expect(configText('DOT_INSPECT_UNLOCK_CODE')).toBe('2580')
 })
 
 test("a truck's previous inspections are none without the server", async () => {

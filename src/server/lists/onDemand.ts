@@ -10,6 +10,7 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { listOf, objectOf, textOf } from '../fields.ts'
 import { getApiServer } from '../hosts/serverChoice.ts'
 import { isUnreached, type Reply, request } from '../request.ts'
+import { isProfileUntold } from '../settings/settingsRequest.ts'
 
 export type TrainingVideo = { vidLink: string; description: string }
 
@@ -21,6 +22,8 @@ export type PreviousInspection = {
 
 /** The code that ends the view for an officer is in the settings, if the carrier could be asked. */
 export async function getDOTInspectionUnlockCode(): Promise<void> {
+  // The driver may just have chosen another one, without a network.
+  if (isProfileUntold()) return
   const reply = await askHere(GET_DOT_INSPECTION_UNLOCK_CODE, {})
   const sent = reply?.DOT_INSPECT_UNLOCK_CODE
   if (sent === undefined || sent === null) return
