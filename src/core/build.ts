@@ -17,6 +17,16 @@ export function buildOf(flags: Partial<EditionFlags> = {}) {
 /** Nobody writes it while the app runs; a test puts `buildOf` another edition in. */
 export const build = record(() => buildOf())
 
+type Trades = Pick<EditionFlags, 'ogm' | 'shortHaulDriver' | 'construction' | 'waste' | 'passenger'>
+
+/** The editions for carriers that stay near their terminal. */
+export const isShortHaulBuild = (edition: Trades = build) =>
+  isShortHaulFreight(edition) || Boolean(edition.passenger)
+
+/** Those of them that haul goods. */
+export const isShortHaulFreight = ({ ogm, shortHaulDriver, construction, waste }: Trades = build) =>
+  Boolean(ogm || shortHaulDriver || construction || waste)
+
 /** What the driver reads when the engine device sends no data. */
 export function pluginNoDataMsg(): string {
   if (build.vexaeld) return 'Unable to receive plugin data'

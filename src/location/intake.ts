@@ -1,7 +1,7 @@
 import { markRaw } from 'vue'
 import { kavrinAdmin } from '../config/facts/diagnostics.ts'
 import { hasDriver } from '../config/signIn.ts'
-import { build } from '../core/build.ts'
+import { build, isShortHaulFreight } from '../core/build.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
 import type { Fix } from '../platform/senses/position.ts'
@@ -33,7 +33,8 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters)
   if (build.agriculture) noteAgriculture(sample)
   void saveGisPt(trackPosition(fix, fix.accuracyMeters === DEVICE_ACCURACY ? 'I' : 'A'))
-  if (!duty.dayClockedIn && !worksWithoutClock()) return
+  // Short-haul freight knows no working day.
+  if (!duty.dayClockedIn && !isShortHaulFreight()) return
   keepAsLast(fix)
   if (!isExact(fix)) return
   void noteLeftRadius(fix)
@@ -50,10 +51,6 @@ function devicePosition(): Fix | undefined {
   if (!told || told.isBorrowed || kavrinAdmin()) return undefined
   return Math.abs(Date.now() - told.receivedAt) < 5 * SECOND && isUsable(told) ? told : undefined
 }
-
-/** These editions know no working day. */
-const worksWithoutClock = () =>
-  [build.ogm, build.shortHaulDriver, build.construction, build.waste].includes(1)
 
 const POINTS_APART = 2 * MINUTE
 

@@ -1,5 +1,5 @@
 import { configNumber } from '../../config/settings.ts'
-import { build } from '../../core/build.ts'
+import { build, isShortHaulBuild } from '../../core/build.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -7,7 +7,6 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
-import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
 import { updateMissingJobDays } from '../../jobs/made/routeDays.ts'
 import { removeRouteStopAg } from '../../jobs/made/stops.ts'
 import { uploadUnscheduledStop } from '../../jobs/made/upload/stopUpload.ts'
@@ -64,5 +63,5 @@ export async function removeRouteStopAgElog(source: RouteItem): Promise<void> {
   void uploadUnscheduledStop()
   const what = `${source.JobName.toUpperCase()} ${build.agriculture ? 'source' : 'location'}`
   await saveEldEdits(`Removing the ${what} for ${date}`, { type: APP_EVENT })
-  if (isShortHaulBuild({ build }) && !build.passenger && !hasSources(day)) await setShortHaulOption(day, -1)
+  if (isShortHaulBuild() && !build.passenger && !hasSources(day)) await setShortHaulOption(day, -1)
 }

@@ -1,4 +1,5 @@
 import { isCanadianRuleSet, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
+import { isShortHaulBuild } from '../../core/build.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { roundLastMin } from '../../core/time/clock.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
@@ -6,7 +7,7 @@ import { eLogData, type LogItem, type Violation } from '../../records/log/eLogDa
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { hasFreeCommodity } from '../limits/restBreak.ts'
 import { currentRules } from '../rules/fromSettings.ts'
-import { isShortHaulBuild, nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
+import { nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
 
 // What the screens ask about the shown log day. While its rows are being read, nothing is claimed for it.
 
@@ -30,7 +31,11 @@ export const isInsideNonCDL150 = (day: number, items: LogItem[]) =>
 export function break30ForDate(day: number): boolean {
   const rules = currentRules(day)
   if (rules.build.agriculture) return hasFreeCommodity(day, rules)
-  return rules.shortHaul100 && isShortHaulBuild(rules) && !shortHaulRadius(day, notesOf(day), rules).isOutside
+  return (
+    rules.shortHaul100 &&
+    isShortHaulBuild(rules.build) &&
+    !shortHaulRadius(day, notesOf(day), rules).isOutside
+  )
 }
 
 /** What isn't on the screen may claim another exception. */

@@ -1,3 +1,4 @@
+import { isShortHaulBuild } from '../../core/build.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import type { DayMarks } from '../rules/dayMarks.ts'
 import type { Rules } from '../rules/rules.ts'
@@ -34,12 +35,8 @@ const radiusAround = (stop: RouteItem, leftAt: number | undefined, airMiles = 0)
   stop: { lat: stop.JobLat, lon: stop.JobLon },
 })
 
-/** The editions for carriers that stay near their terminal. */
-export const isShortHaulBuild = ({ build }: Pick<Rules, 'build'>) =>
-  Boolean(build.ogm || build.shortHaulDriver || build.construction || build.waste || build.passenger)
-
 function firstStop(day: number, { build, route }: Exceptions): RouteItem | undefined {
-  if (!isShortHaulBuild({ build })) return undefined
+  if (!isShortHaulBuild(build)) return undefined
   const stops = route.filter(({ routeDay }) => routeDay === day)
   const start = stops.findIndex(({ JobName }) => JobName === 'Start of Route')
   const next = start < 0 ? undefined : stops[start + 1]

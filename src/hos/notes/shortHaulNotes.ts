@@ -1,3 +1,4 @@
+import { isShortHaulFreight } from '../../core/build.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { nonCdlRadius, type Radius, shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import type { DayMarks } from '../rules/dayMarks.ts'
@@ -17,11 +18,10 @@ type Noter = (duty: DayRow) => DayRow
 /** Gives a duty of the day the short-haul notes that it owes, and takes those that it doesn't. */
 export function shortHaulNotes(day: number, isToday: boolean, marks: DayMarks, rules: Rules): Noter {
   const { build, shortHaul100, readyMixed, route } = rules
-  const isShortHaulBuild = build.ogm || build.shortHaulDriver || build.construction || build.waste
   const ready = build.construction && readyMixed ? [READY_MIXED] : []
   const option = shortHaulNote(marks.option, hasNewRules(rules, day))
   if (marks.isShortHaulByHand) return withNotes(() => [`|${option}|`, ...ready])
-  if (!isShortHaulBuild) return (duty) => duty
+  if (!isShortHaulFreight(build)) return (duty) => duty
   if (!shortHaul100) return withNotes(() => [])
 
   // The stops of an older day are gone, and with them what its notes were measured from.

@@ -1,9 +1,8 @@
 import { getCompanyID, getLastLAT, getLastLON } from '../../config/signIn.ts'
-import { build } from '../../core/build.ts'
+import { isShortHaulBuild } from '../../core/build.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { badLang } from '../../core/text/validation.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
 import { turns } from '../../platform/turns.ts'
 import { type Location, referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
@@ -109,7 +108,7 @@ const entryOf = (
   JobLat: address ? 0 : lat,
   JobLon: address ? 0 : lon,
   CompanyID: getCompanyID(),
-  CommodityType: isShortHaulBuild({ build }) ? REPORTING_LOCATION : commodityType,
+  CommodityType: isShortHaulBuild() ? REPORTING_LOCATION : commodityType,
 })
 
 function auditNote({ name, address }: NewLocation, { lat, lon }: Position): string {

@@ -1,6 +1,5 @@
-import { build } from '../../core/build.ts'
+import { isShortHaulBuild } from '../../core/build.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { END_OF_ROUTE, jobList, type RouteItem, START_OF_ROUTE } from '../../records/route/jobList.ts'
 import type { Place } from './changes/withRouteChanges.ts'
@@ -17,7 +16,7 @@ const DUE = 8 * HOUR
 export async function createMissingReportingLocations(): Promise<void> {
   const items = jobList.joblistAll
   const place = usualPlace(items)
-  if (!isShortHaulBuild({ build }) || !place) return
+  if (!isShortHaulBuild() || !place) return
   for (const { ScheduleDate } of startsOfEmptyDays(items))
     await addAStopBackgroundAg(place, { at: ScheduleDate + DUE, workName: place.WorkName || '0' })
   void uploadUnscheduledStop()

@@ -1,5 +1,5 @@
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { build } from '../../core/build.ts'
+import { build, isShortHaulBuild } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -21,7 +21,7 @@ export function followStops(fix: Fix): void {
   const today = todayMidnight()
   const before = routeOf(today)
   const isAtWork = duty.currentDuty > SLEEPER
-  if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulFamily()))
+  if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulBuild()))
     return
 
   const sample = sampleOf(fix)
@@ -34,9 +34,6 @@ export function followStops(fix: Fix): void {
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
   noticeYard(after)
 }
-
-const isShortHaulFamily = () =>
-  [build.ogm, build.shortHaulDriver, build.construction, build.waste, build.passenger].includes(1)
 
 const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({
   at,

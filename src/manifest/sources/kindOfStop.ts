@@ -1,10 +1,9 @@
-import { build } from '../../core/build.ts'
-import { isShortHaulBuild } from '../../hos/exemptions/shortHaulRadius.ts'
+import { build, isShortHaulBuild } from '../../core/build.ts'
 
 /** What a stop is that the driver adds: an agriculture source, the day's reporting location, or just a stop. */
 export function kindOfStop(): 'source' | 'terminal' | 'stop' {
   if (build.agriculture) return 'source'
-  return isShortHaulBuild({ build }) ? 'terminal' : 'stop'
+  return isShortHaulBuild() ? 'terminal' : 'stop'
 }
 
 const PAGES = {

@@ -7,7 +7,7 @@ import {
   new2020Rules,
 } from '../../../config/facts/ruleChoices.ts'
 import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
-import { build } from '../../../core/build.ts'
+import { build, isShortHaulBuild } from '../../../core/build.ts'
 import { distance } from '../../../core/geometry.ts'
 import { HOUR, MINUTE } from '../../../core/text/units.ts'
 import { formatDate, secondsToHHMM, timeOfDay } from '../../../core/time/dateTexts.ts'
@@ -18,7 +18,6 @@ import {
   isOutsideShortHaul100Exemption,
   isOutsideShortHaulNonCDL150Exemption,
 } from '../../../hos/exemptions/exemptions.ts'
-import { isShortHaulBuild } from '../../../hos/exemptions/shortHaulRadius.ts'
 import { breakDue } from '../../../hos/violations.ts'
 import { text } from '../../../i18n/text.ts'
 import { airMiles } from '../../../location/radius/airMiles.ts'
@@ -130,7 +129,7 @@ const radiusOfDay = () =>
   eLogData.found70 === 1 ? isOutsideShortHaulNonCDL150Exemption() : isOutsideShortHaul100Exemption()
 
 function shortHaul({ isToday }: Moment): string | false {
-  const isClaimed = isShortHaulBuild({ build }) && isShortHaul100Exemption() && !isDayShortHaul16()
+  const isClaimed = isShortHaulBuild() && isShortHaul100Exemption() && !isDayShortHaul16()
   if (!isClaimed || hasWaitTime()) return false
   const { isOutside, airMiles } = radiusOfDay()
   const radius = eLogData.found70 === 1 ? '150 Air Mile Non-CDL' : `${new2020Rules() ? 150 : 100} Air Mile`

@@ -6,7 +6,7 @@ import {
 } from '../../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../../config/settings.ts'
 import { getLastLAT } from '../../../config/signIn.ts'
-import { build } from '../../../core/build.ts'
+import { build, isShortHaulFreight } from '../../../core/build.ts'
 import { canadian60Parallel, canadianCycleType } from '../../../core/cycles.ts'
 import { text } from '../../../i18n/text.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
@@ -30,7 +30,7 @@ const hasSixteenHours = () => isShortHaulExemption() && build.server40 && isRece
 const BUTTONS: ButtonOf[] = [
   { isShown: isOpen, short: () => 'M', long: () => text('Manifest'), tap: goToManifestUpdate },
   {
-    isShown: () => (build.ogm || build.shortHaulDriver || build.construction || build.waste) && isRecent(),
+    isShown: () => isShortHaulFreight() && isRecent(),
     short: () => 'RL',
     long: () => 'Reporting Location',
     tap: goToShortHaulSourceList,

@@ -1,11 +1,10 @@
 import { isShortHaul100Exemption } from '../../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../../config/settings.ts'
 import { getCompanyID } from '../../../config/signIn.ts'
-import { build } from '../../../core/build.ts'
+import { build, isShortHaulBuild } from '../../../core/build.ts'
 import { openInside } from '../../../core/screen/markup/messageLink.ts'
 import { pushPage } from '../../../core/screen/pages/pageStack.ts'
 import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
-import { isShortHaulBuild } from '../../../hos/exemptions/shortHaulRadius.ts'
 import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { viewMissingDataForFMCSA } from '../../../recording/required/missingDataPage.ts'
 import { openUnassignedDriving } from '../../../recording/unidentified/review.ts'
@@ -27,7 +26,7 @@ export type LogTool = { name: string; act: () => unknown; isOffered?: () => unkn
 /** The carrier's invoicing system is in use. */
 const isInvoiceSystem = () => configNumber('INVOICE_SYSTEM') === 2
 const isOpen = () => !eLogData.logIsSigned && !isPastEdit()
-const claimsRadius = () => isOpen() && isShortHaulBuild({ build }) && isShortHaul100Exemption()
+const claimsRadius = () => isOpen() && isShortHaulBuild() && isShortHaul100Exemption()
 
 const TOOLS: LogTool[] = [
   { name: 'Certify Multiple Logs', act: certifyMultipleLogs },

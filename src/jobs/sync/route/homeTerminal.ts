@@ -1,5 +1,4 @@
-import { build } from '../../../core/build.ts'
-import { isShortHaulBuild } from '../../../hos/exemptions/shortHaulRadius.ts'
+import { isShortHaulBuild } from '../../../core/build.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../made/locations.ts'
@@ -11,7 +10,7 @@ export async function createHomeTerminal(): Promise<void> {
   const { terminalAddress: street, terminalCity: city, terminalState: state, terminalZip: zip } = lte
   const { activejobs } = referenceLists
   // An empty list hasn't come yet.
-  if (!isShortHaulBuild({ build }) || !street.trim() || activejobs.length === 0) return
+  if (!isShortHaulBuild() || !street.trim() || activejobs.length === 0) return
   if (activejobs.some(({ JobName }) => JobName.trim() === NAME)) return
 
   const location = { name: NAME, commodityType: '19', address: { street, city, state, zip } }

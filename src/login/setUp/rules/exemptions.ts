@@ -1,4 +1,4 @@
-import { build } from '../../../core/build.ts'
+import { build, isShortHaulBuild, isShortHaulFreight } from '../../../core/build.ts'
 
 export type Exemption = {
   setting:
@@ -15,11 +15,10 @@ export type Exemption = {
   isOffered: () => boolean
 }
 
-const isOfOneTrade = () => [build.ogm, build.shortHaulDriver, build.construction, build.waste].includes(1)
-const isForAnyLoad = () => !isOfOneTrade() && !build.passenger
+const isForAnyLoad = () => !isShortHaulBuild()
 
 export const EXEMPTIONS: Exemption[] = [
-  { setting: 'PASSENGER_CARRYING', name: 'rules.passengers', isOffered: () => !isOfOneTrade() },
+  { setting: 'PASSENGER_CARRYING', name: 'rules.passengers', isOffered: () => !isShortHaulFreight() },
   { setting: 'SHORT_HAUL_EXCEPTION', name: 'rules.sixteenHours', isOffered: () => true },
   { setting: 'SHORT_HAUL_100_EXCEPTION', name: 'rules.airMiles', isOffered: () => true },
   {
