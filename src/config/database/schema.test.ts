@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { build } from '../../core/build.ts'
 import { phone, usePhone } from '../../platform/phone.ts'
+import { refused } from '../../platform/tried.ts'
 import { db, openKVDDatabase } from '../db.ts'
 import { createTables } from './schema.ts'
 
@@ -66,6 +67,19 @@ test('the tables of an earlier build keep their rows and get what they lack', as
   ).toMatchObject({
     ok: true,
   })
+})
+
+test('a full phone opens its log though an update brings a new index', async () => {
+  await createTables()
+  await db.write('DROP INDEX logdateElogIdx')
+  const opened = await phone.databases.open('kavrindb')
+  if (!opened.ok) throw new Error('not open')
+  const { transact } = opened.value
+  opened.value.transact = async (statements) =>
+    statements.every(({ sql }) => sql.trim().startsWith('SELECT'))
+      ? transact(statements)
+      : refused('failed', 'disk full')
+  expect(await createTables()).toEqual({ ok: true, value: { appReinstalled: false } })
 })
 
 test('a start on a complete database only looks', async () => {

@@ -24,8 +24,8 @@ export async function createTables(): Promise<Tried<{ appReinstalled: boolean },
     : await db.read<{ ver: string }>('SELECT ver FROM dbver ORDER BY rowid')
   const missing = missingParts(found.value)
   const made = await db.transact([...missing, ...versionMarks(versions.map(({ ver }) => ver))])
-  // A full phone shows its log without the marks.
-  if (made.ok || missing.length === 0) return done({ appReinstalled })
+  // A full phone shows its log without the marks, and without an index that an update brings.
+  if (made.ok || missing.every(({ sql }) => sql.startsWith('CREATE INDEX'))) return done({ appReinstalled })
   deviceLog(`Create Error: ${made.detail}`, 'always')
   return { ...made, why: 'failed' }
 }
