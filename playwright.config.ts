@@ -12,7 +12,12 @@ if (!process.env.RUN_FOLDER) {
   console.log(`Pictures of the pages: ${process.env.RUN_FOLDER}/pages`)
 }
 
-const LONG = ['tests/killed.browser.ts', 'tests/truck/drive.browser.ts', 'tests/route/route.browser.ts']
+const LONG = [
+  'tests/killed.browser.ts',
+  'tests/truck/drive.browser.ts',
+  'tests/route/route.browser.ts',
+  'tests/workingDay.browser.ts',
+]
 
 export default defineConfig({
   // The long ones begin first, so that the others run beside them.
