@@ -2,9 +2,6 @@
 import { DISPATCHER, type Driver } from './company.ts'
 import { type Holdings, nextID } from './holdings.ts'
 
-/** It is open until somebody ends it, and rings until the driver has decided. */
-export type VideoCall = { Channel: string; CallMessage: string; CallTime: number }
-
 export function write(holdings: Holdings, driver: Driver, Message: string): void {
   const message = { MessageID: nextID(holdings), ScheduleID: 0, FromID: DISPATCHER.id, Speed: 1 }
   const held = holdings.messages[driver.id] ?? []

@@ -1,7 +1,6 @@
 import { type HomeZone, setToMidnightTz } from '../../src/core/time/clock.ts'
 import type { RoadName } from '../truck/roads.ts'
 import { type Asset, type Driver, firstAssets, firstDrivers } from './company.ts'
-import type { VideoCall } from './dispatch.ts'
 import { firstLog } from './firstLogs.ts'
 import type { LogRow } from './logRow.ts'
 import { PLACES, type Place } from './places.ts'
@@ -18,6 +17,9 @@ export type Message = {
   Speed: number
   MessageRead: boolean
 }
+
+/** It is open until somebody ends it, and rings until the driver has decided. */
+export type VideoCall = { Channel: string; CallMessage: string; CallTime: number }
 
 /** What a driver declared for a log day: truck, trailers, odometers, shipping document. */
 export type DayRecord = Row & { certifiedAt?: number }

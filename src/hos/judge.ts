@@ -2,17 +2,15 @@ import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../core/cycles.ts'
 import type { Exempt } from './exemptions/exemptRanges.ts'
 import type { Finding } from './findings.ts'
 import { canadianDayFindings } from './limits/canadianDay.ts'
-import { type CycleLog, cycleFindings, cycleLog, northernCycleFindings } from './limits/cycleLimit.ts'
+import { cycleFindings, cycleLog, northernCycleFindings } from './limits/cycleLimit.ts'
 import { dayOffFindings } from './limits/fourteenDays.ts'
+import type { Pass } from './limits/pass.ts'
 import { breakFindings } from './limits/restBreak.ts'
 import { drivingFindings, onDutyFindings, windowFindings } from './limits/shiftLimits.ts'
-import { type Shifts, shiftsOf } from './limits/shiftWindow.ts'
+import { shiftsOf } from './limits/shiftWindow.ts'
 import type { LogDay } from './logDay.ts'
 import type { Limits } from './rules/allowances.ts'
 import { isExemptThroughout } from './rules/rules.ts'
-
-/** A log day under one country's rules. */
-export type Pass = { limits: Limits; exempt: Exempt; cycle: CycleLog; shifts: Shifts }
 
 /** With what they call a violation on that day. */
 export type Judged = { pass: Pass; violations: Finding[] }

@@ -1,5 +1,4 @@
 import { isTrue } from '../core/values.ts'
-import type { Reply } from './request.ts'
 
 // A field of a reply, read as what it must be. What comes from a server is anything until it is checked.
 
@@ -20,7 +19,9 @@ export const numberOrNull = (value: unknown): number | null => {
 }
 
 /** The server writes a record without fields as an empty list. */
-export const objectOf = (value: unknown): Reply =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Reply) : {}
+export const objectOf = (value: unknown): Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+    ? (value as Record<string, unknown>)
+    : {}
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])

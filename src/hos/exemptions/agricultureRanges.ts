@@ -5,7 +5,19 @@ import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { AG_SOURCE, type RouteItem } from '../../records/route/jobList.ts'
 import type { Rules } from '../rules/rules.ts'
 import { pointsBetween } from '../track.ts'
-import type { ExemptRange } from './exemptRanges.ts'
+
+/** A stretch of a log day that the rules leave out, because of an agriculture source. */
+export type ExemptRange = {
+  startExempt: number
+  endExempt: number
+  /** Of the source. */
+  name: string
+  jobId: number
+  jobLat?: number
+  jobLon?: number
+  /** 2: the whole day, by the driver's word. */
+  forceAllDay?: 2
+}
 
 /** Statute miles. The way out is a little longer than the way in: a drive along the edge makes one range. */
 const RADIUS = 172.5

@@ -3,19 +3,7 @@ import type { Span } from '../../elog/rows/dayRows.ts'
 import type { LogDay } from '../logDay.ts'
 import { notedSpans } from '../notes/agricultureNotes.ts'
 import { cycleOf } from '../rules/cycleTable.ts'
-
-/** A stretch of a log day that the rules leave out, because of an agriculture source. */
-export type ExemptRange = {
-  startExempt: number
-  endExempt: number
-  /** Of the source. */
-  name: string
-  jobId: number
-  jobLat?: number
-  jobLon?: number
-  /** 2: the whole day, by the driver's word. */
-  forceAllDay?: 2
-}
+import type { ExemptRange } from './agricultureRanges.ts'
 
 /** What one country's rules leave out. */
 export type Exempt = {

@@ -4,20 +4,10 @@ import { covers, type DayRow } from '../../elog/rows/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, timeIn, totalOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
 import { type Finding, finding } from '../findings.ts'
-import type { Pass } from '../judge.ts'
 import type { LogDay } from '../logDay.ts'
 import type { Limits } from '../rules/allowances.ts'
 import { nearestPoint, pointsBetween } from '../track.ts'
-
-/** A cycle up to the end of a log day. */
-export type CycleLog = {
-  /** From the rest with which it began. */
-  duties: DayRow[]
-  /** The work behind each of them. */
-  totals: number[]
-  /** The first work that counts; 0 without any. */
-  startedAt: number
-}
+import type { CycleLog, Pass } from './pass.ts'
 
 export function cycleLog(log: LogDay, limits: Limits, exempt: Exempt): CycleLog {
   const duties = sinceExemption(sinceRestart(log, limits), exempt)

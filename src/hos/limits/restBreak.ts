@@ -6,9 +6,9 @@ import { drivingIn, isDriving, isRest, lengthOf, runsOf, spanOf } from '../dutie
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
 import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import { type Finding, finding, storedFindings } from '../findings.ts'
-import type { Pass } from '../judge.ts'
 import type { LogDay } from '../logDay.ts'
 import { hasNewRules, type Rules } from '../rules/rules.ts'
+import type { Pass } from './pass.ts'
 
 const RULE = '30 Minute Break Violation'
 const BREAK = 30 * MINUTE

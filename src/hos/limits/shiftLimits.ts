@@ -4,8 +4,8 @@ import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { isDriving, isWork, timeIn } from '../duties.ts'
 import { isExemptAt } from '../exemptions/exemptRanges.ts'
 import { type Finding, finding, storedFindings } from '../findings.ts'
-import type { Pass } from '../judge.ts'
 import type { LogDay } from '../logDay.ts'
+import type { Pass } from './pass.ts'
 import { shiftStart, windowEnd } from './shiftWindow.ts'
 
 /** Driving after the end of the shift's window: the day's first. */

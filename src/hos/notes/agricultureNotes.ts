@@ -1,7 +1,7 @@
 import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow, type Span } from '../../elog/rows/dayRows.ts'
 import { runsOf, spanOf } from '../duties.ts'
-import type { ExemptRange } from '../exemptions/exemptRanges.ts'
+import type { ExemptRange } from '../exemptions/agricultureRanges.ts'
 import { airMiles, withoutNotes } from './noteText.ts'
 
 const NOTE = /\|Agriculture Exemption[^|]*\|/g

@@ -1,5 +1,5 @@
 import { type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
-import type { ExemptRange } from '../exemptions/exemptRanges.ts'
+import type { ExemptRange } from '../exemptions/agricultureRanges.ts'
 import type { LogDay } from '../logDay.ts'
 import { withAgricultureNotes } from './agricultureNotes.ts'
 import { withCanadianNotes } from './canadianNotes.ts'
