@@ -11,7 +11,7 @@ import type { SqlResult, Statement } from '../platform/storage/database.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { cutsDriving } from './plans/cutsDriving.ts'
-import { isSameRow } from './rows/dayRows.ts'
+import { type DayPlan, isSameRow } from './rows/dayRows.ts'
 import {
   certificationOf,
   deleteRow,
@@ -25,9 +25,6 @@ import {
 import { completed, NO_ZONE } from './rows/newRow.ts'
 
 const { after } = ownTimers()
-
-/** What a plan makes of the rows it was given. New rows come from `newRow`, which knows what a row must hold. */
-export type DayPlan = { inserts: NewElogRow[]; updates: ElogRow[]; deletes: ElogRow[] }
 
 export const NO_CHANGE: DayPlan = { inserts: [], updates: [], deletes: [] }
 

@@ -1,7 +1,7 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
-import { changeDay, type DayChange, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
-import { besides, type DayRow, isDutyRow, isMoveRow, isSameRow } from './rows/dayRows.ts'
+import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
+import { besides, type DayPlan, type DayRow, isDutyRow, isMoveRow, isSameRow } from './rows/dayRows.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>

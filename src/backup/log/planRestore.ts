@@ -1,5 +1,11 @@
-import type { DayPlan } from '../../elog/changeDay.ts'
-import { besides, type DayRow, isDutyRow, isMoveRow, isRecordedDriving } from '../../elog/rows/dayRows.ts'
+import {
+  besides,
+  type DayPlan,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isRecordedDriving,
+} from '../../elog/rows/dayRows.ts'
 import { isSameEvent } from '../../elog/serverCopy.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow, US_VIOLATION } from '../../records/log/elogRow.ts'
 

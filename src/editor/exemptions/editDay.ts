@@ -1,5 +1,6 @@
 import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { type ChangeOptions, changeDay, type DayPlan } from '../../elog/changeDay.ts'
+import { type ChangeOptions, changeDay } from '../../elog/changeDay.ts'
+import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 
 export const tellLocked = () => showMessage('Cannot modify a log that is locked.', 'LOG IS LOCKED', 'Ok')

@@ -2,8 +2,8 @@ import { tuning } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from '../changeDay.ts'
-import { byStart, certifiedDays, covers, hasSpan, isDutyRow } from '../rows/dayRows.ts'
+import { changeDay, type DayChange, NO_CHANGE } from '../changeDay.ts'
+import { byStart, certifiedDays, covers, type DayPlan, hasSpan, isDutyRow } from '../rows/dayRows.ts'
 
 /** A phone that went to sleep shortly before midnight has left the day's last duty a little short. */
 export const cleanEndTimes = (): Promise<DayChange> =>

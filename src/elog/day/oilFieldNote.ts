@@ -1,7 +1,7 @@
 import { build } from '../../core/build.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
-import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
-import { isDutyRow } from '../rows/dayRows.ts'
+import { changeDay, NO_CHANGE } from '../changeDay.ts'
+import { type DayPlan, isDutyRow } from '../rows/dayRows.ts'
 import { withRegulationNotes } from '../rows/notes.ts'
 
 /** Rows that came from the server may lack the note that every duty of an oil-field carrier has. */

@@ -3,9 +3,9 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { getDistanceFromCity, type LocationRecord, PENDING_LOCATION } from '../../places/locationText.ts'
 import { appState } from '../../records/app/appState.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { changeDay, type DayPlan, NO_CHANGE } from '../changeDay.ts'
+import { changeDay, NO_CHANGE } from '../changeDay.ts'
 import { setAuthority } from '../rows/authority.ts'
-import { isSameRow } from '../rows/dayRows.ts'
+import { type DayPlan, isSameRow } from '../rows/dayRows.ts'
 import { CERTIFIED_DAYS } from '../rows/elogTable.ts'
 
 /** With more rows waiting for the server, the upload catches up first. */

@@ -1,7 +1,6 @@
 import { dayDelta } from '../../core/time/clock.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import type { DayPlan } from '../changeDay.ts'
-import { besides, type DayRow, isRecordedDriving, overlap } from '../rows/dayRows.ts'
+import { besides, type DayPlan, type DayRow, isRecordedDriving, overlap } from '../rows/dayRows.ts'
 
 /** Whether time that was recorded as driving would no longer be. Its rows may be joined, parted and annotated. */
 export function cutsDriving(rows: ElogRow[], { inserts, updates, deletes }: DayPlan): boolean {

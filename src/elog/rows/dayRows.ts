@@ -12,7 +12,6 @@ import {
   US_VIOLATION,
   YARD_MOVE,
 } from '../../records/log/elogRow.ts'
-import type { DayPlan } from '../changeDay.ts'
 
 /** A row of a day while a plan works on it; a new one has no `rowid` yet. */
 export type DayRow = NewElogRow & { rowid?: number }
@@ -65,6 +64,9 @@ export const clearSpan = (rows: DayRow[], span: Span, behind = (row: DayRow) => 
     if (!second || isMoveRow(row)) return first ? [first] : []
     return [first, behind(second)]
   })
+
+/** What a plan makes of the rows it was given. New rows come from `newRow`, which knows what a row must hold. */
+export type DayPlan = { inserts: NewElogRow[]; updates: ElogRow[]; deletes: ElogRow[] }
 
 /** The plan that leads from a day's rows to these. */
 export function planTo(before: ElogRow[], after: DayRow[]): DayPlan {

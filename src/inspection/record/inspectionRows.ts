@@ -1,8 +1,8 @@
 // What an inspection becomes: a row of the log, an entry of the day's summary, and a record for the carrier's workshop.
 import { cleanKeepCRLF, cleanReason } from '../../core/text/texts.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
-import { covers, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
+import { NO_CHANGE } from '../../elog/changeDay.ts'
+import { covers, type DayPlan, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { DayInspection } from '../../records/log/eldSummaryObj.ts'

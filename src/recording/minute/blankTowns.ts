@@ -1,7 +1,7 @@
 import { tuning } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { changeDay, type DayChange, type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
-import { certifiedDays, isDutyRow } from '../../elog/rows/dayRows.ts'
+import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
+import { certifiedDays, type DayPlan, isDutyRow } from '../../elog/rows/dayRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 
 /** A duty that nobody could name a town for takes that of the last one before it. */

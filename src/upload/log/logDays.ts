@@ -1,8 +1,8 @@
 import { db } from '../../config/db.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
-import { changeDay, type DayPlan, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
-import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
+import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
+import { type DayPlan, type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 

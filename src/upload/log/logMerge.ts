@@ -3,9 +3,17 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { dateDiffInDays } from '../../core/time/clock.ts'
-import { changeDay, type DayPlan, IN_STEP_WITH_SERVER, NO_CHANGE } from '../../elog/changeDay.ts'
+import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { besides, type DayRow, hasSpan, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
+import {
+  besides,
+  type DayPlan,
+  type DayRow,
+  hasSpan,
+  isDutyRow,
+  isMoveRow,
+  planTo,
+} from '../../elog/rows/dayRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'

@@ -9,7 +9,8 @@ import { SEND_ELD_LOG } from '../../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { calendarOf, dayDelta, instantOf, setHomeTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
 import { checkElogLock, lockElog } from '../../elog/certification.ts'
-import { changeDay, type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
+import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import {
   CERTIFIED,

@@ -1,6 +1,14 @@
 import { MINUTE } from '../../core/text/units.ts'
-import { type DayPlan, NO_CHANGE } from '../../elog/changeDay.ts'
-import { besides, type DayRow, isDutyRow, isMoveRow, overlap, planTo } from '../../elog/rows/dayRows.ts'
+import { NO_CHANGE } from '../../elog/changeDay.ts'
+import {
+  besides,
+  type DayPlan,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  overlap,
+  planTo,
+} from '../../elog/rows/dayRows.ts'
 import { BY_DRIVER, CERTIFIED, DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 
 /**
