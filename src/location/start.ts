@@ -1,7 +1,9 @@
 import type { Folder } from '../core/folder.ts'
+import { holdsInMemory } from '../core/heldInMemory.ts'
 import { SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { setTrackLoader } from '../hos/violations.ts'
+import { phone } from '../platform/phone.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { startRapidPing } from './post/pings.ts'
 import { readTrack } from './track/pointList.ts'
@@ -12,6 +14,7 @@ const { after } = ownTimers()
 
 export default {
   listen() {
+    holdsInMemory(async () => phone.backgroundPosition?.storeQueued())
     setTrackLoader(readTrack)
     settingsApplied.on(({ positionService, rapidPing }) => {
       if (positionService) void restartBgGeo()

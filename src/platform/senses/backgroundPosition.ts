@@ -63,6 +63,8 @@ export type BackgroundPosition = {
   /** While the app runs, each position passes through this on its way from the queue to the server. */
   amendPosts(amend: (position: QueuedPosition) => QueuedPosition): void
   countQueued(): Promise<number>
+  /** Before the app ends: then the latest positions outlive it, too. */
+  storeQueued(): Promise<void>
   sendQueued(): Promise<Tried<number, 'no answer'>>
   /** The app stays awake while the task runs. */
   runTask(task: () => Promise<void>): Promise<void>

@@ -46,18 +46,20 @@ test('an app that goes out of sight writes at once, and one that is taken while 
   expect(await leftIn(store)).toEqual([{ at: 2 }])
 })
 
-test('what a full phone refuses can still be posted, and is written when there is room', async () => {
+test('what a full phone refuses can still be posted, and is written in its order when there is room', async () => {
   const faults = vi.fn()
   vi.stubGlobal('queueMicrotask', faults)
   const store = trackerInMemory()
-  vi.spyOn(store, 'add').mockRejectedValueOnce(new Error('full'))
+  const write = vi.spyOn(store, 'add').mockRejectedValueOnce(new Error('full'))
   const queue = queueInHand(store)
-  const id = await queue.add({ at: 1 })
+  const [id] = [await queue.add({ at: 1 }), await queue.add({ at: 2 })]
   await time.passes(3 * SECOND)
-  expect([await queue.get(id), await leftIn(store), faults.mock.calls.length]).toEqual([{ at: 1 }, [], 1])
+  expect([await queue.get(id), await leftIn(store)]).toEqual([{ at: 1 }, []])
+  // Thousands may wait there: one of them shows that the phone is still full.
+  expect([write.mock.calls.length, faults.mock.calls.length]).toEqual([1, 1])
 
-  await queue.add({ at: 2 })
+  await queue.add({ at: 3 })
   await time.passes(3 * SECOND)
-  expect(await leftIn(store)).toEqual([{ at: 1 }, { at: 2 }])
+  expect(await leftIn(store)).toEqual([{ at: 1 }, { at: 2 }, { at: 3 }])
   vi.unstubAllGlobals()
 })

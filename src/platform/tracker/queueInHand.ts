@@ -1,5 +1,6 @@
 import { once } from '../once.ts'
 import { report } from '../report.ts'
+import { turns } from '../turns.ts'
 import type { PositionQueue } from './posting.ts'
 
 /** In ms. On the road the server has most positions sooner. */
@@ -13,6 +14,7 @@ type Position = { body?: object; storedAs?: Promise<number> }
  * goes out of sight: a run that is killed loses no older one.
  */
 export function queueInHand(store: PositionQueue): PositionQueue & { storeWaiting(): Promise<void> } {
+  const inTurn = turns()
   let latest = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -22,22 +24,24 @@ export function queueInHand(store: PositionQueue): PositionQueue & { storeWaitin
     return new Map<number, Position>(ids.map((id) => [id, { storedAs: Promise.resolve(id) }]))
   })
 
-  /** What a full phone refuses stays in hand, and is tried again with the next one. */
-  async function storeWaiting(): Promise<void> {
-    clearTimeout(timer)
-    timer = undefined
-    const unstored = [...(await all()).values()].filter(({ storedAs }) => !storedAs)
-    await Promise.all(unstored.map(keep))
-  }
+  /** What a full phone refuses stays in hand with all that came after it, and is tried again with the next one. */
+  const storeWaiting = () =>
+    inTurn(async () => {
+      clearTimeout(timer)
+      timer = undefined
+      for (const position of (await all()).values()) if (position.body && !(await keep(position))) return
+    })
 
-  async function keep(position: Position): Promise<void> {
+  async function keep(position: Position): Promise<boolean> {
     try {
       position.storedAs = store.add(position.body!)
       await position.storedAs
       delete position.body
+      return true
     } catch (fault) {
       delete position.storedAs
       report(fault)
+      return false
     }
   }
 

@@ -181,6 +181,7 @@ export function positionTracker({
     },
     amendPosts,
     countQueued: () => positions.count(),
+    storeQueued: () => positions.storeWaiting().catch(report),
     sendQueued: () => ready().then(sendQueued),
     runTask: (task) => task(),
     onPosition: recorded.on,
