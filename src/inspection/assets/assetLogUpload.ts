@@ -14,9 +14,8 @@ import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 
-const CANADIAN = [
+const COLUMNS = [
   'assetid',
-  'assetid2',
   'type',
   'odometer',
   'logtime',
@@ -27,19 +26,11 @@ const CANADIAN = [
   'inspectitems',
   'pictureid',
 ] as const
+const CANADIAN = [...COLUMNS, 'assetid2'] as const
 const OTHERS = [
-  'assetid',
-  'type',
+  ...COLUMNS,
   'fuelgallons',
-  'odometer',
-  'logtime',
   'fuelcost',
-  'routeid',
-  'notes',
-  'lat',
-  'lon',
-  'inspectitems',
-  'pictureid',
   'resolution',
   'resolvedby',
   'parts',
