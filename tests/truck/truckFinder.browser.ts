@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { startApp } from '../app.ts'
+import { START, startApp } from '../app.ts'
 
 const picture = async (page: Page, name: string) => {
   await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/finder-${name}.png` })
@@ -27,7 +27,7 @@ test('an administrator pairs the tablet to the truck that he stands beside', asy
   await page.getByLabel('Password', { exact: true }).fill('bluejay7')
   await page.getByRole('button', { name: 'Sign in' }).click()
 
-  await expect(page.getByRole('heading', { name: 'Truck Finder' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Truck Finder' })).toBeVisible(START)
   await page.getByRole('button', { name: 'Ok', exact: true }).click()
   const own = page.getByRole('article').filter({ hasText: 'Truck 118' })
   await expect(own).toContainText('Miles', { timeout: 100_000 })
