@@ -17,7 +17,7 @@ export const COMPANY = {
 }
 
 export const TRUCK = 1
-export const TRAILER = 2
+const TRAILER = 2
 
 export type Asset = {
   ID: number
