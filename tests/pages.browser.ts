@@ -1,5 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
+import { PAGE_NAMES } from '../src/core/screen/pages/pageNames.ts'
 import { addTrialPage, closePage, openPage, START, signIn, startApp } from './app.ts'
 import { beginAt, driveTooLong, workSinceMorning } from './workingDay.ts'
 
@@ -30,9 +31,6 @@ async function hearFromCarrier(page: Page): Promise<void> {
   }, notice)
   await expect(page.getByText(notice)).toBeVisible()
 }
-
-const pageNames = (page: Page): Promise<string[]> =>
-  page.evaluate(async () => (await import('/src/core/screen/pages/pageStack.ts' as string)).pageNames())
 
 const showYesterday = (page: Page) =>
   page.evaluate(async () => {
@@ -82,7 +80,7 @@ for (const [size, viewport] of Object.entries(SIZES)) {
 
         await signIn(page)
         await addTrialPage(page)
-        const names = await pageNames(page)
+        const names = [...PAGE_NAMES, 'trial']
         test.setTimeout(90_000 + 10_000 * names.length)
         await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
         await workSinceMorning(page)
