@@ -41,6 +41,8 @@ export async function editShownDuty(shown: DutyToEdit): Promise<void> {
   const day = currentLogDate()
   if (day === todayMidnight()) await updateElog()
   const row = (await readDay(day)).find((row) => isDutyRow(row) && row.starttime === shown.startTime)
+  // Midnight may have turned the page.
+  if (currentLogDate() !== day) return
   await editDutyStatus({ ...shown, endTime: Math.max(shown.endTime, row?.endtime ?? 0) })
 }
 

@@ -18,12 +18,13 @@ const waiting = (): string[][] =>
 const store = (routes: string[][]) =>
   storeSettings({ WAITING_ROUTE_TIMES: routes.length > 0 ? JSON.stringify(routes) : '' })
 
-/** They take the place of what still waits of the same route. */
+/** They take the place of what still waits of the same stops: nobody knows which of two lists would arrive last. */
 export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void> {
   const known = stops.filter(({ RouteDetailID }) => RouteDetailID !== 0)
   if (!known.some(isUntold)) return
-  const others = waiting().filter(([first]) => idOf(first) !== known[0].RouteDetailID)
-  await store([...others, timeList(known)])
+  const isOlder = (line: string) => known.some(({ RouteDetailID }) => RouteDetailID === idOf(line))
+  const others = waiting().map((lines) => lines.filter((line) => !isOlder(line)))
+  await store([...others.filter(({ length }) => length > 0), timeList(known)])
 }
 
 const idOf = (line: string) => Number(line.split('|')[0])

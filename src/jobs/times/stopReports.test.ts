@@ -17,6 +17,7 @@ import { getActiveJobs } from '../../server/lists/companyLists.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { emptyRouteDay } from '../route/routeItem.ts'
 import { uploadSendArrival } from './arrivalQueue.ts'
+import { keepRouteTimes, uploadPastRouteTimes } from './pastRouteTimes.ts'
 import { getRouteTimes, setRouteTimes } from './routeTimes.ts'
 import { setArrival, setDepart } from './stopReports.ts'
 
@@ -88,6 +89,26 @@ test('the carrier hears of an evening without a network, though the route has en
   const lines = server.holdings.received.routeTimes.flatMap(({ TIMELIST }) => TIMELIST as string[])
   const told = lines.filter((line) => line.startsWith(`${RouteDetailID}|`))
   expect(told.map((line) => line.split('|')[2])).toEqual(['2026-06-10 23:40:00'])
+})
+
+test('of a stop that waits twice for the carrier only the later times set off', async () => {
+  const { phone } = await simulatedDay()
+  const { RouteDetailID } = customer()
+  const at = Date.now() - 30 * MINUTE
+  Object.assign(customer(), { ItemStart: at, ItemArrive: at })
+  await keepRouteTimes(joblist())
+  Object.assign(customer(), { ItemDepart: at + MINUTE, ItemEnd: at + MINUTE })
+  await keepRouteTimes([customer()])
+
+  const answer = phone.http.server
+  const lines: string[] = []
+  phone.http.server = (url, body) => {
+    lines.push(...((unpack(body).fields.TIMELIST as string[]) ?? []))
+    return answer(url, body)
+  }
+  await uploadPastRouteTimes()
+  const told = lines.filter((line) => line.startsWith(`${RouteDetailID}|`))
+  expect(told.map((line) => line.split('|')[3])).toEqual(['2026-06-10 06:31:00'])
 })
 
 test("an arrival by hand waits until the carrier has taken it, and another driver's until he is back", async () => {

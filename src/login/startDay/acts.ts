@@ -43,6 +43,8 @@ async function inspect(
   const { promise, settle } = pending<0 | 1>()
   const inspTime = Math.floor(Date.now() / SECOND) * SECOND
   await pushPage(page, { title: 'DVIR', inspTime, doneInspection: settle, ...only })
+  // Its code didn't load.
+  if (!isPageOpen(page)) return 'stay'
   return (await promise) ? 'done' : 'go on'
 }
 
