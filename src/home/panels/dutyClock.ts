@@ -33,7 +33,11 @@ type Begin = { since: number | null; city: string | null; state: string | null }
 
 export function followDutyClock(): Stop {
   const stops = [
-    logChanged.on(readBegin),
+    // The log goes on with each minute: the time since the duty began then moves in the same frame.
+    logChanged.on(() => {
+      tick()
+      return readBegin()
+    }),
     watch(getPeopleID, readBegin, { immediate: true }),
     // The driver sees the new duty with the tap; the log follows.
     watch(
@@ -43,14 +47,16 @@ export function followDutyClock(): Stop {
     ),
   ]
   // The page tells minutes. Each tick has all that goes by the clock worked out anew.
-  every('duty clock', 5 * SECOND, () => {
-    dutyClock.now = Date.now()
-    dutyClock.isBehind = isClockFarBehind()
-  })
+  every('duty clock', 5 * SECOND, tick)
   return () => {
     cancel('duty clock')
     for (const stop of stops) stop()
   }
+}
+
+function tick(): void {
+  dutyClock.now = Date.now()
+  dutyClock.isBehind = isClockFarBehind()
 }
 
 async function readBegin(): Promise<void> {
