@@ -2,9 +2,25 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
+import { db } from '../config/db.ts'
 import { storeSettings } from '../config/settings.ts'
 import { setUserKey } from '../config/signIn.ts'
-import { CHECK_PRIMARY } from '../core/commands.ts'
+import {
+  ADD_NEW_JOB,
+  CHECK_PRIMARY,
+  SAVE_SUPPORT_TICKET,
+  SEND_ASSET_LOG,
+  SEND_JOBRATE_LOG,
+  SEND_NEW_ASSETS,
+  SEND_SENDQUEUE,
+  SET_ARRIVAL,
+  SET_ASSET_MILEAGE,
+  SET_ROUTE_DETAILS,
+  SET_UNSCHEDULED_STOP,
+  STORE_IMAGE_FROM_PHONE,
+  STORE_SIGNATURE_FROM_PHONE,
+  UPDATE_DAILY_MANIFEST,
+} from '../core/commands.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { phone } from '../platform/phone.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
@@ -19,13 +35,17 @@ import { runBackgroundUpload, stopUploadCycle } from './uploadCycle.ts'
 let carrier = openCarrier()
 let time: SteppedTime
 let probes = 0
+let asked: number[] = []
 
 beforeEach(async () => {
   carrier = openCarrier()
   probes = 0
+  asked = []
   const phone = await driverPhone(carrier)
   phone.http.server = (url, body) => {
-    if ((body as { FUNC?: number }).FUNC === CHECK_PRIMARY) probes++
+    const func = Number((body as { FUNC?: number }).FUNC)
+    asked.push(func)
+    if (func === CHECK_PRIMARY) probes++
     return carrier.answer(url, body)
   }
   signIn(carrier.driver('Dale'))
@@ -108,4 +128,32 @@ test.each([
   await runBackgroundUpload()
   await time.settled()
   expect(release).toHaveBeenCalledTimes(releases)
+})
+
+const PHOTO = 'cache/load.jpg'
+
+test.each([
+  ['newassets', { assetid: 100_000_001, assetname: 'T-9' }, SEND_NEW_ASSETS],
+  ['routedetails', { routeid: 7 }, SET_ROUTE_DETAILS],
+  ['manifestupdate', { routeid: 7 }, UPDATE_DAILY_MANIFEST],
+  ['unscheduledstop', { type: 'S', fld5: 1 }, SET_UNSCHEDULED_STOP],
+  ['newjob', { jobid: 100_000_001, jobname: 'Yard' }, ADD_NEW_JOB],
+  ['sendarrival', { jobid: 7 }, SET_ARRIVAL],
+  ['picture', { pictime: 5, mainpic: PHOTO, mainpicuploaded: 'N' }, STORE_IMAGE_FROM_PHONE],
+  ['signature', { timesigned: 5, sigtype: 0 }, STORE_SIGNATURE_FROM_PHONE],
+  ['assetlog', { assetid: 7, type: 1, logtime: 5 }, SEND_ASSET_LOG],
+  ['initodometer', { tractorid: 7 }, SET_ASSET_MILEAGE],
+  ['sendqueue', { timesent: 5 }, SEND_SENDQUEUE],
+  ['tickets', { timestamp: 5, notes: 'Help' }, SAVE_SUPPORT_TICKET],
+  ['jobratelog', { rateid: 7, starttimer: 5 }, SEND_JOBRATE_LOG],
+] as const)('what waits in %s alone goes with the next cycle', async (table, row, func) => {
+  await phone.files.write(PHOTO, 'light')
+  const columns = await db.read<{ name: string }>(`SELECT name FROM pragma_table_info('${table}')`)
+  const isOwned = columns.some(({ name }) => name === 'peopleid')
+  const given = { ...row, ...(isOwned && { peopleid: carrier.driver('Dale').id }) }
+  const places = Object.keys(given).map(() => '?')
+  await db.write(`INSERT INTO ${table} (${Object.keys(given)}) VALUES (${places})`, Object.values(given))
+  await runBackgroundUpload()
+  await time.settled()
+  expect(asked).toContain(func)
 })

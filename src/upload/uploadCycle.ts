@@ -1,3 +1,4 @@
+import { db } from '../config/db.ts'
 import { checkResponseConnectionStatus, setConnectionStatus } from '../config/serverContact.ts'
 import { getUserID, getUserKey } from '../config/signIn.ts'
 import { releaseIoSixWifi } from '../core/bridges/engineWifi.ts'
@@ -39,24 +40,32 @@ const CYCLE = 'upload cycle'
 
 const state = record(() => ({ g_lastBackgroundProc: 0 }))
 
-/** What waits on the phone, in the order in which it sets off. Each guards itself, and none waits for another. */
-const UPLOADERS = [
-  uploadNewAssets,
-  uploadRouteDetails,
-  uploadManifestUpdate,
-  uploadUnscheduledStop,
-  uploadNewJob,
-  uploadSendArrival,
-  uploadPics,
-  uploadSignature,
-  uploadAssetLog,
-  uploadSendQueue,
-  uploadTicketQueue,
-  uploadJobRateLog,
-  uploadEngineData,
-  uploadEventData,
-  getRouteTimes,
+/** Each queue with its tables, in the order in which they set off. A row goes when the carrier has it: an empty table has nothing to send. */
+const QUEUES: [upload: () => Promise<void>, ...tables: string[]][] = [
+  [uploadNewAssets, 'newassets'],
+  [uploadRouteDetails, 'routedetails'],
+  [uploadManifestUpdate, 'manifestupdate'],
+  [uploadUnscheduledStop, 'unscheduledstop'],
+  [uploadNewJob, 'newjob'],
+  [uploadSendArrival, 'sendarrival'],
+  [uploadPics, 'picture'],
+  [uploadSignature, 'signature'],
+  [uploadAssetLog, 'assetlog', 'initodometer'],
+  [uploadSendQueue, 'sendqueue'],
+  [uploadTicketQueue, 'tickets'],
+  [uploadJobRateLog, 'jobratelog'],
 ]
+
+const FILLED = QUEUES.flatMap(([, ...tables]) => tables)
+  .map((table) => `SELECT '${table}' AS name WHERE EXISTS (SELECT 1 FROM ${table})`)
+  .join(' UNION ALL ')
+
+/** Each guards itself, and none waits for another. One question finds those that hold something: most minutes, none does. */
+async function uploadQueues(): Promise<void> {
+  const filled = await db.tryRead<{ name: string }>(FILLED)
+  const mayHold = (table: string) => !filled.ok || filled.value.some(({ name }) => name === table)
+  for (const [upload, ...tables] of QUEUES) if (tables.some(mayHold)) void upload()
+}
 
 type Cycle = { force?: boolean; jobs?: JobsWish }
 
@@ -76,7 +85,10 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
   // The engine device's new program goes up over that network.
   const isFree = !firmware.iOSixSocketDownloadInProcess
   if (isFree && connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
-  for (const upload of UPLOADERS) void upload()
+  void uploadQueues()
+  void uploadEngineData()
+  void uploadEventData()
+  void getRouteTimes()
   if (force) void uploadELD('runBackgroundUpload')
   void probe()
   after('job list after an upload', 5 * SECOND, () => void getJobs(jobs))
