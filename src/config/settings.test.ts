@@ -4,7 +4,14 @@ import { resetRecords } from '../core/record.ts'
 import { usePhone } from '../platform/phone.ts'
 import { createTables } from './database/schema.ts'
 import { db, openKVDDatabase } from './db.ts'
-import { configNumber, getConfigID, isConfigTrue, setConfigID, setConfigSettingsStr } from './settings.ts'
+import {
+  configNumber,
+  getConfigID,
+  isConfigTrue,
+  noteSettings,
+  setConfigID,
+  setConfigSettingsStr,
+} from './settings.ts'
 import { loadSettings } from './store/loadSettings.ts'
 import type { SettingKey } from './store/settingKeys.ts'
 
@@ -68,4 +75,12 @@ test('an unlock code lies in the secret store only', async () => {
   await loadSettings()
   expect(getConfigID('DOT_INSPECT_UNLOCK_CODE')).toBe('0042')
   expect(await inTable('DOT_INSPECT_UNLOCK_CODE')).toEqual([])
+})
+
+test('what was only noted counts at once, and is stored with the next setting as it is by then', async () => {
+  noteSettings({ LAST_LAT: 37.1, LAST_LON: -94.5 })
+  noteSettings({ LAST_LAT: 37.2 })
+  expect(configNumber('LAST_LAT')).toBe(37.2)
+  await setConfigSettingsStr('METRIC', 0)
+  expect([await inTable('LAST_LAT'), await inTable('LAST_LON')]).toEqual([['37.2'], ['-94.5']])
 })

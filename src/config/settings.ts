@@ -18,6 +18,8 @@ type Entry = [key: SettingKey, value: SettingValue]
 const writes = record(() => ({
   /** What the phone didn't take. */
   missed: new Set<SettingKey>(),
+  /** What goes with the next write. */
+  noted: new Set<SettingKey>(),
   /** Settles when none is on its way. */
   ended: Promise.resolve(),
 }))
@@ -62,12 +64,30 @@ export async function setConfigSettingsStr(
  * when the phone didn't take them: they count all the same, and are tried again.
  */
 export function storeSettings(settings: Settings): Promise<boolean> {
-  const entries = (Object.entries(settings) as Entry[]).filter(([, value]) => isReadable(value))
-  Object.assign(cfgid, Object.fromEntries(entries))
-  for (const [key] of entries) writes.missed.delete(key)
-  const stored = write(entries)
+  const keys = new Set(take(settings))
+  if (keys.size > 0) for (const key of writes.noted) keys.add(key)
+  for (const key of keys) {
+    writes.missed.delete(key)
+    writes.noted.delete(key)
+  }
+  const stored = write([...keys].map((key) => [key, cfgid[key]!]))
   writes.ended = Promise.allSettled([writes.ended, stored]).then(() => undefined)
   return stored
+}
+
+/**
+ * What changes all the time, and may be half a minute old when the next run begins: it waits for the next write, which
+ * comes twice a minute at least, and spares the phone one of its own.
+ */
+export function noteSettings(settings: Settings): void {
+  for (const key of take(settings)) writes.noted.add(key)
+}
+
+/** For this run. Answers which of them hold something. */
+function take(settings: Settings): SettingKey[] {
+  const entries = (Object.entries(settings) as Entry[]).filter(([, value]) => isReadable(value))
+  Object.assign(cfgid, Object.fromEntries(entries))
+  return entries.map(([key]) => key)
 }
 
 /**

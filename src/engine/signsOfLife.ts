@@ -1,6 +1,6 @@
 // What the app and the carrier learn of a device by its talking at all, whatever its make.
 import { isSerialDevice } from '../config/facts/engineDevice.ts'
-import { setConfigSettingsStr } from '../config/settings.ts'
+import { noteSettings } from '../config/settings.ts'
 import { record } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
@@ -40,7 +40,7 @@ export function keepLiveText(text: string): void {
   engineLink.lastIoSixMsg = `${formatDate(now, 7)},${text}`
   if (!isDue(told.lastStored, MINUTE)) return
   told.lastStored = now
-  void setConfigSettingsStr('LAST_PLUGIN_COMMUNICATION', now)
+  noteSettings({ LAST_PLUGIN_COMMUNICATION: now })
 }
 
 /** `named` is what only some devices tell, and the carrier reads by its name. */

@@ -1,12 +1,12 @@
 // What an engine tells of itself beside its ignition and speed.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { setConfigSettingsStr } from '../../config/settings.ts'
+import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
 import { engineExtras } from '../../location/post/postFields.ts'
 import { setGpsOdometer } from '../../location/track/gpsOdometer.ts'
-import { setGPSConfig } from '../../location/tracker.ts'
+import { refreshGPSConfig } from '../../location/tracker.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -52,7 +52,7 @@ export function storeOdometerAscii(km: number): void {
   obdData.odometerBroadcasting = true
   obdData.lastTruckDistanceTimeStamp = Date.now()
   obdData.lastTruckDistance = miles
-  void setConfigSettingsStr('LAST_TRUCK_DISTANCE', miles)
+  noteSettings({ LAST_TRUCK_DISTANCE: miles })
   if (miles > 0) {
     routeData.routeODEnd = miles
     if (routeData.routeODStart === 0) routeData.routeODStart = miles
@@ -64,7 +64,7 @@ function tellPositionService(): void {
   const now = Date.now()
   if (now - told.odometerUpdateTime > MINUTE) {
     told.odometerUpdateTime = now
-    void setGPSConfig({ p: engineExtras() })
+    void refreshGPSConfig({ p: engineExtras() })
   }
   if (now - told.gpsOdometerTime > 2 * MINUTE) {
     told.gpsOdometerTime = now

@@ -1,4 +1,4 @@
-import { storeSettings } from '../../config/settings.ts'
+import { noteSettings } from '../../config/settings.ts'
 import {
   getLastAccuracy,
   getLastTimestamp,
@@ -54,7 +54,7 @@ const kept = record(() => ({ at: 0 }))
 function keepForNextRun({ lat, lon }: Fix): void {
   kept.at = Date.now()
   // Together: a latitude of one place with the longitude of another is a third place.
-  void storeSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: getLastTimestamp() })
+  noteSettings({ LAST_LAT: lat, LAST_LON: lon, LAST_TIMESTAMP: getLastTimestamp() })
 }
 
 const town = record(() => ({ lat: 0, lon: 0, isAsked: false }))

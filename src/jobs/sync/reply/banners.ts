@@ -1,19 +1,26 @@
+import { record } from '../../../core/record.ts'
 import { type Banner, banners } from '../../../records/app/banners.ts'
 import { listOf, numberOf, objectOf, textOf } from '../../../server/fields.ts'
 import { checkForFwFile, documentName } from '../../../server/files/documents.ts'
 import { getMainAPIServer } from '../../../server/hosts/addresses.ts'
 import { bannersCame } from '../wishes.ts'
 
+/** Those that are on the phone: the list comes every minute. */
+const images = record(() => ({ fetched: new Set<string>() }))
+
 /** Without any, the home page shows the app's own logo. */
 export function takeBanners(sent: unknown): void {
   banners.banner = listOf(sent).map(bannerOf)
-  const images = banners.banner.flatMap(({ fileName, fileList }) => [
+  const names = banners.banner.flatMap(({ fileName, fileList }) => [
     fileName,
     ...fileList.map(({ name }) => name),
   ])
-  for (const image of images.filter(Boolean))
-    void checkForFwFile(`${getMainAPIServer()}/app/docs/banner/${image}`)
+  for (const name of names) if (name && !images.fetched.has(name)) void fetchImage(name)
   bannersCame.emit()
+}
+
+async function fetchImage(name: string): Promise<void> {
+  if (await checkForFwFile(`${getMainAPIServer()}/app/docs/banner/${name}`)) images.fetched.add(name)
 }
 
 function bannerOf(sent: unknown): Banner {
