@@ -33,8 +33,11 @@ export const serviceOptions = (): TrackerOptions => ({
   url: getNearDBAPI(),
   params: { FUNC: SEND_GPS_PTS },
   // The key is kept with the position: one that waits for a network belongs to the driver of then, not to the next one.
-  extras: { ...extras, K: getPostKey() },
+  extras: { ...extras, ...presentDuty(), K: getPostKey() },
 })
+
+/** The engine that last told it may be off by now. */
+const presentDuty = () => 'currentduty' in extras && { currentduty: duty.currentDuty }
 
 export const isAtRest = () => duty.currentDuty <= SLEEPER && engineLink.pluginSleeping
 

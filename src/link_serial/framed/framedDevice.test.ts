@@ -13,7 +13,7 @@ import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
 import { duty } from '../../records/log/duty.ts'
-import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { checkBlueTooth } from '../connection/link.ts'
 import { noteProcessedResponse, serial } from '../connection/serialState.ts'
@@ -171,14 +171,22 @@ test('no bytes, cut anywhere, stop the link or have a program erased', async () 
   expect([isDeviceConnected(), duty.currentDuty]).toEqual([true, DRIVING])
 })
 
-test('the carrier reads fuel and odometer beside each position', async () => {
-  await drivingDay()
+test('the carrier reads fuel, odometer and the present duty beside each position', async () => {
+  const { truck, driver, time } = await drivingDay()
   const { extras } = await phone.backgroundPosition!.state()
   const { routeTractorID } = routeData
   expect(extras).toMatchObject({ currentduty: DRIVING, obdfuellevel: 60, obdassetid: routeTractorID })
   for (const readAt of [extras.obdfuelleveltime, extras.obdodometertime])
     expect(Date.now() - Number(readAt)).toBeLessThan(MINUTE)
   expect(routeData.routeODEnd! - Number(extras.obdodometer)).toBeLessThan(3)
+
+  truck.brake()
+  await time.passes(MINUTE)
+  truck.stopEngine()
+  await time.passes(MINUTE)
+  await driver.goes(OFF_DUTY)
+  await time.passes(MINUTE)
+  expect((await phone.backgroundPosition!.state()).extras).toMatchObject({ currentduty: OFF_DUTY })
 })
 
 test('a device that knows no VIN gets the one that the driver has entered', async () => {
