@@ -15,10 +15,13 @@ export type PositionQueue = {
   count(): Promise<number>
 }
 
+/** The latest ones may still be in memory. */
+export type QueueInHand = PositionQueue & { storeWaiting(): Promise<void> }
+
 type Answer = 'taken' | 'refused' | 'no answer'
 
 /** Posts one position at a time. It leaves the queue when the server has taken it, and for no other reason. */
-export function posting(queue: PositionQueue, http: Http, options: () => TrackerOptions) {
+export function posting(queue: QueueInHand, http: Http, options: () => TrackerOptions) {
   const posted = news<[reply: PostReply]>()
   /** One with a key that is no longer good would hold up the others for ever. The longest-waiting comes first. */
   const setAside = new Set<number>()
@@ -71,12 +74,15 @@ export function posting(queue: PositionQueue, http: Http, options: () => Tracker
   }
 
   /** How many the server took. Asked while it sends, it answers for the run that goes on. */
-  function send(): Promise<Tried<number, 'no answer'>> {
+  async function send(): Promise<Tried<number, 'no answer'>> {
     isAskedAgain = true
     running ??= sendAll().finally(() => {
       running = undefined
     })
-    return running
+    const sent = await running
+    // The page may end before the network is back.
+    if (!sent.ok) await queue.storeWaiting()
+    return sent
   }
 
   return {

@@ -1,7 +1,7 @@
 import { once } from '../once.ts'
 import { report } from '../report.ts'
 import { turns } from '../turns.ts'
-import type { PositionQueue } from './posting.ts'
+import type { PositionQueue, QueueInHand } from './posting.ts'
 
 /** In ms. On the road the server has most positions sooner. */
 const IN_HAND = 2000
@@ -10,10 +10,10 @@ const IN_HAND = 2000
 type Position = { body?: object; storedAs?: Promise<number> }
 
 /**
- * A position that the server takes at once is never written. The others go to the store after two seconds, or when the app
- * goes out of sight: a run that is killed loses no older one.
+ * A position that the server takes at once is never written. The others go to the store when a post fails, after two seconds,
+ * or when the app goes out of sight: a run that is killed loses no older one.
  */
-export function queueInHand(store: PositionQueue): PositionQueue & { storeWaiting(): Promise<void> } {
+export function queueInHand(store: PositionQueue): QueueInHand {
   const inTurn = turns()
   let latest = 0
   let timer: ReturnType<typeof setTimeout> | undefined
