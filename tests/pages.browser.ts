@@ -32,6 +32,15 @@ async function hearFromCarrier(page: Page): Promise<void> {
   await expect(page.getByText(notice)).toBeVisible()
 }
 
+/** A page may ask something as it opens. Unanswered, that would lie over all pages after it. */
+async function answerPrompts(page: Page): Promise<void> {
+  const question = page.getByRole('alertdialog')
+  await expect(async () => {
+    if (await question.isVisible()) await question.getByRole('button').last().click({ timeout: 1000 })
+    await expect(question).toHaveCount(0, { timeout: 1000 })
+  }).toPass()
+}
+
 const showYesterday = (page: Page) =>
   page.evaluate(async () => {
     const { setCurrentLogDate } = await import('/src/elog/day/shownDay.ts' as string)
@@ -117,7 +126,9 @@ for (const [size, viewport] of Object.entries(SIZES)) {
           if (name === 'manifestupdate') await showYesterday(page)
           await openPage(page, name)
           if (name === 'camera') await expect(page.getByRole('img', { name: 'Your picture' })).toBeVisible()
+          await answerPrompts(page)
           await look(name)
+          await answerPrompts(page)
           await closePage(page)
         }
       })
