@@ -1,5 +1,5 @@
 // All that a carrier can set when it builds the app, with the values that count where it sets nothing. Its own stand in a
-// JSON file with the same sections and names; README.md tells how the build gets it.
+// JSON file with the same sections and names; docs/carrier.md tells how the build gets it.
 
 export type Flag = 0 | 1
 
