@@ -19,6 +19,11 @@ test.each([
     joined: 'off 0-6, drive 6-7, off 7-8, drive 8-9',
   },
   { phone: 'off 0-6, sleep* 6-9', server: 'off 0-8, drive 8-9', joined: 'off 0-6, sleep* 6-8, drive 8-9' },
+  {
+    phone: 'off 0-1, sleep* 1-5:17, sleep 5:17-24',
+    server: 'off 0-1, sleep* 1-5:16, off 5:16-24, cert 0-0',
+    joined: 'off 0-1, cert 0-0, sleep* 1-5:16, off 5:16-24',
+  },
   { phone: 'off 0-6, on* 6-24', server: 'off 0-24, cert 0-0', joined: 'off 0-6, on* 6-24' },
   { phone: 'off 0-6, on 6-24, cert 0-0', server: 'off 0-6:01', joined: 'off 0-6, cert 0-0, on 6-24' },
   { phone: 'drive* 0-10', server: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9, drive* 9-10' },

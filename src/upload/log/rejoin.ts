@@ -20,7 +20,7 @@ export function planRejoin(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   const own = rows.filter(isDutyRow)
   const told = copy.filter(isDutyRow)
   const isWaiting = rows.some(({ uploaded }) => uploaded === 0)
-  const standing = isWaiting ? own.filter(isDriversOwn) : []
+  const standing = isWaiting ? untilHandover(own.filter(isDriversOwn), told) : []
   const news = told
     .flatMap((row) => besides(row, ofStatus(own, row.status)))
     .filter((row) => !isWaiting || !isToldAhead(row, told) || besides(row, own).length > 0)
@@ -47,6 +47,15 @@ export function planRejoin(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
 /** A log is sent up to the end of a minute in which the duty may still change. */
 const isToldAhead = ({ starttime }: DayRow, told: DayRow[]) =>
   told.every(({ endtime }) => endtime <= starttime + MINUTE)
+
+/** The phone was laid aside in the last minute that it told: it may be the first one that he told elsewhere. */
+function untilHandover(own: ElogRow[], told: DayRow[]): DayRow[] {
+  const last = own.at(-1)
+  if (!last || last.status === DRIVING) return own
+  const lastMinute = last.endtime - MINUTE
+  const isHandover = last.starttime < lastMinute && told.some(({ starttime }) => starttime === lastMinute)
+  return isHandover ? [...own.slice(0, -1), { ...last, endtime: lastMinute }] : own
+}
 
 /** Not so "driving since midnight": that is all that he could answer to a phone without his log. */
 const isDriversOwn = ({ status, eventstatus, starttime, logdate }: ElogRow) =>
