@@ -1,9 +1,13 @@
 import { db } from '../../../config/db.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { record } from '../../../core/record.ts'
+import { raisePrompt } from '../../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../../core/text/units.ts'
+import { formatDate } from '../../../core/time/dateTexts.ts'
 import { jobListWanted } from '../../../location/post/postReply.ts'
+import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
+import { getELDSummary } from '../../../server/lists/daySummaries.ts'
 import { whereUnchanged } from '../../../server/uploader.ts'
 import { noteRefusal } from '../ownIDs.ts'
 
@@ -30,9 +34,20 @@ export async function seekRoutes(rows: UnscheduledstopRow[]): Promise<void> {
     if (row.fld2) noteRefusal(row.fld2)
   }
   await db.transact(lost.map((row) => whereUnchanged('DELETE FROM unscheduledstop', row)))
+  tellLost(lost.filter(({ type }) => type === 'N'))
 
   state.missing = new Map(rows.map(({ fld5 }) => [fld5, state.missing.get(fld5) ?? Date.now()]))
   if (rows.length === lost.length || Math.abs(Date.now() - state.askedAt) < MINUTE) return
   state.askedAt = Date.now()
   jobListWanted.emit()
+  void getELDSummary({ checkLast: true })
+}
+
+function tellLost(stops: UnscheduledstopRow[]): void {
+  if (stops.length === 0) return
+  const nameOf = (id: number | null) =>
+    referenceLists.activejobs.find(({ JobID }) => JobID === id)?.JobName ?? 'a stop'
+  const list = stops.map(({ jobid, stoptime }) => `${nameOf(jobid)} on ${formatDate(stoptime, 5)}`).join(', ')
+  const msg = `Your carrier has no route for that day and was not told of: ${list}`
+  raisePrompt({ title: 'STOP NOT ADDED', msg, buttons: ['Ok'] })
 }

@@ -56,6 +56,6 @@ test.each([
     routeItem({ routeDay: TODAY, RouteID: 4711 }),
     routeItem({ routeDay: TODAY + 24 * HOUR, RouteID: MADE_ROUTE }),
   ]
-  const known = { items, underWay: new Set([MADE + 50]), refused: new Set(refused) }
+  const known = { items, summaries: [], underWay: new Set([MADE + 50]), refused: new Set(refused) }
   expect(standingsOf(changes, known)).toEqual(standings)
 })

@@ -1,4 +1,5 @@
 import { setToMidnightTz } from '../../../core/time/clock.ts'
+import type { DaySummary } from '../../../records/log/eldSummaryObj.ts'
 import type { RouteItem } from '../../../records/route/jobList.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 import { isLocalID } from '../ownIDs.ts'
@@ -9,8 +10,14 @@ import { isLocalID } from '../ownIDs.ts'
  */
 export type Standing = 'may go' | 'waits' | 'refused' | 'no route'
 
-type Known = {
+/** Where the carrier names its routes. */
+export type Named = {
   items: RouteItem[]
+  /** Of past days that the carrier sends no stops for. */
+  summaries: Pick<DaySummary, 'RouteDay' | 'LogID'>[]
+}
+
+type Known = Named & {
   /** Ids of the phone's that the carrier is about to replace. */
   underWay: ReadonlySet<number>
   /** By `fld5`. */
@@ -18,7 +25,7 @@ type Known = {
 }
 
 /** How each of the waiting changes stands, in their order. */
-export function standingsOf(rows: UnscheduledstopRow[], { items, underWay, refused }: Known): Standing[] {
+export function standingsOf(rows: UnscheduledstopRow[], { underWay, refused, ...named }: Known): Standing[] {
   const byStop = new Map<number, Standing>()
 
   const standingOf = (row: UnscheduledstopRow): Standing => {
@@ -26,7 +33,7 @@ export function standingsOf(rows: UnscheduledstopRow[], { items, underWay, refus
     const ahead = row.fld2 && byStop.get(row.fld2)
     if (ahead) return ahead === 'refused' ? 'refused' : 'waits'
     if (row.jobid && underWay.has(row.jobid)) return 'waits'
-    return routeOf(row, items) === undefined ? 'no route' : 'may go'
+    return routeOf(row, named) === undefined ? 'no route' : 'may go'
   }
 
   return rows.map((row) => {
@@ -39,11 +46,12 @@ export function standingsOf(rows: UnscheduledstopRow[], { items, underWay, refus
 /** Where the phone had to name the route itself, the carrier's route of that day; undefined while there is none. */
 export function routeOf(
   { routeid, stoptime }: UnscheduledstopRow,
-  items: RouteItem[],
+  { items, summaries }: Named,
 ): number | null | undefined {
   if (!isLocalID(routeid)) return routeid
   const day = setToMidnightTz(stoptime)
-  return items.find((item) => item.routeDay === day && !isLocalID(item.RouteID))?.RouteID
+  const held = items.find((item) => item.routeDay === day && !isLocalID(item.RouteID))
+  return held?.RouteID ?? (summaries.find(({ RouteDay }) => RouteDay === day)?.LogID || undefined)
 }
 
 /**

@@ -2,9 +2,11 @@ import { beforeEach, expect, test } from 'vitest'
 import { office } from '../../../../sim/office.ts'
 import { db } from '../../../config/db.ts'
 import { SET_UNSCHEDULED_STOP } from '../../../core/commands.ts'
-import { HOUR, MINUTE } from '../../../core/text/units.ts'
+import { prompt } from '../../../core/screen/prompts/prompt.ts'
+import { DAY_UNIX, HOUR, MINUTE } from '../../../core/text/units.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
+import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
@@ -85,8 +87,18 @@ test('two removals in the same moment are two', async () => {
   expect(new Set(sent.map(({ RECTIME }) => RECTIME)).size).toBe(3)
 })
 
-test('a stop of a day that the carrier doesn’t plan is given up only after its route has come for minutes', async () => {
-  const stoptime = todayMidnight() - 30 * HOUR
+test('a stop of a day without a network goes to the carrier’s route of that day, which the phone never held', async () => {
+  const stoptime = todayMidnight() - 11 * HOUR
+  await queueRouteChanges([{ type: 'N', jobid: 301, routeid: 100000009, stoptime, fld2: 100000001 }])
+  await uploadUnscheduledStop()
+  await day.time.passes(MINUTE)
+  await uploadUnscheduledStop()
+  const { LogID } = eldSummaryObj.days[1]
+  expect([LogID > 0, sent]).toMatchObject([true, [{ ROUTEID: LogID, STOPTIME: stoptime }]])
+})
+
+test('a stop of a day that the carrier doesn’t know is given up only after its route has come for minutes, and the driver hears of it', async () => {
+  const stoptime = todayMidnight() - 20 * DAY_UNIX
   await queueRouteChanges([{ type: 'N', jobid: 301, routeid: 100000009, stoptime, fld2: 100000001 }])
   const left = async () => (await waitingRouteChanges()).length
   await uploadUnscheduledStop()
@@ -94,7 +106,7 @@ test('a stop of a day that the carrier doesn’t plan is given up only after its
   await uploadUnscheduledStop()
   expect(await left()).toBe(1)
   await uploadUnscheduledStop({ routeCame: true })
-  expect([await left(), sent]).toEqual([0, []])
+  expect([await left(), sent, prompt.shown?.modalTitle]).toEqual([0, [], 'STOP NOT ADDED'])
 })
 
 test('what the office has planned for the day in the meantime is not sent to it', async () => {

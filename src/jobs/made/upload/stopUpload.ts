@@ -5,13 +5,14 @@ import { deviceLog } from '../../../core/deviceLog.ts'
 import { record } from '../../../core/record.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
 import { wholeNumber } from '../../../core/values.ts'
+import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
 import { noteRoute, seekRoutes } from '../changes/lostChanges.ts'
 import { waitingRouteChanges } from '../changes/routeChanges.ts'
-import { routeOf, type Standing, standingsOf, twinOf } from '../changes/standing.ts'
+import { type Named, routeOf, type Standing, standingsOf, twinOf } from '../changes/standing.ts'
 import { nameMadeThings } from '../nameMadeThings.ts'
 import { idsUnderWay, isLocalID, nameByCarrier, noteRefusal, ownID } from '../ownIDs.ts'
 
@@ -73,14 +74,20 @@ export async function openRouteChanges(): Promise<UnscheduledstopRow[]> {
   return rows.filter((row) => !state.refused.has(row.fld5) && isHeld(row))
 }
 
+/** Editions without a category are sent the present route only: what they hold of a past one is its day's summary. */
+const namedRoutes = (): Named => ({
+  items: jobList.joblistAll,
+  summaries: build.server40 ? [] : eldSummaryObj.days.filter(({ RouteDay }) => RouteDay < todayMidnight()),
+})
+
 async function readChanges(refused: ReadonlySet<number>) {
   const rows = await waitingRouteChanges()
   const underWay = await idsUnderWay()
-  return { rows, standings: standingsOf(rows, { items: jobList.joblistAll, underWay, refused }) }
+  return { rows, standings: standingsOf(rows, { ...namedRoutes(), underWay, refused }) }
 }
 
 const fieldsOf = (row: UnscheduledstopRow, isLast: boolean): Reply => ({
-  ROUTEID: routeOf(row, jobList.joblistAll),
+  ROUTEID: routeOf(row, namedRoutes()),
   JOBID: row.jobid,
   STOPTIME: row.stoptime,
   LAT: row.lat,
