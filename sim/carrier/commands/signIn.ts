@@ -5,10 +5,11 @@ import {
   RESET_PASSWORD,
   SET_LOGOUT,
 } from '../../../src/core/commands.ts'
-import { OFF_DUTY } from '../../../src/records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY } from '../../../src/records/log/elogRow.ts'
 import { type Handler, numberOf, type Visit } from '../call.ts'
 import { COMPANY, type Driver, firstDrivers } from '../company.ts'
 import { nextID, type Row } from '../holdings.ts'
+import type { LogRow } from '../logRow.ts'
 import { PLACES } from '../places.ts'
 import { summariesOf } from '../summaries.ts'
 
@@ -60,13 +61,17 @@ function login(visit: Visit): ReturnType<Handler> {
     ...profileOf(driver),
     USERKEY: driver.key,
     LoginDeviceDetails: last?.details,
-    CurrentActivity: carrier.logs[driver.id]?.at(-1)?.DUTYSTATUS ?? OFF_DUTY,
+    CurrentActivity: lastDuty(carrier.logs[driver.id]),
     CLEAR_ELD_ON_LOGIN: 0,
     RELEASED_VERSION: 6010,
     API_TIMEOUT: 30000,
     DOTInspectionUnlockCode: '4471',
   }
 }
+
+/** An inspection or a violation may begin with it. */
+const lastDuty = (rows: LogRow[] = []) =>
+  rows.findLast(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)?.DUTYSTATUS ?? OFF_DUTY
 
 /** A new driver starts without a log, from the yard. */
 function createAccount({ fields, carrier }: Visit): void {

@@ -77,12 +77,15 @@ const photo: Deed = async (clerk) => {
 
 /** At a stop of today where he hasn't been. */
 const delivery: Deed = async (clerk) => {
-  const { jobList, storeDelivery } = await hands()
+  const { jobList, ownIDs, storeDelivery } = await hands()
+  const named = await ownIDs()
+  // The carrier may have named a stop of his since he was there.
+  const served = clerk.entries.flatMap(({ kind, place = 0 }) =>
+    kind === 'delivery' ? [place, named.get(place)] : [],
+  )
   const stop = jobList.joblistAll.find(
     ({ JobID, routeDay, RouteDetailID }) =>
-      JobID > 0 &&
-      routeDay === todayMidnight() &&
-      !clerk.entries.some(({ kind, place }) => kind === 'delivery' && place === RouteDetailID),
+      JobID > 0 && routeDay === todayMidnight() && !served.includes(RouteDetailID),
   )
   if (!stop) return
   const store = async (number: number) => {
