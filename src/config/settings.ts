@@ -139,7 +139,7 @@ export function storeLater(keys: SettingKey[]): void {
   for (const key of keys) writes.missed.add(key)
 }
 
-/** True when no setting is in memory only. */
+/** True when no setting is in memory only, but for what was noted lately. */
 export async function storeMissedSettings(): Promise<boolean> {
   await writes.ended
   return storeSettings(Object.fromEntries([...writes.missed].map((key) => [key, cfgid[key]])))

@@ -40,7 +40,10 @@ const CYCLE = 'upload cycle'
 
 const state = record(() => ({ g_lastBackgroundProc: 0 }))
 
-/** Each queue with its tables, in the order in which they set off. A row goes when the carrier has it: an empty table has nothing to send. */
+/**
+ * Each queue with its tables, in the order in which they set off. A row goes when the carrier has it: an empty table has
+ * nothing to send.
+ */
 const QUEUES: [upload: () => Promise<void>, ...tables: string[]][] = [
   [uploadNewAssets, 'newassets'],
   [uploadRouteDetails, 'routedetails'],
@@ -60,7 +63,7 @@ const FILLED = QUEUES.flatMap(([, ...tables]) => tables)
   .map((table) => `SELECT '${table}' AS name WHERE EXISTS (SELECT 1 FROM ${table})`)
   .join(' UNION ALL ')
 
-/** Each guards itself, and none waits for another. One question finds those that hold something: most minutes, none does. */
+/** Each guards itself, and none waits for another. Most minutes none of them holds anything: one question tells. */
 async function uploadQueues(): Promise<void> {
   const filled = await db.tryRead<{ name: string }>(FILLED)
   const mayHold = (table: string) => !filled.ok || filled.value.some(({ name }) => name === table)

@@ -17,8 +17,6 @@ addTexts({
   'editor.loadingDuties': 'Loading . . .',
   'editor.usRules': 'US rules',
   'editor.canadianRules': 'Canadian rules',
-  'editor.change': 'Change',
-  'editor.odometer': 'Odometer',
   'editor.resolve': 'Resolve',
   'editor.defects': '{0} defects',
   'editor.missingNote': 'Missing Note',

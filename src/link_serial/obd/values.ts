@@ -2,7 +2,7 @@
 
 import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
-import { setConfigSettingsStr } from '../../config/settings.ts'
+import { noteSettings } from '../../config/settings.ts'
 import { getLastCity, getLastLAT, getLastLON, getLastState, getLastTimestamp } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -45,7 +45,7 @@ export function takeDistance(miles: number, { readAt = Date.now(), isSure = fals
     refreshPostExtras(odometerExtras(readAt))
     obdData.lastTruckDistance = miles
   }
-  void setConfigSettingsStr('LAST_TRUCK_DISTANCE', obdData.lastTruckDistance)
+  noteSettings({ LAST_TRUCK_DISTANCE: obdData.lastTruckDistance })
   if (isAdjusted) followDashboard()
   else if (obdData.lastTruckDistance > 0) followEngine(obdData.lastTruckDistance)
   tellPositionService()

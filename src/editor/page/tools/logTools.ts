@@ -34,11 +34,7 @@ const TOOLS: LogTool[] = [
   { name: 'Restore Previous Log', act: goToLogSnapShots },
   { name: 'Log Change Requests', act: goToChangeRequests },
   { name: 'Unidentified Driving (Recent)', act: () => openUnassignedDriving() },
-  {
-    name: 'Unidentified Driving (All)',
-
-    act: () => openUnassignedDriving({ allDays: true }),
-  },
+  { name: 'Unidentified Driving (All)', act: () => openUnassignedDriving({ allDays: true }) },
   { name: 'Missing Info', act: viewMissingDataForFMCSA },
   { name: 'Inspect Logs', act: goToRecap },
   { name: 'Set All Day Exempt', act: setAllDayExempt, isOffered: () => isOpen() && build.agriculture },
