@@ -6,10 +6,12 @@ import { startLoops } from '../core/folder.ts'
 import { resetToPages, topPage } from '../core/screen/pages/pageStack.ts'
 import { modalHideTry } from '../core/screen/prompts/busy.ts'
 import { SECOND } from '../core/text/units.ts'
+import { todayMidnight } from '../core/time/clock.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { adoptRows } from '../elog/adoptRows.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { judgeTodayIfOld } from '../hos/violations.ts'
+import { getPtsForDate } from '../location/track/pointList.ts'
 import { appState } from '../records/app/appState.ts'
 import { gateOpened } from '../records/app/gates.ts'
 import { FOLDERS } from './folders.ts'
@@ -52,6 +54,8 @@ async function workWithDriver(): Promise<void> {
 
 async function showHome(): Promise<void> {
   try {
+    // The rules wait for nothing longer than for the track.
+    void getPtsForDate(todayMidnight())
     await loadMemorySnapShot()
     // The log is judged while the page is drawn.
     void judgeTodayIfOld()

@@ -75,7 +75,7 @@ async function storedTrack(driver: number): Promise<StoredPosition[] | undefined
     if (!tried.ok) return undefined
     batch = tried.value
     rows.push(...batch)
-  } while (batch.length > 0)
+  } while (batch.length === size && size > 0)
   return rows
 }
 
