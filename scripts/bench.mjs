@@ -29,6 +29,20 @@ const BARE_WORKER = `
   }
   postMessage('ready')`
 
+const HALF_A_YEAR = 'the same with half a year of work on the phone, in place of two weeks'
+
+const timeOfMinute = async () => (await import('/src/hos/testing/bench.ts')).timeOfMinute()
+
+async function timeOfDutyChange() {
+  const { medianTime } = await import('/src/hos/testing/bench.ts')
+  const { setCurrentDuty } = await import('/src/recording/dutyChange.ts')
+  let duty = 0
+  return medianTime(() => {
+    duty = 3 - duty
+    return setCurrentDuty(duty)
+  })
+}
+
 const LINES = [
   {
     name: 'duty',
@@ -49,17 +63,9 @@ const LINES = [
   {
     name: 'duty',
     what: 'A duty change, from the tap until the log holds it',
-    ms: () =>
-      inApp(async () => {
-        const { medianTime } = await import('/src/hos/testing/bench.ts')
-        const { setCurrentDuty } = await import('/src/recording/dutyChange.ts')
-        let duty = 0
-        return medianTime(() => {
-          duty = 3 - duty
-          return setCurrentDuty(duty)
-        })
-      }),
+    ms: () => inApp(timeOfDutyChange, 14),
     beside: {
+      [HALF_A_YEAR]: () => inApp(timeOfDutyChange, 183),
       'a row alone': () =>
         inApp(async () => {
           const { medianTime } = await import('/src/hos/testing/bench.ts')
@@ -80,8 +86,9 @@ const LINES = [
   {
     name: 'rules',
     what: 'The rules of each minute, stored',
-    ms: () => inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfMinute()),
+    ms: () => inApp(timeOfMinute, 14),
     beside: {
+      [HALF_A_YEAR]: () => inApp(timeOfMinute, 183),
       'reading that log': () =>
         inApp(async () => (await import('/src/hos/testing/bench.ts')).timeOfReading()),
     },
@@ -294,8 +301,11 @@ async function printStarts() {
   for (const { where, login, empty, home, homeLater } of await timeStarts(bench)) {
     print(`From the start to the usable first screen, ${where}`, login)
     print('  an empty page', empty)
-    print('  to the duty and the hours of a driver who is signed in', home)
-    print('  the same with half a year of log, positions and engine records', homeLater)
+    print(
+      '  to the duty and the hours of a driver who is signed in, with two weeks of work on the phone',
+      home,
+    )
+    print('  the same with half a year', homeLater)
     const times = (ms, other) => (ms / other).toFixed(1)
     console.log(
       `  ${times(login, empty)} times the empty page (the goal is 2), signed in ${times(home, empty)} times (3); half a year makes it ${(homeLater / home).toFixed(2)} times that (1.25)`,
@@ -333,9 +343,19 @@ function print(what, ms) {
   console.log(`${what}: ${Number(ms.toPrecision(3))} ms`)
 }
 
-/** Runs it in the started app, whose modules it can import. */
-function inApp(work) {
-  return withApp((page) => page.evaluate(work, CALLS))
+/** Runs it in the started app, whose modules it can import, after so many days of work. */
+function inApp(work, days = 0) {
+  return withApp(async (page) => {
+    if (days > 0) await page.evaluate(storeWork, days)
+    return page.evaluate(work, CALLS)
+  })
+}
+
+async function storeWork(days) {
+  const { db } = await import('/src/config/db.ts')
+  const { workOf } = await import('/scripts/benchHalfYear.mjs')
+  const { ok, detail } = await db.transact(workOf(days))
+  if (!ok) throw new Error(detail)
 }
 
 async function withApp(work) {

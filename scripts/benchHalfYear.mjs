@@ -1,6 +1,8 @@
-// What half a year of work leaves on a phone, beside the two weeks that a sign-in brings.
+// What work leaves on a phone, beside the two weeks of log that a sign-in brings.
 const [MINUTE, HOUR, DAY] = [60_000, 3_600_000, 86_400_000]
-const [FIRST, LAST] = [15, 183]
+/** How many days the app keeps its positions, and the engine's events. */
+const [POSITIONS, EVENTS] = [7, 31]
+const SIGN_IN_BRINGS = 14
 /** From when on a driver has which duty, in hours of his day. */
 const DUTIES = [
   [0, 0],
@@ -16,34 +18,34 @@ const DUTIES = [
 const DRIVER = "(SELECT value FROM settings WHERE cfgid = 'PERSON_ID')"
 const MINUTES = 'WITH RECURSIVE past(n) AS (SELECT ? UNION ALL SELECT n - 1 FROM past WHERE n > ?)'
 
-/** As statements for the app's database: log, positions, and the engine's records and events. */
-export function halfAYear(now = Date.now()) {
+/** After so many days, as statements for the app's database: log, positions, and the engine's records and events. */
+export function workOf(days, now = Date.now()) {
   const minute = Math.floor(now / MINUTE) * MINUTE
-  const past = [LAST * 1440, FIRST * 1440]
+  const since = (kept) => [Math.min(days, kept) * 1440, 1]
   return [
-    ...Array.from({ length: LAST - FIRST + 1 }, (_, place) =>
-      logOf(midnight(now - (FIRST + place) * DAY)),
+    ...Array.from({ length: Math.max(0, days - SIGN_IN_BRINGS) }, (_, place) =>
+      logOf(midnight(now - (SIGN_IN_BRINGS + 1 + place) * DAY)),
     ).flat(),
     {
       sql: `${MINUTES} INSERT INTO gpslog (peopleid, timestamp, lat, lon, src, accuracy, speed, bearing)
-        SELECT ${DRIVER}, printf('%d', ${minute} - n * ${MINUTE}), 37.08, -94.51, 'A', '6', '24', '90' FROM past`,
-      values: past,
+        SELECT ${DRIVER}, printf('%d', ${minute} - n * ${MINUTE}), 37.08, -94.51, 'A', '6', '24', '90' FROM past WHERE n % 2 = 0`,
+      values: since(POSITIONS),
     },
     {
       sql: `${MINUTES} INSERT INTO periodic (peopleid, assetid, transtime, recordtime, firmware, uploaded, iosixstr)
         SELECT ${DRIVER}, 118, ${minute} - n * ${MINUTE}, ${minute} - n * ${MINUTE}, '300', 1,
-          '1250,88,' || (500000 - n) || '.5,5120.55,37.08,-94.51,87,90,9,310,0.9,1781092805,417,1' FROM past`,
-      values: past,
+          '700,0,' || (500000 - n) || '.5,5120.55,37.08,-94.51,0,90,9,310,0.9,1781092805,417,1' FROM past`,
+      values: since(days),
     },
     {
       sql: `${MINUTES} INSERT INTO enginetrans (peopleid, assetid, type, transtime, recordtime, uploaded)
         SELECT ${DRIVER}, 118, n / 60 % 2, ${minute} - n * ${MINUTE}, ${minute} - n * ${MINUTE}, 1 FROM past WHERE n % 60 = 0`,
-      values: past,
+      values: since(EVENTS),
     },
     {
       sql: `${MINUTES} INSERT INTO eventlog (peopleid, rectime, eventtype, msg, uploaded)
         SELECT ${DRIVER}, ${minute} - n * ${MINUTE}, 2, 'Log Edit', 1 FROM past WHERE n % 30 = 0`,
-      values: past,
+      values: since(EVENTS),
     },
   ]
 }

@@ -2,7 +2,7 @@
 import { readdirSync } from 'node:fs'
 import { chromium } from '@playwright/test'
 import { serve } from './benchBuild.mjs'
-import { halfAYear } from './benchHalfYear.mjs'
+import { workOf } from './benchHalfYear.mjs'
 
 const STARTS = 15
 /** They install the app and its database. */
@@ -18,7 +18,7 @@ const EMPTY_PAGE = `
   keepOnPhone()`
 
 /**
- * For each machine the usual time to the login page, to an empty page and to the home page, and to that again with half a
+ * For each machine the usual time to the login page, to an empty page, and to the home page with two weeks and with half a
  * year of work on the phone.
  */
 export async function timeStarts({ folder, launchOptions, ...driver }) {
@@ -34,17 +34,16 @@ export async function timeStarts({ folder, launchOptions, ...driver }) {
     login: await install('login', app),
     empty: await install('empty', emptyApp),
     home: await install('home', app),
+    homeLater: await install('later home', app),
   }
-  await signInOnce(phones.home, driver)
+  for (const [name, days] of Object.entries({ home: 14, homeLater: 183 })) {
+    await signInOnce(phones[name], driver)
+    await storeWork(phones[name], `${folder}/app/assets`, days)
+  }
 
   const results = []
   for (const [where, rate] of Object.entries(MACHINES))
     results.push({ where, ...(await usualStarts(phones, rate)) })
-  await storeHalfAYear(phones.home, `${folder}/app/assets`)
-  for (const result of results) {
-    const { home } = await usualStarts({ home: phones.home }, MACHINES[result.where])
-    result.homeLater = home
-  }
   for (const { context } of Object.values(phones)) await context.close()
   await Promise.all([app.close(), emptyApp.close()])
   return results
@@ -64,7 +63,7 @@ async function signInOnce({ context, url }, { startApp, signIn }) {
 }
 
 /** Through the app's own database worker. At this address the app itself leaves the database alone. */
-async function storeHalfAYear({ context, url }, assets) {
+async function storeWork({ context, url }, assets, days) {
   const page = await context.newPage()
   await page.goto(`${url}?closed`)
   const worker = readdirSync(assets).find((name) => name.startsWith('databaseWorker'))
@@ -80,7 +79,7 @@ async function storeHalfAYear({ context, url }, assets) {
         if (!ok) throw new Error(detail)
       }
     },
-    [`${url}assets/${worker}`, ['kavrindb', halfAYear()]],
+    [`${url}assets/${worker}`, ['kavrindb', workOf(days)]],
   )
   await page.close()
 }
