@@ -36,6 +36,17 @@ function clockedDays({ fields, carrier, driver }: Call): Row {
   return { CLOCKLIST }
 }
 
+const billedTime = record('billedTimes', ['STARTTIMER'], ['STOPTIMER'])
+
+/** On a slow line the news that a timer runs may come after that of its end. */
+const billedTimeUntilEnd: Handler = (call) => {
+  const { STARTTIMER, STOPTIMER, PEOPLEID } = call.fields
+  const hasEnded = call.carrier.received.billedTimes?.some(
+    (held) => held.STARTTIMER === STARTTIMER && held.PEOPLEID === PEOPLEID && held.STOPTIMER,
+  )
+  return hasEnded && !STOPTIMER ? { STARTTIMER, STOPTIMER } : billedTime(call)
+}
+
 const inspection: Handler = (call) => ({
   ...(record('vehicleRecords', ['LOGTIME', 'TYPE'])(call) as Row),
   ELDSUMMARY: summariesOf(call),
@@ -45,7 +56,7 @@ export const RECORD_COMMANDS: Record<number, Handler> = {
   [SEND_CLOCKING_DAY]: clockedDays,
   [SEND_ASSET_LOG]: inspection,
   [SEND_INSPECTION_LOG]: inspection,
-  [SEND_JOBRATE_LOG]: record('billedTimes', ['STARTTIMER'], ['STOPTIMER']),
+  [SEND_JOBRATE_LOG]: billedTimeUntilEnd,
   [SEND_SENDQUEUE]: record('sentLogs', ['TIMESENT']),
   [SAVE_SUPPORT_TICKET]: (call) => {
     keep(call.carrier, 'tickets', contentOf(call), ['PEOPLEID', 'TIMESTAMP'])
