@@ -2,7 +2,7 @@ import { execFile, spawn } from 'node:child_process'
 import { rm } from 'node:fs/promises'
 import { createInterface } from 'node:readline'
 import { promisify, stripVTControlCharacters } from 'node:util'
-import { expect, type Locator, type Page, test } from '@playwright/test'
+import { type ElementHandle, expect, type Locator, type Page, test } from '@playwright/test'
 import { signIn, startApp } from './app.ts'
 
 /** What a carrier writes into `EDITION` to build each. Those that differ by their gauges or their server alone stand together. */
@@ -73,16 +73,17 @@ async function open(page: Page, menu: 'Menu' | 'Tools'): Promise<Locator> {
 }
 
 /** What the driver reads after his tap: nothing while it is on its way, and on a page without a title or content. */
-async function answer(page: Page): Promise<string> {
+async function answer(page: Page, tappedMenu: ElementHandle): Promise<string> {
   // The carrier's own pages come in a window over the app.
   if (page.context().pages().length > 1) return 'another window'
-  if (await page.locator('#app > .busy').isVisible()) return ''
+  if ((await tappedMenu.isVisible()) || (await page.locator('#app > .busy').isVisible())) return ''
   for (const layer of ['.toast', ...Object.keys(LAYERS)]) {
     const shown = page.locator(layer).last()
     if (!(await shown.isVisible())) continue
-    if (layer !== PAGE) return shown.innerText()
-    const title = await shown.locator('h1').first().innerText()
-    return title && shown.locator('.page-content').innerText()
+    // A text may be gone by now, and is not waited for.
+    const textOf = async (part: Locator) => (await part.allInnerTexts()).join(' ')
+    if (layer !== PAGE) return textOf(shown)
+    return (await textOf(shown.locator('h1'))) && textOf(shown.locator('.page-content'))
   }
   return ''
 }
@@ -114,8 +115,9 @@ for (const [edition, flags] of Object.entries(EDITIONS)) {
           await page.evaluate(() => {
             for (const toast of document.querySelectorAll('.toast')) toast.remove()
           })
+          const tappedMenu = (await page.locator(MENU).elementHandle())!
           await entry.getByRole('button').click()
-          await expect.soft.poll(() => answer(page), name).toMatch(/\S/)
+          await expect.soft.poll(() => answer(page, tappedMenu), name).toMatch(/\S/)
           expect.soft(errors.splice(0), name).toEqual([])
           for (const window of page.context().pages().slice(1)) await window.close()
         }
