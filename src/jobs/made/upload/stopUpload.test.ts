@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { office } from '../../../../sim/office.ts'
 import { db } from '../../../config/db.ts'
 import { SET_UNSCHEDULED_STOP } from '../../../core/commands.ts'
@@ -14,7 +14,7 @@ import { setupJobListAll } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
 import { queueRouteChanges, waitingRouteChanges } from '../changes/routeChanges.ts'
 import { madeRouteDay } from '../changes/withRouteChanges.ts'
-import { newLocalID } from '../ownIDs.ts'
+import { nameByCarrier, newLocalID } from '../ownIDs.ts'
 import { addToUnscheduledStop, removeRouteStopAg } from '../stops.ts'
 import { hasRouteChanges, uploadUnscheduledStop } from './stopUpload.ts'
 
@@ -107,6 +107,25 @@ test('a stop of a day that the carrier doesn’t know is given up only after its
   expect(await left()).toBe(1)
   await uploadUnscheduledStop({ routeCame: true })
   expect([await left(), sent, prompt.shown?.modalTitle]).toEqual([0, [], 'STOP NOT ADDED'])
+})
+
+test('a stop at a location that the carrier names in the same moment goes by the carrier’s id', async () => {
+  await db.write('INSERT INTO newjob (jobid) VALUES (100000005)')
+  await queueRouteChanges([
+    { type: 'N', jobid: 100000005, routeid: 4711, stoptime: Date.now(), fld2: 100000006 },
+  ])
+  const { read } = db
+  let reads = 0
+  const reading = vi.spyOn(db, 'read').mockImplementation(async (sql, values) => {
+    const rows = await read(sql, values)
+    const isNamed = sql.includes('* FROM unscheduledstop') && ++reads === 2
+    if (isNamed) await db.transact([{ sql: 'DELETE FROM newjob' }, ...nameByCarrier(100000005, 301)])
+    return rows as never
+  })
+  onTestFinished(() => reading.mockRestore())
+  await uploadUnscheduledStop()
+  await uploadUnscheduledStop()
+  expect(sent.map(({ JOBID }) => JOBID)).toEqual([301])
 })
 
 test('what the office has planned for the day in the meantime is not sent to it', async () => {
