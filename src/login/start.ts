@@ -5,17 +5,20 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { logoutWished, partnerTextChanged, restartWished } from '../jobs/sync/wishes.ts'
 import { followFirstTruck } from '../link_wifi_ble/devices/ownPairing.ts'
 import { loadMobileSettings, settingsApplied } from '../server/mobileSettings.ts'
+import UserAgreementPage from './agreement/UserAgreementPage.vue'
 import { restartOnWish } from './nextRun/restartOnWish.ts'
 import { storeLoginCredentials } from './partner/storeLoginCredentials.ts'
 import { singleOptionPages } from './setUp/options/singleOptionPages.ts'
 import { logoutRequest } from './signOut/logoutRequest.ts'
+import HomeTimeZonePage from './zone/HomeTimeZonePage.vue'
 
 export default {
   pages: {
-    hometimezone: () => import('./zone/HomeTimeZonePage.vue'),
+    // No sign-in ends without these two: they must not be missing when the network goes meanwhile.
+    hometimezone: async () => ({ default: HomeTimeZonePage }),
+    useragreement: async () => ({ default: UserAgreementPage }),
     startmyday: () => import('./startDay/StartDayPage.vue'),
     logoutstatus: () => import('./signOut/LogoutStatusPage.vue'),
-    useragreement: () => import('./agreement/UserAgreementPage.vue'),
     quicksetup: () => import('./setUp/QuickSetupPage.vue'),
     qs_language: () => import('./setUp/account/LanguagePage.vue'),
     qs_newpassword: () => import('./setUp/account/PasswordPage.vue'),

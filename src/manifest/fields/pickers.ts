@@ -1,7 +1,7 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { isPageOpen, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { getLanguageStr } from '../../i18n/language.ts'
 import type { Choice } from '../../platform/handset/dialogs.ts'
 import { pending } from '../../platform/pending.ts'
@@ -35,7 +35,7 @@ export async function pickTruck(present: number): Promise<number | undefined> {
 async function askForNewAsset(newAssetType: typeof TRUCK | typeof TRAILER): Promise<number | undefined> {
   const { promise, settle } = pending<number | undefined>()
   await pushPage(NEW_ASSET_PAGE, { newAssetType, saveAssetName: settle })
-  if (topPage() !== NEW_ASSET_PAGE) settle(undefined)
+  if (!isPageOpen(NEW_ASSET_PAGE)) settle(undefined)
   return promise
 }
 
