@@ -32,7 +32,7 @@ export function newLife() {
     over: (stored: Database): Database => ({
       async transact(statements) {
         if (life.isDead()) return never()
-        if (refusals > 0 && statements.some(({ sql }) => !sql.startsWith('SELECT'))) {
+        if (refusals > 0 && statements.some(({ sql }) => !/^\s*SELECT/.test(sql))) {
           refusals--
           return refused('failed', 'database or disk is full')
         }
