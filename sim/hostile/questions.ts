@@ -18,6 +18,7 @@ import { removeRouteStopFromServer } from '../../src/jobs/made/stops.ts'
 import { getJobs, WHOLE_LIST } from '../../src/jobs/sync/getJobs.ts'
 import { getRouteTimes, setRouteTimes } from '../../src/jobs/times/routeTimes.ts'
 import { setArrival, setDepart, setTravel } from '../../src/jobs/times/stopReports.ts'
+import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
 import { storeFobID } from '../../src/link_wifi_ble/pairing/unpair.ts'
 import { askForPassword } from '../../src/login/form/password.ts'
 import { getCityStateServer } from '../../src/places/cityServer.ts'
@@ -52,6 +53,7 @@ export const QUESTIONS: Record<number, () => unknown> = {
   [command.SET_DEPART]: () => setDepart(aStop()),
   [command.GET_ROUTE_TIMES]: getRouteTimes,
   [command.SET_ROUTE_TIMES]: () => setRouteTimes(jobList.joblistAll.slice(0, 3)),
+  [command.SET_ROUTE_DETAILS]: () => saveRouteDetails(),
   [command.GET_ACTIVE_JOBS]: () => getActiveJobs({ force: true }),
   [command.GET_ASSET_LIST]: () => getAssetList({ force: true }),
   [command.DOWNLOAD_ELD_TO_DEVICE]: () => getELogData(todayMidnight()),
