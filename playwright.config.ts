@@ -27,8 +27,6 @@ export default defineConfig({
   ],
   outputDir: join(process.env.RUN_FOLDER, 'traces'),
   fullyParallel: true,
-  // Most of a test is waiting: for the truck, or for the time in which a double tap chooses nothing.
-  workers: '75%',
   timeout: 90_000,
   expect: { timeout: 15_000 },
   reporter: 'list',

@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { signIn, startApp } from '../../tests/app.ts'
+import { START, signIn, startApp } from '../../tests/app.ts'
 
 test('after a login the back button asks before it closes the app', async ({ page }) => {
   await startApp(page)
@@ -12,7 +12,7 @@ test('after a login the back button asks before it closes the app', async ({ pag
 
   await page.evaluate(() => history.back())
   await page.getByRole('button', { name: 'OK' }).click()
-  await page.waitForURL(/\?closed$/, { waitUntil: 'commit' })
+  await expect(page.getByText('The app is closed')).toBeVisible(START)
 })
 
 test('on the login page the back button closes the app without a question about logs', async ({ page }) => {
@@ -26,5 +26,5 @@ test('on the login page the back button closes the app without a question about 
   await expect(page.getByText('Central')).toBeHidden()
 
   await page.evaluate(() => history.back())
-  await page.waitForURL(/\?closed$/, { waitUntil: 'commit' })
+  await expect(page.getByText('The app is closed')).toBeVisible(START)
 })
