@@ -34,7 +34,7 @@ import { type Random, randomFrom } from './random.ts'
 import type { SteppedTime } from './time.ts'
 import { holeIn, isDuty, rowsText } from './weeks/audit.ts'
 import { seeds } from './weeks/beginning.ts'
-import { DEEDS } from './weeks/work/deeds.ts'
+import { DEEDS } from './weeks/papers/deeds.ts'
 
 // The map needs a browser; what the carrier says of its trucks doesn't.
 vi.mock('leaflet', () => ({ divIcon: () => ({}) }))

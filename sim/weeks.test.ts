@@ -6,10 +6,10 @@ import { faultsOf as faultsOfLog } from './weeks/audit.ts'
 import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
 import { choose, goOn } from './weeks/happenings.ts'
 import { faultsOfFile } from './weeks/officersFile.ts'
+import { faultsOfEntries } from './weeks/papers/atCarrier.ts'
 import { doPaperwork } from './weeks/paperwork.ts'
 import { catchUp, signIn, takeOtherPhone } from './weeks/phoneInCab.ts'
 import type { Week } from './weeks/week.ts'
-import { faultsOfEntries } from './weeks/work/atCarrier.ts'
 
 const DAYS = 7
 

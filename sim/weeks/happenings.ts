@@ -1,10 +1,10 @@
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { DEEDS } from './papers/deeds.ts'
+import type { Entry } from './papers/entries.ts'
 import { restart } from './phoneInCab.ts'
 import { minuteAfter, note, type Week } from './week.ts'
-import { DEEDS } from './work/deeds.ts'
-import type { Entry } from './work/entries.ts'
 
 export const DUTIES = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY] as const
 const TROUBLES = ['down', 'loses replies', 'slow', 'breaks', 'wi-fi login', 'refuses'] as const

@@ -4,9 +4,9 @@ import { done } from '../../src/platform/tried.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { type App, startApp } from '../restart/startApp.ts'
+import { stopBilling } from './papers/deeds.ts'
+import { unsentWork } from './papers/entries.ts'
 import { minuteAfter, note, timeText, type Week } from './week.ts'
-import { stopBilling } from './work/deeds.ts'
-import { unsentWork } from './work/entries.ts'
 
 const [, , CENTRAL] = timezoneList
 const YARD = { lat: 37.08, lon: -94.51, accuracyMeters: 6, headingDegrees: 0 }

@@ -8,7 +8,7 @@ import type { App, Handset } from '../restart/startApp.ts'
 import type { SteppedTime } from '../time.ts'
 import type { Cab } from '../truck/cab.ts'
 import type { Diary } from './diary.ts'
-import type { Entry } from './work/entries.ts'
+import type { Entry } from './papers/entries.ts'
 
 /** A driver, his two phones and his carrier, as they stand at one moment of a week. */
 export type Week = {
