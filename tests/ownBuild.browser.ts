@@ -69,4 +69,6 @@ test('over plain http the app says that this is why it does not open', async ({ 
   await page.goto('http://log.example/')
   await expect(page.getByText('opened over plain http')).toBeVisible()
   await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/plain http.png` })
+  // The page may still be asking for something when the test ends.
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
 })
