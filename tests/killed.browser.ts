@@ -1,8 +1,17 @@
-import { spawnSync } from 'node:child_process'
-import { type BrowserContext, chromium, expect, type Page, test } from '@playwright/test'
+import { randomUUID } from 'node:crypto'
+import { appendFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, type Page, test } from '@playwright/test'
+import { build, preview } from 'vite'
+import type { Holdings } from '../sim/carrier/holdings.ts'
+import { faultsOfEntries } from '../sim/weeks/papers/atCarrier.ts'
+import type { Entry } from '../sim/weeks/papers/entries.ts'
 import { signIn, startApp } from './app.ts'
+import type { Choice, Stretch, Witness } from './driverAtWork.ts'
+import { inTime, switchOn } from './killablePhone.ts'
 
-const KILLS = 50
+/** In one working day. `--repeat-each=34 --workers=4` makes a thousand of them. */
+const KILLS = 30
 /** So many times faster than the clock on the wall: a minute of the log every third of a second. */
 const SPEED = 180
 const CLOCK_AHEAD = 'simulated clock is ahead by'
@@ -11,86 +20,115 @@ const DAY = 24 * 60 * MINUTE
 /** One or two in the morning at Dale's home terminal, after midnight in UTC. */
 const EARLY = 7 * 60 * MINUTE
 
-type Acknowledged = { at: number; duty: number }
-type Duty = { status: number; starttime: number; endtime: number }
-
-test('a browser that is killed 50 times in a working day loses no acknowledged entry and doubles none', async ({
-  baseURL,
+test('a browser that is killed 30 times in a working day loses nothing that it has stored, and doubles nothing', async ({
   launchOptions,
 }, { outputDir }) => {
   test.setTimeout(20 * MINUTE)
-  const acknowledged: Acknowledged[] = []
-  /** The phone's clock when it went off. It begins early: a phone that is off at midnight has a question. */
-  let shown = Math.ceil((Date.now() - EARLY) / DAY) * DAY + EARLY
+  const url = await serveBuiltApp(join(outputDir, 'app'))
+  const cookies = [{ name: 'carrier', value: randomUUID(), domain: 'localhost', path: '/' }]
+  /** The phone's clock. It begins early: a phone that is off at midnight has a question. */
+  let clock = Math.ceil((Date.now() - EARLY) / DAY) * DAY + EARLY
 
-  /** The same phone each time, some minutes later: its files, its database and its clock. */
-  async function switchOn(): Promise<{ context: BrowserContext; page: Page }> {
-    const context = await chromium.launchPersistentContext(outputDir, { ...launchOptions, baseURL })
-    const [page] = context.pages()
-    const ahead = shown + 2 * MINUTE - Date.now()
-    await context.addInitScript(([name, ahead]) => localStorage.setItem(name, ahead), [
+  // What the app has answered lies here, and outlives it.
+  const duties: Choice[] = []
+  const papers = new Map<number, Entry>()
+  const diary = (happened: unknown) =>
+    appendFileSync(join(outputDir, 'diary.txt'), `${new Date().toISOString()} ${JSON.stringify(happened)}\n`)
+  const witness: Witness = {
+    hearsOfDuty(choice) {
+      diary(choice)
+      duties.push(choice)
+    },
+    hearsOfPaper(paper) {
+      diary(paper)
+      papers.set(paper.number, paper)
+    },
+  }
+  const storedPapers = () => [...papers.values()].filter(({ outcome }) => outcome === 'stored')
+  const countStored = () => duties.length + storedPapers().length
+
+  /** The same phone each time, two minutes later. */
+  async function takePhone() {
+    const phone = await switchOn(join(outputDir, 'phone'), { ...launchOptions, baseURL: url })
+    await phone.context.addCookies(cookies)
+    for (const [name, hears] of Object.entries(witness)) await phone.context.exposeFunction(name, hears)
+    clock += 2 * MINUTE
+    await phone.page.addInitScript(([name, ahead]) => localStorage.setItem(name, ahead), [
       CLOCK_AHEAD,
-      String(ahead),
+      String(clock - Date.now()),
     ] as const)
-    await context.exposeFunction('acknowledge', (change: Acknowledged) => void acknowledged.push(change))
+    return phone
+  }
+
+  async function openApp(page: Page): Promise<void> {
     await startApp(page)
-    return { context, page }
+    if (countStored() === 0) await signIn(page)
+    // An app that was killed so soon may show the login page until the log is open.
+    await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
   }
 
-  let { context, page } = await switchOn()
-  await signIn(page)
-  for (let kill = 0; kill < KILLS; kill++) {
-    const processes = await processesOf(context)
-    const began = Date.now()
-    shown = await page.evaluate(work, SPEED)
-    await page.waitForTimeout(Math.random() * 1500)
-    spawnSync('kill', ['-9', ...processes])
-    shown += (Date.now() - began) * SPEED
-    await context.close().catch(() => undefined)
-    ;({ context, page } = await switchOn())
-    // A browser that was killed so soon may show the login page until the log is open.
-    await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true, timeout: MINUTE })
+  /** However slow the machine is, the app has stored something by then, and is about to store more. */
+  async function workForAWhile(page: Page): Promise<void> {
+    const enough = countStored() + 1 + Math.floor(Math.random() * 8)
+    const [began, shown] = [Date.now(), clock]
+    const work = page.evaluate(
+      async ([speed, papers]) => (await import('/driverAtWork.js' as string)).work(speed, papers),
+      [SPEED, [...papers.values()]] as const,
+    )
+    await inTime('the driver at work', work)
+    await expect.poll(countStored, { timeout: MINUTE, intervals: [20] }).toBeGreaterThanOrEqual(enough)
+    await page.waitForTimeout(Math.random() * 300)
+    clock = shown + (Date.now() - began) * SPEED
   }
-  const duties = await page.evaluate(readDuties)
-  await context.close()
 
-  expect(acknowledged.length).toBeGreaterThan(KILLS)
-  const found = acknowledged.map(({ at, duty }) => {
+  async function startInVain(page: Page): Promise<void> {
+    void page.goto('/').catch(() => undefined)
+    await page.waitForTimeout(Math.random() * 2000)
+  }
+
+  for (let kills = 1; kills <= KILLS; kills++) {
+    const { page, kill } = await takePhone()
+    if (kills % 5 === 0) await startInVain(page)
+    else {
+      await openApp(page)
+      await workForAWhile(page)
+    }
+    await kill()
+    diary(`kill ${kills}`)
+  }
+
+  const { context, page } = await takePhone()
+  await openApp(page)
+  const end = page.evaluate(
+    async (speed) => (await import('/driverAtWork.js' as string)).endWork(speed),
+    SPEED,
+  )
+  const log: Stretch[] = await inTime('the log', end)
+  const unsent = () =>
+    page.evaluate(async () => (await import('/driverAtWork.js' as string)).unsentWork() as Promise<string[]>)
+  await expect.poll(unsent, { timeout: 3 * MINUTE }).toEqual([])
+  const held: Holdings = await (await context.request.get('/carrier/holds')).json()
+  await inTime('the end', context.close())
+
+  expect(duties.length).toBeGreaterThan(KILLS / 2)
+  expect(storedPapers().length).toBeGreaterThan(KILLS / 2)
+  const found = duties.map(({ at, duty }) => {
     const minute = Math.floor(at / MINUTE) * MINUTE
-    const there = duties.filter(({ starttime, endtime }) => starttime <= minute && minute < endtime)
+    const there = log.filter(({ starttime, endtime }) => starttime <= minute && minute < endtime)
     return { at, duty, there: there.map(({ status }) => status) }
   })
   expect(found.filter(({ duty, there }) => there.join() !== String(duty))).toEqual([])
-  expect(
-    duties.filter(({ starttime }, index) => index > 0 && duties[index - 1].endtime !== starttime),
-  ).toEqual([])
+  expect(log.filter(({ starttime }, index) => index > 0 && log[index - 1].endtime !== starttime)).toEqual([])
+  const dale = held.drivers.find(({ name }) => name.startsWith('Dale'))!
+  expect(faultsOfEntries([...papers.values()], held, dale.id)).toEqual([])
 })
 
-async function processesOf(context: BrowserContext): Promise<string[]> {
-  const session = await context.browser()!.newBrowserCDPSession()
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
-  return processInfo.map(({ id }) => String(id))
-}
-
-/** In the page: one duty after the other, each some minutes long. Tells when it began. */
-async function work(speed: number): Promise<number> {
-  const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
-  const { duty } = await import('/src/records/log/duty.ts' as string)
-  const { acknowledge } = globalThis as unknown as { acknowledge: (change: Acknowledged) => Promise<void> }
-  globalThis.world.clock.runAt(speed)
-  const goOn = async (): Promise<void> => {
-    const change = { at: Date.now(), duty: (duty.currentDuty + 1) % 4 }
-    const stored = setCurrentDuty(change.duty)
-    // Where the minute ended during the call, it isn't known in which of the two the duty began.
-    const isMinuteSure = Math.floor(Date.now() / 60_000) === Math.floor(change.at / 60_000)
-    if ((await stored) === 'changed' && isMinuteSure) await acknowledge(change)
-    setTimeout(goOn, 60_000 + Math.random() * 60_000)
-  }
-  void goOn()
-  return Date.now()
-}
-
-async function readDuties(): Promise<Duty[]> {
-  const { db } = await import('/src/config/db.ts' as string)
-  return db.read('SELECT status, starttime, endtime FROM elog WHERE status <= 3 ORDER BY starttime')
+/** With the driver beside it, who uses the app's own parts. Until the test's process ends. */
+async function serveBuiltApp(outDir: string): Promise<string> {
+  const input = { app: 'index.html', driverAtWork: 'tests/driverAtWork.ts' }
+  const output = { entryFileNames: '[name].js' }
+  const rolldownOptions = { input, preserveEntrySignatures: 'allow-extension', output } as const
+  await build({ mode: 'simulated', logLevel: 'error', build: { outDir, rolldownOptions } })
+  const server = await preview({ build: { outDir }, preview: { port: 0 } })
+  return server.resolvedUrls!.local[0]
 }
