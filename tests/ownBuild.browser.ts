@@ -1,9 +1,6 @@
-import { execFileSync } from 'node:child_process'
-import { mkdirSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { expect, test } from '@playwright/test'
-import { preview } from 'vite'
+import { expect } from '@playwright/test'
 import { signIn, startApp } from './app.ts'
+import { test } from './builtApp.ts'
 
 const NORTHLINE = {
   product: { productName: 'Northline Log' },
@@ -14,21 +11,10 @@ const NORTHLINE = {
 test('a carrier builds its own edition for its own servers, and serves it under a path', async ({
   page,
   context,
-}, { outputDir }) => {
+  publish,
+}) => {
   test.setTimeout(180_000)
-  page.setDefaultTimeout(30_000)
-  const [file, outDir] = [join(outputDir, 'northline.json'), join(outputDir, 'app')]
-  mkdirSync(outputDir, { recursive: true })
-  writeFileSync(file, JSON.stringify(NORTHLINE))
-  const env = {
-    ...process.env,
-    NODE_ENV: 'production',
-    BUILD_SETTINGS: file,
-    EDITION: 'agriculture,vexaeld=0',
-  }
-  execFileSync('npx', ['vite', 'build', '--bypass-lock', '--logLevel', 'error', '--outDir', outDir], { env })
-  const server = await preview({ base: NORTHLINE.hosting.path, build: { outDir }, preview: { port: 0 } })
-  const url = server.resolvedUrls!.local[0]
+  const url = await publish({ edition: 'agriculture,vexaeld=0', settings: NORTHLINE })
 
   const [hosts, strays] = [new Set<string>(), [] as string[]]
   context.on('request', (request) => {
@@ -58,7 +44,6 @@ test('a carrier builds its own edition for its own servers, and serves it under 
   await startApp(page, url)
   await expect(page.getByRole('button', { name: 'Change duty status' })).toBeVisible()
   expect(strays).toEqual([])
-  await server.close()
 })
 
 test('over plain http the app says that this is why it does not open', async ({ page, baseURL }) => {

@@ -1,6 +1,4 @@
-import { join } from 'node:path'
-import { expect, type Page, test } from '@playwright/test'
-import { build, type PreviewServer, preview } from 'vite'
+import { expect, type Page } from '@playwright/test'
 import type { Holdings } from '../sim/carrier/holdings.ts'
 import { readEldFile } from '../sim/officer/readEldFile.ts'
 import { KM_CONV, MINUTE } from '../src/core/text/units.ts'
@@ -8,6 +6,7 @@ import { setHomeTimeZone } from '../src/core/time/clock.ts'
 import { timeOfDay } from '../src/core/time/dateTexts.ts'
 import { CERTIFIED, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../src/records/log/elogRow.ts'
 import { signIn, startApp } from './app.ts'
+import { test } from './builtApp.ts'
 import { beginAt } from './workingDay.ts'
 
 const DALE = 50211
@@ -15,18 +14,7 @@ const TRUCK_118 = 41
 const TRAILER_5302 = 61
 const PATIENT = { timeout: 2 * MINUTE }
 
-let server: PreviewServer
-
 setHomeTimeZone(-6, false)
-
-test.beforeAll(async ({ browserName: _ }, { outputDir }) => {
-  test.setTimeout(3 * MINUTE)
-  const outDir = join(outputDir, 'app')
-  // As it is shipped, but with the simulated world in it.
-  await build({ mode: 'simulated', logLevel: 'error', build: { outDir } })
-  server = await preview({ build: { outDir }, preview: { port: 0 } })
-})
-test.afterAll(() => server.close())
 
 /** A driver and his truck: he taps and types, and never sees the code. */
 function driverOf(page: Page, name: string) {
@@ -181,14 +169,14 @@ async function heldByCarrier(page: Page, url: string) {
 }
 
 for (const network of ['all day', 'only at both ends'])
-  test(`the carrier holds what the driver did, with a network ${network}`, async ({ page }) => {
+  test(`the carrier holds what the driver did, with a network ${network}`, async ({ page, publish }) => {
     test.setTimeout(10 * MINUTE)
     page.setDefaultTimeout(MINUTE)
     const driver = driverOf(page, network)
     const { press, type, world, passes, status, miles, look } = driver
-    const url = server.resolvedUrls!.local[0]
     const switchNetwork = () => (network === 'all day' ? undefined : world('Network off'))
 
+    const url = await publish({ isSimulated: true })
     await beginAt(page, 6)
     await startApp(page, url)
     await signIn(page)
