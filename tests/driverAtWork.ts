@@ -1,6 +1,6 @@
 // Runs in the page of the built app, as a part of its own.
 import { randomFrom } from '../sim/random.ts'
-import { DEEDS, stopBilling } from '../sim/weeks/papers/deeds.ts'
+import { correctPastDay, DEEDS, stopBilling } from '../sim/weeks/papers/deeds.ts'
 import type { Entry } from '../sim/weeks/papers/entries.ts'
 import type { Duty } from '../src/records/log/elogRow.ts'
 
@@ -46,7 +46,7 @@ async function doPapers(entries: Entry[]): Promise<never> {
   const random = randomFrom(Date.now())
   const clerk = { random, entries, passes, isAppDead: () => false, notes: witness.hearsOfPaper }
   for (;;) {
-    await random.oneOf(DEEDS)(clerk)
+    await random.oneOf([...DEEDS, correctPastDay])(clerk)
     await passes(MINUTE / 6)
   }
 }

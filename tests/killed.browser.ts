@@ -10,6 +10,7 @@ import { signIn, startApp } from './app.ts'
 import type { Choice, Stretch, Witness } from './driverAtWork.ts'
 import { inTime, switchOn } from './killablePhone.ts'
 
+const DALE = 50211
 /** In one working day. `--repeat-each=34 --workers=4` makes a thousand of them. */
 const KILLS = 30
 /** So many times faster than the clock on the wall: a minute of the log every third of a second. */
@@ -107,7 +108,12 @@ test('a browser that is killed 30 times in a working day loses nothing that it h
   const unsent = () =>
     page.evaluate(async () => (await import('/driverAtWork.js' as string)).unsentWork() as Promise<string[]>)
   await expect.poll(unsent, { timeout: 3 * MINUTE }).toEqual([])
-  const held: Holdings = await (await context.request.get('/carrier/holds')).json()
+  // Only the log may still be on its way.
+  const faults = async () => {
+    const held: Holdings = await (await context.request.get('/carrier/holds')).json()
+    return faultsOfEntries([...papers.values()], held, DALE)
+  }
+  await expect.poll(faults, { timeout: MINUTE }).toEqual([])
   await inTime('the end', context.close())
 
   expect(duties.length).toBeGreaterThan(KILLS / 2)
@@ -119,8 +125,6 @@ test('a browser that is killed 30 times in a working day loses nothing that it h
   })
   expect(found.filter(({ duty, there }) => there.join() !== String(duty))).toEqual([])
   expect(log.filter(({ starttime }, index) => index > 0 && log[index - 1].endtime !== starttime)).toEqual([])
-  const dale = held.drivers.find(({ name }) => name.startsWith('Dale'))!
-  expect(faultsOfEntries([...papers.values()], held, dale.id)).toEqual([])
 })
 
 /** With the driver beside it, who uses the app's own parts. Until the test's process ends. */

@@ -1,9 +1,10 @@
+import { CERTIFIED } from '../../../src/records/log/elogRow.ts'
 import type { Holdings, Row } from '../../carrier/holdings.ts'
 import type { Entry } from './entries.ts'
 
 type Kind = {
   /** What the carrier holds of it: a text for each time that it is there, with what must have come along. */
-  held(carrier: Holdings, number: number, driver: number): string[]
+  held(carrier: Holdings, number: number, driver: number, place: number): string[]
   whole(number: number): string
 }
 
@@ -72,9 +73,23 @@ const KINDS: Record<string, Kind> = {
     held: ({ places }, number) => such(places, { JobName: `Pit ${number}` }).map(() => 'made'),
     whole: () => 'made',
   },
+  load: {
+    held: ({ days }, number, driver) =>
+      such(Object.values(days[driver]), { ROUTETRACKINGID: `Load ${number}` }).map(() => 'declared'),
+    whole: () => 'declared',
+  },
+  'certified day': {
+    held({ received, logs }, number, driver, day) {
+      const certifications = such(logs[driver], { DUTYSTATUS: CERTIFIED, STARTTIME: day })
+      return such(received.signatures, { JOBCONTACT: `Signer ${number}` }).map(
+        (row) => `${signature(row)}, ${certifications.length} in the log`,
+      )
+    },
+    whole: (number) => `signed by Signer ${number}, ${number} bytes, 1 in the log`,
+  },
   stop: {
     // The driver may go on with it on the next days.
-    held({ routes }, place, driver) {
+    held({ routes }, _, driver, place) {
       const days = such(routes[driver], { JobName: `Pit ${place}` }).map(({ date }) => String(date))
       return new Set(days).size === days.length ? days.slice(0, 1).map(() => 'planned') : days
     },
@@ -95,8 +110,8 @@ const signature = ({ JOBCONTACT, size }: Row) => `signed by ${JOBCONTACT}, ${siz
 /** Of a phone that has sent everything: each entry must have come once, whole; one without an answer may be missing. */
 export const faultsOfEntries = (entries: Entry[], carrier: Holdings, driver: number): string[] =>
   entries.flatMap((entry) => {
-    const { kind, number, place, outcome } = entry
-    const held = KINDS[kind].held(carrier, kind === 'stop' ? place! : number, driver)
+    const { kind, number, place = 0, outcome } = entry
+    const held = KINDS[kind].held(carrier, number, driver, place)
     const isRight = isOnce(entry, held)
     return isRight ? [] : [`${kind} ${number} was ${outcome}, and the carrier has [${held.join('; ')}]`]
   })

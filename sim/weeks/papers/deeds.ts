@@ -1,5 +1,5 @@
 import { MINUTE, SECOND } from '../../../src/core/text/units.ts'
-import { todayMidnight } from '../../../src/core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../../src/core/time/clock.ts'
 import type { FilePath } from '../../../src/platform/storage/files.ts'
 import { type Clerk, enter } from './entries.ts'
 
@@ -174,6 +174,35 @@ const dutyNote: Deed = async (clerk) => {
     // What the log couldn't take is tried again.
     return isStored || undefined
   })
+}
+
+const PAST_DAYS = 13
+
+/** He corrects the load of a day that he hasn't corrected yet, and certifies it again. */
+export const correctPastDay: Deed = async (clerk) => {
+  const { certifyDay, checkElogLock, openPastManifest, putInOrder, removeLogSignOff, setCurrentLogDate } =
+    await hands()
+  const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
+  const place = clerk.random.oneOf(days)
+  if (clerk.entries.some((entry) => entry.place === place)) return
+  if (await checkElogLock(place)) await removeLogSignOff(place)
+
+  await setCurrentLogDate(place)
+  const declare = async (number: number) => {
+    const page = openPastManifest()
+    page.fieldOf('document')['onUpdate:modelValue'](`Load ${number}`)
+    await page.exitManifestUpdate()
+    return page.shown('document') === `Load ${number}`
+  }
+  await enter(clerk, 'load', declare, { place })
+  await setCurrentLogDate(todayMidnight())
+
+  const certify = async (number: number) => {
+    await putInOrder(place)
+    const signature = { filePath: await fileOf(number), sigJobContact: `Signer ${number}` }
+    return (await certifyDay(place, signature)) === 'certified'
+  }
+  await enter(clerk, 'certified day', certify, { place })
 }
 
 export const DEEDS: Deed[] = [

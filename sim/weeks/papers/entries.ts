@@ -7,7 +7,7 @@ export type Entry = {
   number: number
   /** `unknown`: the app ended before it answered, and may have stored it or not. */
   outcome: 'unknown' | 'stored' | 'refused'
-  /** Of a delivery or a stop: where. */
+  /** Of a delivery or a stop: where. Of what he adds to a past day: when. */
   place?: number
 }
 
