@@ -45,18 +45,27 @@ export async function ownIDs(): Promise<OwnIDs> {
   return new Map(rows.map(({ localid, ownid }) => [localid, ownid]))
 }
 
-/** Made on the phone, and not refused by the carrier so far. */
-export async function idsUnderWay(): Promise<Set<number>> {
-  const rows = await db.read<{ id: number }>(WAITING)
-  return new Set(rows.map(({ id }) => id).filter((id) => isLocalID(id) && !refusals.ids.has(id)))
+/**
+ * Those of these ids that the carrier is about to replace, or has replaced since the rows that name them were read: their
+ * rows name them anew from now on. While the phone's store fails, that is each of the phone's.
+ */
+export async function idsUnderWay(named: (number | null)[]): Promise<ReadonlySet<number | null>> {
+  const local = named.filter(isLocalID)
+  // As a rule nothing waits, or it names only what the carrier knows.
+  if (local.length === 0) return new Set()
+  const read = await db.transact([
+    ...NAME_IN_TABLES,
+    { sql: `SELECT id, 0 AS isNamed FROM (${WAITING}) UNION ALL SELECT localid, 1 FROM ownids` },
+  ])
+  if (!read.ok) return new Set(local)
+  const known = read.value.at(-1)!.rows as { id: number; isNamed: number }[]
+  return new Set(known.filter(({ id, isNamed }) => isNamed || !refusals.ids.has(id)).map(({ id }) => id))
 }
 
 /** A record that tells of something made on the phone waits until the carrier has named that. */
 export async function tellable<Row>(rows: Row[], idsOf: (row: Row) => (number | null)[]): Promise<Row[]> {
-  // As a rule nothing waits, or it names only what the carrier knows.
-  if (!rows.some((row) => idsOf(row).some(isLocalID))) return rows
-  const underWay = await idsUnderWay()
-  return rows.filter((row) => !idsOf(row).some((id) => id !== null && underWay.has(id)))
+  const underWay = await idsUnderWay(rows.flatMap(idsOf))
+  return rows.filter((row) => !idsOf(row).some((id) => underWay.has(id)))
 }
 
 const refusals = record(() => ({ ids: new Set<number>() }))

@@ -7,7 +7,7 @@ import type { RouteItem } from '../../records/route/jobList.ts'
 import { listOf, textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
-import { ownIDs, tellable } from '../made/ownIDs.ts'
+import { type OwnIDs, ownIDs, tellable } from '../made/ownIDs.ts'
 import { isUntold, noteTold } from './carriersTimes.ts'
 import { timeList } from './timeList.ts'
 
@@ -29,14 +29,17 @@ export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void>
 
 const idOf = (line: string) => Number(line.split('|')[0])
 
-const routes = uploader<string[]>({
-  select: () => tellable(waiting(), (lines) => lines.map(idOf)),
-  async send(lines) {
+const withOwnIDs = (lines: string[], own: OwnIDs) =>
+  lines.map((line) => line.replace(/^\d+/, String(own.get(idOf(line)) ?? idOf(line))))
+
+const routes = uploader<{ sent: string[]; TIMELIST: string[] }>({
+  async select() {
     const own = await ownIDs()
-    const TIMELIST = lines.map((line) => line.replace(/^\d+/, String(own.get(idOf(line)) ?? idOf(line))))
-    return request(SET_ROUTE_TIMES, { TIMELIST })
+    const named = waiting().map((sent) => ({ sent, TIMELIST: withOwnIDs(sent, own) }))
+    return tellable(named, ({ TIMELIST }) => TIMELIST.map(idOf))
   },
-  acknowledge(sent) {
+  send: ({ TIMELIST }) => request(SET_ROUTE_TIMES, { TIMELIST }),
+  acknowledge({ sent }) {
     noteTold(sent)
     const text = JSON.stringify(sent)
     return store(waiting().filter((lines) => JSON.stringify(lines) !== text))

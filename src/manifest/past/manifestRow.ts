@@ -4,7 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { idsUnderWay } from '../../jobs/made/ownIDs.ts'
+import { tellable } from '../../jobs/made/ownIDs.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
@@ -59,11 +59,8 @@ const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER B
 
 const manifests = uploader<ManifestupdateRow>({
   async select() {
-    const unnamed = await idsUnderWay()
     const rows = await db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
-    return rows.filter(
-      ({ tractorid, trailerid }) => !unnamed.has(tractorid ?? 0) && !unnamed.has(trailerid ?? 0),
-    )
+    return tellable(rows, ({ tractorid, trailerid }) => [tractorid, trailerid])
   },
   send: (row) => request(UPDATE_DAILY_MANIFEST, fieldsOf(row)),
   async acknowledge(row, reply) {

@@ -18,8 +18,8 @@ export type Named = {
 }
 
 type Known = Named & {
-  /** Ids of the phone's that the carrier is about to replace. */
-  underWay: ReadonlySet<number>
+  /** Ids of the phone's that the carrier replaces by its own. */
+  underWay: ReadonlySet<number | null>
   /** By `fld5`. */
   refused: ReadonlySet<number>
 }
@@ -32,7 +32,7 @@ export function standingsOf(rows: UnscheduledstopRow[], { underWay, refused, ...
     if (refused.has(row.fld5)) return 'refused'
     const ahead = row.fld2 && byStop.get(row.fld2)
     if (ahead) return ahead === 'refused' ? 'refused' : 'waits'
-    if (row.jobid && underWay.has(row.jobid)) return 'waits'
+    if (underWay.has(row.jobid)) return 'waits'
     return routeOf(row, named) === undefined ? 'no route' : 'may go'
   }
 

@@ -81,10 +81,8 @@ const namedRoutes = (): Named => ({
 })
 
 async function readChanges(refused: ReadonlySet<number>) {
-  // A location that the carrier names meanwhile still has the phone's id in these rows.
-  const before = await idsUnderWay()
   const rows = await waitingRouteChanges()
-  const underWay = new Set([...before, ...(await idsUnderWay())])
+  const underWay = await idsUnderWay(rows.map(({ jobid }) => jobid))
   return { rows, standings: standingsOf(rows, { ...namedRoutes(), underWay, refused }) }
 }
 
