@@ -1,7 +1,6 @@
 // The carrier that the simulated world serves: who drives for it, and with what.
 import { build } from '../../src/core/build.ts'
 import { type HomeZone, homeZoneOf } from '../../src/core/time/clock.ts'
-import type { RouteName } from './firstLogs.ts'
 import { OWN_COMPANY, type PlaceName } from './places.ts'
 
 export const COMPANY = {
@@ -86,6 +85,9 @@ export const RATES = [
 
 /** In the office. */
 export const DISPATCHER = { id: 50100, name: 'Marcy Dole' }
+
+/** Their working days, in `firstLogs.ts`. */
+export type RouteName = 'regional' | 'teamDay' | 'teamNight' | 'ontario'
 
 export type Driver = {
   id: number

@@ -11,10 +11,9 @@ import {
   ON_DUTY,
   RECORDED,
 } from '../../src/records/log/elogRow.ts'
-import type { Driver } from './company.ts'
+import type { Driver, RouteName } from './company.ts'
 import { authorityAt, type LogRow, logRow } from './logRow.ts'
-import { PLACES, type PlaceName } from './places.ts'
-import type { Stay } from './route/trips.ts'
+import { PLACES, type PlaceName, type Stay } from './places.ts'
 
 /** From that hour of the day on, until the next leg. */
 type Leg = [hour: number, minute: number, duty: Duty, where: PlaceName, note?: string]
@@ -61,9 +60,7 @@ const ROUTES = {
     [17, 0, ON_DUTY, 'windsor', 'Post-trip inspection'],
     [17, 30, OFF_DUTY, 'windsor'],
   ],
-} satisfies Record<string, Leg[]>
-
-export type RouteName = keyof typeof ROUTES
+} satisfies Record<RouteName, Leg[]>
 
 /** Where a driver stops on this route, between two drives. */
 export function staysOn(route: RouteName): Stay[] {

@@ -172,6 +172,9 @@ export const PLACES = {
 
 export type PlaceName = keyof typeof PLACES
 
+/** "HH:MM", by the home terminal's clock. */
+export type Stay = { place: PlaceName; arrives: string; leaves: string }
+
 const NEIGHBOUR = 2290
 
 /** Other carriers' places, which a driver may take over. A row without an id is a heading. */

@@ -33,14 +33,11 @@ import {
   OBD_ADAPTER,
   wiFiOnly,
 } from './linkState.ts'
-import { serialRoad } from './serialRoad.ts'
+import { type EngineLink, serialRoad } from './serialRoad.ts'
 import { startIOSixHeartBeat, stopIOSixHeartBeat } from './supervisor.ts'
 import { leaveEngineNetwork, turnWifiOn } from './wifi/deviceNetwork.ts'
 
 const { after } = ownTimers()
-
-/** The road to one family of engine devices. Start and stop may be called at any time, and again. */
-export type EngineLink = { start(): unknown; stop(): void; isUp(): boolean }
 
 const bluetoothSerial: EngineLink = {
   start: () => serialRoad()?.start(),

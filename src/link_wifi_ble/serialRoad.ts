@@ -1,4 +1,5 @@
-import type { EngineLink } from './engineLink.ts'
+/** The road to one family of engine devices. Start and stop may be called at any time, and again. */
+export type EngineLink = { start(): unknown; stop(): void; isUp(): boolean }
 
 /** The devices over Bluetooth serial are a folder of their own, above this one: it hands its link over as it starts. */
 export type SerialRoad = EngineLink & {

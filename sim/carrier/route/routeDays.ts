@@ -2,8 +2,18 @@ import { DAY_UNIX } from '../../../src/core/text/units.ts'
 import { calendarOf, dayDelta, type HomeZone, setToMidnightTz } from '../../../src/core/time/clock.ts'
 import { ROADS, type RoadName } from '../../truck/roads.ts'
 import type { Driver } from '../company.ts'
-import { BORDER, CUSTOMER, LIVESTOCK, NO_PLACE, PLACES, type Place, SOURCE, YARD } from '../places.ts'
-import { isShortHaul, type Stay, staysOf } from './trips.ts'
+import {
+  BORDER,
+  CUSTOMER,
+  LIVESTOCK,
+  NO_PLACE,
+  PLACES,
+  type Place,
+  SOURCE,
+  type Stay,
+  YARD,
+} from '../places.ts'
+import { isShortHaul, staysOf } from './trips.ts'
 
 /** A stop of a driver's day. Clock times are the home terminal's; a time that hasn't come is an empty text. */
 export type RouteItem = Place & {

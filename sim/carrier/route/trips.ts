@@ -3,10 +3,7 @@ import { build } from '../../../src/core/build.ts'
 import type { RoadName } from '../../truck/roads.ts'
 import type { Driver } from '../company.ts'
 import { staysOn } from '../firstLogs.ts'
-import { BORDER, CUSTOMER, PLACES, type PlaceName, SOURCE, YARD } from '../places.ts'
-
-/** "HH:MM", by the home terminal's clock. */
-export type Stay = { place: PlaceName; arrives: string; leaves: string }
+import { BORDER, CUSTOMER, PLACES, type PlaceName, SOURCE, type Stay, YARD } from '../places.ts'
 
 const stay = (place: PlaceName, arrives: string, leaves: string): Stay => ({ place, arrives, leaves })
 

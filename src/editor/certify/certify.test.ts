@@ -22,8 +22,8 @@ import { missingData } from '../../records/log/missingData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openPanel } from '../panels.ts'
 import { signs } from '../testing/signs.ts'
-import type { Wanted } from './askForInformation.ts'
 import { checkSignLog } from './certify.ts'
+import type { Wanted } from './requiredInformation.ts'
 import { openRequiredInformation } from './requiredInformation.ts'
 
 let day: Awaited<ReturnType<typeof simulatedDay>>

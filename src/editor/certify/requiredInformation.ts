@@ -7,8 +7,17 @@ import { certification } from '../../records/log/certification.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { closePanel } from '../panels.ts'
-import type { Wanted } from './askForInformation.ts'
 import { completeVehicle, type DayVehicle, vehicleOf } from './dayVehicle.ts'
+
+export type Wanted = {
+  odometer?: boolean
+  truck?: boolean
+  document?: boolean
+  /** Where the day has violations, the driver confirms that he has reviewed them. */
+  review?: boolean
+  /** What goes on once it is entered. */
+  completed?: () => void
+}
 
 export function openRequiredInformation(day: number, wanted: Wanted) {
   const { truck, document } = vehicleOf(day)
