@@ -31,11 +31,12 @@ test('the app opens without a network and changes its version only as a whole', 
   expect(gone).not.toEqual([])
   await context.setOffline(false)
   // The running version finds what it hasn't loaded yet on the phone.
-  const found = await page.evaluate(
-    (files) => Promise.all(files.map(async (file) => (await fetch(`assets/${file}`)).ok)),
-    gone,
-  )
-  expect(found).not.toContain(false)
+  const found = await page.evaluate(async (files) => {
+    const answers = await Promise.all(files.map((file) => fetch(`assets/${file}`)))
+    return answers.map(({ headers }) => headers.get('Content-Type'))
+  }, gone)
+  // What the server lacks, it answers with its first page.
+  expect(found.filter((type) => !type || type.includes('html'))).toEqual([])
 
   await startApp(page, url)
   await expect.poll(() => hasNewVersion(page), { timeout: 60_000 }).toBe(true)
