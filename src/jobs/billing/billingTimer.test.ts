@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { SEND_JOBRATE_LOG } from '../../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { billingTimer } from '../../records/route/billingTimer.ts'
 import { bringBackBillingTimer } from './billingTimer.ts'
@@ -72,6 +73,26 @@ test('a timer that is stopped while the server hears of its start is billed to i
   server.suffer()
   await time.passes(2 * MINUTE)
   expect(billed()).toContainEqual([DETENTION, SECOND])
+})
+
+test('news of a running timer that arrives behind its end leaves the carrier with the end', async () => {
+  const { page, phone, time } = await openDay()
+  const heard: unknown[] = []
+  const { server } = phone.http
+  phone.http.server = async (url, body) => {
+    const { FUNC, STARTTIMER, STOPTIMER } = body as Record<string, unknown>
+    if (FUNC !== SEND_JOBRATE_LOG) return server(url, body)
+    if (!STOPTIMER) await wait(50 * SECOND)
+    heard.push(STOPTIMER)
+    return JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', STARTTIMER, STOPTIMER })
+  }
+  billingTimer.jobRateID = DETENTION
+  await page.startBillingTimer()
+  await time.passes(20 * SECOND)
+  await page.startBillingTimer()
+  await time.passes(5 * MINUTE)
+  expect(heard.indexOf(null)).toBeGreaterThan(0)
+  expect(heard.at(-1)).toBe(Date.now() - 5 * MINUTE)
 })
 
 test('an answer that names an end for a running timer leaves the timer to be billed', async () => {

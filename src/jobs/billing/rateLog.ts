@@ -1,9 +1,15 @@
 import { db } from '../../config/db.ts'
 import { SEND_JOBRATE_LOG } from '../../core/commands.ts'
+import { record } from '../../core/record.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import type { JobratelogRow } from '../../records/rows/route/jobratelog.ts'
 import { textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
+
+/** When the news that a timer runs was last given up while it was on its way. It may still arrive, for so long. */
+const runningNews = record(() => ({ lostAt: 0 }))
+const ARRIVES_WITHIN = MINUTE
 
 const rates = uploader<JobratelogRow>({
   select: () => db.read('SELECT rowid, * FROM jobratelog ORDER BY starttimer'),
@@ -20,7 +26,12 @@ const rates = uploader<JobratelogRow>({
   // Of a running timer the carrier only learns that it runs: without its row, nobody would bill its end.
   async acknowledge(row, { STOPTIMER }) {
     if (row.stoptimer === null || ['', '0'].includes(textOf(STOPTIMER))) return false
+    // Behind the end, it would have the timer run again: the end is told once more.
+    if (Math.abs(Date.now() - runningNews.lostAt) < ARRIVES_WITHIN) return false
     return (await db.transact([whereUnchanged('DELETE FROM jobratelog', row)])).ok
+  },
+  failed({ detail }, { stoptimer }) {
+    if (stoptimer === null && detail === 'time-out') runningNews.lostAt = Date.now()
   },
 })
 
