@@ -180,8 +180,8 @@ const PAST_DAYS = 13
 
 /** He corrects the load of a day that he hasn't corrected yet, and certifies it again. */
 export const correctPastDay: Deed = async (clerk) => {
-  const { certifyDay, checkElogLock, openPastManifest, putInOrder, removeLogSignOff, setCurrentLogDate } =
-    await hands()
+  const { certifyDay, checkElogLock, declaredFor, openPastManifest, putInOrder } = await hands()
+  const { removeLogSignOff, setCurrentLogDate } = await hands()
   const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
   const place = clerk.random.oneOf(days)
   if (clerk.entries.some((entry) => entry.place === place)) return
@@ -192,7 +192,7 @@ export const correctPastDay: Deed = async (clerk) => {
     const page = openPastManifest()
     page.fieldOf('document')['onUpdate:modelValue'](`Load ${number}`)
     await page.exitManifestUpdate()
-    return page.shown('document') === `Load ${number}`
+    return declaredFor(place).RouteTrackingID === `Load ${number}`
   }
   await enter(clerk, 'load', declare, { place })
   await setCurrentLogDate(todayMidnight())
