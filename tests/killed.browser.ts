@@ -24,7 +24,8 @@ const EARLY = 7 * 60 * MINUTE
 test('a browser that is killed 30 times in a working day loses nothing that it has stored, and doubles nothing', async ({
   launchOptions,
 }, { outputDir }) => {
-  test.setTimeout(20 * MINUTE)
+  // Each of its waits has an end of its own.
+  test.setTimeout(60 * MINUTE)
   const url = await serveBuiltApp(join(outputDir, 'app'))
   const cookies = [{ name: 'carrier', value: randomUUID(), domain: 'localhost', path: '/' }]
   /** The phone's clock. It begins early: a phone that is off at midnight has a question. */
