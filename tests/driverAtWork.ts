@@ -1,6 +1,6 @@
 // Runs in the page of the built app, as a part of its own.
 import { randomFrom } from '../sim/random.ts'
-import { correctPastDay, DEEDS, stopBilling } from '../sim/weeks/papers/deeds.ts'
+import { DEEDS, stopBilling } from '../sim/weeks/papers/deeds.ts'
 import type { Entry } from '../sim/weeks/papers/entries.ts'
 import type { Duty } from '../src/records/log/elogRow.ts'
 
@@ -23,6 +23,9 @@ const hands = () => import('../sim/weeks/papers/hands.ts')
 
 const passes = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
+/** A page that he waits for takes its time, however fast the app's clock runs. */
+const waits = (ms: number) => passes(Math.max(ms, MINUTE / 4))
+
 /** Duties and papers, one after the other until the end, in an app whose clock runs so many times faster. */
 export function work(speed: number, papers: Entry[]): void {
   world.clock.runAt(speed)
@@ -44,9 +47,9 @@ async function changeDuties(): Promise<never> {
 
 async function doPapers(entries: Entry[]): Promise<never> {
   const random = randomFrom(Date.now())
-  const clerk = { random, entries, passes, isAppDead: () => false, notes: witness.hearsOfPaper }
+  const clerk = { random, entries, passes: waits, isAppDead: () => false, notes: witness.hearsOfPaper }
   for (;;) {
-    await random.oneOf([...DEEDS, correctPastDay])(clerk)
+    await random.oneOf(DEEDS)(clerk)
     await passes(MINUTE / 6)
   }
 }

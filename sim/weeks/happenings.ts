@@ -83,7 +83,11 @@ async function paperwork(week: Week): Promise<void> {
   if (!isAtEase(week)) return
   const clerk = {
     ...{ entries, random, passes: time.passes, isAppDead: app.life.isDead },
-    notes: ({ kind, number, outcome }: Entry) => note(week, `${kind} ${number} is ${outcome}`),
+    notes({ kind, number, outcome, place = 0 }: Entry) {
+      note(week, `${kind} ${number} is ${outcome}`)
+      // For that he has taken his signature back.
+      if (kind === 'load') week.signed.delete(place)
+    },
   }
   for (let left = 1 + random.below(4); left > 0 && !app.life.isDead(); left--) {
     // Sometimes the phone is full.

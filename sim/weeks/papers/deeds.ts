@@ -16,17 +16,20 @@ async function fileOf(length: number): Promise<FilePath> {
   return path
 }
 
-/** On the page that opens for it. */
-const signs = (clerk: Clerk) => async (number: number) => {
+/** On the page that opens for it, over whatever is open now. */
+async function signs({ passes }: Clerk): Promise<(number: number) => Promise<void>> {
   const { pageStack } = await hands()
-  for (let left = 10; left > 0 && pageStack.pages.at(-1)?.name !== 'signature'; left--)
-    await clerk.passes(SECOND)
-  const page = pageStack.pages.at(-1)
-  if (page?.name !== 'signature') return
-  const filePath = await fileOf(number)
-  pageStack.pages.pop()
-  const { signed } = page.options as { signed(signature: object): void }
-  signed({ dataURL: '', filePath, sigJobContact: `Signer ${number}` })
+  const { length } = pageStack.pages
+  const asked = () => pageStack.pages.slice(length).find(({ name }) => name === 'signature')
+  return async (number) => {
+    for (let left = 10; left > 0 && !asked(); left--) await passes(SECOND)
+    const page = asked()
+    if (!page) return
+    const filePath = await fileOf(number)
+    pageStack.pages.pop()
+    const { signed } = page.options as { signed(signature: object): void }
+    signed({ dataURL: '', filePath, sigJobContact: `Signer ${number}` })
+  }
 }
 
 const fuel: Deed = async (clerk) => {
@@ -50,7 +53,7 @@ const repair: Deed = async (clerk) => {
     const record = { type: 7, parts: `Part ${number}`, pictureid: PictureID || 0 }
     return (await storeVehicleRecord({ assetid, logtime, dvirsigtime, ...record })) === 'stored'
   }
-  return enter(clerk, 'repair', store, { meanwhile: signs(clerk) })
+  return enter(clerk, 'repair', store, { meanwhile: await signs(clerk) })
 }
 
 /** Of one of a few trailers, the first time of a new one. */
@@ -63,7 +66,7 @@ const inspection: Deed = async (clerk) => {
     if (!(await signVehicleRecord(inspTime))) return false
     return saveInspection({ ...emptyForm({ inspTime }), ...chosen, comments: `Lamp ${number}` })
   }
-  return enter(clerk, 'inspection', store, { meanwhile: signs(clerk) })
+  return enter(clerk, 'inspection', store, { meanwhile: await signs(clerk) })
 }
 
 /** With a drawing on it. */
@@ -179,7 +182,7 @@ const dutyNote: Deed = async (clerk) => {
 const PAST_DAYS = 13
 
 /** He corrects the load of a day that he hasn't corrected yet, and certifies it again. */
-export const correctPastDay: Deed = async (clerk) => {
+const correctPastDay: Deed = async (clerk) => {
   const { certifyDay, checkElogLock, declaredFor, openPastManifest, putInOrder } = await hands()
   const { removeLogSignOff, setCurrentLogDate } = await hands()
   const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
@@ -207,4 +210,5 @@ export const correctPastDay: Deed = async (clerk) => {
 
 export const DEEDS: Deed[] = [
   ...[fuel, repair, inspection, photo, delivery, billedTime, ticket, mail, trailer, stop, dutyNote],
+  correctPastDay,
 ]
