@@ -40,10 +40,13 @@ test('a driver lays three duties over his day in one visit: each has its audit e
   const { edit, log, audit, time } = await editing('off 0-24')
   edit.page.changeNotes = "Dale's truck was loaded"
   await edit.save({ status: ON_DUTY })
+  expect([edit.isLaid({ status: OFF_DUTY }), edit.isLaid({ status: ON_DUTY })]).toEqual([false, true])
   edit.page.changeNotes = ''
   edit.step('end', 'earlier')
   await edit.save({ status: SLEEPER })
-  await edit.save({ status: OFF_DUTY, moveType: IN_PERSONAL_CONVEYANCE })
+  const personal = { status: OFF_DUTY, moveType: IN_PERSONAL_CONVEYANCE } as const
+  await edit.save(personal)
+  expect([edit.isLaid({ status: OFF_DUTY }), edit.isLaid(personal)]).toEqual([false, true])
   expect(await log()).toBe('off 0-8, off* 8-11:45, pc 8-11:45, on* 11:45-12, off* 12-24')
   expect(await audit()).toEqual([
     'On Duty status inserted for 06/09/2026 08:00 to 12:00 from previous status of 0 for 06/09/2026 00:00 to 00:00 ',

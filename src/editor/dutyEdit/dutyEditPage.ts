@@ -28,7 +28,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { type Caret, type Carets, caretsOf, dragged, picked, stepped } from './carets.ts'
 import type { EditChoice } from './editText.ts'
-import { type EditOutcome, type Entry, saveEditDuty, saveEditLocation } from './saveEditDuty.ts'
+import { type EditOutcome, type Entry, isLaid, saveEditDuty, saveEditLocation } from './saveEditDuty.ts'
 
 const { after } = ownTimers()
 
@@ -121,6 +121,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
       located = Promise.all([located, saved.located])
       await TELLERS[saved.outcome]()
     },
+    isLaid: (choice: EditChoice) => isLaid(page.carets, choice),
     saveLocation,
     async getCityAndState(): Promise<void> {
       if (await showPlace()) await saveLocation()

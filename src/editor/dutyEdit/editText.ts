@@ -35,6 +35,9 @@ export function editText({ choice, time, items, isByOfficial, place }: Told): st
 
 const spanText = ({ start, end }: Carets) => `${formatDate(start, 8)} to ${formatDate(end, 9)}`
 
+export const isSameChoice = (one: EditChoice, other: EditChoice) =>
+  one.status === other.status && kindOf(one) === kindOf(other)
+
 function kindOf({ moveType, waitTime, restBreakOnDuty }: EditChoice): string {
   if (moveType === IN_YARD_MOVE) return ' Yard Move'
   if (moveType === IN_PERSONAL_CONVEYANCE) return ' Personal Use'

@@ -20,7 +20,7 @@ import { personalConveyance } from '../../records/log/personalConveyance.ts'
 import { official } from '../duty/official.ts'
 import type { Carets } from './carets.ts'
 import { type Circumstances, checkEdit, type Refusal } from './checkEdit.ts'
-import { type EditChoice, editText } from './editText.ts'
+import { type EditChoice, editText, isSameChoice } from './editText.ts'
 
 const { after, cancel } = ownTimers()
 
@@ -114,6 +114,12 @@ const choiceOf = ({ status, moveType, waitTime, restBreakOnDuty }: LogItem): Edi
   waitTime: waitTime === 'W',
   restBreakOnDuty: restBreakOnDuty === 'B',
 })
+
+/** Whether the log tells the marked time as this: by that the driver sees what his tap has done. */
+export function isLaid({ start, end }: Carets, choice: EditChoice): boolean {
+  const marked = eLogData.items.filter(({ startTime, endTime }) => startTime < end && start < endTime)
+  return marked.length > 0 && marked.every((row) => isSameChoice(choiceOf(row), choice))
+}
 
 const circumstances = (day: number): Circumstances => ({
   now: Date.now(),
