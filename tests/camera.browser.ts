@@ -1,13 +1,17 @@
 import { expect, type Page, test } from '@playwright/test'
 import config from '../playwright.config.ts'
 import { openPage, signIn, startApp } from './app.ts'
+import { lookAt } from './lookAt.ts'
 import { beginAt } from './workingDay.ts'
 
 const DEVICES = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
-test.use({ launchOptions: { ...config.use?.launchOptions, args: DEVICES }, hasTouch: true })
+test.use({
+  launchOptions: { ...config.use?.launchOptions, args: DEVICES },
+  hasTouch: true,
+  contextOptions: { reducedMotion: 'reduce' },
+})
 
-const look = (page: Page, name: string) =>
-  page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/camera-${name}.png` })
+const look = (page: Page, name: string) => lookAt(page, `camera-${name}`)
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 

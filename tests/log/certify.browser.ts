@@ -1,15 +1,9 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
 import { signIn, startApp } from '../app.ts'
+import { lookAt } from '../lookAt.ts'
 import { beginAt, workSinceMorning } from '../workingDay.ts'
 
-/** A picture for whoever changes the page, and what nobody could read on it. */
-async function look(page: Page, name: string): Promise<void> {
-  await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/certify-${name}.png` })
-  const { violations } = await new AxeBuilder({ page }).analyze()
-  const found = violations.map(({ help, nodes }) => [help, ...nodes.map(({ html }) => html)])
-  expect.soft(found, name).toEqual([])
-}
+const look = (page: Page, name: string) => lookAt(page, `certify-${name}`)
 
 /** And he has certified nothing for more than a week. */
 const driveYesterday = (page: Page) =>

@@ -1,12 +1,11 @@
 import { expect, type Page, test } from '@playwright/test'
 import { closePage, ETIENNE, signIn, startApp } from '../app.ts'
+import { lookAt } from '../lookAt.ts'
 import { beginAt, driveTooLong } from '../workingDay.ts'
 
-const look = (page: Page, name: string) =>
-  page.screenshot({
-    path: `${process.env.RUN_FOLDER}/pages/log-${name}.png`,
-    animations: 'disabled',
-  })
+const look = (page: Page, name: string) => lookAt(page, `log-${name}`)
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 test('a Canadian driver defers two hours off duty, and goes home on his own account', async ({ page }) => {
   await beginAt(page, 14.4)
@@ -87,6 +86,7 @@ async function lookByDayAndNight(page: Page, name: string): Promise<void> {
 test('a driver explains a violation and a duty, replaces an inspection, and says where he reports', async ({
   page,
 }) => {
+  test.slow()
   await beginAt(page, 14.4)
   await startApp(page)
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
-import { signIn, startApp } from '../app.ts'
+import { minutesPassUntil, signIn, startApp } from '../app.ts'
+import { lookAt } from '../lookAt.ts'
 import { beginAt, workSinceMorning } from '../workingDay.ts'
 
 const PHONE = { width: 412, height: 915 }
@@ -15,10 +15,7 @@ async function look(page: Page, name: string): Promise<void> {
   ] as const) {
     await page.emulateMedia({ colorScheme })
     await page.setViewportSize(size)
-    await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/review-${name}-${light}.png` })
-    const { violations } = await new AxeBuilder({ page }).analyze()
-    const found = violations.map(({ help, nodes }) => [help, ...nodes.map(({ html }) => html)])
-    expect.soft(found, `${name}, ${light}`).toEqual([])
+    await lookAt(page, `review-${name}-${light}`)
   }
   await page.setViewportSize(PHONE)
 }
@@ -52,7 +49,6 @@ test('the driver answers for driving without a driver, and for what the office a
   page,
 }) => {
   test.slow()
-  page.setDefaultTimeout(60_000)
   await beginAt(page, 14.4)
   await startApp(page)
   await page.locator('.truck-strip').evaluate((strip) => strip.remove())
@@ -82,7 +78,9 @@ test('the driver answers for driving without a driver, and for what the office a
     [30, { DUTYSTATUS: 1 }],
   ] as const)
     await page.request.post('/carrier/asksForChange', { data: { time: time - hours * hour, change } })
-  await page.getByRole('button', { name: /Log Change Request from the Office/ }).click({ timeout: 90_000 })
+  const request = page.getByRole('button', { name: /Log Change Request from the Office/ })
+  await minutesPassUntil(page, request)
+  await request.click()
   await page.getByRole('radio').first().check()
   await expect(page.getByText('Helped to load')).toBeVisible()
   await look(page, 'changes')

@@ -1,12 +1,15 @@
 import { expect, type Page, test } from '@playwright/test'
 import config from '../../playwright.config.ts'
 import { closePage, openPage, signIn, startApp } from '../app.ts'
+import { lookAt } from '../lookAt.ts'
 
 const DEVICES = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
-test.use({ launchOptions: { ...config.use?.launchOptions, args: DEVICES } })
+test.use({
+  launchOptions: { ...config.use?.launchOptions, args: DEVICES },
+  contextOptions: { reducedMotion: 'reduce' },
+})
 
-const look = (page: Page, name: string) =>
-  page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/dashcam-${name}.png` })
+const look = (page: Page, name: string) => lookAt(page, `dashcam-${name}`)
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
@@ -23,14 +26,7 @@ test('the driver films the road, looks at the film and keeps it', async ({ page 
   await page.waitForTimeout(3000)
   await look(page, 'recording')
   await press(page, 'Recording')
-  await expect(page.getByRole('button', { name: 'Record', exact: true })).toBeVisible()
-
-  // The list is read when the page opens.
-  await expect(async () => {
-    await closePage(page)
-    await openPage(page, 'dashcam')
-    await expect(page.getByText(/Length: 00:0\d/)).toBeVisible({ timeout: 1000 })
-  }).toPass()
+  await expect(page.getByText(/Length: 00:\d\d/)).toBeVisible()
   await look(page, 'recordings')
   await press(page, 'Play')
   const video = page.locator('video')
@@ -40,7 +36,7 @@ test('the driver films the road, looks at the film and keeps it', async ({ page 
   await press(page, 'Archive')
   await expect(page.getByText('Nothing has been recorded yet.')).toBeVisible()
   await press(page, 'Archive List')
-  await expect(page.getByText(/Length: 00:0\d/)).toBeVisible()
+  await expect(page.getByText(/Length: 00:\d\d/)).toBeVisible()
   await look(page, 'archive')
   await press(page, 'Delete')
   await press(page, 'Yes')

@@ -1,15 +1,11 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, test } from '@playwright/test'
 import { signIn, startApp } from '../app.ts'
+import { lookAt } from '../lookAt.ts'
 
 test.use({ viewport: { width: 412, height: 915 } })
 
 test('a driver pairs his additive tank, and doses it', async ({ page }) => {
-  const look = async (name: string) => {
-    await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/doser-${name}.png` })
-    const { violations } = await new AxeBuilder({ page }).exclude('.truck-strip').analyze()
-    expect.soft(violations.map(({ help }) => help)).toEqual([])
-  }
+  const look = (name: string) => lookAt(page, `doser-${name}`)
   const accept = () => page.getByRole('button', { name: /^(Close|Ok)$/ }).click()
   await startApp(page)
   await signIn(page)

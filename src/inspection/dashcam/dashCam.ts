@@ -2,6 +2,7 @@ import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
+import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers, wait } from '../../core/time/timers.ts'
 import { text } from '../../i18n/text.ts'
@@ -21,6 +22,9 @@ export const dashCam = record(() => ({
   dashTransitionPeriod: false,
   dashCamActive: undefined as Filming | undefined,
 }))
+
+/** Another film lies in the list's folder. */
+export const filmStored = signal()
 
 const { after, cancel } = ownTimers()
 
@@ -98,6 +102,7 @@ async function dashCamCaptureSuccess(start: number): Promise<boolean> {
   const name = segmentName(start, Date.now())
   const moved = await phone.files.move(fileOf(start), `${RECORDED}/${name}`)
   deviceLog(`VideoDiag: Video Capture: File ${moved.ok ? 'Moved' : 'Move Failed'} ${name}`)
+  if (moved.ok) filmStored.emit()
   return moved.ok
 }
 
