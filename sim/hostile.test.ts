@@ -1,8 +1,8 @@
 // A server that has been taken over, or has lost its mind: whatever it answers, the app goes on, and the log stays as the
 // driver made it.
-import { inflateRawSync } from 'node:zlib'
 import { expect, test, vi } from 'vitest'
 import { db } from '../src/config/db.ts'
+import { isSignedIn } from '../src/config/signIn.ts'
 import {
   ADD_NEW_JOB,
   CHECK_PRIMARY,
@@ -14,7 +14,6 @@ import {
   SEND_GPS_PTS,
   SEND_JOBRATE_LOG,
   SEND_NEW_ASSETS,
-  SEND_SENDQUEUE,
   STORE_IMAGE_FROM_PHONE,
   STORE_SIGNATURE_FROM_PHONE,
 } from '../src/core/commands.ts'
@@ -22,15 +21,15 @@ import { MINUTE, SECOND } from '../src/core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../src/core/time/clock.ts'
 import { readDay } from '../src/elog/changeDay.ts'
 import { getJobs, WHOLE_LIST } from '../src/jobs/sync/getJobs.ts'
+import { logOut } from '../src/login/signOut/logOut.ts'
 import { OFF_DUTY, ON_DUTY } from '../src/records/log/elogRow.ts'
-import { pack, unpack } from './carrier/envelope.ts'
+import { unpack } from './carrier/envelope.ts'
 import { command } from './carrier/support.ts'
-import type { Answer } from './carrier/trouble.ts'
 import { simulatedDay } from './day.ts'
 import { filesOfPhone } from './hostile/files.ts'
 import { QUESTIONS } from './hostile/questions.ts'
-import { spoiled, spoiledText } from './hostile/spoil.ts'
-import { type Random, randomFrom } from './random.ts'
+import { spoiledAnswer, spoiledText } from './hostile/spoil.ts'
+import { randomFrom } from './random.ts'
 import type { SteppedTime } from './time.ts'
 import { holeIn, isDuty, rowsText } from './weeks/audit.ts'
 import { seeds } from './weeks/beginning.ts'
@@ -38,16 +37,6 @@ import { DEEDS } from './weeks/papers/deeds.ts'
 
 // The map needs a browser; what the carrier says of its trucks doesn't.
 vi.mock('leaflet', () => ({ divIcon: () => ({}) }))
-
-/** Without these no answer would be read at all. */
-const ENVELOPE = ['RESULT', 'KEYSTATUS']
-
-function spoiledAnswer(answer: Answer, compressed: boolean, random: Random): Answer {
-  if (typeof answer !== 'string') return answer
-  if (random.chance(10)) return spoiledText(answer, random)
-  const json = compressed ? inflateRawSync(Buffer.from(answer, 'base64')).toString('utf8') : answer
-  return pack(spoiled(JSON.parse(json), random, ENVELOPE), compressed)
-}
 
 const tables = () => db.read('SELECT name, sql FROM sqlite_master ORDER BY name')
 
@@ -59,16 +48,15 @@ async function pastDuties(): Promise<string[]> {
 /** Those that no question asks go out by themselves, while the driver works. */
 const BY_THEMSELVES = [
   ...[SEND_GPS_PTS, STORE_IMAGE_FROM_PHONE, STORE_SIGNATURE_FROM_PHONE, SEND_CLOCKING_DAY],
-  ...[SEND_ASSET_LOG, SEND_JOBRATE_LOG, SEND_NEW_ASSETS, SEND_ELD_LOG, SEND_SENDQUEUE, SAVE_SUPPORT_TICKET],
+  ...[SEND_ASSET_LOG, SEND_JOBRATE_LOG, SEND_NEW_ASSETS, SEND_ELD_LOG, SAVE_SUPPORT_TICKET],
   ...[SEND_EVENTLOG_DATA, ADD_NEW_JOB, CHECK_PRIMARY],
 ]
-
-const asked = new Set<number>()
 
 test.each(seeds('1-3'))('an answer that makes no sense changes no duty and no table (%i)', async (seed) => {
   const { driver, phone, time } = await simulatedDay()
   const random = randomFrom(seed)
   const before = [await tables(), await pastDuties()]
+  const asked = new Set<number>()
   const { server } = phone.http
   phone.http.server = async (url, body) => {
     const { fields, compressed } = unpack(body)
@@ -84,7 +72,8 @@ test.each(seeds('1-3'))('an answer that makes no sense changes no duty and no ta
     void driver.goes(duty)
     await time.passes(MINUTE)
     for (const ask of Object.values(QUESTIONS)) void ask()
-    for (const deed of DEEDS) if (random.chance(50)) await deed(clerk)
+    // Later on the phone may lack what some of them need.
+    for (const deed of DEEDS) if (round === 0 || random.chance(50)) await deed(clerk)
     await time.passes(5 * MINUTE)
   }
 
@@ -92,12 +81,34 @@ test.each(seeds('1-3'))('an answer that makes no sense changes no duty and no ta
   expect(duties.slice(1).map(({ status, starttime }) => `${status} from ${starttime}`)).toEqual(chosen)
   expect([await tables(), await pastDuties()]).toEqual(before)
   expect(Object.prototype).not.toHaveProperty('isPoisoned')
-})
-
-test('each command was answered so', () => {
   const commands = [...Object.keys(QUESTIONS).map(Number), ...BY_THEMSELVES]
   expect(commands.filter((command) => !asked.has(command))).toEqual([])
 })
+
+test.each(seeds('1-3'))(
+  'who signs out meanwhile leaves with his work at the carrier, or stays (%i)',
+  async (seed) => {
+    const { driver, phone, server, time } = await simulatedDay()
+    const random = randomFrom(seed)
+    const honest = phone.http.server
+    void driver.goes(ON_DUTY)
+    await time.passes(5 * MINUTE)
+    phone.http.server = async (url, body) =>
+      spoiledAnswer(await honest(url, body), unpack(body).compressed, random)
+    const clerk = { random, entries: [], passes: time.passes, isAppDead: () => false, notes: () => undefined }
+    for (const deed of DEEDS) if (random.chance(50)) await deed(clerk)
+    void logOut({ kind: 1 })
+    await time.passes(2 * MINUTE)
+    if (isSignedIn()) {
+      expect(phone.dialogs.open.at(-1)?.title).toBe('LOG OUT')
+      driver.answers('Ok')
+      phone.http.server = honest
+      void logOut()
+      await time.passes(2 * MINUTE)
+    }
+    expect([isSignedIn(), server.duties()]).toEqual([false, [OFF_DUTY, ON_DUTY, OFF_DUTY]])
+  },
+)
 
 test.each(seeds('1-3'))('a file that was cut or tampered with leaves a whole log (%i)', async (seed) => {
   const { driver, phone, time } = await simulatedDay()

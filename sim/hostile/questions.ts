@@ -9,21 +9,28 @@ import {
 } from '../../src/comms/calls/callRequests.ts'
 import { sendStoredLiveDiags } from '../../src/comms/diagnostics/diagnosticFiles.ts'
 import { loadMessages, readMessage, removeMessage, sendReply } from '../../src/comms/messages/proMessages.ts'
+import { db } from '../../src/config/db.ts'
 import { getPeopleID } from '../../src/config/signIn.ts'
 import * as command from '../../src/core/commands.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { getLogSnapShot, getLogSnapShotList } from '../../src/editor/restore/logSnapShots.ts'
 import { getTruckPositions } from '../../src/home/truckMap/truckMap.ts'
+import { uploadAssetLog } from '../../src/inspection/assets/assetLogUpload.ts'
+import { queueRouteChanges } from '../../src/jobs/made/changes/routeChanges.ts'
 import { removeRouteStopFromServer } from '../../src/jobs/made/stops.ts'
+import { uploadUnscheduledStop } from '../../src/jobs/made/upload/stopUpload.ts'
 import { getJobs, WHOLE_LIST } from '../../src/jobs/sync/getJobs.ts'
 import { getRouteTimes, setRouteTimes } from '../../src/jobs/times/routeTimes.ts'
 import { setArrival, setDepart, setTravel } from '../../src/jobs/times/stopReports.ts'
 import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
 import { storeFobID } from '../../src/link_wifi_ble/pairing/unpair.ts'
 import { askForPassword } from '../../src/login/form/password.ts'
+import { uploadManifestUpdate } from '../../src/manifest/past/manifestRow.ts'
 import { getCityStateServer } from '../../src/places/cityServer.ts'
 import { phone } from '../../src/platform/phone.ts'
 import { getMissingDrivingRecsFromServer } from '../../src/recording/unidentified/serverRecords.ts'
+import { uploads } from '../../src/records/carrier/uploads.ts'
+import { CANADIAN_PRE_TRIP } from '../../src/records/log/elogRow.ts'
 import { jobList } from '../../src/records/route/jobList.ts'
 import { getApiServer } from '../../src/server/hosts/serverChoice.ts'
 import { getActiveJobs, getAssetList } from '../../src/server/lists/companyLists.ts'
@@ -34,11 +41,22 @@ import {
   getPreviousAssetInspections,
 } from '../../src/server/lists/onDemand.ts'
 import { loadMobileSettings } from '../../src/server/mobileSettings.ts'
+import { uploadPeriodicRecords } from '../../src/upload/engine/periodic.ts'
+import { uploadEcuRecords } from '../../src/upload/engine/samples.ts'
+import { uploadEngineData } from '../../src/upload/engine/transitions.ts'
 import { getELogData } from '../../src/upload/log/logDownload.ts'
 import { getAllManifest } from '../../src/upload/manifestDownload.ts'
 import { restoreGPSDayFromServer, restoreGPSFromServer } from '../../src/upload/positionDownload.ts'
+import { uploadSendQueue } from '../../src/upload/sendQueue/sendQueue.ts'
+
+/** It waits to be sent. */
+function queue(table: string, row: Record<string, number | string>) {
+  const places = Object.keys(row).fill('?')
+  return db.write(`INSERT INTO ${table} (${Object.keys(row)}) VALUES (${places})`, Object.values(row))
+}
 
 const yesterday = () => dayDelta(todayMidnight(), -1)
+const engineRow = () => ({ recordtime: Date.now(), transtime: Date.now(), assetid: 41, uploaded: 0 })
 const aStop = () => jobList.joblistAll.find(({ JobID }) => JobID > 0)?.RouteDetailID ?? 0
 
 export const QUESTIONS: Record<number, () => unknown> = {
@@ -80,4 +98,40 @@ export const QUESTIONS: Record<number, () => unknown> = {
   [command.GET_PERIODIC_DRIVING]: () => getMissingDrivingRecsFromServer(41, yesterday()),
   [command.SET_CALL_STATUS]: () => sendCallStatus('7', 3),
   [command.GET_PEOPLE_LIST]: getDriversForCompany,
+  [command.SEND_ENGINE_DATA]: async () => {
+    await queue('enginetrans', { ...engineRow(), type: 1, speed: 3 })
+    await uploadEngineData()
+  },
+  [command.SEND_PERIODIC_DATA]: async () => {
+    await queue('periodic', { ...engineRow(), peopleid: getPeopleID(), iosixstr: '1250,88,5000.5' })
+    await uploadPeriodicRecords({ force: true })
+  },
+  [command.SEND_ECU_DATA]: async () => {
+    const sample = { ecutime: Date.now(), lat: '37.06', lon: '-94.54', kph: 0, rpm: 700 }
+    await queue('ecu', { peopleid: getPeopleID(), assetid: 41, ...sample })
+    await uploadEcuRecords({ force: true })
+  },
+  [command.SEND_SENDQUEUE]: async () => {
+    // As a rule a mail waits for what it is made of.
+    uploads.waitForLogUpload = false
+    await queue('sendqueue', { type: 1, timesent: Date.now(), email: 'officer@state.example' })
+    await uploadSendQueue()
+  },
+  [command.SEND_INSPECTION_LOG]: async () => {
+    const inspection = { type: CANADIAN_PRE_TRIP, logtime: Date.now(), inspectitems: '{}' }
+    await queue('assetlog', { peopleid: getPeopleID(), assetid: 41, ...inspection })
+    await uploadAssetLog()
+  },
+  [command.SET_ASSET_MILEAGE]: async () => {
+    await queue('initodometer', { peopleid: getPeopleID(), tractorid: 41, odometer: 252400 })
+    await uploadAssetLog()
+  },
+  [command.UPDATE_DAILY_MANIFEST]: async () => {
+    await queue('manifestupdate', { peopleid: getPeopleID(), routeid: yesterday(), tractorid: 41 })
+    await uploadManifestUpdate()
+  },
+  [command.SET_UNSCHEDULED_STOP]: async () => {
+    await queueRouteChanges([{ type: 'R', stoptime: Date.now(), fld2: 7 }])
+    await uploadUnscheduledStop()
+  },
 }

@@ -1,3 +1,6 @@
+import { inflateRawSync } from 'node:zlib'
+import { pack } from '../carrier/envelope.ts'
+import type { Answer } from '../carrier/trouble.ts'
 import type { Random } from '../random.ts'
 
 const nested = (depth: number): unknown => (depth === 0 ? 1 : [nested(depth - 1)])
@@ -49,4 +52,15 @@ export function spoiledText(text: string, random: Random): string {
     text + garbage,
     garbage,
   ])
+}
+
+/** Without these no answer would be read at all. */
+const ENVELOPE = ['RESULT', 'KEYSTATUS']
+
+/** What the carrier answers, as it comes from a server that has been taken over. */
+export function spoiledAnswer(answer: Answer, compressed: boolean, random: Random): Answer {
+  if (typeof answer !== 'string') return answer
+  if (random.chance(10)) return spoiledText(answer, random)
+  const json = compressed ? inflateRawSync(Buffer.from(answer, 'base64')).toString('utf8') : answer
+  return pack(spoiled(JSON.parse(json), random, ENVELOPE), compressed)
 }
