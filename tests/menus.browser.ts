@@ -1,9 +1,6 @@
-import { execFile, spawn } from 'node:child_process'
-import { rm } from 'node:fs/promises'
-import { createInterface } from 'node:readline'
-import { promisify, stripVTControlCharacters } from 'node:util'
-import { type ElementHandle, expect, type Locator, type Page, test } from '@playwright/test'
+import { type ElementHandle, expect, type Locator, type Page } from '@playwright/test'
 import { signIn, startApp } from './app.ts'
+import { test } from './builtApp.ts'
 
 /** What a carrier writes into `EDITION` to build each. Those that differ by their gauges or their server alone stand together. */
 const EDITIONS = {
@@ -25,7 +22,7 @@ const EDITIONS = {
 const PAGE = '.page:nth-child(n + 2):last-child'
 const MENU = 'nav:has(> .page-header)'
 /** What can lie over the home page, the topmost first, and the buttons that lead back from it. */
-const LAYERS = {
+const LAYERS: Record<string, string> = {
   'dialog[open]': 'footer button',
   'div[role=alertdialog]': 'footer button',
   'section[role=dialog]': 'button[aria-label=Close]',
@@ -33,43 +30,53 @@ const LAYERS = {
   [PAGE]: '.page-header button[aria-label=Back], .page-action button:text-is("Cancel")',
 }
 
-const VITE = 'node_modules/vite/bin/vite.js'
+/** For a tap on what may be gone or covered by then: the app can ask something at any time. */
+const SOON = { timeout: 5000 }
+const AGAIN = { timeout: 60_000, intervals: [20] }
 
-/** Builds the edition, and serves it beside a carrier that works with it. */
-async function serve(EDITION: string, outDir: string) {
-  const env = { ...process.env, NODE_ENV: 'production', EDITION }
-  const options = ['--bypass-lock', '--outDir', outDir]
-  await promisify(execFile)(process.execPath, [VITE, 'build', '--mode', 'simulated', ...options], { env })
-  const server = spawn(process.execPath, [VITE, 'preview', '--port', '0', ...options], { env })
-  for await (const line of createInterface(server.stdout)) {
-    const port = /localhost:(\d+)/.exec(stripVTControlCharacters(line))?.[1]
-    if (port) return { url: `http://localhost:${port}/`, stop: () => server.kill() }
-  }
-  throw new Error('The app is not served')
-}
+const topLayer = (page: Page) =>
+  page.evaluate(
+    (layers) => layers.find((layer) => document.querySelector(layer)?.checkVisibility()),
+    Object.keys(LAYERS),
+  )
 
 /** By taps, as the driver. To a question he says no, unless it is whether he wants to leave. */
 async function goHome(page: Page): Promise<void> {
   let isLeaving = false
-  await expect(async () => {
-    for (const [layer, waysBack] of Object.entries(LAYERS)) {
-      const shown = page.locator(layer)
-      if (!(await shown.isVisible())) continue
-      const buttons = shown.locator(waysBack)
-      await (isLeaving && layer !== PAGE ? buttons.first() : buttons.last()).click({ timeout: 1000 })
-      isLeaving ||= layer === PAGE
-      throw new Error(`There is no way back from ${layer}`)
-    }
-  }).toPass({ timeout: 30_000, intervals: [50] })
+  for (let layer = await topLayer(page); layer; layer = await topLayer(page)) {
+    const buttons = page.locator(layer).locator(LAYERS[layer])
+    const wayBack = isLeaving && layer !== PAGE ? buttons.first() : buttons.last()
+    const tapped = (await wayBack.elementHandle(SOON))!
+    await tapped.click(SOON)
+    isLeaving ||= layer === PAGE
+    await page.waitForFunction(isNoLongerThere, tapped, SOON)
+  }
 }
 
-async function open(page: Page, menu: 'Menu' | 'Tools'): Promise<Locator> {
+function isNoLongerThere(tapped: Element): boolean {
+  const { x, y, width, height } = tapped.getBoundingClientRect()
+  return !tapped.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+}
+
+type MenuName = 'Menu' | 'Tools'
+
+async function open(page: Page, menu: MenuName): Promise<Locator> {
   await goHome(page)
-  await page.getByRole('button', { name: 'Menu', exact: true }).click()
-  if (menu === 'Tools') await page.getByRole('button', { name: 'Tools', exact: true }).click()
+  await page.getByRole('button', { name: 'Menu', exact: true }).click(SOON)
+  if (menu === 'Tools') await page.getByRole('button', { name: 'Tools', exact: true }).click(SOON)
   const entries = page.locator(MENU).locator('li')
-  await expect(entries.first()).toBeVisible()
+  await expect(entries.first()).toBeVisible(SOON)
   return entries
+}
+
+/** Resolves with the menu that he has tapped on. */
+async function tap(page: Page, menu: MenuName, place: number): Promise<ElementHandle> {
+  const entry = (await open(page, menu)).nth(place)
+  if (!(await entry.isVisible())) await entry.locator('xpath=ancestor::details/summary').click(SOON)
+  await page.evaluate(() => delete document.documentElement.dataset.toast)
+  const tappedMenu = await page.locator(MENU).elementHandle(SOON)
+  await entry.getByRole('button').click(SOON)
+  return tappedMenu!
 }
 
 /** What the driver reads after his tap: nothing while it is on its way, and on a page without a title or content. */
@@ -77,56 +84,70 @@ async function answer(page: Page, tappedMenu: ElementHandle): Promise<string> {
   // The carrier's own pages come in a window over the app.
   if (page.context().pages().length > 1) return 'another window'
   if ((await tappedMenu.isVisible()) || (await page.locator('#app > .busy').isVisible())) return ''
-  for (const layer of ['.toast', ...Object.keys(LAYERS)]) {
-    const shown = page.locator(layer).last()
-    if (!(await shown.isVisible())) continue
-    // A text may be gone by now, and is not waited for.
-    const textOf = async (part: Locator) => (await part.allInnerTexts()).join(' ')
-    if (layer !== PAGE) return textOf(shown)
-    return (await textOf(shown.locator('h1'))) && textOf(shown.locator('.page-content'))
-  }
-  return ''
+  const layer = await topLayer(page)
+  if (!layer) return (await page.locator('html').getAttribute('data-toast')) ?? ''
+  // A text may be gone by now, and is not waited for.
+  const textOf = async (part: Locator) => (await part.allInnerTexts()).join(' ')
+  const shown = page.locator(layer).last()
+  if (layer !== PAGE) return textOf(shown)
+  return (await textOf(shown.locator('h1'))) && textOf(shown.locator('.page-content'))
+}
+
+/** A toast is gone after two seconds, and a busy machine may look too late. */
+const keepToasts = (page: Page) =>
+  page.addInitScript(() => {
+    const keep = (node: Node) => {
+      if (node instanceof HTMLElement && node.matches('.toast'))
+        document.documentElement.dataset.toast = node.textContent
+    }
+    new MutationObserver((changes) => {
+      for (const { addedNodes } of changes) addedNodes.forEach(keep)
+    }).observe(document, { childList: true, subtree: true })
+  })
+
+/** Whatever comes up takes no tap for a moment, as long as an animation runs. Here that passes twenty times faster. */
+async function tapFast(page: Page): Promise<void> {
+  const screen = await page.context().newCDPSession(page)
+  await screen.send('Animation.enable')
+  await screen.send('Animation.setPlaybackRate', { playbackRate: 20 })
 }
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 for (const [edition, flags] of Object.entries(EDITIONS)) {
-  test(`${edition}: each entry of the menus opens its page or says why not`, async ({ page }, info) => {
+  test(`${edition}: each entry of the menus opens its page or says why not`, async ({ page, publish }) => {
     test.setTimeout(600_000)
     const picture = (name: string) =>
       page.screenshot({ path: `${process.env.RUN_FOLDER}/editions/${edition}-${name}.png` })
     const errors: string[] = []
     page.on('pageerror', ({ stack }) => errors.push(String(stack)))
 
-    const app = `${info.outputDir}/app`
-    const { url, stop } = await serve(flags, app)
-    try {
-      await startApp(page, url)
-      await signIn(page)
-      await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
-      for (const menu of ['Tools', 'Menu'] as const) {
-        const names = await (await open(page, menu)).locator('.row > span:first-child').allTextContents()
-        expect(names.length).toBeGreaterThan(8)
-        await picture(menu)
-        // By its place: what a name says may change with what the driver has just done.
-        for (const [place, name] of names.entries()) {
-          const entry = (await open(page, menu)).nth(place)
-          if (!(await entry.isVisible())) await entry.locator('xpath=ancestor::details/summary').click()
-          await page.evaluate(() => {
-            for (const toast of document.querySelectorAll('.toast')) toast.remove()
-          })
-          const tappedMenu = (await page.locator(MENU).elementHandle())!
-          await entry.getByRole('button').click()
-          await expect.soft.poll(() => answer(page, tappedMenu), name).toMatch(/\S/)
-          expect.soft(errors.splice(0), name).toEqual([])
-          for (const window of page.context().pages().slice(1)) await window.close()
-        }
-        await goHome(page)
-        await picture('home')
+    await keepToasts(page)
+    await startApp(page, await publish({ isSimulated: true, edition: flags }))
+    await tapFast(page)
+    await signIn(page)
+    await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
+    for (const menu of ['Tools', 'Menu'] as const) {
+      let names: string[] = []
+      await expect(async () => {
+        names = await (await open(page, menu)).locator('.row > span:first-child').allTextContents()
+      }).toPass(AGAIN)
+      expect(names.length).toBeGreaterThan(8)
+      await picture(menu)
+      // By its place: what a name says may change with what the driver has just done.
+      for (const [place, name] of names.entries()) {
+        let tappedMenu: ElementHandle
+        await expect(async () => {
+          tappedMenu = await tap(page, menu, place)
+        }).toPass(AGAIN)
+        await expect.soft
+          .poll(() => answer(page, tappedMenu), { message: name, intervals: [20] })
+          .toMatch(/\S/)
+        expect.soft(errors.splice(0), name).toEqual([])
+        for (const window of page.context().pages().slice(1)) await window.close()
       }
-    } finally {
-      stop()
-      await rm(app, { recursive: true })
+      await expect(() => goHome(page)).toPass(AGAIN)
+      await picture('home')
     }
   })
 }

@@ -171,7 +171,6 @@ async function heldByCarrier(page: Page, url: string) {
 for (const network of ['all day', 'only at both ends'])
   test(`the carrier holds what the driver did, with a network ${network}`, async ({ page, publish }) => {
     test.setTimeout(10 * MINUTE)
-    page.setDefaultTimeout(MINUTE)
     const driver = driverOf(page, network)
     const { press, type, world, passes, status, miles, look } = driver
     const switchNetwork = () => (network === 'all day' ? undefined : world('Network off'))

@@ -54,7 +54,8 @@ test('an officer steps through the days without a network; only the code gives t
     shown.add(await day(page).innerText())
   }
   expect(shown.size).toBe(8)
-  await page.waitForTimeout(1100)
+  // For a second after each step, both buttons are.
+  await expect(page.getByRole('button', { name: 'Next day' })).toBeEnabled()
   await expect(page.getByRole('button', { name: 'Previous day' })).toBeDisabled()
   await look(page, 'week-ago')
   await page.getByText('Events', { exact: true }).scrollIntoViewIfNeeded()
