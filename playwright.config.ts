@@ -30,11 +30,11 @@ export default defineConfig({
   workers: '75%',
   // Generous for a busy machine. No wait for one thing lasts as long as a test may.
   timeout: 180_000,
-  expect: { timeout: 30_000, toPass: { timeout: 60_000 } },
+  expect: { timeout: 30_000, toPass: { timeout: 90_000 } },
   reporter: 'list',
   use: {
-    actionTimeout: 60_000,
-    navigationTimeout: 60_000,
+    actionTimeout: 90_000,
+    navigationTimeout: 90_000,
     baseURL: `http://localhost:${process.env.APP_PORT}`,
     launchOptions: { executablePath: chromium },
     viewport: { width: 412, height: 915 },

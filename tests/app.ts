@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { expect, type Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 import type { PageOptions } from '../src/core/screen/pages/pageStack.ts'
 
 /** In ms. The dev server hands over hundreds of files, on a machine that may be busy. */
-export const START = { timeout: 60_000 }
+export const START = { timeout: 90_000 }
 
 export async function startApp(page: Page, url = '/'): Promise<void> {
   await useOwnCarrier(page)
@@ -33,6 +33,13 @@ export const closePage = (page: Page) =>
     const { popPage } = await import('/src/core/screen/pages/pageStack.ts' as string)
     await popPage()
   })
+
+/** For what the phone asks of the carrier once a minute: until it shows, the app's minutes are six seconds long. */
+export async function minutesPassUntil(page: Page, shown: Locator): Promise<void> {
+  await page.evaluate(() => world.clock.runAt(10))
+  await expect(shown).toBeVisible(START)
+  await page.evaluate(() => world.clock.runAt(1))
+}
 
 const DALE = { email: 'dale.hutchins@springriver.example', password: 'bluejay7', zone: 'Central' }
 /** From Ontario. */

@@ -1,12 +1,10 @@
 import { expect, type Page, test } from '@playwright/test'
-import { signIn, startApp } from '../app.ts'
+import { minutesPassUntil, signIn, startApp } from '../app.ts'
 
 const picture = (page: Page, name: string) =>
   page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/firmware-${name}.png` })
 
 test('a driver gives the engine device its new firmware by hand', async ({ page }) => {
-  // The phone asks once a minute what the carrier wants.
-  test.slow()
   await startApp(page)
   // At work: then the app doesn't begin by itself.
   await page.request.post('/carrier/sets', { data: { UpdateFwAnyDuty: 0, UseBLEFWUpdate: 1 } })
@@ -23,7 +21,7 @@ test('a driver gives the engine device its new firmware by hand', async ({ page 
   await picture(page, 'nothing')
 
   await page.request.post('/carrier/wantsFirmware', { data: { version: '325' } })
-  await expect(update).toBeEnabled({ timeout: 80_000 })
+  await minutesPassUntil(page, page.getByRole('button', { name: 'Update now', disabled: false }))
   await update.click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(page.getByText(/Updating Plugin [1-9]\d?% Complete/)).toBeVisible({ timeout: 40_000 })
