@@ -1,5 +1,5 @@
 // The malfunctions and data diagnostics that the driver is shown. Whoever finds one raises it; here it is only read.
-import { watch } from 'vue'
+import { toRaw, watch } from 'vue'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
@@ -23,13 +23,14 @@ const hasLink = () => getCurrentEngineConnection() !== 0
 function noEngineConnection(now: number): boolean {
   if (getCurrentEngineConnection() <= OBD_ADAPTER || configNumber('PLUGIN_POWERED_DETECTION_ON') === 0)
     return false
-  if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !obdData.lastStreamResponseBLE)
-    return false
-  const silence = now - Math.max(obdData.lastStreamResponseBLE, engineLink.lastPluginCheck)
+  // Raw: the engine speaks each second, and the screen only needs to ask with its own clock.
+  const { lastStreamResponseBLE } = toRaw(obdData)
+  if (duty.currentDuty <= SLEEPER || routeData.coDriverNotDriving || !lastStreamResponseBLE) return false
+  const silence = now - Math.max(lastStreamResponseBLE, engineLink.lastPluginCheck)
   return silence > (engineTuning.localReportPluginNotPowered || 10 * MINUTE)
 }
 
-type Indicator = { line: string; isOn(now: number): boolean; isError?: true }
+type Source = { line: string; isOn(now: number): boolean; isError?: true }
 
 /** In the order of their lines. */
 const INDICATORS = {
@@ -85,12 +86,17 @@ const INDICATORS = {
       malfunctions.multipleTruckAssignedCheck > 0 &&
       malfunctions.multipleTruckAssignedCheckID === routeData.routeTractorID,
   },
-} satisfies Record<string, Indicator>
+} satisfies Record<string, Source>
 
-export const indicatorsOn = (now: number) =>
-  Object.entries<Indicator>(INDICATORS)
-    .filter(([, { isOn }]) => isOn(now))
-    .map(([name, { line, isError = false }]) => ({ name: name as keyof typeof INDICATORS, line, isError }))
+export type Indicator = { name: keyof typeof INDICATORS; line: string; isError: boolean }
+
+const ALL = Object.entries<Source>(INDICATORS).map(([name, { line, isOn, isError = false }]) => ({
+  indicator: { name, line, isError } as Indicator,
+  isOn,
+}))
+
+export const indicatorsOn = (now: number): Indicator[] =>
+  ALL.filter(({ isOn }) => isOn(now)).map(({ indicator }) => indicator)
 
 export const countErrors = (now: number) => indicatorsOn(now).filter(({ isError }) => isError).length
 

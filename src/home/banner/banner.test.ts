@@ -27,7 +27,7 @@ async function home() {
       const seen: string[] = []
       for (let second = 0; second < seconds; second++) {
         await time.passes(SECOND)
-        const name = homeBanner.shown?.banner.fileName ?? 'nothing'
+        const name = homeBanner.shown?.fileName ?? 'nothing'
         if (seen.at(-1) !== name) seen.push(name)
       }
       return seen
@@ -52,7 +52,7 @@ test('a tap opens what the driver sees, also when the list has just come anew', 
   expect(topPage()).toBe('banner')
 
   await hears([TIRES, WINTER])
-  expect(homeBanner.shown?.banner.fileName).toBe('tires.png')
+  expect(homeBanner.shown?.fileName).toBe('tires.png')
   await goToBannerURL()
   expect(phone.browser.went).toEqual(['https://tires.example/sale'])
 })

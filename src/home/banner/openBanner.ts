@@ -10,7 +10,7 @@ const OWN_PAGE = 'banner.html'
 
 /** The tap on the banner: its page in the app, or one on the web. */
 export async function goToBannerURL(): Promise<void> {
-  const banner = homeBanner.shown?.banner
+  const banner = homeBanner.shown
   if (!banner) return
   if (banner.linkTo === OWN_PAGE) return openPage('banner', { banner })
   if (isWebPage(banner.linkTo) && !vehicleInMotion()) phone.browser.openOutside(banner.linkTo)

@@ -11,8 +11,10 @@ export const homeBanner = record<{
   position: number
   changedAt: number
   /** What the driver sees, and what his tap opens. */
-  shown?: { banner: Banner; image: string }
-}>(() => ({ position: 0, changedAt: 0 }))
+  shown?: Banner
+  /** By file name. One that was read from the phone is never read anew, nor drawn from its file again. */
+  images: Map<string, string>
+}>(() => ({ position: 0, changedAt: 0, images: new Map() }))
 
 /** With each list that the carrier sends, from its first one on. */
 export const startBanner = () => (banners.banner.length > 0 ? startRotation() : stopBanner())
@@ -41,18 +43,12 @@ function turnBanner(): void {
   after('next banner', stay(), turnBanner)
 }
 
-/** Read from the phone once: an image that is there is never fetched anew. */
-const images = new Map<string, string>()
-
-async function imageOf({ fileName }: Banner): Promise<string> {
-  const image = images.get(fileName) ?? (await getFileContentAsBase64(`cache/${fileName}`))
-  if (image) images.set(fileName, image)
-  return image
-}
-
 /** One whose image isn't on the phone leaves the last one standing. */
 async function loadBanner(): Promise<void> {
+  const { images } = homeBanner
   const banner = current()
-  const image = await imageOf(banner)
-  if (image && banner === current()) homeBanner.shown = { banner, image }
+  const image = images.get(banner.fileName) ?? (await getFileContentAsBase64(`cache/${banner.fileName}`))
+  if (!image) return
+  images.set(banner.fileName, image)
+  if (banner === current()) homeBanner.shown = banner
 }
