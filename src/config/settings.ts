@@ -1,6 +1,8 @@
 import { isSecret } from '../core/bytes/secrets.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { record } from '../core/record.ts'
+import { SECOND } from '../core/text/units.ts'
+import { ownTimers } from '../core/time/timers.ts'
 import { isTrue } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import type { SqlFailure, SqlResult, Statement } from '../platform/storage/database.ts'
@@ -12,6 +14,8 @@ export type Settings = Partial<Record<SettingKey, SettingValue>>
 
 /** What every reader sees. The table behind it is read at the start only. */
 const cfgid = record<Settings>(() => ({}))
+
+const { after } = ownTimers()
 
 type Entry = [key: SettingKey, value: SettingValue]
 
@@ -134,9 +138,10 @@ async function noteMissed(entries: Entry[], storing: Promise<boolean>): Promise<
   return isStored
 }
 
-/** They go to the store with the next `storeMissedSettings`, as they are by then. */
+/** They go to the store a little later, as they are by then. */
 export function storeLater(keys: SettingKey[]): void {
   for (const key of keys) writes.missed.add(key)
+  if (keys.length > 0) after('missed settings', 10 * SECOND, storeMissedSettings)
 }
 
 /** True when no setting is in memory only, but for what was noted lately. */

@@ -1,7 +1,7 @@
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { showErrorsWhile } from '../core/screen/prompts/uncaughtErrors.ts'
-import { MINUTE, SECOND } from '../core/text/units.ts'
+import { MINUTE } from '../core/text/units.ts'
 import { followLanguage } from '../i18n/language.ts'
 import { roadside } from '../records/log/roadside.ts'
 import { routeData } from '../records/route/routeData.ts'
@@ -22,8 +22,5 @@ export default {
       if (!configText('MY_VIN_LIST')) void setConfigSettingsStr('MY_VIN_LIST', routeData.driverEnteredVin)
     })
   },
-  loops: [
-    [5 * MINUTE, () => storeJobState()],
-    [10 * SECOND, storeMissedSettings],
-  ],
+  loops: [[5 * MINUTE, () => storeJobState()]],
 } satisfies Folder

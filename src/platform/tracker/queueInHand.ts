@@ -18,6 +18,11 @@ export function queueInHand(store: PositionQueue): QueueInHand {
   let latest = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
+  function stopTimer(): void {
+    clearTimeout(timer)
+    timer = undefined
+  }
+
   const all = once(async () => {
     const ids = await store.ids()
     latest = ids.at(-1) ?? 0
@@ -27,8 +32,7 @@ export function queueInHand(store: PositionQueue): QueueInHand {
   /** What a full phone refuses stays in hand with all that came after it, and is tried again with the next one. */
   const storeWaiting = () =>
     inTurn(async () => {
-      clearTimeout(timer)
-      timer = undefined
+      stopTimer()
       for (const position of (await all()).values()) if (position.body && !(await keep(position))) return
     })
 
@@ -62,6 +66,7 @@ export function queueInHand(store: PositionQueue): QueueInHand {
       const waiting = await all()
       const { storedAs } = waiting.get(id) ?? {}
       waiting.delete(id)
+      if (waiting.size === 0) stopTimer()
       const place = await storedAs?.catch(() => undefined)
       if (place !== undefined) await store.remove(place)
     },
