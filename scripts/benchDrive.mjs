@@ -9,8 +9,11 @@ import { chromium } from '@playwright/test'
 import { serve } from './benchBuild.mjs'
 
 const MINUTES = Number(process.env.DRIVE_MINUTES ?? 60)
-/** Of the pages' clocks. Slow enough that each second can be drawn; only at 1 does the time between them count in full. */
-const SPEED = Number(process.env.DRIVE_SPEED ?? 20)
+/**
+ * Of the pages' clocks, but not of the network: at 20, the two seconds that a position has until it is written are over before
+ * some answers come. Slow enough that each second can be drawn; only at 1 does the time between them count in full.
+ */
+const SPEED = Number(process.env.DRIVE_SPEED ?? 10)
 /** Not counted: the work of the start and the sign-in. */
 const FIRST_MINUTES = 3
 
