@@ -1,18 +1,12 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
 import { signIn, startApp } from '../app.ts'
+import { lookAt } from '../lookAt.ts'
 import { beginAt, driveTooLong, workSinceMorning } from '../workingDay.ts'
 
 const PHONE = { width: 412, height: 915 }
 const SIDEWAYS = { width: 915, height: 412 }
 
-/** A picture for whoever changes the page, and what nobody could read on it. */
-async function look(page: Page, name: string): Promise<void> {
-  await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/log-${name}.png` })
-  const { violations } = await new AxeBuilder({ page }).analyze()
-  const found = violations.map(({ help, nodes }) => [help, ...nodes.map(({ html }) => html)])
-  expect.soft(found, name).toEqual([])
-}
+const look = (page: Page, name: string) => lookAt(page, `log-${name}`)
 
 async function openLog(page: Page, work = workSinceMorning): Promise<void> {
   await beginAt(page, 14.4)
@@ -161,9 +155,7 @@ test('a panel greys the page, and the device’s back button closes the panel be
   await expect(page.getByRole('dialog')).toBeHidden()
   await page.getByText('Currently').click()
   await expect(page.getByRole('dialog', { name: 'Change Duty Status' })).toBeVisible()
-  // A question takes no tap in its first moment.
-  await page.waitForTimeout(1000)
-  await page.mouse.click(200, 20)
+  await page.locator('.backdrop').click({ position: { x: 200, y: 20 } })
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect(page.getByText('Currently')).toBeVisible()
   await page.evaluate(() => history.back())
