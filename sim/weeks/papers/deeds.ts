@@ -193,6 +193,8 @@ const correctPastDay: Deed = async (clerk) => {
   await setCurrentLogDate(place)
   const declare = async (number: number) => {
     const page = openPastManifest()
+    // Left alone for long, the app has gone back to today.
+    if (page.day !== place) return false
     page.fieldOf('document')['onUpdate:modelValue'](`Load ${number}`)
     await page.exitManifestUpdate()
     return declaredFor(place).RouteTrackingID === `Load ${number}`
