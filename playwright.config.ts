@@ -17,6 +17,7 @@ const LONG = [
   'tests/truck/drive.browser.ts',
   'tests/route/route.browser.ts',
   'tests/workingDay.browser.ts',
+  'tests/pages.browser.ts',
 ]
 
 export default defineConfig({

@@ -1,7 +1,7 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page, test } from '@playwright/test'
 import { PAGE_NAMES } from '../src/core/screen/pages/pageNames.ts'
 import { addTrialPage, closePage, openPage, START, signIn, startApp } from './app.ts'
+import { lookAt } from './lookAt.ts'
 import { beginAt, driveTooLong, workSinceMorning } from './workingDay.ts'
 
 const SIZES = {
@@ -63,75 +63,71 @@ const ask = (page: Page) =>
   })
 
 for (const [size, viewport] of Object.entries(SIZES)) {
-  for (const colorScheme of ['light', 'dark'] as const) {
-    test.describe(`${size}, ${colorScheme}`, () => {
-      test.use({ viewport, colorScheme, contextOptions: { reducedMotion: 'reduce' } })
+  test.describe(size, () => {
+    test.use({ viewport, contextOptions: { reducedMotion: 'reduce' } })
 
-      test('every page can be read by everybody', async ({ page }) => {
-        const look = async (name: string) => {
-          await page.screenshot({
-            path: `${process.env.RUN_FOLDER}/pages/${name}-${size}-${colorScheme}.png`,
-          })
-          const { violations } = await new AxeBuilder({ page }).analyze()
-          const found = violations.map(({ help, nodes }) => [help, ...nodes.map(({ html }) => html)])
-          expect.soft(found, name).toEqual([])
+    test('every page can be read by everybody, by day and at night', async ({ page }) => {
+      const look = async (name: string) => {
+        for (const colorScheme of ['dark', 'light'] as const) {
+          await page.emulateMedia({ colorScheme })
+          await lookAt(page, `${name}-${size}-${colorScheme}`)
         }
+      }
 
-        await beginAt(page, 14.4)
-        await startApp(page)
-        // The simulated truck is no part of the app.
-        await page.locator('.truck-strip').evaluate((strip) => strip.remove())
-        await page.getByRole('button', { name: 'Sign in' }).click()
-        // What is tapped while the app still loads waits for it.
-        await expect(page.getByRole('button', { name: 'Ok', exact: true })).toBeVisible(START)
-        await look('alert')
-        await page.getByRole('button', { name: 'Ok', exact: true }).click()
+      await beginAt(page, 14.4)
+      await startApp(page)
+      // The simulated truck is no part of the app.
+      await page.locator('.truck-strip').evaluate((strip) => strip.remove())
+      await page.getByRole('button', { name: 'Sign in' }).click()
+      // What is tapped while the app still loads waits for it.
+      await expect(page.getByRole('button', { name: 'Ok', exact: true })).toBeVisible(START)
+      await look('alert')
+      await page.getByRole('button', { name: 'Ok', exact: true }).click()
 
-        await signIn(page)
-        await addTrialPage(page)
-        const names = [...PAGE_NAMES, 'trial']
-        test.setTimeout(90_000 + 10_000 * names.length)
-        await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
-        await workSinceMorning(page)
-        await look('home')
-        await page.getByRole('button', { name: /Ozark Grocers/ }).click()
-        await expect(page.getByText('receiving office')).toBeVisible()
-        await look('home-with-stop')
-        await page.getByRole('button', { name: 'Details', exact: true }).click()
-        await expect(page.getByLabel('Check number')).toBeVisible()
-        await look('stop')
+      await signIn(page)
+      await addTrialPage(page)
+      const names = [...PAGE_NAMES, 'trial']
+      test.setTimeout(90_000 + 10_000 * names.length)
+      await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
+      await workSinceMorning(page)
+      await look('home')
+      await page.getByRole('button', { name: /Ozark Grocers/ }).click()
+      await expect(page.getByText('receiving office')).toBeVisible()
+      await look('home-with-stop')
+      await page.getByRole('button', { name: 'Details', exact: true }).click()
+      await expect(page.getByLabel('Check number')).toBeVisible()
+      await look('stop')
+      await closePage(page)
+      for (const [name, button] of Object.entries(PANELS)) {
+        await page.getByRole('button', { name: button }).click()
+        await expect(page.getByRole('button', { name: 'Close' })).toBeVisible()
+        await look(name)
+        await page.getByRole('button', { name: 'Close' }).click()
+      }
+
+      await driveTooLong(page)
+      await moveInYardOffline(page)
+      await look('home-in-trouble')
+      await hearFromCarrier(page)
+      await look('home-with-notice')
+      await coverWhileBusy(page)
+      await look('busy')
+      await ask(page)
+      await look('prompt')
+      await page.getByRole('button', { name: 'Cancel' }).click()
+
+      page.on('filechooser', async (chooser) =>
+        chooser.setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }),
+      )
+      for (const name of names.filter((name) => name !== 'home')) {
+        if (name === 'manifestupdate') await showYesterday(page)
+        await openPage(page, name)
+        if (name === 'camera') await expect(page.getByRole('img', { name: 'Your picture' })).toBeVisible()
+        await answerPrompts(page)
+        await look(name)
+        await answerPrompts(page)
         await closePage(page)
-        for (const [name, button] of Object.entries(PANELS)) {
-          await page.getByRole('button', { name: button }).click()
-          await expect(page.getByRole('button', { name: 'Close' })).toBeVisible()
-          await look(name)
-          await page.getByRole('button', { name: 'Close' }).click()
-        }
-
-        await driveTooLong(page)
-        await moveInYardOffline(page)
-        await look('home-in-trouble')
-        await hearFromCarrier(page)
-        await look('home-with-notice')
-        await coverWhileBusy(page)
-        await look('busy')
-        await ask(page)
-        await look('prompt')
-        await page.getByRole('button', { name: 'Cancel' }).click()
-
-        page.on('filechooser', async (chooser) =>
-          chooser.setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: await page.screenshot() }),
-        )
-        for (const name of names.filter((name) => name !== 'home')) {
-          if (name === 'manifestupdate') await showYesterday(page)
-          await openPage(page, name)
-          if (name === 'camera') await expect(page.getByRole('img', { name: 'Your picture' })).toBeVisible()
-          await answerPrompts(page)
-          await look(name)
-          await answerPrompts(page)
-          await closePage(page)
-        }
-      })
+      }
     })
-  }
+  })
 }
