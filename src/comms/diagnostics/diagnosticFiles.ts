@@ -9,18 +9,13 @@ import { uploadFile } from '../../server/files/fileUpload.ts'
 /** At once. Whatever else waits goes with the next job list, a minute later. */
 const MOST_UNDER_WAY = 3
 
-const state = record(() => ({
-  underWay: new Set<string>(),
-  /** The file that grew when no finished one was left: there is none before another one grows. */
-  noneBefore: -1,
-}))
+const state = record(() => ({ underWay: new Set<string>() }))
 
 /** Sends the device log's finished files to the carrier's support. */
 export async function sendStoredLiveDiags(): Promise<void> {
-  const growing = maxDiagLive
-  if (state.noneBefore === growing) return
-  const finished = (await getBackupFileList('DiagnosticLive-')).filter((name) => numberOf(name) !== growing)
-  if (finished.length === 0) state.noneBefore = growing
+  const finished = (await getBackupFileList('DiagnosticLive-')).filter(
+    (name) => numberOf(name) !== maxDiagLive,
+  )
   const waiting = finished.filter((name) => !state.underWay.has(name))
   await Promise.all(waiting.slice(0, MOST_UNDER_WAY - state.underWay.size).map(send2))
 }
