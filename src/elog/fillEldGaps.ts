@@ -9,7 +9,7 @@ import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING, type ElogRow, OFF_DUTY } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
-import { changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
+import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
 import { isDutyRow, planTo } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
@@ -32,13 +32,11 @@ export async function fillEldGaps(
   day: number,
   { force = false }: { force?: boolean } = {},
 ): Promise<DayChange | 'filled'> {
-  if (!isDayStart(day) || isHeldBack(force) || getPeopleID() <= 0) return 'unchanged'
+  // What was before the phone's first log day, only the server knows: made up here, it would replace the server's.
+  if (!isDayStart(day) || isHeldBack(force) || !(await checkForEmptyElog(day))) return 'unchanged'
 
   let isFilled = false
-  let hasLog = false
   const repair = (rows: ElogRow[]) => {
-    hasLog ||= rows.length > 0
-    if (!hasLog) return NO_CHANGE
     const own = rows.filter(({ logdate }) => logdate === day)
     const before = rows.findLast((row) => isDutyRow(row) && row.logdate < day)
     const around = { day, place: before ?? lastTown(), assetid: truckOf(day), ...missing(day) }
@@ -46,13 +44,7 @@ export async function fillEldGaps(
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)
   }
-  const change = () => changeDay(dayDelta(day, -1), repair, { lastDay: day, once: true })
-  let outcome = await change()
-  if (!hasLog && outcome === 'unchanged') {
-    // What was before the phone's first log day, only the server knows: made up here, it would replace the server's.
-    hasLog = await checkForEmptyElog(day)
-    if (hasLog) outcome = await change()
-  }
+  const outcome = await changeDay(dayDelta(day, -1), repair, { lastDay: day, once: true })
   return outcome === 'changed' && isFilled ? 'filled' : outcome
 }
 

@@ -55,9 +55,9 @@ test('the office calls, the driver answers and they see each other until she han
 })
 
 test.each([
-  { when: 'he ignores it', does: () => modalButton(IGNORE), heard: 2, told: [3] },
+  { when: 'he ignores it', does: () => modalButton(IGNORE), heard: 1, told: [3] },
   { when: 'nobody answers for 27 s', does: () => undefined, heard: 10, told: [2] },
-  { when: 'the office gives up', does: () => at.carrier.hangsUp(), heard: 6, told: [] },
+  { when: 'the office gives up', does: () => at.carrier.hangsUp(), heard: 5, told: [] },
 ])('the phone is quiet again when $when', async ({ does, heard, told }) => {
   call()
   await at.time.passes(20 * SECOND)

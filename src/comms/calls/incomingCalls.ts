@@ -21,11 +21,9 @@ const { after, every, cancel, isRunning } = ownTimers()
 
 /** From the moment on at which the carrier has a conference server, to the end of the run. */
 export function startJitsi(): void {
-  if (isRunning('poll') || !configText('JITSI_SERVER')) return
-  every('poll', 15 * SECOND, async () => {
-    await checkServerForCall()
-    checkForIncomingCall()
-  })
+  if (isRunning('tick') || !configText('JITSI_SERVER')) return
+  every('tick', 5 * SECOND, checkForIncomingCall)
+  every('poll', 15 * SECOND, checkServerForCall)
 }
 
 /** The question whether the driver answers, while the phone rings. */

@@ -26,13 +26,6 @@ export function convertECUDataAndTag(
   const last = order.lastBLEPacketIdx ?? idx - 1
   const gapBefore = (index: number) => (index - last - 1) & 255
   const waiting = order.qBLEPacketList
-  const str = String.fromCharCode(...packet.subarray(1))
-
-  // As nearly always, several times a second.
-  if (waiting.length === 0 && gapBefore(idx) === 0) {
-    const { lines, rest } = cutLines(order.bleQ + str)
-    return { order: { lastBLEPacketIdx: idx, qBLEPacketList: waiting, bleQ: rest }, lines }
-  }
 
   // After a long wait the numbers have come round: the next round's packet must never fill this one's gap.
   const hasWaitedLong = waiting.some((other) => gapBefore(other.idx) > 128)
@@ -41,7 +34,7 @@ export function convertECUDataAndTag(
   if (gapBefore(idx) > Math.min(Math.max(missingPacketMax, 0), FURTHEST_AHEAD))
     return { order: NO_PACKETS, lines: '' }
 
-  const queue = [...waiting, { idx, str }]
+  const queue = [...waiting, { idx, str: String.fromCharCode(...packet.subarray(1)) }]
   queue.sort((one, other) => gapBefore(one.idx) - gapBefore(other.idx))
   const passed = queue.filter((one, place) => gapBefore(one.idx) === place)
   const { lines, rest } = cutLines(order.bleQ + passed.map(({ str }) => str).join(''))

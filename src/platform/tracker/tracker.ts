@@ -22,7 +22,7 @@ type Needs = Pick<Phone, 'http' | 'network' | 'device' | 'lifeCycle'> & {
 }
 
 /** The app tells a new run the route's odometer, and that is no younger. */
-const ODOMETER_KEPT_EVERY = 300_000
+const ODOMETER_KEPT_EVERY = 60_000
 
 const DEFAULTS = {
   locationUpdateIntervalMs: 5000,

@@ -23,12 +23,10 @@ const samples: Uploader = uploader<Sample[]>({
   spacing: () => 59 * SECOND,
   async select() {
     deviceLog('GO upload ecu records')
+    await db.write('DELETE FROM ecu WHERE ifnull(peopleid, 0) <= 0')
     const { isNamed, refused } = ofNamedTrucks()
-    const read = await db.transact([
-      { sql: 'DELETE FROM ecu WHERE ifnull(peopleid, 0) <= 0' },
-      { sql: `${WAITING} WHERE ${isNamed} ORDER BY ecutime, id LIMIT 500`, values: refused },
-    ])
-    const block = firstBlock(read.ok ? (read.value[1].rows as Sample[]) : [])
+    const oldest = `${WAITING} WHERE ${isNamed} ORDER BY ecutime, id LIMIT 500`
+    const block = firstBlock(await db.read<Sample>(oldest, refused))
     if (block.length === 0) samples.clearSpacing()
     return batchOf(block)
   },

@@ -1,13 +1,9 @@
 import { showAndReadMessage } from '../../../config/notices.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
-import { record } from '../../../core/record.ts'
 import { phone } from '../../../platform/phone.ts'
 import { type OfficeMessage, officeMessages } from '../../../records/carrier/officeMessages.ts'
 import { isOn, listOf, numberOf, objectOf, textOf, wholeOf } from '../../../server/fields.ts'
 import { commandCame } from '../wishes.ts'
-
-/** Whose proposed changes were counted last. */
-const counted = record(() => ({ driver: 0 }))
 
 const COMMAND = '!!CMD|'
 
@@ -15,8 +11,7 @@ const COMMAND = '!!CMD|'
 export function takeMessages(sent: unknown): void {
   const messages = listOf(sent).map(messageOf)
   for (const message of messages.filter(isCommand)) commandCame.emit(message)
-  // Whoever keeps or answers one counts them himself.
-  if (messages.length > 0 || counted.driver !== getPeopleID()) void checkForOfficeRequests()
+  void checkForOfficeRequests()
   for (const { Message, Speed } of messages.filter((message) => !isCommand(message)))
     showAndReadMessage(Message, Speed || undefined)
 }
@@ -37,10 +32,8 @@ export function messageOf(sent: unknown): OfficeMessage {
 
 /** Changes of the log that the office proposes lie among the backup files until the driver has answered. */
 export async function checkForOfficeRequests(): Promise<void> {
-  const driver = getPeopleID()
   const found = await phone.files.list('storage/hosbackupdata')
-  const ofDriver = `officeelogs-${driver}-`
-  if (found.ok) counted.driver = driver
+  const ofDriver = `officeelogs-${getPeopleID()}-`
   officeMessages.changeRequestCount = found.ok
     ? found.value.filter((file) => file.name.startsWith(ofDriver)).length
     : 0
