@@ -31,8 +31,8 @@ const TROUBLES = {
 export type Trouble = {
   kind: keyof typeof TROUBLES
   ms?: number
-  /** Only for this command. */
-  command?: number
+  /** Only for this command, or these. */
+  command?: number | number[]
   /** Only so many times. */
   times?: number
 }
@@ -41,7 +41,7 @@ export function troubles() {
   let current: Trouble | undefined
 
   const meets = (command: number) =>
-    current !== undefined && (current.command ?? command) === command && (current.times ?? 1) > 0
+    current !== undefined && [current.command ?? command].flat().includes(command) && (current.times ?? 1) > 0
 
   return {
     /** In place of whatever trouble there was; none without one. */

@@ -1,16 +1,33 @@
 // The whole app, whose driver signs out: what the carrier holds then, and what the next driver finds.
 import { expect, onTestFinished, test, vi } from 'vitest'
+import {
+  ADD_NEW_JOB,
+  SEND_ASSET_LOG,
+  SEND_INSPECTION_LOG,
+  SEND_JOBRATE_LOG,
+  SEND_NEW_ASSETS,
+  SEND_SENDQUEUE,
+  SET_ROUTE_TIMES,
+  SET_UNSCHEDULED_STOP,
+  STORE_IMAGE_FROM_PHONE,
+  STORE_SIGNATURE_FROM_PHONE,
+} from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { todayMidnight } from '../../src/core/time/clock.ts'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
+import { randomFrom } from '../random.ts'
 import { steppedTime } from '../time.ts'
+import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
+import { DEEDS } from '../weeks/papers/deeds.ts'
+import { type Clerk, unsentWork } from '../weeks/papers/entries.ts'
 import { type App, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
 
 function tablet() {
+  setHomeTimeZone(-6, false)
   const time = steppedTime('2026-06-10T08:00')
   onTestFinished(() => void vi.clearAllTimers())
   const [carrier, handset] = [openCarrier(), newHandset()]
@@ -29,9 +46,9 @@ function tablet() {
     return app
   }
   /** As the office orders it. */
-  async function signOut(): Promise<void> {
+  async function signOut(kind = 1): Promise<void> {
     const { logOut } = await import('../../src/login/signOut/logOut.ts')
-    void logOut({ kind: 1 })
+    void logOut({ kind })
   }
   /** Of this duty at the carrier, in minutes. */
   const worked = (name: string) =>
@@ -91,6 +108,85 @@ test('who can’t leave because his phone is full reads that, and not of the net
     'home',
     expect.stringContaining('free some space'),
   ])
+})
+
+const ENTERED_WORK = [
+  ...[
+    ADD_NEW_JOB,
+    SEND_NEW_ASSETS,
+    SET_UNSCHEDULED_STOP,
+    SET_ROUTE_TIMES,
+    SEND_ASSET_LOG,
+    SEND_INSPECTION_LOG,
+  ],
+  ...[STORE_IMAGE_FROM_PHONE, STORE_SIGNATURE_FROM_PHONE, SEND_JOBRATE_LOG, SEND_SENDQUEUE],
+]
+
+test('what the carrier does not take waits for its driver, whoever has the phone meanwhile', async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  const clerk: Clerk = {
+    random: randomFrom(1),
+    entries: [],
+    passes: time.passes,
+    isAppDead: () => false,
+    notes: () => undefined,
+  }
+  /** Every kind of entry, once. Tells what of it the carrier lacks, or has twice. */
+  async function works(name: string) {
+    const first = clerk.entries.length
+    for (const deed of DEEDS) await deed(clerk)
+    const entries = clerk.entries.slice(first).filter(({ outcome }) => outcome === 'stored')
+    return () => faultsOfEntries(entries, carrier.holdings, carrier.driver(name).id)
+  }
+
+  const dales = await signIn('Dale')
+  carrier.suffer({ kind: 'refuses', command: ENTERED_WORK })
+  const { RouteDetailID } = Object.assign(dales.jobList.joblistAll[1], {
+    ItemStart: Date.now() - MINUTE,
+    ItemArrive: Date.now(),
+  })
+  const arrival = () =>
+    carrier.holdings.routes[carrier.driver('Dale').id].find((stop) => stop.RouteDetailID === RouteDetailID)
+      ?.ItemArrive
+  const faultsOfDale = await works('Dale')
+  await signOut(2)
+  await time.passes(2 * MINUTE)
+  expect(dales.phone.lifeCycle.exited).toBe(true)
+  carrier.suffer()
+  const unsent = faultsOfDale()
+  expect([unsent.length, arrival()]).toEqual([11, ''])
+
+  const renees = await signIn('Renee')
+  const { activejobs, assetList } = renees.referenceLists
+  const made = [...activejobs.map(({ JobName }) => JobName), ...assetList.map(({ AN }) => AN)]
+  expect([await unsentWork(), made.filter((name) => /^(Pit|Van|Trailer 9)/.test(name))]).toEqual([[], []])
+  const faultsOfRenee = await works('Renee')
+  await time.passes(5 * MINUTE)
+  await signOut()
+  await time.passes(30 * SECOND)
+  expect([renees.phone.lifeCycle.exited, faultsOfRenee(), faultsOfDale()]).toEqual([true, [], unsent])
+
+  await signIn('Dale')
+  await time.passes(10 * MINUTE)
+  expect([faultsOfDale(), faultsOfRenee(), await unsentWork()]).toEqual([[], [], []])
+  expect(arrival()).toContain('2026-06-10 08:02')
+})
+
+test('what the office once let him go without holds him for a minute, and no longer', async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  const { db } = await signIn('Dale')
+  carrier.suffer({ kind: 'refuses', command: SEND_ASSET_LOG })
+  await db.write('INSERT INTO assetlog (assetid, peopleid, type, logtime) VALUES (41, 50211, 1, 7)')
+  await signOut(2)
+  await time.passes(2 * MINUTE)
+
+  const { phone, topPage } = await signIn('Dale')
+  expect(topPage()).toBe('home')
+  await signOut()
+  await time.passes(55 * SECOND)
+  expect(phone.lifeCycle.exited).toBe(false)
+  await time.passes(15 * SECOND)
+  expect(phone.lifeCycle.exited).toBe(true)
 })
 
 // The last ones are those in which he is signed out.

@@ -18,7 +18,7 @@ import { getELogData } from '../upload/log/logDownload.ts'
 import { updatePendingUpload } from '../upload/uploadGauge.ts'
 import { beginWork, welcome } from './beginWork.ts'
 import { dutyOfNextDriver, isLastDriver, settleKeptLog } from './kept/keptLog.ts'
-import { dropSnapshot, dropWorkOfLastDriver } from './kept/lastDriver.ts'
+import { dropSnapshot, routeTimesOf, setLastWorkAside } from './kept/lastDriver.ts'
 import { restorePositions } from './kept/restorePositions.ts'
 import { sendWaitingDays } from './kept/sendWaitingDays.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './zone/homeTimeZone.ts'
@@ -68,11 +68,13 @@ const zoneOfLastLogin = () =>
 
 async function storeLogin(reply: Reply): Promise<void> {
   const person = wholeOf(reply.PeopleID)
-  if (!isLastDriver(reply)) await dropWorkOfLastDriver()
+  if (!isLastDriver(reply)) await setLastWorkAside()
   await dropSnapshot(reply)
 
   const login: Settings = {
-    ...(isLastDriver(reply) ? {} : { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1 }),
+    ...(isLastDriver(reply)
+      ? {}
+      : { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1, ...routeTimesOf(person) }),
     USERID: String(person),
     USER_KEY: textOf(reply.USERKEY),
     PERSON_ID: person,

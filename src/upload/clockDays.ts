@@ -46,12 +46,14 @@ function acknowledgement({ rowid, clockin, clockout }: ClockdaylogRow, held: Rep
     : [{ sql: 'UPDATE clockdaylog SET clockid = ? WHERE rowid = ?', values: [id, rowid] }]
 }
 
-const LOG_END = 'SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3'
+/** The end of the log of driver ?1, 0 without one. */
+export const LOG_END =
+  'ifnull((SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3), 0)'
 
 /** Another driver takes the phone: this one's days wait for him, and the one that ran ended with his log. */
 export const setClockDaysAside = (driver: number) =>
   db.write(
-    `UPDATE clockdaylog SET peopleid = ?1, clockout = ifnull(clockout, max(clockin, ifnull((${LOG_END}), 0)))
+    `UPDATE clockdaylog SET peopleid = ?1, clockout = ifnull(clockout, max(clockin, ${LOG_END}))
      WHERE peopleid IS NULL`,
     [driver],
   )

@@ -41,7 +41,7 @@ export const TABLES: Record<string, Table> = {
   dbver: { created: 'ver TEXT' },
   clockdaylog: {
     created: 'clockid, clockin, clockout, clockinlatlon, clockoutlatlon, fld1, fld2, fld3, fld4, fld5',
-    added: 'peopleid INTEGER',
+    added: 'peopleid INTEGER, waived INTEGER',
   },
   signature: {
     created: `
@@ -67,7 +67,7 @@ export const TABLES: Record<string, Table> = {
   },
   newjob: {
     created: 'jobid, jobname, lat, lon, address, city, state, zip',
-    added: 'jobdescription TEXT, commoditytype TEXT, email TEXT',
+    added: 'jobdescription TEXT, commoditytype TEXT, email TEXT, peopleid INTEGER',
   },
   picture: {
     created: `
@@ -81,12 +81,15 @@ export const TABLES: Record<string, Table> = {
       routeid INT, inspectitems TEXT, pictureid INT, dvirsigtime INT, resolvedby TEXT,
       resolution TEXT, parts TEXT, scheduletype TEXT, maindate INT, inspectionsummary TEXT,
       trailername TEXT`,
-    added: 'assetid2 INT, trailerlicense TEXT',
+    added: 'assetid2 INT, trailerlicense TEXT, waived INTEGER',
   },
-  jobratelog: { created: 'rateid, starttimer, stoptimer, startlat, startlon, stoplat, stoplon' },
+  jobratelog: {
+    created: 'rateid, starttimer, stoptimer, startlat, startlon, stoplat, stoplon',
+    added: 'peopleid INTEGER',
+  },
   newassets: {
     created: 'assetid, assetname, assetmake, assetmodel, assetyear, assetinfo, assettype',
-    added: 'peopleid INTEGER',
+    added: 'peopleid INTEGER, waived INTEGER',
   },
   ownids: { created: 'localid INTEGER, ownid INTEGER' },
   zips: { created: 'zip, city, state, lat, lon, timezone, dst, coslat, sinlat, coslon, sinlon' },
@@ -122,7 +125,7 @@ export const TABLES: Record<string, Table> = {
   },
   sendqueue: {
     created: 'type, timesent, lat, lon, id, itemdate, email, cc',
-    added: 'body TEXT, startdate INTEGER, enddate INTEGER',
+    added: 'body TEXT, startdate INTEGER, enddate INTEGER, peopleid INTEGER',
   },
   firmware: { created: 'devicetype, fwtype, version, hex' },
   initodometer: {

@@ -23,7 +23,8 @@ const UNSENT = `SELECT
   (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ?1 AND uploaded = 0 AND (logdate < ?2 OR starttime > ?3)) +
   (SELECT COUNT(*) FROM assetlog WHERE peopleid = ?1) +
   (SELECT COUNT(*) FROM signature WHERE ifnull(peopleid, ?1) = ?1) +
-  (SELECT COUNT(*) FROM picture WHERE ifnull(peopleid, ?1) = ?1) + (SELECT COUNT(*) FROM sendqueue) AS count`
+  (SELECT COUNT(*) FROM picture WHERE ifnull(peopleid, ?1) = ?1) +
+  (SELECT COUNT(*) FROM sendqueue WHERE ifnull(peopleid, ?1) = ?1) AS count`
 
 /** The log goes up every half hour at least. */
 const LONGEST_SILENCE = 35 * MINUTE

@@ -181,14 +181,17 @@ test.each([
   { what: 'a mail', refused: MAIL, kind: 1, leaves: true },
   { what: 'an inspection', refused: INSPECTION, kind: 1, leaves: false },
   { what: 'an inspection that the office waives', refused: INSPECTION, kind: 2, leaves: true },
-])('$what that the carrier refuses holds him for a minute, then he leaves: $leaves', async (story) => {
-  const { time, server, waits, hasLeft } = await atWork()
-  const { table, command, row } = story.refused
-  server.suffer({ kind: 'refuses', command })
-  await db.write(row)
-  void logOut({ kind: story.kind })
-  await time.passes(55 * SECOND)
-  expect(hasLeft()).toBe(false)
-  await time.passes(15 * SECOND)
-  expect([hasLeft(), await waits(table)]).toEqual([story.leaves, story.leaves ? 0 : 1])
-})
+])(
+  '$what that the carrier refuses waits on, and holds him for a minute; then he leaves: $leaves',
+  async (story) => {
+    const { time, server, waits, hasLeft } = await atWork()
+    const { table, command, row } = story.refused
+    server.suffer({ kind: 'refuses', command })
+    await db.write(row)
+    void logOut({ kind: story.kind })
+    await time.passes(55 * SECOND)
+    expect(hasLeft()).toBe(false)
+    await time.passes(15 * SECOND)
+    expect([hasLeft(), await waits(table)]).toEqual([story.leaves, 1])
+  },
+)

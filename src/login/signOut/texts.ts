@@ -26,7 +26,10 @@ addTexts({
   'logout.sending': 'Your data is on its way to your carrier. This usually takes less than a minute.',
   'logout.offline': 'Offline. Your data stays on this phone until it has a network again.',
   'logout.sent': 'Your carrier has everything. You are being signed out.',
-  'logout.sentPartly': 'You are being signed out. Your carrier has not taken what is listed here.',
+  'logout.sentPartly':
+    'You are being signed out. What is listed here waits on this phone, and goes out when you sign in again.',
+  'logout.sentWithoutSetUp':
+    'You are being signed out. What is listed here waits on this phone until you sign in again. Only your settings do not: please enter them again then.',
   'logout.waiting': 'Still to be sent',
   'logout.notSent': 'Not sent',
   'logout.notStored':

@@ -2,16 +2,17 @@
 import { db } from '../../config/db.ts'
 import { configText } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { ofNamedTrucks } from '../../upload/engine/lines.ts'
 import { unsentDays } from '../../upload/log/logDays.ts'
 
 /** What another driver has left behind waits for him. */
-export const IS_OWN = 'ifnull(peopleid, ?1) = ?1'
+const IS_OWN = 'ifnull(peopleid, ?1) = ?1'
 /** Nobody ever sends a row of these tables that names no driver. */
-export const NAMES_HIM = 'peopleid = ?1'
+const NAMES_HIM = 'peopleid = ?1'
 /** These rows don't say whose they are. */
-export const IS_ANYBODYS = '?1 = ?1'
+const IS_ANYBODYS = '?1 = ?1'
 
 /**
  * The job clock's rows aren't among them: they go nowhere. What was made on the phone counts, too: it goes when the carrier
@@ -24,10 +25,10 @@ const WAITING = {
   unscheduledstop: IS_OWN,
   picture: `${IS_OWN} AND pictime > 0`,
   assetlog: NAMES_HIM,
-  jobratelog: IS_ANYBODYS,
+  jobratelog: IS_OWN,
   newassets: IS_OWN,
-  sendqueue: IS_ANYBODYS,
-  newjob: IS_ANYBODYS,
+  sendqueue: IS_OWN,
+  newjob: IS_OWN,
   sendarrival: NAMES_HIM,
   manifestupdate: NAMES_HIM,
   initodometer: NAMES_HIM,
@@ -74,13 +75,21 @@ const LAST_CHANCE = 14
 
 /** Without these nobody leaves; without the others, when the office asks for it in this way. */
 const ALWAYS_NEEDED: Subject[] = ['routedetails', 'elog', 'periodic']
-const USUALLY_NEEDED: Subject[] = ['clockdaylog', 'assetlog', 'newassets']
+const USUALLY_NEEDED = ['clockdaylog', 'assetlog', 'newassets'] as const
 const WITHOUT_THEM = 2
 
 /** Whether the driver can be signed out after this check. Near the end some things no longer hold him. */
-export function mayLeave(unsent: Unsent, check: number, kind?: number): boolean {
-  const isSent = (subject: Subject) => unsent[subject] === 0
+export async function mayLeave(unsent: Unsent, check: number, kind?: number): Promise<boolean> {
   if (Object.values(unsent).every((waiting) => waiting === 0)) return true
-  if (check !== LAST_CHANCE || !ALWAYS_NEEDED.every(isSent)) return false
-  return kind === WITHOUT_THEM || USUALLY_NEEDED.every(isSent)
+  if (check !== LAST_CHANCE || ALWAYS_NEEDED.some((subject) => unsent[subject] > 0)) return false
+  if (kind === WITHOUT_THEM) return true
+  const needed = USUALLY_NEEDED.map((table) => count(table, `${WAITING[table]} AND waived IS NULL`))
+  return (await Promise.all(needed)).every((waiting) => waiting === 0)
 }
+
+/** He leaves without them. They wait for him, but what the carrier never takes must not keep him here the next time. */
+export const waiveUnsent = (): Statement[] =>
+  USUALLY_NEEDED.map((table) => ({
+    sql: `UPDATE ${table} SET waived = 1 WHERE ${WAITING[table]}`,
+    values: [getPeopleID()],
+  }))

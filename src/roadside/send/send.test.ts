@@ -154,17 +154,19 @@ test('the dialog outlasts a slow phone, and what is cancelled meanwhile is never
   expect([sent(), await waiting(), toasts(), prompt.shown]).toEqual([[], 0, 0, undefined])
 })
 
-test('cancelling takes back all that waits for a network that is gone', async () => {
+test("cancelling takes back all of the driver's that waits for a network that is gone", async () => {
   const { sends, sent, server, time, waiting } = await atRoadside()
   server.goesAway()
   await db.write("INSERT INTO sendqueue (type, timesent, email) VALUES (1, 1, 'earlier@state.example')")
+  await db.write('INSERT INTO sendqueue (type, timesent, peopleid) VALUES (1, 2, 50224)')
   await sends(WEB_SERVICES)
   await time.passes(MINUTE)
-  expect([prompt.shown?.modalMsg2, await waiting()]).toEqual([expect.stringContaining('for 2 record(s)'), 2])
+  expect([prompt.shown?.modalMsg2, await waiting()]).toEqual([expect.stringContaining('for 2 record(s)'), 3])
   modalButton(1)
   server.comesBack()
   await time.passes(MINUTE)
-  expect([await waiting(), sent()]).toEqual([0, []])
+  // Another driver's waits on.
+  expect([await waiting(), sent()]).toEqual([1, []])
 })
 
 test('without a network nothing is asked for, not even of a USB drive', async () => {

@@ -34,6 +34,7 @@ test('the carrier knows today and the 14 days before it', async () => {
 })
 
 const DALE_WAITS = 'INSERT INTO assetlog (peopleid) VALUES (50211)'
+const DALES_IS_WAIVED = 'INSERT INTO assetlog (peopleid, waived) VALUES (50211, 1)'
 const OTHERS_WAIT = 'INSERT INTO assetlog (peopleid) VALUES (50224)'
 const ROUTE_WAITS = 'INSERT INTO routedetails (routeid) VALUES (1)'
 const manifestWaits = (driver: number) =>
@@ -41,6 +42,7 @@ const manifestWaits = (driver: number) =>
 
 test.each([
   ['an inspection of the driver', DALE_WAITS, 0, 'old'],
+  ['an inspection that he once left without', DALES_IS_WAIVED, 0, 'new'],
   ['an inspection of another driver', OTHERS_WAIT, 0, 'new'],
   ['a route change', ROUTE_WAITS, 0, 'old'],
   ["a past day's manifest", manifestWaits(50211), 0, 'old'],

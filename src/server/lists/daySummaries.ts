@@ -46,7 +46,8 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
   if (wholeOf(sent[0]?.ROUTEDAY) >= todayMidnight()) takeToday(sent[0])
 }
 
-const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1
+/** Not what the carrier didn't take while the driver was signed in last: it may never take it. */
+const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1 AND waived IS NULL
   UNION ALL SELECT 1 FROM routedetails
   UNION ALL SELECT 1 FROM manifestupdate WHERE peopleid = ?1 LIMIT 1`
 

@@ -5,16 +5,17 @@ import type { Asset, Location } from '../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../records/rows/route/newassets.ts'
 import type { NewjobRow } from '../../records/rows/route/newjob.ts'
 
-export const waitingLocations = async (): Promise<Location[]> =>
-  (await db.read<NewjobRow>('SELECT * FROM newjob ORDER BY rowid')).map(locationOfRow)
-
-/** What another driver has made waits for him. */
+// What another driver has made waits for him.
+export const OWN_LOCATIONS = 'SELECT rowid, * FROM newjob WHERE ifnull(peopleid, ?1) = ?1 ORDER BY rowid'
 export const OWN_ASSETS = 'SELECT rowid, * FROM newassets WHERE ifnull(peopleid, ?1) = ?1 ORDER BY rowid'
+
+export const waitingLocations = async (): Promise<Location[]> =>
+  (await db.read<NewjobRow>(OWN_LOCATIONS, [getPeopleID()])).map(locationOfRow)
 
 export const waitingAssets = async (): Promise<Asset[]> =>
   (await db.read<NewassetsRow>(OWN_ASSETS, [getPeopleID()])).map(assetOfRow)
 
-const locationOfRow = (row: Omit<NewjobRow, 'rowid'>): Location => ({
+const locationOfRow = (row: NewjobRow): Location => ({
   JobID: row.jobid,
   JobName: row.jobname,
   JobAddress: row.address ?? '',

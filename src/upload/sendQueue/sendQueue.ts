@@ -17,6 +17,9 @@ import { uploadEngineData } from '../engine/transitions.ts'
 import { unsentDays } from '../log/logDays.ts'
 import { uploadELD } from '../log/logUpload.ts'
 
+/** What another driver has left behind waits for him. */
+const IS_OWN = 'ifnull(peopleid, ?1) = ?1'
+
 /** By `timesent`: the server may take minutes to answer, and would mail a log again; a full phone can't forget one that went. */
 const state = record(() => ({ underWay: new Set<number>(), gone: new Set<number>() }))
 
@@ -31,7 +34,8 @@ export async function uploadSendQueue(): Promise<void> {
     return
   }
   // Read last: one that was acknowledged meanwhile must not go again.
-  const rows = await db.tryRead<SendqueueRow>('SELECT rowid, * FROM sendqueue ORDER BY rowid')
+  const sql = `SELECT rowid, * FROM sendqueue WHERE ${IS_OWN} ORDER BY rowid`
+  const rows = await db.tryRead<SendqueueRow>(sql, [driver])
   if (!rows.ok || driver !== getPeopleID()) return
   const waiting = rows.value.filter(({ timesent }) => !state.underWay.has(timesent))
   await Promise.all(waiting.map(send))
@@ -87,6 +91,7 @@ const fieldsOf = (row: SendqueueRow) => ({
 })
 
 export async function countSendQueue(): Promise<void> {
-  const counted = await db.tryRead<{ count: number }>('SELECT COUNT(*) AS count FROM sendqueue')
+  const sql = `SELECT COUNT(*) AS count FROM sendqueue WHERE ${IS_OWN}`
+  const counted = await db.tryRead<{ count: number }>(sql, [getPeopleID()])
   if (counted.ok) uploads.sendQItems = counted.value[0].count
 }

@@ -1,10 +1,12 @@
 import { db } from '../../../config/db.ts'
+import { getPeopleID } from '../../../config/signIn.ts'
 import { ADD_NEW_JOB } from '../../../core/commands.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import { jobListWanted } from '../../../location/post/postReply.ts'
 import type { Location } from '../../../records/carrier/referenceLists.ts'
 import type { NewjobRow } from '../../../records/rows/route/newjob.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
+import { OWN_LOCATIONS } from '../../../server/lists/madeOnPhone.ts'
 import { whole } from '../../../server/reader.ts'
 import { type Reply, request } from '../../../server/request.ts'
 import { uploader, whereUnchanged } from '../../../server/uploader.ts'
@@ -25,7 +27,7 @@ export async function queueNewJob(job: Location): Promise<boolean> {
 }
 
 const locations = uploader<NewjobRow>({
-  select: () => db.read<NewjobRow>('SELECT rowid, * FROM newjob ORDER BY rowid'),
+  select: () => db.read<NewjobRow>(OWN_LOCATIONS, [getPeopleID()]),
   send: (row) => request(ADD_NEW_JOB, fieldsOf(row)),
   acknowledge,
   failed({ why, detail }, { jobid }) {

@@ -12,4 +12,6 @@ export type SendqueueRow = {
   body: string | null
   startdate: number | null
   enddate: number | null
+  /** Null until another driver takes the phone: then it says whose it is. */
+  peopleid: number | null
 }

@@ -9,4 +9,6 @@ export type JobratelogRow = {
   startlon: number | null
   stoplat: number | null
   stoplon: number | null
+  /** Null until another driver takes the phone: then it says whose it is. */
+  peopleid: number | null
 }

@@ -12,4 +12,6 @@ export type NewjobRow = {
   jobdescription: string | null
   commoditytype: string | null
   email: string | null
+  /** Null until another driver takes the phone: then it says whose it is. */
+  peopleid: number | null
 }
