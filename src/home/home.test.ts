@@ -94,6 +94,8 @@ test('a picture from the home page is of the stop whose job the driver is clocke
 
 test('a duty that begins in the minute of the last upload waits like any other', async () => {
   const { driver, server, time } = await simulatedDay()
+  // Another driver's mail waits for him.
+  await db.write('INSERT INTO sendqueue (type, peopleid) VALUES (1, 50224)')
   const stop = followWaiting()
   await time.passes(10 * MINUTE + 10 * SECOND)
   await uploadELD('test')

@@ -14,6 +14,7 @@ const [, , CENTRAL] = timezoneList
 const thisRun = async () => ({
   ...(await import('../../config/settings.ts')),
   ...(await import('../../records/app/gates.ts')),
+  ...(await import('../../records/route/billingTimer.ts')),
   ...(await import('../../recording/popup/certificationGates.ts')),
   ...(await import('../login.ts')),
   ...(await import('../signIn.ts')),
@@ -22,6 +23,7 @@ const thisRun = async () => ({
   ...(await import('../../inspection/record/saveInspection.ts')),
   ...(await import('../../inspection/record/vehicleSignature.ts')),
   ...(await import('../../jobs/delivery/deliveryRow.ts')),
+  ...(await import('../../jobs/billing/billingTimer.ts')),
 })
 
 function tablet() {
@@ -181,6 +183,27 @@ test("a driver's unsent delivery waits for him, and the next one has his own at 
   await time.passes(5 * MINUTE)
   const { signatures } = carrier.holdings.received
   expect(signatures.map(({ JOBCONTACT, CHECKNUM }) => [JOBCONTACT, CHECKNUM])).toEqual([['Renee', '11']])
+})
+
+test('a billed time that ran when its driver lost the phone ended with his log, and runs for nobody else', async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  await signIn('Renee')
+  const { billingTimer, startTimer } = await thisRun()
+  billingTimer.jobRateID = 3
+  const startedAt = Date.now()
+  await startTimer()
+  await time.passes(10 * MINUTE)
+  await signOut()
+  await signIn('Dale')
+  expect((await thisRun()).billingTimer.startTimer).toBe(0)
+  await time.passes(HOUR)
+  await signOut()
+
+  await signIn('Renee')
+  await time.passes(2 * MINUTE)
+  const [billed] = carrier.holdings.received.billedTimes
+  expect(billed.PEOPLEID).toBe(carrier.driver('Renee').id)
+  expect((Number(billed.STOPTIMER) - startedAt) / MINUTE).toBeCloseTo(10, -1)
 })
 
 test('a stop that a driver has added waits for him, and never joins the next one’s route', async () => {
