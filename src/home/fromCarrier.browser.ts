@@ -17,8 +17,12 @@ test('banner and truck map show what the carrier sends, and run none of it', asy
   await startApp(page)
   await signIn(page)
   // The second banner of the simulated carrier comes first, with the first job list.
-  await page.getByRole('button', { name: 'Drivers’ picnic' }).click()
-  await expect(page.getByRole('img', { name: 'Where it is' })).toHaveAttribute('src', /^data:image/)
+  const picture = page.getByRole('img', { name: 'Where it is' })
+  await expect(async () => {
+    // The next one may take its place under the finger.
+    await page.getByRole('button', { name: 'Drivers’ picnic' }).click({ timeout: 50_000 })
+    await expect(picture).toHaveAttribute('src', /^data:image/, { timeout: 5_000 })
+  }).toPass({ timeout: 150_000 })
   await closePage(page)
   const banner = { bannerPageTitle: 'Sale', bannerBody: `Half price${HARMFUL}`, fileList: [] }
   await openPage(page, 'banner', { banner })
