@@ -13,12 +13,15 @@ import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { cancelAll } from '../../src/core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../src/elog/changeDay.ts'
+import { storeDuty } from '../../src/elog/insertDuty.ts'
 import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'
+import { queueAgain } from '../../src/elog/wholeDays.ts'
 import { setCurrentDuty } from '../../src/recording/dutyChange.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { connectParts } from '../../src/start/connectParts.ts'
 import { startUp } from '../../src/start/startUp.ts'
+import { getELogData } from '../../src/upload/log/logDownload.ts'
 import { toServer } from '../../src/upload/log/logRow.ts'
 import { uploadELD } from '../../src/upload/log/logUpload.ts'
 import { type SteppedTime, steppedTime } from '../time.ts'
@@ -144,3 +147,41 @@ test.each<{ comes: string; trouble?: Trouble; night?: number }>([
   const dutiesOf = await commonLog()
   expect(dutiesOf(today)).toMatch(/^off\* 0-6, drive\* 6-9, off\* 9-10, off 10-10:02, on 10:02-/)
 })
+
+test.each([
+  { when: 'today', back: 0, last: 10 },
+  { when: 'yesterday', back: 1, last: 24 },
+])(
+  'what the carrier itself holds unreadable of $when stays there, and nobody but the driver fills that time',
+  async ({ back, last }) => {
+    const day = dayDelta(todayMidnight(), -back)
+    const at = (hour: number) => day + hour * HOUR
+    const duty = (DUTYSTATUS: number | null, from: number, to: number) =>
+      logRow({ DUTYSTATUS: DUTYSTATUS as number, STARTTIME: at(from), ENDTIME: at(to) }, dale.zone)
+    const held = [duty(OFF_DUTY, 0, 4), duty(DRIVING, 4, 5), duty(null, 5, 8), duty(OFF_DUTY, 8, last)]
+    const { logs } = carrier.holdings
+    logs[dale.id] = [...logs[dale.id].filter(({ STARTTIME }) => STARTTIME < day), ...held]
+    const morning = () =>
+      logs[dale.id].filter(({ STARTTIME }) => at(0) <= STARTTIME && STARTTIME < at(10)).map(told)
+
+    await start()
+    await time.passes(5 * MINUTE)
+    await setCurrentDuty(ON_DUTY)
+    await time.passes(20 * MINUTE)
+    await start()
+    await time.passes(20 * MINUTE)
+    expect(morning()).toEqual(held.map(told))
+
+    const rest = { status: SLEEPER, starttime: at(5), endtime: at(8), city: 'Joplin', state: 'MO' } as const
+    await storeDuty({ ...rest, manualEdit: true })
+    await uploadELD('test')
+    expect(morning()).toEqual([...held.slice(0, 2), duty(SLEEPER, 5, 8), ...held.slice(2)].map(told))
+
+    // The office mends it.
+    logs[dale.id] = logs[dale.id].filter(({ DUTYSTATUS }) => DUTYSTATUS !== null)
+    await getELogData()
+    await queueAgain(day, day)
+    const dutiesOf = await commonLog()
+    expect(dutiesOf(day)).toMatch(/^off\* 0-4, drive\* 4-5, sleep\* 5-8, off\* 8-/)
+  },
+)

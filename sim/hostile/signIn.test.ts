@@ -1,6 +1,5 @@
 // A server that has lost its mind while a driver signs in. Once it is itself again, he works as if nothing had been.
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { DOWNLOAD_ELD_TO_DEVICE } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
@@ -43,10 +42,7 @@ test.each(seeds('1-3'))(
       const { server } = app.phone.http
       if (!isSane)
         app.phone.http.server = async (url, body) => {
-          const { fields, compressed } = unpack(body)
-          const answer = await server(url, body)
-          // A phone without a log has only the carrier's: what that can't tell is noted for the office.
-          return fields.FUNC === DOWNLOAD_ELD_TO_DEVICE ? answer : spoiledAnswer(answer, compressed, random)
+          return spoiledAnswer(await server(url, body), unpack(body).compressed, random)
         }
       await time.passes(10 * SECOND)
       const login = { end: '' }

@@ -13,6 +13,7 @@ import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
 import { isDutyRow, planTo } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
+import { unreadDuties } from './unreadRows.ts'
 
 /** The app notes twice a minute that it is awake: a longer pause means that the phone has slept. */
 export const SLEPT = 6 * MINUTE
@@ -39,7 +40,8 @@ export async function fillEldGaps(
   const repair = (rows: ElogRow[]) => {
     const own = rows.filter(({ logdate }) => logdate === day)
     const before = rows.findLast((row) => isDutyRow(row) && row.logdate < day)
-    const around = { day, place: before ?? lastTown(), assetid: truckOf(day), ...missing(day) }
+    const place = before ?? lastTown()
+    const around = { day, place, assetid: truckOf(day), untold: unreadDuties(day), ...missing(day) }
     const repaired = repairDay(own, around)
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)

@@ -61,6 +61,7 @@ const OF_THE_DRIVER = {
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
+  UNREAD_LOG_ROWS: text(''), // JSON: rows of the carrier's log that the phone can't read, as they came
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
   TAKING_BREAK: int(0),
   QUICK_START_ON_DUTY: int(0), // the day's first on-duty opens the start-of-day page

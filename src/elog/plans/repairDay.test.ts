@@ -8,7 +8,15 @@ import { at, DAY, row, rowsOf, textOf } from '../testing/testLog.ts'
 import { type Around, repairDay } from './repairDay.ts'
 
 const place = { lat: '27.5', lon: '-99.5', city: 'Laredo', state: 'TX', citydist: 'Laredo, TX -- 2 Miles N' }
-const past: Around = { place, day: DAY, isOver: true, until: at('24'), duty: OFF_DUTY, assetid: 5 }
+const past: Around = {
+  place,
+  day: DAY,
+  isOver: true,
+  until: at('24'),
+  duty: OFF_DUTY,
+  assetid: 5,
+  untold: [],
+}
 const today: Around = { ...past, isOver: false, until: at('14'), duty: ON_DUTY }
 
 test.each([

@@ -42,6 +42,8 @@ export type Around = {
   duty: Duty
   /** The day's truck. */
   assetid: number
+  /** When duties began that only the server knows: a hole that holds one stays until the driver tells it. */
+  untold: number[]
 }
 
 /** Makes a day one unbroken run of duties. */
@@ -102,8 +104,13 @@ const placeOf = ({ lat, lon, city, state, citydist }: Place): Place => ({
   citydist,
 })
 
+const fillHoles = (duties: DayRow[], around: Around) =>
+  withFillers(duties, around).filter((row) => duties.includes(row) || !around.untold.some(isIn(row)))
+
+const isIn = (row: DayRow) => (at: number) => row.starttime <= at && at < row.endtime
+
 /** Each hole takes the duty before it; nobody drove in it. */
-function fillHoles(duties: DayRow[], around: Around): DayRow[] {
+function withFillers(duties: DayRow[], around: Around): DayRow[] {
   const last = duties.at(-1)
   if (!last) return around.until > around.day ? [wholeDay(around)] : []
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
+import { unpack } from '../../../sim/carrier/envelope.ts'
 import { type LogRow, logRow } from '../../../sim/carrier/logRow.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
@@ -120,6 +121,35 @@ test('a new phone that gets the log late adds to it, and replaces nothing that t
   expect((await checkDayTotals()).dayTotals.size).toBe(14)
   expect(await todaysLog()).toBe('drive* 0-7, off 7-9:06')
 })
+
+test.each([1, 5])(
+  'a log that comes damaged %i times comes again, and nothing of it goes back',
+  async (times) => {
+    const duties = () => rowsOnServer().filter(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)
+    doesElsewhere(DRIVING, 0, 6)
+    doesElsewhere(OFF_DUTY, 6, 7)
+    const before = duties().map(dutyOf)
+    const damages = duties().slice(-times)
+    const { answer } = carrier
+    carrier.answer = async (url, body) => {
+      const isLog = unpack(body).fields.FUNC === DOWNLOAD_ELD_TO_DEVICE
+      const row = isLog ? damages.shift() : undefined
+      const { DUTYSTATUS } = row ?? {}
+      Object.assign(row ?? {}, { DUTYSTATUS: null })
+      const reply = await answer(url, body)
+      Object.assign(row ?? {}, { DUTYSTATUS })
+      return reply
+    }
+    uploadFolder.listen()
+    await getELogData()
+    await isTodayReady()
+    await startUpdateElog()
+    await time.passes(10 * MINUTE)
+    expect(damages).toEqual([])
+    expect(duties().slice(0, before.length).map(dutyOf)).toEqual(before)
+    expect(await todaysLog()).toMatch(/^drive\* 0-6, off\* 6-7/)
+  },
+)
 
 test('what the driver does while his log comes joins it at its own time', async () => {
   const { zone } = carrier.driver('Dale')

@@ -1,12 +1,10 @@
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
-import { DOWNLOAD_ELD_TO_DEVICE } from '../../core/commands.ts'
-import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -18,12 +16,13 @@ import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.ts'
 import { openGate } from '../../records/app/gates.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
+import { listOf } from '../../server/fields.ts'
 import { storeEldSummary } from '../../server/lists/daySummaries.ts'
-import { type Reply, request, whileConnected } from '../../server/request.ts'
+import type { Reply } from '../../server/request.ts'
 import { isLogInDoubt, lacksServerCopy, noteLogJoined } from './joinedLog.ts'
 import { hasStrayDays, unsentDays } from './logDays.ts'
 import { mergeLog } from './logMerge.ts'
-import { requestFields } from './logRequest.ts'
+import { askForLog } from './logRequest.ts'
 
 const { cancel, every, isRunning } = ownTimers()
 
@@ -83,18 +82,9 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
 
 /** The server's reply, once its rows are in the log. */
 async function takeCopy(driver: number, startDate?: number): Promise<Reply | undefined> {
-  const fields = await requestFields(setToMidnightTz(startDate ?? Date.now()))
-  if (getPeopleID() !== driver) return undefined
-
-  const reply = await request(
-    DOWNLOAD_ELD_TO_DEVICE,
-    { ...fields, START_REQUEST_DATE: startDate },
-    { timeoutMs: whileConnected(MINUTE) },
-  )
-  if (!reply.ok) deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
-  if (!reply.ok || !Array.isArray(reply.value.ELDLIST)) return undefined
-  const isStored = await mergeLog(driver, reply.value.ELDLIST)
-  return isStored && getPeopleID() === driver ? reply.value : undefined
+  const reply = await askForLog(driver, startDate)
+  const isStored = reply !== undefined && (await mergeLog(driver, listOf(reply.ELDLIST)))
+  return isStored && getPeopleID() === driver ? reply : undefined
 }
 
 /** A log in doubt may wait with days from before the two weeks that end with `lastDay`. Whether all are joined. */

@@ -14,6 +14,7 @@ import {
   isMoveRow,
   planTo,
 } from '../../elog/rows/dayRows.ts'
+import { isKeptUnread, keepUnread } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'
@@ -24,12 +25,16 @@ import { planRejoin } from './rejoin.ts'
 
 /**
  * Completes the driver's log with the server's rows, from the newest log day back: the driver needs today's first.
- * A row that can't be read is left out: he needs the others. False when a day could not be stored.
+ * A row that can't be read is kept as it is: he needs the others. False when a day could not be stored.
  */
 export async function mergeLog(driver: number, list: unknown[]): Promise<boolean> {
+  const read = (row: unknown) => storedRow(withEnd(row, list))
+  const unread = list.filter((row) => !read(row))
+  const unheardOf = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
+  await keepUnread(unread, list)
   const begunOn = await unknownFirstDay(driver)
-  const copy = eachOnce(list.flatMap((row) => storedRow(withEnd(row, list)) ?? [])).flatMap(byLogDay)
-  for (const row of list) if (!storedRow(row)) await noteUnreadable(row)
+  const copy = eachOnce(list.flatMap((row) => read(row) ?? [])).flatMap(byLogDay)
+  for (const row of unheardOf) await noteUnreadable(row)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
@@ -46,7 +51,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   return true
 }
 
-/** The day will go back to the server without it: the office must be able to find out what it said. */
+/** The driver may tell that time anew: the office must be able to find out what the record said. */
 function noteUnreadable(row: unknown): Promise<void> {
   const { DUTYSTATUS, STARTTIME, ENDTIME } = objectOf(row)
   const said = `status ${DUTYSTATUS}, from ${STARTTIME} to ${ENDTIME}`

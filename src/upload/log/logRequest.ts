@@ -1,19 +1,53 @@
+import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
-import { dayDelta, dayLength, getCurrTimeZone } from '../../core/time/clock.ts'
+import { DOWNLOAD_ELD_TO_DEVICE } from '../../core/commands.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { dayDelta, dayLength, getCurrTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { isKeptUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { type Reply, sinceEver } from '../../server/request.ts'
+import { wholeOf } from '../../server/fields.ts'
+import { type Reply, request, sinceEver, whileConnected } from '../../server/request.ts'
+import { storedRow } from './logRow.ts'
+
+/** A server that tells something else each time has lost its mind. */
+const MOST_TRIES = 3
+
+/**
+ * The server's log of the last two weeks, or of those that end with `startDate`. What a damaged reply doesn't tell would be
+ * missing from the log, so it is asked for again: only what comes twice alike stands so at the server.
+ */
+export async function askForLog(driver: number, startDate?: number): Promise<Reply | undefined> {
+  const fields = {
+    ...(await requestFields(setToMidnightTz(startDate ?? Date.now()))),
+    START_REQUEST_DATE: startDate,
+  }
+  let last = ''
+  for (let left = MOST_TRIES; left > 0 && getPeopleID() === driver; left--) {
+    const reply = await request(DOWNLOAD_ELD_TO_DEVICE, fields, { timeoutMs: whileConnected(MINUTE) })
+    if (!reply.ok) deviceLog(`[js] Failed getting ELogs from server ${reply.why} ${reply.detail ?? ''}`)
+    if (!reply.ok || !Array.isArray(reply.value.ELDLIST)) return undefined
+    const rows: unknown[] = reply.value.ELDLIST
+    const damage = JSON.stringify(rows.map((row) => isNewlyUnread(row) && [row]))
+    if (damage === last || !rows.some(isNewlyUnread)) return reply.value
+    last = damage
+  }
+  return undefined
+}
+
+const isNewlyUnread = (row: unknown) => !storedRow(row) && !isKeptUnread(row)
 
 /** Tells the server what the phone holds of the two weeks that end with this log day, and which days it lacks. */
-export async function requestFields(lastDay: number): Promise<Reply> {
+async function requestFields(lastDay: number): Promise<Reply> {
   const days = Array.from({ length: tuning.LOCAL_DAYS_BACK + 1 }, (_, back) => dayDelta(lastDay, -back))
   const rows = await readDay(days[days.length - 1], { lastDay })
   const held = days.map((day) => ({ day, rows: rows.filter(({ logdate }) => logdate === day) }))
   return {
     DAYS_REQUESTED: held.flatMap(({ day, rows }, back) => (timeIn(rows) === dayLength(day) ? [] : [back])),
     LASTUPDATE: sinceEver(),
-    ELDCHECKSUM: held.map(({ rows }) => sumOf(rows, ({ starttime, status }) => starttime + status)),
+    ELDCHECKSUM: held.map(({ day, rows }) => checksumOf(rows) + checksumOfUnread(day)),
     CURR_TZ: getCurrTimeZone(),
   }
 }
@@ -21,5 +55,11 @@ export async function requestFields(lastDay: number): Promise<Reply> {
 const timeIn = (rows: ElogRow[]) =>
   sumOf(rows.filter(isDutyRow), ({ starttime, endtime }) => endtime - starttime)
 
-const sumOf = (rows: ElogRow[], amountOf: (row: ElogRow) => number) =>
+const checksumOf = (rows: ElogRow[]) => sumOf(rows, ({ starttime, status }) => starttime + status)
+
+/** The phone keeps them too. */
+const checksumOfUnread = (day: number) =>
+  sumOf(unreadRowsOf(day), ({ STARTTIME, DUTYSTATUS }) => wholeOf(STARTTIME) + wholeOf(DUTYSTATUS))
+
+const sumOf = <Row>(rows: Row[], amountOf: (row: Row) => number) =>
   rows.reduce((sum, row) => sum + amountOf(row), 0)

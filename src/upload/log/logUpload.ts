@@ -10,6 +10,7 @@ import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time
 import { ownTimers } from '../../core/time/timers.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { markSent, takeServerDay } from '../../elog/serverCopy.ts'
+import { unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -44,10 +45,10 @@ const state = record(() => ({ source: '', toldNoHours: false }))
 const log = uploader<Day>({
   spacing: () => uploads.logUploadFrequency,
   select: readWaitingDays,
-  send({ rows }) {
+  send({ day, rows }) {
     deviceLog(`uploadELD: http(SEND_ELD_LOG) for ${rows[0].starttime}`)
     state.toldNoHours = !areHoursKnown()
-    return request(SEND_ELD_LOG, dayFields(rows))
+    return request(SEND_ELD_LOG, dayFields(day, rows))
   },
   acknowledge,
   failed({ why, detail = '' }, { day }) {
@@ -126,15 +127,17 @@ const sendAgainLater = (day: number) =>
 const failureOf = (why: RequestFailure) =>
   isUnreached(why) ? '[js] Failed sending eLog record to Server' : 'Failed sending elog data'
 
-const dayFields = (rows: ElogRow[]): Reply => ({
+const dayFields = (day: number, rows: ElogRow[]): Reply => ({
   ELDPEOPLEID: getPeopleID(),
   SYNCSRC: state.source,
   FORCE_GET_SUMMARY: eldSummaryObj.days.length === 0 ? 1 : 0,
   HOSBLOBONEDAY: '',
   FMCSAFILENAME: '',
   ELDSTATUS: hoursStatus(),
-  ELDLIST: rows.map(toServer),
+  ELDLIST: [...rows.map(toServer), ...unreadRowsOf(day)].toSorted(byStart),
 })
+
+const byStart = (a: Reply, b: Reply) => Number(a.STARTTIME) - Number(b.STARTTIME)
 
 /**
  * The server lists the day as it now has it. With `FORCE_OFF`, the office's version counts and not the phone's, if all of

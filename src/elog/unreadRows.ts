@@ -1,0 +1,34 @@
+// Log rows of the server's that this phone can't read. The server takes a log day as a whole, and would lose them by it: so
+// they go back with their day as they came, and the time that they tell isn't made up here.
+import { configText, setConfigSettingsStr } from '../config/settings.ts'
+import { setToMidnightTz } from '../core/time/clock.ts'
+import { fromJson } from '../core/values.ts'
+import { OFF_DUTY } from '../records/log/elogRow.ts'
+import { listOf, objectOf } from '../server/fields.ts'
+import { instant, whole } from '../server/reader.ts'
+import { isDutyRow } from './rows/dayRows.ts'
+
+const unreadRows = () => listOf(fromJson(configText('UNREAD_LOG_ROWS'))).map(objectOf)
+
+const startOf = (row: unknown) => instant(objectOf(row).STARTTIME) ?? 0
+const dayOf = (row: unknown) => setToMidnightTz(startOf(row))
+
+export const unreadRowsOf = (day: number) => unreadRows().filter((row) => dayOf(row) === day)
+
+export function isKeptUnread(row: unknown): boolean {
+  const text = JSON.stringify(row)
+  return unreadRows().some((kept) => JSON.stringify(kept) === text)
+}
+
+/** When the duties of a day began that only the server knows. One without a status may be a duty. */
+export const unreadDuties = (day: number): number[] =>
+  unreadRowsOf(day)
+    .filter(({ DUTYSTATUS }) => isDutyRow({ status: whole(DUTYSTATUS) ?? OFF_DUTY }))
+    .map(startOf)
+
+/** `list` is the server's latest word on the days that it tells; `unread` is what of it can't be read. */
+export function keepUnread(unread: unknown[], list: unknown[]): Promise<boolean> {
+  const told = new Set(list.map(dayOf))
+  const rows = [...unreadRows().filter((row) => !told.has(dayOf(row))), ...unread.filter(startOf)]
+  return setConfigSettingsStr('UNREAD_LOG_ROWS', rows.length > 0 ? JSON.stringify(rows) : '')
+}
