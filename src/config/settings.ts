@@ -94,19 +94,19 @@ function take(settings: Settings): SettingKey[] {
   return entries.map(([key]) => key)
 }
 
-/**
- * Settings that tell the same as other rows, in one transaction with these: all of it or nothing. None of them is a
- * secret.
- */
+/** Settings that tell the same as other rows, in one transaction with these: all of it or nothing. Secrets follow. */
 export async function storeSettingsWith(
   statements: readonly Statement[],
   settings: Settings,
 ): Promise<Tried<SqlResult[], SqlFailure>> {
   const entries = Object.entries(settings) as Entry[]
-  const stored = await db.transact([...statements, ...entries.flatMap(rowOf)])
+  const secrets = entries.filter(([key]) => isSecret(key))
+  const rows = entries.filter(([key]) => !isSecret(key))
+  const stored = await db.transact([...statements, ...rows.flatMap(rowOf)])
   if (!stored.ok) return stored
   Object.assign(cfgid, settings)
-  for (const [key] of entries) writes.missed.delete(key)
+  for (const [key] of rows) writes.missed.delete(key)
+  if (secrets.length > 0) await storeSettings(Object.fromEntries(secrets))
   return stored
 }
 

@@ -6,7 +6,7 @@ import { db } from '../config/db.ts'
 import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { clockDeviceIn, clockDeviceOut } from '../recording/day/dayClock.ts'
-import { setClockDaysAside, uploadClockDay } from './clockDays.ts'
+import { clockDaysSetAside, uploadClockDay } from './clockDays.ts'
 import uploadFolder from './start.ts'
 
 let carrier = openCarrier()
@@ -79,7 +79,7 @@ test("the days of a driver who left without a server wait for him, and are never
     Date.now() + 2 * MINUTE,
   ])
   await time.passes(HOUR)
-  await setClockDaysAside(dale.id)
+  await db.transact([clockDaysSetAside(dale.id)])
   signIn(renee)
   carrier.suffer()
   await clockDeviceOut()

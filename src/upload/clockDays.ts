@@ -51,9 +51,8 @@ export const LOG_END =
   'ifnull((SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3), 0)'
 
 /** Another driver takes the phone: this one's days wait for him, and the one that ran ended with his log. */
-export const setClockDaysAside = (driver: number) =>
-  db.write(
-    `UPDATE clockdaylog SET peopleid = ?1, clockout = ifnull(clockout, max(clockin, ${LOG_END}))
-     WHERE peopleid IS NULL`,
-    [driver],
-  )
+export const clockDaysSetAside = (driver: number): Statement => ({
+  sql: `UPDATE clockdaylog SET peopleid = ?1, clockout = ifnull(clockout, max(clockin, ${LOG_END}))
+    WHERE peopleid IS NULL`,
+  values: [driver],
+})

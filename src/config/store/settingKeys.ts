@@ -280,7 +280,7 @@ const OF_THE_PHONE = {
   LAST_GPS_ODOMETER_RESET: int(0),
 
   // Server, uploads, files and mail
-  ROUTE_TIMES_OF_OTHERS: text(''), // JSON: `WAITING_ROUTE_TIMES` of earlier drivers, by their person id
+  LEFT_BY_OTHERS: text(''), // JSON: by person id, the settings that wait for an earlier driver
   BACKGROUND_UPLOAD: int(30 * MINUTE),
   DRIVERS_WITH_JOINED_LOG: text(''), // person ids, joined by ";"
   DRIVERS_WITH_LOG_IN_DOUBT: text(''), // likewise

@@ -71,7 +71,8 @@ export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
   async function hear(answer: LoginAnswer): Promise<void> {
     if (answer.result === 'accepted') {
       if (isReviewer(form)) await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', MOUNTAIN)
-      return signInWith(answer.reply, isReviewer(form) ? { remembersZone: true } : page)
+      const result = await signInWith(answer.reply, isReviewer(form) ? { remembersZone: true } : page)
+      return result === 'not stored' ? hear({ result }) : undefined
     }
     if (answer.result === 'on another device') return takeOver(answer.peopleID)
     modalHideTry()

@@ -2,12 +2,12 @@ import { uploadMemSnapBackupFile } from '../../backup/uploads/backupUploads.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, configText, type Settings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
-import { LAST_SIGNATURE } from '../../core/screen/tempFiles.ts'
 import { fromJson } from '../../core/values.ts'
 import { phone } from '../../platform/phone.ts'
+import type { Statement } from '../../platform/storage/database.ts'
 import { objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import { LOG_END, setClockDaysAside } from '../../upload/clockDays.ts'
+import { clockDaysSetAside, LOG_END } from '../../upload/clockDays.ts'
 
 /** Their rows don't say whose they are. */
 const WORK_OF_NOBODY = ['clocklog', 'routedetails']
@@ -25,14 +25,12 @@ const WAITS_FOR_HIM = [
 
 /**
  * A driver has signed out before the carrier had all of his work, or his key was rejected. That work waits for him: it would
- * go to the server as the next one's.
+ * go to the server as the next one's. So this goes into the transaction that names the next one.
  */
-export async function setLastWorkAside(): Promise<void> {
+export function lastWorkSetAside(): Statement[] {
   const lastDriver = configNumber('PERSON_ID')
-  await setClockDaysAside(lastDriver)
-  // An officer would take it for the next driver's.
-  await phone.files.remove(LAST_SIGNATURE)
-  await db.transact([
+  return [
+    clockDaysSetAside(lastDriver),
     // A billed time that ran ended with his log.
     {
       sql: `UPDATE jobratelog SET stoptimer = max(starttimer, ${LOG_END})
@@ -44,19 +42,25 @@ export async function setLastWorkAside(): Promise<void> {
       sql: `UPDATE ${table} SET peopleid = ? WHERE peopleid IS NULL`,
       values: [lastDriver],
     })),
-  ])
+  ]
 }
 
-/** The stop times that the carrier hasn't heard are exchanged for those that this driver had left here. */
-export function routeTimesOf(nextDriver: number): Settings {
-  const times: Reply = {
-    ...objectOf(fromJson(configText('ROUTE_TIMES_OF_OTHERS'))),
-    [configNumber('PERSON_ID')]: configText('WAITING_ROUTE_TIMES'),
+/** What the carrier hasn't heard, or must get back. */
+const WAITING_SETTINGS = ['WAITING_ROUTE_TIMES', 'UNREAD_LOG_ROWS'] as const
+
+/** The last driver's are exchanged for those that this one had left here. */
+export function waitingSettingsOf(nextDriver: number): Settings {
+  const left: Reply = {
+    ...objectOf(fromJson(configText('LEFT_BY_OTHERS'))),
+    [configNumber('PERSON_ID')]: Object.fromEntries(WAITING_SETTINGS.map((key) => [key, configText(key)])),
   }
-  const others = Object.entries(times).filter(([driver, waiting]) => Number(driver) !== nextDriver && waiting)
+  const own = objectOf(left[nextDriver])
+  const others = Object.entries(left).filter(
+    ([driver, texts]) => Number(driver) !== nextDriver && Object.values(objectOf(texts)).some(Boolean),
+  )
   return {
-    WAITING_ROUTE_TIMES: textOf(times[nextDriver]),
-    ROUTE_TIMES_OF_OTHERS: JSON.stringify(Object.fromEntries(others)),
+    ...Object.fromEntries(WAITING_SETTINGS.map((key) => [key, textOf(own[key])])),
+    LEFT_BY_OTHERS: JSON.stringify(Object.fromEntries(others)),
   }
 }
 
