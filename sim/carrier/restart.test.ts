@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { db } from '../../src/config/db.ts'
 import { storeSettings } from '../../src/config/settings.ts'
 import { getUserID } from '../../src/config/signIn.ts'
 import { loadSettings } from '../../src/config/store/loadSettings.ts'
@@ -9,7 +10,7 @@ import {
   SEND_ELD_LOG,
 } from '../../src/core/commands.ts'
 import { resetRecords } from '../../src/core/record.ts'
-import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { cancelAll } from '../../src/core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../src/elog/changeDay.ts'
@@ -185,3 +186,45 @@ test.each([
     expect(dutiesOf(day)).toMatch(/^off\* 0-4, drive\* 4-5, sleep\* 5-8, off\* 8-/)
   },
 )
+
+/** Dale's morning as the carrier holds it: it can't tell itself what he did from 5 to 8. */
+function holdsUnreadable() {
+  const at = (hour: number) => todayMidnight() + hour * HOUR
+  const duty = (DUTYSTATUS: number | null, from: number, to: number) =>
+    logRow({ DUTYSTATUS: DUTYSTATUS as number, STARTTIME: at(from), ENDTIME: at(to) }, dale.zone)
+  carrier.holdings.logs[dale.id].push(duty(SLEEPER, 0, 5), duty(null, 5, 8), duty(OFF_DUTY, 8, 10))
+  const morning = () =>
+    carrier.holdings.logs[dale.id]
+      .filter(({ STARTTIME }) => at(0) <= STARTTIME && STARTTIME < at(10))
+      .map(({ DUTYSTATUS }) => DUTYSTATUS)
+  return { at, morning }
+}
+
+test('what is unreadable stays at the carrier, though the phone failed to note it and was killed', async () => {
+  const { morning } = holdsUnreadable()
+  await db.write(`CREATE TRIGGER full BEFORE UPDATE ON settings WHEN NEW.cfgid = 'UNREAD_LOG_ROWS'
+    BEGIN SELECT RAISE(ABORT, 'full'); END`)
+  await start()
+  await time.passes(5 * SECOND)
+  await db.write('DROP TRIGGER full')
+  await start()
+  await time.passes(5 * MINUTE)
+  await setCurrentDuty(ON_DUTY)
+  await time.passes(20 * MINUTE)
+  expect(morning()).toEqual([SLEEPER, null, OFF_DUTY])
+})
+
+test.each([
+  { mends: 'beside what is unreadable', hour: 9, holds: [SLEEPER, null, ON_DUTY] },
+  { mends: 'what is unreadable', hour: 6, holds: [SLEEPER, ON_DUTY, OFF_DUTY] },
+])('what the office mends $mends counts', async ({ hour, holds }) => {
+  const { at, morning } = holdsUnreadable()
+  await start()
+  await time.passes(5 * MINUTE)
+  carrier.officeEdits(dale.id, at(hour), { DUTYSTATUS: ON_DUTY })
+  await setCurrentDuty(ON_DUTY)
+  await time.passes(20 * MINUTE)
+  await queueAgain(at(0), at(0))
+  await uploadELD('test')
+  expect(morning()).toEqual(holds)
+})

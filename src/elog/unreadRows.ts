@@ -6,7 +6,7 @@ import { fromJson } from '../core/values.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'
 import { listOf, objectOf } from '../server/fields.ts'
 import { instant, whole } from '../server/reader.ts'
-import { isDutyRow } from './rows/dayRows.ts'
+import { isDutyRow, type Span } from './rows/dayRows.ts'
 
 const unreadRows = () => listOf(fromJson(configText('UNREAD_LOG_ROWS'))).map(objectOf)
 
@@ -20,11 +20,11 @@ export function isKeptUnread(row: unknown): boolean {
   return unreadRows().some((kept) => JSON.stringify(kept) === text)
 }
 
-/** When the duties of a day began that only the server knows. One without a status may be a duty. */
-export const unreadDuties = (day: number): number[] =>
+/** The time of a day's duties that only the server knows. A row without a status may be a duty. */
+export const unreadDuties = (day: number): Span[] =>
   unreadRowsOf(day)
     .filter(({ DUTYSTATUS }) => isDutyRow({ status: whole(DUTYSTATUS) ?? OFF_DUTY }))
-    .map(startOf)
+    .map((row) => ({ starttime: startOf(row), endtime: Math.max(startOf(row), instant(row.ENDTIME) ?? 0) }))
 
 /** `list` is the server's latest word on the days that it tells; `unread` is what of it can't be read. */
 export function keepUnread(unread: unknown[], list: unknown[]): Promise<boolean> {

@@ -20,6 +20,7 @@ import {
   isMoveRow,
   isRecordedDriving,
   overlap,
+  type Span,
   tellsTime,
 } from '../rows/dayRows.ts'
 import { newRow } from '../rows/newRow.ts'
@@ -42,8 +43,8 @@ export type Around = {
   duty: Duty
   /** The day's truck. */
   assetid: number
-  /** When duties began that only the server knows: a hole that holds one stays until the driver tells it. */
-  untold: number[]
+  /** Duties that only the server knows: a hole in which one began stays until the driver tells it. */
+  untold: Span[]
 }
 
 /** Makes a day one unbroken run of duties. */
@@ -107,7 +108,7 @@ const placeOf = ({ lat, lon, city, state, citydist }: Place): Place => ({
 const fillHoles = (duties: DayRow[], around: Around) =>
   withFillers(duties, around).filter((row) => duties.includes(row) || !around.untold.some(isIn(row)))
 
-const isIn = (row: DayRow) => (at: number) => row.starttime <= at && at < row.endtime
+const isIn = (row: DayRow) => (duty: Span) => row.starttime <= duty.starttime && duty.starttime < row.endtime
 
 /** Each hole takes the duty before it; nobody drove in it. */
 function withFillers(duties: DayRow[], around: Around): DayRow[] {

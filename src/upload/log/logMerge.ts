@@ -14,7 +14,7 @@ import {
   isMoveRow,
   planTo,
 } from '../../elog/rows/dayRows.ts'
-import { isKeptUnread, keepUnread } from '../../elog/unreadRows.ts'
+import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'
@@ -31,7 +31,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   const read = (row: unknown) => storedRow(withEnd(row, list))
   const unread = list.filter((row) => !read(row))
   const unheardOf = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
-  await keepUnread(unread, list)
+  if (!(await keepUnread(unread, list))) return false
   const begunOn = await unknownFirstDay(driver)
   const copy = eachOnce(list.flatMap((row) => read(row) ?? [])).flatMap(byLogDay)
   for (const row of unheardOf) await noteUnreadable(row)
@@ -93,7 +93,8 @@ function planFirstMerge(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
     return { ...NO_CHANGE, deletes: rows.filter(isAssumed), inserts: copy }
 
   const duties = copy.filter(isDutyRow)
-  const own = rows.flatMap((row) => (isAssumed(row) ? besides(row, duties) : [row]))
+  const told = [...duties, ...unreadDuties(copy[0].logdate)]
+  const own = rows.flatMap((row) => (isAssumed(row) ? besides(row, told) : [row]))
   return planTo(rows, [...own, ...besidesOwn(unsigned(copy), own)])
 }
 

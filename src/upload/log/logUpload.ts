@@ -10,7 +10,7 @@ import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time
 import { ownTimers } from '../../core/time/timers.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { markSent, takeServerDay } from '../../elog/serverCopy.ts'
-import { unreadRowsOf } from '../../elog/unreadRows.ts'
+import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -141,19 +141,21 @@ const byStart = (a: Reply, b: Reply) => Number(a.STARTTIME) - Number(b.STARTTIME
 
 /**
  * The server lists the day as it now has it. With `FORCE_OFF`, the office's version counts and not the phone's, if all of
- * it can be read. Answers whether the server holds the day as it was sent.
+ * it can be read, or was known to be unreadable. Answers whether the server holds the day as it was sent.
  */
 async function takeAnswer(day: number, sent: ElogRow[], { ELDLIST, FORCE_OFF }: Reply): Promise<boolean> {
   const isOfDay = (row: unknown) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day
   if (!listOf(ELDLIST).some(isOfDay)) return false
-  if (isOn(FORCE_OFF)) await takeOfficeDay(day, sent, ELDLIST)
+  if (isOn(FORCE_OFF)) await takeOfficeDay(day, sent, listOf(ELDLIST))
   else await markSent(day, sent)
   return !isOn(FORCE_OFF)
 }
 
-async function takeOfficeDay(day: number, sent: ElogRow[], listed: unknown): Promise<void> {
-  const copy = list(storedRow)(listed)
+async function takeOfficeDay(day: number, sent: ElogRow[], listed: unknown[]): Promise<void> {
+  const unread = listed.filter(isKeptUnread)
+  const copy = list(storedRow)(listed.filter((row) => !unread.includes(row)))
   if (!copy) return deviceLog(`uploadELD: The server's copy of ${day} is unreadable`, 'always')
+  await keepUnread(unread, listed)
   const driver = getPeopleID()
   const rows = (await Promise.all(eachOnce(copy).map(withPlaceNamed))).flatMap(byLogDay)
   const ofDay = rows.filter(({ logdate }) => logdate === day)
