@@ -69,9 +69,12 @@ test('the tables of an earlier build keep their rows and get what they lack', as
   })
 })
 
-test('a full phone opens its log though an update brings a new index', async () => {
+test.each([
+  { brings: 'an index', lacks: 'DROP INDEX logdateElogIdx' },
+  { brings: 'a column to a queue', lacks: 'ALTER TABLE sendqueue DROP COLUMN peopleid' },
+])('a full phone opens its log though an update brings $brings', async ({ lacks }) => {
   await createTables()
-  await db.write('DROP INDEX logdateElogIdx')
+  await db.write(lacks)
   const opened = await phone.databases.open('kavrindb')
   if (!opened.ok) throw new Error('not open')
   const { transact } = opened.value

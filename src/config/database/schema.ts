@@ -7,6 +7,9 @@ import { TABLES, type Table } from './tables.ts'
 
 const LATEST_DB_VERSION = '3'
 
+/** Until a start for which there is room. */
+const CAN_WAIT = /^CREATE INDEX|^ALTER TABLE (?!elog|settings)/
+
 /** Columns by table; an index has none. */
 type Found = Map<string, string[]>
 
@@ -24,8 +27,8 @@ export async function createTables(): Promise<Tried<{ appReinstalled: boolean },
     : await db.read<{ ver: string }>('SELECT ver FROM dbver ORDER BY rowid')
   const missing = missingParts(found.value)
   const made = await db.transact([...missing, ...versionMarks(versions.map(({ ver }) => ver))])
-  // A full phone shows its log without the marks, and without an index that an update brings.
-  if (made.ok || missing.every(({ sql }) => sql.startsWith('CREATE INDEX'))) return done({ appReinstalled })
+  // A full phone shows its log without the marks, and without what an update brings to other tables.
+  if (made.ok || missing.every(({ sql }) => CAN_WAIT.test(sql))) return done({ appReinstalled })
   deviceLog(`Create Error: ${made.detail}`, 'always')
   return { ...made, why: 'failed' }
 }
