@@ -124,6 +124,21 @@ test('a phone that has lost its id since the last login keeps the log', async ()
   expect(await ownersOfOldRows()).toEqual([dale.id])
 })
 
+test('whose phone fills up while he chooses his home terminal reads that, and logs in when there is room', async () => {
+  const { phone, signsIn, chooses } = await loginPage()
+  await signsIn()
+  await db.write('PRAGMA query_only = 1')
+  await chooses(CENTRAL)
+  expect([topPage(), busy.isShown, getUserKey()]).toEqual(['login', false, ''])
+  expect(phone.dialogs.open).toMatchObject([{ title: 'NOT STORED' }])
+  phone.dialogs.answer('Ok')
+
+  await db.write('PRAGMA query_only = 0')
+  await signsIn()
+  await chooses(CENTRAL)
+  expect(topPage()).toBe('home')
+})
+
 test('the home terminal is remembered by its place in the list, and the address once', async () => {
   const { page, dale, signsIn, chooses } = await loginPage()
   await storeSettings({ PERSON_ID: dale.id, SEND_EMAIL_LIST: `old.${dale.email}` })
