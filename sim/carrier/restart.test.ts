@@ -19,6 +19,7 @@ import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'
 import { queueAgain } from '../../src/elog/wholeDays.ts'
 import { setCurrentDuty } from '../../src/recording/dutyChange.ts'
+import { gates } from '../../src/records/app/gates.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { connectParts } from '../../src/start/connectParts.ts'
 import { startUp } from '../../src/start/startUp.ts'
@@ -188,8 +189,8 @@ test.each([
 )
 
 /** Dale's morning as the carrier holds it: it can't tell itself what he did from 5 to 8. */
-function holdsUnreadable() {
-  const at = (hour: number) => todayMidnight() + hour * HOUR
+function holdsUnreadable(day = todayMidnight()) {
+  const at = (hour: number) => day + hour * HOUR
   const duty = (DUTYSTATUS: number | null, from: number, to: number) =>
     logRow({ DUTYSTATUS: DUTYSTATUS as number, STARTTIME: at(from), ENDTIME: at(to) }, dale.zone)
   carrier.holdings.logs[dale.id].push(duty(SLEEPER, 0, 5), duty(null, 5, 8), duty(OFF_DUTY, 8, 10))
@@ -227,4 +228,17 @@ test.each([
   await queueAgain(at(0), at(0))
   await uploadELD('test')
   expect(morning()).toEqual(holds)
+})
+
+test('who lacks what nobody can read of yesterday waits for no server when he starts the app', async () => {
+  const yesterday = dayDelta(todayMidnight(), -1)
+  const { logs } = carrier.holdings
+  logs[dale.id] = logs[dale.id].filter(({ STARTTIME }) => STARTTIME < yesterday)
+  holdsUnreadable(yesterday)
+  await start()
+  await time.passes(5 * MINUTE)
+  carrier.suffer({ kind: 'slow', ms: MINUTE, times: Infinity })
+  await start()
+  await time.passes(5 * SECOND)
+  expect(gates.deferredLogin).toBe(true)
 })
