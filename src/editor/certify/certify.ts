@@ -26,6 +26,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { editMissingDuty } from '../duty/editDuty.ts'
 import { askForInformation } from './askForInformation.ts'
 import { type Certified, certifyDay, putInOrder, STATEMENT } from './certifyDay.ts'
 import { vehicleOf } from './dayVehicle.ts'
@@ -76,6 +77,7 @@ async function dayToCertify(day: number): Promise<DayToCertify> {
   return {
     unidentifiedDriving: mustResolve ? (unassignedDriving.totMinutesUnassingedByDay[day] ?? 0) : 0,
     isAtWork: duty.currentDuty > SLEEPER && isTodayOpen(rows, day),
+    isWhole: wholeDay(rows, day) !== undefined,
     isOld: getSummaryDayIndexFcn(day) > RECENT_DAYS,
     hasDriven: rows.some(({ status }) => status === DRIVING),
     vehicle: vehicleOf(day),
@@ -94,6 +96,10 @@ const LEAD_ON: Record<Obstacle, (day: number) => Promise<void>> = {
     await openUnassignedDriving()
   },
   'at work': () => showMessage("You must be off duty to certify today's log.", 'INCOMPLETE LOG', 'Close'),
+  async 'missing duty'() {
+    await tellRefusal('incomplete')
+    await editMissingDuty()
+  },
   'required information': (day) =>
     askForInformation(day, {
       ...lacking(vehicleOf(day), certification),
@@ -121,7 +127,7 @@ async function askToCertify(day: number): Promise<void> {
  */
 export async function signLog(day = currentLogDate()): Promise<string | undefined> {
   const rows = await readDay(day)
-  if (!wholeDay(rows, day)) return tell('incomplete')
+  if (!wholeDay(rows, day)) return tellRefusal('incomplete')
   if (isTodayOpen(rows, day)) {
     const message = `The remainder of your log will be set to ${restOfToday().name}.`
     await showMessage(message, 'INCOMPLETE LOG', 'Close')
@@ -130,19 +136,21 @@ export async function signLog(day = currentLogDate()): Promise<string | undefine
   if (!signature) return undefined
 
   const outcome = await certifyDay(day, signature)
-  if (outcome !== 'certified') return tell(outcome)
+  if (outcome !== 'certified') return tellRefusal(outcome)
   deviceLog('Log has been signed')
   void uploadSignature()
   void missingCerts()
   return signature.dataURL
 }
 
-const REFUSALS: Record<Exclude<Certified, 'certified'>, [message: string, title: string]> = {
+export type Refusal = Exclude<Certified, 'certified'>
+
+const REFUSALS: Record<Refusal, [message: string, title: string]> = {
   incomplete: ['You must complete your log before you can sign it.', 'INCOMPLETE LOG'],
   'certified before': ['This eLog is already signed.', 'SIGNATURE PROBLEM'],
   failed: ['There was a problem saving your signature, please try again.', 'SIGNATURE PROBLEM'],
 }
 
-async function tell(refusal: keyof typeof REFUSALS): Promise<undefined> {
+export async function tellRefusal(refusal: Refusal): Promise<undefined> {
   await showMessage(...REFUSALS[refusal], 'Close')
 }

@@ -5,6 +5,7 @@ import { obstacleTo } from './obstacles.ts'
 const complete = {
   unidentifiedDriving: 15,
   isAtWork: false,
+  isWhole: true,
   isOld: false,
   hasDriven: true,
   vehicle: { odometer: 411_000, truck: 11, document: 'BL-77' },
@@ -26,6 +27,7 @@ test.each([
     day: { unidentifiedDriving: 16, isAtWork: true },
     obstacle: 'unidentified driving',
   },
+  { when: 'he works today', day: { isAtWork: true, isWhole: false }, obstacle: 'at work' },
   { when: 'he works and data is missing', day: { isAtWork: true, vehicle: nothing }, obstacle: 'at work' },
   {
     when: 'data and odometers are missing',

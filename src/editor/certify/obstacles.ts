@@ -6,6 +6,8 @@ export type DayToCertify = {
   unidentifiedDriving: number
   /** Today, and the driver is still working. */
   isAtWork: boolean
+  /** Its duties tell all of it. */
+  isWhole: boolean
   /** The carrier asks nothing more of a day that the phone no longer keeps in full. */
   isOld: boolean
   hasDriven: boolean
@@ -14,7 +16,8 @@ export type DayToCertify = {
   odometers?: { start: number; end: number }
 }
 
-export type Obstacle = 'unidentified driving' | 'at work' | 'required information' | 'odometers'
+export type Obstacle =
+  'unidentified driving' | 'at work' | 'missing duty' | 'required information' | 'odometers'
 
 const TOLERATED_DRIVING = 15
 
@@ -24,6 +27,7 @@ type Demands = Omit<Certification, 'certDayList'>
 export function obstacleTo(day: DayToCertify, demands: Demands): Obstacle | undefined {
   if (day.unidentifiedDriving > TOLERATED_DRIVING) return 'unidentified driving'
   if (day.isAtWork) return 'at work'
+  if (!day.isWhole) return 'missing duty'
   if (day.isOld || !day.hasDriven) return undefined
   if (Object.values(lacking(day.vehicle, demands)).includes(true)) return 'required information'
   return day.odometers && !isInOrder(day.odometers) ? 'odometers' : undefined

@@ -13,6 +13,7 @@ import type { FilePath } from '../../platform/storage/files.ts'
 import { signMultipleLogs } from '../../recording/popup/certificationGates.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { certification } from '../../records/log/certification.ts'
+import { type Refusal, tellRefusal } from './certify.ts'
 import { certifyDay, putInOrder, STATEMENT } from './certifyDay.ts'
 
 export function openCertDays() {
@@ -53,35 +54,32 @@ async function signAndCertify(days: number[]): Promise<void> {
   const dataURL = await signMultipleLogs()
   if (!dataURL) return
 
-  let isDone = false
+  let refusal: Refusal | undefined = 'failed'
   try {
-    isDone = await certifyDays(days, startedAt, dataURL)
+    refusal = await certifyDays(days, startedAt, dataURL)
   } finally {
     void uploadSignature()
     await missingCerts()
     modalHideTry()
   }
-  if (!isDone) {
-    const message = 'There was a problem saving your signature, please try again.'
-    await showMessage(message, 'SIGNATURE PROBLEM', 'Close')
-  }
+  if (refusal) await tellRefusal(refusal)
 }
 
-/** One after the other. False when a day is left: it stays in the list. */
-async function certifyDays(days: number[], startedAt: number, dataURL: string): Promise<boolean> {
-  let isDone = true
+/** One after the other. Answers why a day is left: it stays in the list. */
+async function certifyDays(days: number[], startedAt: number, dataURL: string): Promise<Refusal | undefined> {
+  let refusal: Refusal | undefined
   for (const [index, day] of days.entries()) {
     modalShowTry(`Certifying Selected Logs . . . ${index + 1} of ${days.length}`)
     const filePath = await saveASignature(startedAt + index, dataURL)
     // A phone that is full takes no other picture either.
-    if (!filePath) return false
+    if (!filePath) return 'failed'
     await putInOrder(day)
     // The carrier tells signatures apart by their time.
     const signedAt = Date.now() + index
     const outcome = await certifyDay(day, { filePath, sigJobContact: lte.driverName, signedAt })
-    if (outcome === 'failed' || outcome === 'incomplete') isDone = false
+    if (outcome === 'failed' || outcome === 'incomplete') refusal = outcome
   }
-  return isDone
+  return refusal
 }
 
 /** Each day has a picture of its own: it goes once the carrier has that day's signature. */

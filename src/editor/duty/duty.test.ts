@@ -19,7 +19,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { openPanel } from '../panels.ts'
 import { INK, signs } from '../testing/signs.ts'
 import { openDutyOdometer } from './dutyOdometer.ts'
-import { editDutyStatus, editShownDuty, pressedDuty } from './editDuty.ts'
+import { type DutyToEdit, editDutyStatus, editShownDuty, pressedDuty } from './editDuty.ts'
 import { official } from './official.ts'
 
 const [TRUCK, OTHER_TRUCK] = [41, 42]
@@ -86,9 +86,16 @@ test('an odometer whose row has gone meanwhile changes nothing, and the driver i
   expect([day.phone.dialogs.open.at(-1)?.title, await edits()]).toEqual(['ODOMETER', []])
 })
 
-test('a held finger means the duty under it, and beside all of them the day in its own length', () => {
-  const noon = { startTime: at('10', yesterday), endTime: dayDelta(yesterday, 1) }
-  expect(pressedDuty(eLogData.items, yesterday, 10.2 / 24)).toMatchObject(noon)
+test('a held finger means the duty under it or the hole, and beside all of them the day in its own length', () => {
+  const span = (from: string, to: string) => ({ startTime: at(from, yesterday), endTime: at(to, yesterday) })
+  const pressedAt = (hour: number, duties: DutyToEdit[]) => pressedDuty(duties, yesterday, hour / 24)
+  expect(pressedAt(10.2, eLogData.items)).toMatchObject(span('10', '24'))
+  const [night, , noon] = eLogData.items
+  expect([8, 9, 10].map((hour) => pressedAt(hour + 0.1, [night, noon]))).toMatchObject([
+    span('8', '10'),
+    span('8', '10'),
+    span('10', '24'),
+  ])
   const spring = dayDelta(Date.parse('2026-03-08T18:00Z'), 0)
   expect(pressedDuty([], spring, 0.5)).toEqual({ startTime: spring, endTime: spring + 23 * HOUR })
 })

@@ -1,4 +1,5 @@
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayLength, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -53,13 +54,30 @@ async function lacksTruck(day: number): Promise<boolean> {
   return (await readDay(day)).some(({ status }) => status === DRIVING)
 }
 
+/** The driver chooses what he did in the first time that the shown day doesn't tell. */
+export async function editMissingDuty(): Promise<void> {
+  const [untold] = untoldTimes(eLogData.items, currentLogDate())
+  if (untold && eLogData.logIsSigned)
+    await showMessage('You cannot modify a log that has been certified.', 'LOG CERTIFIED', 'Ok')
+  else if (untold) await editDutyStatus(untold)
+}
+
 /**
- * The duty under a finger that is held on the graph, at this share of its width, by the quarter hour. Beside all duties it
- * is the whole day.
+ * The duty under a finger that is held on the graph, at this share of its width, by the quarter hour, or the time that no
+ * duty tells. What is yet to come is the whole day.
  */
 export function pressedDuty(duties: DutyToEdit[], day: number, share: number): DutyToEdit {
   const length = dayLength(day)
   const time = day + Math.floor((share * length) / QUARTER) * QUARTER
-  const pressed = duties.findLast(({ startTime, endTime }) => startTime <= time && time <= endTime)
+  const stretches = [...duties, ...untoldTimes(duties, day)].sort((a, b) => a.startTime - b.startTime)
+  const pressed = stretches.findLast(({ startTime, endTime }) => startTime <= time && time <= endTime)
   return pressed ?? { startTime: day, endTime: day + length }
+}
+
+function untoldTimes(duties: DutyToEdit[], day: number): DutyToEdit[] {
+  const begins = [...duties.map(({ startTime }) => startTime), Math.min(day + dayLength(day), Date.now())]
+  const ends = [day, ...duties.map(({ endTime }) => endTime)]
+  return ends
+    .map((startTime, index) => ({ startTime, endTime: begins[index] }))
+    .filter(({ startTime, endTime }) => startTime < endTime)
 }

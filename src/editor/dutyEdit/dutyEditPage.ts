@@ -7,7 +7,7 @@ import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { calendarOf, dayDelta } from '../../core/time/clock.ts'
+import { calendarOf, dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -149,6 +149,8 @@ async function tidyUp(day: number): Promise<void> {
   const DrivingDutyCount = (await readDay(day)).filter(({ status }) => status === DRIVING).length
   storeELDSummary(day, { DrivingDutyCount })
   await updateOdometerFromHistory(day)
+  // The hours that are left today count it, too.
+  if (day !== todayMidnight()) await getViolations(todayMidnight(), { force: true })
   await getViolations(day, { force: true })
   const truck = routeData.manifest[day]?.RouteTracktorID
   if (truck) await coverDrivingLocal(truck, day)

@@ -9,6 +9,7 @@ import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
 import { getViolations, recalculateViolations } from '../../../hos/violations.ts'
 import { setupTodayList } from '../../../jobs/route/dayLists.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
+import { editMissingDuty } from '../../duty/editDuty.ts'
 import { closePanel } from '../../panels.ts'
 
 /** The arrows reach the days that the phone always holds. */
@@ -49,7 +50,7 @@ export async function goToTodayLog({ force = false } = {}): Promise<void> {
   if (force || !vehicleInMotion()) await showDay(todayMidnight())
 }
 
-/** Shows the first day of the cycle that lacks a duty, and fills its hole. */
+/** Shows the first day of the cycle that lacks a duty, and fills its hole. What only the server knows, the driver tells. */
 export async function goToDateWithMissing(): Promise<void> {
   const day = hoursLeft.missingDutyDate
   if (vehicleInMotion() || !day) return
@@ -58,4 +59,5 @@ export async function goToDateWithMissing(): Promise<void> {
   // The hours of each later day count it.
   void recalculateViolations(day)
   if (isFixed) await showMessage('A missing entry has been fixed!', 'LOG FIXED', 'Ok')
+  else await editMissingDuty()
 }
