@@ -44,6 +44,8 @@ const BETWEEN_CHECKS = 4 * SECOND
 const CHECKS_PER_PHOTO = 5
 /** What the last change leads to, as the name of a town, may still alter the log. */
 const SETTLES_WITHIN = 4500
+/** What the driver leaves behind, and what becomes of it, stands on the page so long. */
+const READ_WITHIN = 10 * SECOND
 
 const TRY_AGAIN = 'Attempting to upload to server. Make sure you have a data connection and try again.'
 
@@ -121,7 +123,7 @@ async function isDone(check: number, kind?: number): Promise<boolean> {
   }
   if (!(await isSent())) return false
   appState.shuttingDown = true
-  await wait(SETTLES_WITHIN)
+  await wait(Object.values(logout.recCount).some((count) => count > 0) ? READ_WITHIN : SETTLES_WITHIN)
   appState.shuttingDown = await isSent()
   return appState.shuttingDown
 }
