@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { planRejoin } from './rejoin.ts'
 
 // A star: entered by the driver.
@@ -41,4 +42,21 @@ test.each([
   const isUntouched = ({ rowid }: { rowid: number }) =>
     ![...updates, ...deletes].some((row) => row.rowid === rowid)
   expect(textOf([...rows.filter(isUntouched), ...updates, ...inserts])).toBe(joined)
+})
+
+const NOTE = 'Waited at the dock'
+
+test.each([
+  { phone: 'on* 6-9, off 9-24', server: 'on* 6-8, drive 8-9', from: 'server' },
+  { phone: 'off 0-6, on* 6-24', server: 'off 0-6, on* 6-24', from: 'server' },
+  { phone: 'on 6-9, off 9-24', server: 'on 6-8, drive 8-9', from: 'phone' },
+])('of $phone and $server, a note that only the $from has stays', ({ phone, server, from }) => {
+  const noted = (text: string, hasNote: boolean) =>
+    rowsOf(text).map((row) => (hasNote && row.status === ON_DUTY ? { ...row, reason: NOTE } : row))
+  const rows = noted(phone, from === 'phone')
+  const copy = noted(server, from === 'server').map(({ rowid, ...row }) => row)
+
+  const { inserts, updates } = planRejoin(rows, copy)
+  const changed = [...updates, ...inserts].filter(({ status }) => status === ON_DUTY)
+  expect(changed.map(({ reason }) => reason)).toEqual([NOTE])
 })

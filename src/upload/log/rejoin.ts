@@ -9,6 +9,7 @@ import {
   overlap,
   planTo,
 } from '../../elog/rows/dayRows.ts'
+import { driversText } from '../../elog/rows/notes.ts'
 import { BY_DRIVER, CERTIFIED, DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 
 /**
@@ -31,18 +32,25 @@ export function planRejoin(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   if (tellsAll && (!isWaiting || isFinished)) return { ...NO_CHANGE, deletes: rows, inserts: copy }
 
   const counts = (row: DayRow) => (row.status === DRIVING ? [row] : besides(row, standing))
-  if (news.flatMap(counts).length === 0) return NO_CHANGE
+  const noted = withNoteOf([...rows, ...copy])
+  if (news.flatMap(counts).length === 0) return isSigned(rows) ? NO_CHANGE : planTo(rows, rows.map(noted))
   // Another phone has had the day since: its notes on the duties that both know are the newer ones.
   const taken = told.flatMap(counts)
   const kept = rows.flatMap((row) => (isDutyRow(row) || isMoveRow(row) ? besides(row, taken) : [row]))
   const others = copy.filter((row) => !isDutyRow(row) && !kept.some((other) => isSameEvent(row, other)))
   const added = [...taken, ...others].map((row) => ({ ...row, uploaded: 0 }))
   // The driver hasn't signed this mixture.
-  return planTo(
-    rows,
-    [...kept, ...added].filter(({ status }) => status !== CERTIFIED),
-  )
+  return planTo(rows, [...kept, ...added].filter(({ status }) => status !== CERTIFIED).map(noted))
 }
+
+/** A duty without a word of the driver's takes what he wrote on it in the other copy. */
+const withNoteOf =
+  (rows: DayRow[]) =>
+  (row: DayRow): DayRow => {
+    if (!isDutyRow(row) || driversText(row.reason)) return row
+    const noted = rows.find((other) => isSameEvent(row, other) && driversText(other.reason))
+    return noted ? { ...row, reason: `${row.reason} ${driversText(noted.reason)}`.trim() } : row
+  }
 
 /** A log is sent up to the end of a minute in which the duty may still change. */
 const isToldAhead = ({ starttime }: DayRow, told: DayRow[]) =>
