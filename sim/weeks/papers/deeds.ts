@@ -3,6 +3,7 @@ import { dayDelta, todayMidnight } from '../../../src/core/time/clock.ts'
 import type { FilePath } from '../../../src/platform/storage/files.ts'
 import { type Clerk, enter } from './entries.ts'
 
+/** Asks the app only within `enter`: one that was killed never answers. */
 type Deed = (clerk: Clerk) => Promise<unknown>
 
 /** Of the run that was started last. */
@@ -78,24 +79,23 @@ const photo: Deed = async (clerk) => {
   })
 }
 
+/** A stop that he made himself gets another id from the carrier, and keeps its number. */
+const placeOf = ({ JobName, RouteDetailID }: { JobName: string; RouteDetailID: number }) =>
+  Number(/^Pit (\d+)$/.exec(JobName)?.[1] ?? RouteDetailID)
+
 /** At a stop of today where he hasn't been. */
 const delivery: Deed = async (clerk) => {
-  const { jobList, ownIDs, storeDelivery } = await hands()
-  const named = await ownIDs()
-  // The carrier may have named a stop of his since he was there.
-  const served = clerk.entries.flatMap(({ kind, place = 0 }) =>
-    kind === 'delivery' ? [place, named.get(place)] : [],
-  )
+  const { jobList, storeDelivery } = await hands()
+  const served = clerk.entries.filter(({ kind }) => kind === 'delivery').map(({ place }) => place)
   const stop = jobList.joblistAll.find(
-    ({ JobID, routeDay, RouteDetailID }) =>
-      JobID > 0 && routeDay === todayMidnight() && !served.includes(RouteDetailID),
+    (item) => item.JobID > 0 && item.routeDay === todayMidnight() && !served.includes(placeOf(item)),
   )
   if (!stop) return
   const store = async (number: number) => {
     const entered = { CheckNum: `${number}`, AmountPaid: 5, ContactName: 'Ann', StopNotes: `Dock ${number}` }
     return storeDelivery(stop, entered, { filePath: await fileOf(number), signed: [] })
   }
-  return enter(clerk, 'delivery', store, { place: stop.RouteDetailID })
+  return enter(clerk, 'delivery', store, { place: placeOf(stop) })
 }
 
 /** The number is the rate's. */
@@ -188,10 +188,10 @@ const correctPastDay: Deed = async (clerk) => {
   const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
   const place = clerk.random.oneOf(days)
   if (clerk.entries.some((entry) => entry.place === place)) return
-  if (await checkElogLock(place)) await removeLogSignOff(place)
 
-  await setCurrentLogDate(place)
   const declare = async (number: number) => {
+    if (await checkElogLock(place)) await removeLogSignOff(place)
+    await setCurrentLogDate(place)
     const page = openPastManifest()
     // Left alone for long, the app has gone back to today.
     if (page.day !== place) return false
@@ -200,9 +200,9 @@ const correctPastDay: Deed = async (clerk) => {
     return declaredFor(place).RouteTrackingID === `Load ${number}`
   }
   await enter(clerk, 'load', declare, { place })
-  await setCurrentLogDate(todayMidnight())
 
   const certify = async (number: number) => {
+    await setCurrentLogDate(todayMidnight())
     await putInOrder(place)
     const signature = { filePath: await fileOf(number), sigJobContact: `Signer ${number}` }
     return (await certifyDay(place, signature)) === 'certified'

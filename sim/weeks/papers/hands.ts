@@ -17,7 +17,6 @@ export { signVehicleRecord } from '../../../src/inspection/record/vehicleSignatu
 export { startTimer, stopTimer } from '../../../src/jobs/billing/billingTimer.ts'
 export { storeDelivery } from '../../../src/jobs/delivery/deliveryRow.ts'
 export { createAJobFromLocation } from '../../../src/jobs/made/locations.ts'
-export { ownIDs } from '../../../src/jobs/made/ownIDs.ts'
 export { addToUnscheduledStop } from '../../../src/jobs/made/stops.ts'
 export { storeTrailer } from '../../../src/jobs/made/trailers.ts'
 export { countUnsent } from '../../../src/login/signOut/unsent.ts'
