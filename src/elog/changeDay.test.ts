@@ -137,7 +137,7 @@ test('removing a duty takes its inspections and violations along, but nothing wh
   expect(await log()).toBe('inspection 10-10:10, drive 11-12, violation 11-12')
 })
 
-test('a changed day goes to the server again, whole', async () => {
+test('a changed day goes to the server again, and still tells what that has heard of', async () => {
   await add('on 8-9, off 9-10')
   const markAll = (rows: ElogRow[]) => ({
     ...NO_CHANGE,
@@ -145,8 +145,12 @@ test('a changed day goes to the server again, whole', async () => {
   })
   await changeDay(DAY, markAll, { asGiven: true })
   expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([1, 1])
+  await add('drive 10-11')
+  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([1, 1, 0])
+
+  await changeDay(DAY, markAll, { asGiven: true })
   await removeDuty(row('off 9-10'))
-  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0])
+  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0, 0])
 })
 
 test('the server’s copy replaces what was sent and leaves what the driver did since', async () => {

@@ -226,7 +226,8 @@ function tell(days: number[], read: SqlResult[]): void {
 
 function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]): Statement[] {
   const { table = 'elog', evenCertified, asGiven, alongside = [] } = options
-  const inserts = asGiven ? plan.inserts : plan.inserts.map(completed)
+  const inserts = asGiven ? plan.inserts : plan.inserts.map(completed).map(unsent)
+  const updates = asGiven ? plan.updates : plan.updates.map(unsent)
   const locks = days.map((day) => ({
     ...certificationOf(table, driver, day),
     refuseWhenFound: true as const,
@@ -234,7 +235,7 @@ function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]
   return [
     ...(evenCertified ? [] : locks),
     ...plan.deletes.map((row) => deleteRow(table, row)),
-    ...plan.updates.map((row) => updateRow(table, { ...row, peopleid: driver })),
+    ...updates.map((row) => updateRow(table, { ...row, peopleid: driver })),
     ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: zoneOf(row) })),
     ...(asGiven ? [] : days.map((day) => queueDay(table, driver, day))),
     ...alongside,
@@ -242,6 +243,8 @@ function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]
     ...days.map((day) => readRows(table, { driver, from: day, to: day })),
   ]
 }
+
+const unsent = <Row extends NewElogRow>(row: Row): Row => ({ ...row, uploaded: 0 })
 
 /** A row from elsewhere brings the one of its time. */
 const zoneOf = ({ timezone }: NewElogRow) => (timezone === NO_ZONE ? getCurrTimeZone() : timezone)

@@ -27,13 +27,16 @@ const FOR_SERVERS_COPY = { ...ALL_DAYS, mayCutDriving: 'copy of the server' } as
 export const dropLog = (): Promise<DayChange> =>
   changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), FOR_SERVERS_COPY)
 
-/** For a driver who has gone on with his log on another device. A day stays whose driving may be known only here. */
+/** For a driver who has gone on with his log on another device. Of a day with driving, nothing is given up unheard. */
 export const dropStaleDays = (): Promise<DayChange> => changeDay(0, planStaleDays, FOR_SERVERS_COPY)
 
 function planStaleDays(rows: ElogRow[]) {
-  const driven = rows.filter((row) => row.status === DRIVING && !isSent(row))
-  const waiting = new Set(driven.map(({ logdate }) => logdate))
-  return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
+  const waiting = new Set(rows.filter((row) => !isSent(row)).map(({ logdate }) => logdate))
+  const driven = new Set(rows.filter(({ status }) => status === DRIVING).map(({ logdate }) => logdate))
+  return {
+    ...NO_CHANGE,
+    deletes: rows.filter(({ logdate }) => !waiting.has(logdate) || !driven.has(logdate)),
+  }
 }
 
 /** Sends these log days again, whole. */

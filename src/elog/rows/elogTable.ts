@@ -75,8 +75,12 @@ export const certificationOf = (table: ElogTable, driver: number, day: number): 
 /** The log days that the first of the statement's values, a driver, has certified. */
 export const CERTIFIED_DAYS = `SELECT logdate FROM elog WHERE peopleid = ?1 AND status = ${CERTIFIED}`
 
-/** The server takes a log day as a whole. */
+/**
+ * A log day goes to the server whole as soon as one of its rows waits. The others still tell what the server has heard of, unless
+ * the change has only taken rows away.
+ */
 export const queueDay = (table: ElogTable, driver: number, day: number): Statement => ({
-  sql: `UPDATE ${table} SET uploaded = 0 WHERE peopleid = ? AND logdate = ? AND uploaded <> 0`,
+  sql: `UPDATE ${table} SET uploaded = 0 WHERE peopleid = ?1 AND logdate = ?2
+    AND NOT EXISTS (SELECT 1 FROM ${table} WHERE peopleid = ?1 AND logdate = ?2 AND uploaded = 0)`,
   values: [driver, day],
 })

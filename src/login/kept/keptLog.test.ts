@@ -116,3 +116,27 @@ test('who comes back to the tablet goes on with his last duty, although the serv
   app = await signsIn(await atLoginPage(app), 'Dale')
   expect(app.duty.currentDuty).toBe(OFF_DUTY)
 })
+
+test('driving that the office has changed stays changed when he comes back to a phone that still knows it', async () => {
+  const day = todayMidnight()
+  const { id } = carrier.driver('Dale')
+  const before = await signsIn(await atLoginPage(), 'Dale')
+  await before.setCurrentDuty(DRIVING)
+  await time.passes(3 * MINUTE)
+  await before.setCurrentDuty(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  const [[start]] = hoursDriven(day)
+  carrier.suffer({ kind: 'down' })
+  await before.setCurrentDuty(OFF_DUTY)
+  await time.passes(2 * MINUTE)
+  const app = await atLoginPage(before)
+  carrier.suffer()
+
+  carrier.officeEdits(id, day + start * HOUR, { DUTYSTATUS: ON_DUTY })
+  // Another phone has taken that over.
+  Object.assign(carrier.holdings, { officeDays: {} })
+  carrier.holdings.devices[id] = { details: '{"uuid":"another phone"}', isSignedIn: false }
+  await signsIn(app, 'Dale')
+  await time.passes(11 * MINUTE)
+  expect(hoursDriven(day)).toEqual([])
+})

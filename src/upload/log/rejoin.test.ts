@@ -5,7 +5,7 @@ import { planRejoin } from './rejoin.ts'
 
 // A star: entered by the driver.
 test.each([
-  { phone: 'off 0-6, on 6-7', isSent: true, server: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9' },
+  { phone: 'off 0-6, on 6-7', sent: 2, server: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9' },
   {
     phone: 'off 0-13',
     server: 'off 0-8, drive 8-9, fuel 9-9',
@@ -18,6 +18,12 @@ test.each([
     phone: 'off 0-6, drive 6-7',
     server: 'off 0-8, drive 8-9',
     joined: 'off 0-6, drive 6-7, off 7-8, drive 8-9',
+  },
+  {
+    phone: 'off 0-6, drive 6-7, off 7-9',
+    sent: 2,
+    server: 'off 0-6, on^ 6-8',
+    joined: 'off 0-6, on^ 6-8, off 8-9',
   },
   { phone: 'off 0-6, sleep* 6-9', server: 'off 0-8, drive 8-9', joined: 'off 0-6, sleep* 6-8, drive 8-9' },
   {
@@ -33,8 +39,8 @@ test.each([
     server: 'drive 0-6, off 6-24, cert 0-0',
     joined: 'drive 0-6, cert 0-0, off 6-24',
   },
-])('$phone on the phone and $server on the server make $joined', ({ phone, isSent, server, joined }) => {
-  const rows = rowsOf(phone).map((row) => ({ ...row, uploaded: isSent ? 1 : 0 }))
+])('$phone on the phone and $server on the server make $joined', ({ phone, sent = 0, server, joined }) => {
+  const rows = rowsOf(phone).map((row, index) => ({ ...row, uploaded: index < sent ? 1 : 0 }))
   const { inserts, updates, deletes } = planRejoin(
     rows,
     rowsOf(server).map(({ rowid, ...row }) => row),

@@ -21,7 +21,8 @@ export function planRejoin(rows: ElogRow[], copy: NewElogRow[]): DayPlan {
   const own = rows.filter(isDutyRow)
   const told = copy.filter(isDutyRow)
   const isWaiting = rows.some(({ uploaded }) => uploaded === 0)
-  const standing = isWaiting ? untilHandover(own.filter(isDriversOwn), told) : []
+  const unheardOf = own.filter((row) => row.uploaded === 0 && isDriversOwn(row))
+  const standing = untilHandover(unheardOf, told)
   const news = told
     .flatMap((row) => besides(row, ofStatus(own, row.status)))
     .filter((row) => !isWaiting || !isToldAhead(row, told) || besides(row, own).length > 0)
