@@ -1,5 +1,5 @@
 import { db } from '../config/db.ts'
-import { getPeopleID } from '../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../config/signIn.ts'
 
 const IS_CLOSED = "clockout IS NOT NULL AND clockout <> ''"
 
@@ -10,11 +10,9 @@ const IS_CLOSED = "clockout IS NOT NULL AND clockout <> ''"
 export async function checkForDataToUpload(): Promise<boolean> {
   const found = await Promise.all([
     db.read(`SELECT 1 FROM clocklog WHERE ${IS_CLOSED} LIMIT 1`),
-    db.read(`SELECT 1 FROM clockdaylog WHERE ${IS_CLOSED} AND ifnull(peopleid, ?1) = ?1 LIMIT 1`, [
-      getPeopleID(),
-    ]),
+    db.read(`SELECT 1 FROM clockdaylog WHERE ${IS_CLOSED} AND ${IS_OWN} LIMIT 1`, [getPeopleID()]),
     db.read('SELECT 1 FROM gpslog LIMIT 1'),
-    db.read('SELECT 1 FROM signature WHERE ifnull(peopleid, ?1) = ?1 LIMIT 1', [getPeopleID()]),
+    db.read(`SELECT 1 FROM signature WHERE ${IS_OWN} LIMIT 1`, [getPeopleID()]),
   ])
   return found.some((rows) => rows.length > 0)
 }

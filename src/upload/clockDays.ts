@@ -1,5 +1,5 @@
 import { db } from '../config/db.ts'
-import { getPeopleID } from '../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../config/signIn.ts'
 import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { HOUR } from '../core/text/units.ts'
@@ -9,7 +9,7 @@ import { listOf, numberOf, objectOf } from '../server/fields.ts'
 import { type Reply, request } from '../server/request.ts'
 import { uploader, whereUnchanged } from '../server/uploader.ts'
 
-const OWN_DAYS = 'SELECT rowid, * FROM clockdaylog WHERE ifnull(peopleid, ?1) = ?1 ORDER BY clockin'
+const OWN_DAYS = `SELECT rowid, * FROM clockdaylog WHERE ${IS_OWN} ORDER BY clockin`
 
 const clockDays = uploader<ClockdaylogRow[]>({
   spacing: () => HOUR,

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { db } from '../../config/db.ts'
-import { getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -22,9 +22,9 @@ export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))
 const UNSENT = `SELECT
   (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ?1 AND uploaded = 0 AND (logdate < ?2 OR starttime > ?3)) +
   (SELECT COUNT(*) FROM assetlog WHERE peopleid = ?1) +
-  (SELECT COUNT(*) FROM signature WHERE ifnull(peopleid, ?1) = ?1) +
-  (SELECT COUNT(*) FROM picture WHERE ifnull(peopleid, ?1) = ?1) +
-  (SELECT COUNT(*) FROM sendqueue WHERE ifnull(peopleid, ?1) = ?1) AS count`
+  (SELECT COUNT(*) FROM signature WHERE ${IS_OWN}) +
+  (SELECT COUNT(*) FROM picture WHERE ${IS_OWN}) +
+  (SELECT COUNT(*) FROM sendqueue WHERE ${IS_OWN}) AS count`
 
 /** The log goes up every half hour at least. */
 const LONGEST_SILENCE = 35 * MINUTE

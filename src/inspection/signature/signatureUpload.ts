@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { fromBase64 } from '../../core/bytes/bytes.ts'
@@ -28,7 +28,7 @@ const DELIVERY = '0'
 const VEHICLE_RECORD = '3'
 
 const WAITING = `SELECT rowid, * FROM signature
-  WHERE ifnull(peopleid, ?1) = ?1 AND (
+  WHERE ${IS_OWN} AND (
     sigtype IN ('2', '3') OR NOT EXISTS (SELECT 1 FROM picture WHERE picture.pictime = signature.pictime))
   ORDER BY timesigned`
 

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
 import { SEND_JOBRATE_LOG } from '../../core/commands.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -15,9 +15,7 @@ const ARRIVES_WITHIN = MINUTE
 const rates = uploader<JobratelogRow>({
   // What another driver has left behind waits for him.
   select: () =>
-    db.read('SELECT rowid, * FROM jobratelog WHERE ifnull(peopleid, ?1) = ?1 ORDER BY starttimer', [
-      getPeopleID(),
-    ]),
+    db.read(`SELECT rowid, * FROM jobratelog WHERE ${IS_OWN} ORDER BY starttimer`, [getPeopleID()]),
   send: ({ rateid, starttimer, stoptimer, startlat, startlon, stoplat, stoplon }) =>
     request(SEND_JOBRATE_LOG, {
       RATEID: rateid,

@@ -1,14 +1,12 @@
 // What the phone still holds of the driver's, and the carrier doesn't have.
 import { db } from '../../config/db.ts'
 import { configText } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { ofNamedTrucks } from '../../upload/engine/lines.ts'
 import { unsentDays } from '../../upload/log/logDays.ts'
 
-/** What another driver has left behind waits for him. */
-const IS_OWN = 'ifnull(peopleid, ?1) = ?1'
 /** Nobody ever sends a row of these tables that names no driver. */
 const NAMES_HIM = 'peopleid = ?1'
 /** These rows don't say whose they are. */

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -77,6 +77,6 @@ const waitingText = () =>
 /** Earlier requests go with the cancelled one. */
 async function emptySendQueue(): Promise<void> {
   void saveEldEdits(`Driver cancelled Sending Logs ${formatDate(Date.now(), 7)}`, { type: AUDIT_NOTE })
-  const emptied = await db.write('DELETE FROM sendqueue WHERE ifnull(peopleid, ?1) = ?1', [getPeopleID()])
+  const emptied = await db.write(`DELETE FROM sendqueue WHERE ${IS_OWN}`, [getPeopleID()])
   if (emptied.ok) uploads.sendQItems = 0
 }

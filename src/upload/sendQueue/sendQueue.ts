@@ -1,6 +1,6 @@
 // Logs that are to be mailed, and output files for an officer. A driver may stand beside him: none waits for another.
 import { db } from '../../config/db.ts'
-import { getPeopleID } from '../../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { SEND_SENDQUEUE } from '../../core/commands.ts'
 import { record } from '../../core/record.ts'
@@ -16,9 +16,6 @@ import { ofNamedTrucks } from '../engine/lines.ts'
 import { uploadEngineData } from '../engine/transitions.ts'
 import { unsentDays } from '../log/logDays.ts'
 import { uploadELD } from '../log/logUpload.ts'
-
-/** What another driver has left behind waits for him. */
-const IS_OWN = 'ifnull(peopleid, ?1) = ?1'
 
 /** By `timesent`: the server may take minutes to answer, and would mail a log again; a full phone can't forget one that went. */
 const state = record(() => ({ underWay: new Set<number>(), gone: new Set<number>() }))

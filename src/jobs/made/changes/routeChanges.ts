@@ -1,6 +1,6 @@
 // The driver's changes of the route, in the order in which he made them. They wait here until the carrier has them.
 import { db } from '../../../config/db.ts'
-import { getPeopleID } from '../../../config/signIn.ts'
+import { getPeopleID, IS_OWN } from '../../../config/signIn.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
 import type { UnscheduledstopRow } from '../../../records/rows/route/unscheduledstop.ts'
 
@@ -25,7 +25,6 @@ function valuesOf(change: RouteChange) {
 }
 
 export const waitingRouteChanges = () =>
-  db.read<UnscheduledstopRow>(
-    'SELECT rowid, * FROM unscheduledstop WHERE ifnull(peopleid, ?1) = ?1 ORDER BY fld5, rowid',
-    [getPeopleID()],
-  )
+  db.read<UnscheduledstopRow>(`SELECT rowid, * FROM unscheduledstop WHERE ${IS_OWN} ORDER BY fld5, rowid`, [
+    getPeopleID(),
+  ])
