@@ -1,5 +1,4 @@
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayLength, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -9,6 +8,7 @@ import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { updateElog } from '../../recording/minute/minuteUpdate.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
@@ -57,8 +57,7 @@ async function lacksTruck(day: number): Promise<boolean> {
 /** The driver chooses what he did in the first time that the shown day doesn't tell. */
 export async function editMissingDuty(): Promise<void> {
   const [untold] = untoldTimes(eLogData.items, currentLogDate())
-  if (untold && eLogData.logIsSigned)
-    await showMessage('You cannot modify a log that has been certified.', 'LOG CERTIFIED', 'Ok')
+  if (untold && eLogData.logIsSigned) await tellUnstored('locked')
   else if (untold) await editDutyStatus(untold)
 }
 

@@ -21,6 +21,7 @@ import { getCityStateFromService } from '../../places/locationText.ts'
 import { phone } from '../../platform/phone.ts'
 import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { noteLostPosition } from '../../recording/popup/locationError.ts'
+import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { coverDrivingLocal } from '../../recording/unidentified/coverage.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
@@ -55,7 +56,7 @@ const TELLERS: Record<EditOutcome, () => unknown> = {
   'no location': () => showMessage('You must specify a location.', 'INVALID LOCATION', 'Ok'),
   'ends before its start': invalidDuty('Start time has to be before end time.'),
   'no time': invalidDuty('Start time has to be different than end time.'),
-  locked: () => showMessage('You cannot modify a log that has been certified.', 'LOG CERTIFIED', 'Ok'),
+  locked: () => tellUnstored('locked'),
   failed: () => showMessage('The phone could not store your change. Please try again.', 'NOT STORED', 'Ok'),
 }
 
