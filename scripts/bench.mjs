@@ -299,16 +299,17 @@ async function printStrokes() {
 
 async function printStarts() {
   for (const { where, login, empty, home, homeLater } of await timeStarts(bench)) {
-    print(`From the start to the usable first screen, ${where}`, login)
-    print('  an empty page', empty)
+    print(`From the start to the first screen, ${where}`, login.seen)
+    print('  an empty page', empty.seen)
     print(
-      '  to the duty and the hours of a driver who is signed in, with two weeks of work on the phone',
-      home,
+      '  until a driver who is signed in sees his duty and his hours, with two weeks of work on the phone',
+      home.seen,
     )
-    print('  the same with half a year', homeLater)
-    const times = (ms, other) => (ms / other).toFixed(1)
+    print('  until he can tap', home.usable)
+    print('  the same with half a year', homeLater.usable)
+    const times = (one, other) => (one / other).toFixed(1)
     console.log(
-      `  ${times(login, empty)} times the empty page (the goal is 2), signed in ${times(home, empty)} times (3); half a year makes it ${(homeLater / home).toFixed(2)} times that (1.25)`,
+      `  ${times(login.seen, empty.seen)} times the empty page (the goal is 2), signed in ${times(home.seen, empty.seen)} times (3); half a year makes it ${(homeLater.usable / home.usable).toFixed(2)} times as long (1.25)`,
     )
   }
 }

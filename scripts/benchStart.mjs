@@ -88,34 +88,43 @@ async function usualStarts(phones, rate) {
   const rounds = []
   for (let round = -FIRST_STARTS; round < STARTS; round++) {
     const times = {}
-    for (const [name, phone] of Object.entries(phones)) times[name] = await startOnce(phone, rate)
+    for (const [name, phone] of Object.entries(phones))
+      times[name] = await startOnce(phone, rate, name.startsWith('home'))
     if (round >= 0) rounds.push(times)
   }
-  const median = (name) => rounds.map((times) => times[name]).sort((one, other) => one - other)[STARTS >> 1]
-  return Object.fromEntries(Object.keys(phones).map((name) => [name, median(name)]))
+  const median = (name, what) =>
+    rounds.map((times) => times[name][what]).sort((one, other) => one - other)[STARTS >> 1]
+  const names = Object.keys(phones)
+  return Object.fromEntries(
+    names.map((name) => [name, { seen: median(name, 'seen'), usable: median(name, 'usable') }]),
+  )
 }
 
-async function startOnce({ context, url }, rate) {
+async function startOnce({ context, url }, rate, isSignedIn) {
   const page = await context.newPage()
   const control = await context.newCDPSession(page)
   await control.send('Emulation.setCPUThrottlingRate', { rate })
-  await page.addInitScript(() => {
-    globalThis.usableAt = new Promise((done) => {
-      const look = () => {
-        const headings = [...document.querySelectorAll('h1')]
-        const isShown = headings.some((heading) => heading.checkVisibility({ visibilityProperty: true }))
-        const hours = document.querySelector('.hours dd')
-        const isReady = !document.querySelector('.busy') && (!hours || /\d/.test(hours.textContent))
-        if (isShown && isReady) done(performance.now())
-        else requestAnimationFrame(look)
-      }
-      requestAnimationFrame(look)
-    })
-  })
+  await page.addInitScript((isSignedIn) => {
+    const whenTrue = (test) =>
+      new Promise((done) => {
+        const look = () => (test() ? done(performance.now()) : requestAnimationFrame(look))
+        requestAnimationFrame(look)
+      })
+    const isSeen = () => {
+      const headings = [...document.querySelectorAll('h1')]
+      const hours = document.querySelector('.hours dd')
+      const areHoursShown = !isSignedIn || /\d/.test(hours?.textContent)
+      const isShown = headings.some((heading) => heading.checkVisibility({ visibilityProperty: true }))
+      return isShown && areHoursShown && !document.querySelector('.busy')
+    }
+    const seenAt = whenTrue(isSeen)
+    const usableAt = whenTrue(() => isSeen() && !document.querySelector('.pages[inert]'))
+    globalThis.startTimes = async () => ({ seen: await seenAt, usable: await usableAt })
+  }, isSignedIn)
   // The browser is still busy with the new tab, and with the page before it.
   await page.waitForTimeout(300)
   await page.goto(url)
-  const ms = await page.evaluate(() => globalThis.usableAt)
+  const ms = await page.evaluate(() => globalThis.startTimes())
   await page.evaluate(() => navigator.serviceWorker.ready)
   await page.close()
   return ms

@@ -23,6 +23,7 @@ async function changePhones(week: Week): Promise<void> {
 const faultsOf = async (week: Week) => [
   ...(await faultsOfLog(week)),
   ...faultsOfEntries(week.entries, week.carrier.holdings, week.driver.id),
+  ...week.handsets.flatMap(({ glanceFaults }) => glanceFaults),
 ]
 
 test.each(seeds('1-6'))(

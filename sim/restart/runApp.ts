@@ -35,14 +35,17 @@ import { uploadEngineData } from '../../src/upload/engine/transitions.ts'
 import { unsentDays } from '../../src/upload/log/logDays.ts'
 import { uploadELD } from '../../src/upload/log/logUpload.ts'
 import type { Driver } from '../carrier/company.ts'
+import { followGlance } from './followGlance.ts'
+import type { Handset } from './startApp.ts'
 
 type Zone = (typeof timezoneList)[number]
 
 /** Resolves when the log is open; `started`, when the driver can work or sign in. */
-export async function runApp(phone: Phone) {
+export async function runApp(phone: Phone, handset: Handset) {
   usePhone(phone)
   connectParts()
   await openLog()
+  followGlance(handset)
   return {
     started: startUp(),
     ...{ appState, busy, duty, prompt, routeData },

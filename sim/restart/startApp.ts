@@ -11,13 +11,18 @@ import { type Life, never, newLife } from './killable.ts'
 await gazetteer.nearestPlace(37, -94)
 
 /** What of a phone is still there when its battery was out. */
-export type Handset = Pick<SimulatedPhone, 'databases' | 'files' | 'secrets' | 'device'>
+export type Handset = Pick<SimulatedPhone, 'databases' | 'files' | 'secrets' | 'device'> & {
+  /** What the next start shows while the log opens. */
+  glance?: string
+  /** Where that wasn't what the log told then. */
+  glanceFaults: string[]
+}
 
 export function newHandset(uniqueId = 'first'): Handset {
   const { databases, files, secrets, device } = simulatedPhone()
   void files.write('storage/locationpermission.dat', 'Allowed')
   const details = async () => ({ ...(await device.details()), uniqueId })
-  return { databases, files, secrets, device: { ...device, details } }
+  return { databases, files, secrets, device: { ...device, details }, glanceFaults: [] }
 }
 
 /** Nothing is left of the run before: no timer, and whatever is imported from now on begins anew. */
@@ -59,7 +64,7 @@ export async function startApp(
   silenceAtDeath(life, phone.bluetoothLe)
   if (engineDevice) cabOf(carrier, engineDevice).carries(phone)
   const { runApp } = await import('./runApp.ts')
-  return { phone, life, ...(await runApp(phone)) }
+  return { phone, life, ...(await runApp(phone, handset)) }
 }
 
 /** A dead app's timers run on until the next start, but it hears no device and deletes nothing there. */

@@ -11,6 +11,7 @@ import type { SqlResult, Statement } from '../platform/storage/database.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { cutsDriving } from './plans/cutsDriving.ts'
+import { completed } from './rows/completed.ts'
 import { type DayPlan, isSameRow } from './rows/dayRows.ts'
 import {
   certificationOf,
@@ -22,7 +23,7 @@ import {
   readWithOwnerless,
   updateRow,
 } from './rows/elogTable.ts'
-import { completed, NO_ZONE } from './rows/newRow.ts'
+import { NO_ZONE } from './rows/newRow.ts'
 
 const { after } = ownTimers()
 

@@ -1,6 +1,7 @@
 import { isConfigTrue } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { record } from '../core/record.ts'
+import { signal } from '../core/signal.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 import { wait } from '../core/time/timers.ts'
@@ -17,6 +18,7 @@ import { NOTHING_DUE, type Today } from './gauges/today.ts'
 import { twoWeeksBefore } from './logDay.ts'
 import { rememberChoices } from './rules/earlierChoices.ts'
 import { currentRules, engineRecordsOf } from './rules/fromSettings.ts'
+import type { Rules } from './rules/rules.ts'
 
 /** Undefined when the stored track can't be read. */
 type TrackLoader = (day: number) => Promise<GpsPoint[] | undefined>
@@ -64,6 +66,12 @@ export function getViolations(day: number, { force = false } = {}): Promise<void
   return run
 }
 
+/** What a log day is judged from. */
+export type Basis = { rows: ElogRow[]; track: GpsPoint[]; rules: Rules }
+
+/** The driver has been told what today's hours are. Without a basis nobody knows them. */
+export const todayJudged = signal<Basis | undefined>()
+
 const judged = record(() => ({ todayAt: 0 }))
 
 /** For who looks every now and then: as a rule the minute's update has just judged today. */
@@ -81,10 +89,12 @@ async function judgeDay(day: number): Promise<void> {
   const today = todayMidnight()
   if (day === today) judged.todayAt = Date.now()
   if (!isConfigTrue('AWAITS_OWN_SETTINGS')) rememberChoices(today, currentRules(today))
+  let basis: Basis | undefined
   let evaluation: Evaluation | undefined
   const plan = (rows: ElogRow[]) => {
     const rules = { ...currentRules(day), engineRecords }
-    evaluation = evaluate(day, rows, track ?? gpsList.points, rules, Date.now())
+    basis = { rows, track: track ?? gpsList.points, rules }
+    evaluation = evaluate(day, rows, basis.track, rules, Date.now())
     // Whatever was found by rules that aren't the driver's would stand for good.
     if (isConfigTrue('AWAITS_OWN_SETTINGS')) return NO_CHANGE
     const own = rows.filter(({ logdate }) => logdate === day)
@@ -93,7 +103,10 @@ async function judgeDay(day: number): Promise<void> {
   }
   await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, 1), once: true })
   if (driver !== getPeopleID()) return
-  if (day === todayMidnight()) showHours(evaluation?.today)
+  if (day === todayMidnight()) {
+    showHours(evaluation?.today)
+    todayJudged.emit(evaluation?.today && basis)
+  }
   if (!evaluation) return
   hoursLeft.startOfCycle = evaluation.startOfCycle
   agExemptRanges.ranges = evaluation.exempt

@@ -8,8 +8,9 @@ import { withEquipment } from '../platform/browser/equipment.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { connectParts } from './connectParts.ts'
 import { FOLDERS } from './folders.ts'
+import { noteGlance } from './glance/noteGlance.ts'
 import { openLog } from './openLog.ts'
-import { noteSignedIn } from './signedIn.ts'
+import { keepGlance, noteSignedIn } from './signedIn.ts'
 import { startUp } from './startUp.ts'
 
 export async function startWork(): Promise<void> {
@@ -21,5 +22,6 @@ export async function startWork(): Promise<void> {
   connectParts()
   if (!(await openLog())) return
   watch(isSignedIn, noteSignedIn, { immediate: true })
+  noteGlance(keepGlance)
   await startUp()
 }

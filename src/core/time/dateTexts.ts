@@ -77,6 +77,10 @@ export function dayAndTime(time: number): string {
   return `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${timeOfDay(time)}`
 }
 
+/** When something began that still goes on: with its day, when that isn't today. For the eye only. */
+export const beginText = (begin: number, now: number): string =>
+  begin < setToMidnightTz(now) ? `${formatDate(begin, 11)}, ${timeOfDay(begin)}` : timeOfDay(begin)
+
 const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
 
 const MONTH_FIRST = /^(?<month>\d\d?)\D(?<day>\d\d?)\D(?<year>\d{4})(?<rest>.*)/

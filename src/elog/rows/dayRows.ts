@@ -18,7 +18,7 @@ export type DayRow = NewElogRow & { rowid?: number }
 export type Span = { starttime: number; endtime: number }
 
 export const isDutyRow = ({ status }: { status: number }) => status <= ON_DUTY
-export const tellsTime = (row: DayRow) => isDutyRow(row) && row.starttime < row.endtime
+export const tellsTime = (row: Span & { status: number }) => isDutyRow(row) && row.starttime < row.endtime
 export const isMoveRow = ({ status }: { status: number }) =>
   status === YARD_MOVE || status === PERSONAL_CONVEYANCE
 export const isViolationRow = ({ status }: { status: number }) =>

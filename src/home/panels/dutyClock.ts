@@ -3,8 +3,7 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { setToMidnightTz } from '../../core/time/clock.ts'
-import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
+import { beginText } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import type { Stop } from '../../platform/stop.ts'
@@ -18,11 +17,7 @@ export const dutyClock = record(() => ({ since: Date.now(), now: Date.now(), pla
 
 export const dutyElapsed = () => Math.max(0, dutyClock.now - dutyClock.since)
 
-/** With its day, when that is not today. */
-export function dutyBegin(): string {
-  const { since, now } = dutyClock
-  return since < setToMidnightTz(now) ? `${formatDate(since, 11)}, ${timeOfDay(since)}` : timeOfDay(since)
-}
+export const dutyBegin = () => beginText(dutyClock.since, dutyClock.now)
 
 const DUTIES = 'FROM elog WHERE peopleid = ?2 AND status BETWEEN 0 AND 3'
 const BEGIN = `SELECT since, city, state

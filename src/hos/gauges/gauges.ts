@@ -15,7 +15,7 @@ export type Gauge = {
 }
 
 export type GaugeState = {
-  hours: typeof hoursLeft
+  hours: Pick<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak'>
   isCanadian: boolean
   /** Of the 2020 rules: the break counts from driving, not from the clock. */
   hasNewRules: boolean

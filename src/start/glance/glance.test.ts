@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { openCarrier } from '../../../sim/carrier/carrier.ts'
+import { type Handset, newHandset, startApp } from '../../../sim/restart/startApp.ts'
+import { steppedTime } from '../../../sim/time.ts'
+import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
+import { secondsToHHMM } from '../../core/time/dateTexts.ts'
+import { timezoneList } from '../../records/app/timezoneList.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+
+async function workingDay() {
+  const time = steppedTime('2026-06-10T12:00:10')
+  const [carrier, handset] = [openCarrier(), newHandset()]
+  const app = await startApp(handset, carrier)
+  await time.passes(5 * SECOND)
+  void app.signIn(carrier.driver('Dale'))
+  await time.passes(5 * SECOND)
+  app.choosesZone(timezoneList.find(({ name }) => name.includes('Central')))
+  await time.passes(MINUTE)
+  // As the home page does.
+  const { followDutyClock } = await import('../../home/panels/dutyClock.ts')
+  followDutyClock()
+  await app.setCurrentDuty(ON_DUTY)
+  await time.passes(2 * HOUR)
+  return { app, carrier, handset, time }
+}
+
+/** What the driver would see now, if he started the app: his duty, for how long, and his driving and shift. */
+async function seen({ glance }: Handset) {
+  const { dutyAt, hoursAt } = await import('./glance.ts')
+  const now = Date.now()
+  const { duty, since } = dutyAt(now, JSON.parse(glance!))
+  const [driving, shift] = hoursAt(now, JSON.parse(glance!)) ?? []
+  return [duty, ...[now - since, driving?.left, shift?.left].map((time) => time && secondsToHHMM(time))]
+}
+
+test.each<{ duty: Duty; away: number; sees: unknown[] }>([
+  { duty: ON_DUTY, away: 30 * MINUTE, sees: [ON_DUTY, '2:31', '11:00', '11:28'] },
+  { duty: ON_DUTY, away: 2 * HOUR, sees: [OFF_DUTY, '1:59', '9:58', '9:58'] },
+  { duty: SLEEPER, away: 11 * HOUR, sees: [SLEEPER, '11:01', '11:00', '14:00'] },
+  { duty: SLEEPER, away: 20 * HOUR, sees: [SLEEPER, '20:01', undefined, undefined] },
+])('after $away ms in duty $duty, the start shows $sees', async ({ duty, away, sees }) => {
+  const { app, carrier, handset, time } = await workingDay()
+  if (duty !== ON_DUTY) await app.setCurrentDuty(duty)
+  await time.passes(MINUTE)
+  app.life.ends()
+  time.sleeps(away)
+  expect(await seen(handset)).toEqual(sees)
+  await startApp(handset, carrier)
+  await time.passes(2 * MINUTE)
+  expect(handset.glanceFaults).toEqual([])
+})

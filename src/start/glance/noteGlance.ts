@@ -1,0 +1,75 @@
+import { watch } from 'vue'
+import { configNumber, configText } from '../../config/settings.ts'
+import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
+import { build, isShortHaulBuild } from '../../core/build.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { logChanged } from '../../elog/changeDay.ts'
+import { dutyClock } from '../../home/panels/dutyClock.ts'
+import { earlierDays } from '../../home/panels/earlierDays.ts'
+import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
+import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
+import { pointsBetween } from '../../hos/track.ts'
+import { type Basis, todayJudged } from '../../hos/violations.ts'
+import { display } from '../../records/app/display.ts'
+import { duty } from '../../records/log/duty.ts'
+import { type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { isWithOfficer } from '../../records/log/roadside.ts'
+import type { GpsPoint } from '../../records/route/gpsList.ts'
+import type { Glance, ToldRow } from './glance.ts'
+
+/** As things stand now. */
+export const takeGlance = (basis: Basis): Glance => ({
+  notedAt: Date.now(),
+  settings: {
+    HOME_TIMEZONE: configNumber('HOME_TIMEZONE'),
+    HOME_COUNTRY: configNumber('HOME_COUNTRY'),
+    CURRENT_LANGUAGE: configText('CURRENT_LANGUAGE'),
+    CURRENT_DUTY: duty.currentDuty,
+    SPECIAL_MOVE_TYPE: duty.moveType,
+  },
+  isNight: display.isNight,
+  truck: todaysTruck(),
+  document: todaysDocument() ?? '',
+  since: dutyClock.since,
+  place: dutyClock.place,
+  log: build.agriculture || isShortHaulBuild() ? undefined : toldLog(basis),
+  limits: { ...chosenLimits(), takingBreak: hoursLeft.takingBreak },
+})
+
+const tellRow = (row: ElogRow): ToldRow => {
+  const { logdate, status, starttime, endtime, reason, violation, authority } = row
+  return { logdate, status, starttime, endtime, reason, violation, authority }
+}
+
+function toldLog({ rows, track, rules: { build: _, route, engineRecords, chosenThen, ...rules } }: Basis) {
+  const ways = new Map<string, GpsPoint>()
+  for (const point of pointsBetween(track, todayMidnight(), Date.now()))
+    ways.set(`${point.country} ${point.lat > 60}`, point)
+  return {
+    rows: rows.filter(({ status }) => status !== INTERMEDIATE_LOG).map(tellRow),
+    // Of the way, the rules only ask through which countries it has led.
+    track: [...ways.values()].sort((one, other) => one.ts - other.ts),
+    rules,
+  }
+}
+
+/** Keeps what the home page tells for the next start. What is no longer so goes at once, and comes back when it is judged. */
+export function noteGlance(keep: (glance: Glance | undefined) => void): void {
+  let basis: Basis | undefined
+  const isSure = () => isSignedIn() && !earlierDays.areMissing && !isWithOfficer()
+  const note = () => keep(basis && isSure() ? takeGlance(basis) : undefined)
+  const forget = () => {
+    basis = undefined
+    note()
+  }
+  todayJudged.on((told) => {
+    basis = told
+    note()
+  })
+  watch(() => [dutyClock.since, dutyClock.place, earlierDays.areMissing], note)
+  watch(() => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isWithOfficer()], forget, {
+    flush: 'sync',
+  })
+  logChanged.on(forget)
+}
