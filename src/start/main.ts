@@ -1,30 +1,26 @@
 // Before all others, as it opens the log.
 import './phoneStorage.ts'
-import { createApp } from 'vue'
+import { type Component, createApp } from 'vue'
 import { DATABASE } from '../config/database/databaseName.ts'
-import { setConfigID } from '../config/settings.ts'
 import { setupKeyBoardFunctions } from '../core/screen/keyboard.ts'
 import { registerPages, resetToPages } from '../core/screen/pages/pageStack.ts'
 import { modalShowTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { catchUncaughtErrors } from '../core/screen/prompts/uncaughtErrors.ts'
-import { setHomeTimeZone } from '../core/time/clock.ts'
 import { wait } from '../core/time/timers.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
 import { isClosed } from '../platform/browser/handset/lifeCycle.ts'
 import { type Phone, phone, usePhone } from '../platform/phone.ts'
-import { display } from '../records/app/display.ts'
-import { timeZoneOf } from '../records/app/timezoneList.ts'
 import '../theme.css'
 import App from './App.vue'
 import { keepOnPhone } from './appVersion.ts'
 import ClosedApp from './ClosedApp.vue'
-import type { Glance } from './glance/glance.ts'
+import { firstSight } from './glance/firstSight.ts'
 import PlainHttp from './PlainHttp.vue'
 import { databases } from './phoneStorage.ts'
 import { endingInOrder } from './run/endingInOrder.ts'
-import { lastGlance, wasSignedIn } from './signedIn.ts'
+import { wasSignedIn } from './signedIn.ts'
 
 /** Two frames of a slow phone, in ms. */
 const UNTIL_SHOWN = 50
@@ -40,7 +36,7 @@ async function start(): Promise<void> {
     // All of them are read with the first one, while the log opens.
     void phone.secrets.get('USER_KEY')
     modalShowTry('Starting up . . .')
-    showPages(lastGlance())
+    showPages(firstSight())
     await drawn()
   } else {
     showPages()
@@ -81,21 +77,11 @@ async function thisPhone(): Promise<Phone> {
   return simulatedWorld(browser)
 }
 
-/** What the glance is read by, until all settings are there. */
-function takeUp({ settings: { HOME_TIMEZONE, HOME_COUNTRY, CURRENT_LANGUAGE }, isNight }: Glance): void {
-  const zone = timeZoneOf(HOME_TIMEZONE)
-  if (zone) setHomeTimeZone(zone.standardOffset, zone.noDst)
-  setConfigID('HOME_COUNTRY', HOME_COUNTRY)
-  setConfigID('CURRENT_LANGUAGE', CURRENT_LANGUAGE)
-  display.isNight = isNight
-}
-
 /** The phone draws what it has before it reads on. Out of sight it draws nothing. */
 const drawn = () => Promise.race([new Promise(requestAnimationFrame), wait(UNTIL_SHOWN)])
 
-function showPages(glance?: Glance): void {
-  if (glance) takeUp(glance)
-  const app = createApp(App, { glance })
+function showPages(firstSight?: Component): void {
+  const app = createApp(App, { firstSight })
   catchUncaughtErrors(app)
   setupKeyBoardFunctions()
   registerPages({ home: () => import('../home/HomePage.vue'), login: async () => ({ default: LoginPage }) })
