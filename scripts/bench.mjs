@@ -315,18 +315,18 @@ async function printStarts() {
 }
 
 async function printDrive() {
-  const { app, empty, posting } = await timeDrive(bench)
+  const { app, empty, talking } = await timeDrive(bench)
   const sides = {
     "The CPU of an hour's drive": app,
     '  an empty page': empty,
-    '  the same, posting a position every 5 s': posting,
+    '  the same, posting a position every 5 s and asking for calls every 15 s': talking,
   }
   for (const [what, { ms, byProcess, fixes, bytes }] of Object.entries(sides)) {
     print(`${what} (given ${fixes} fixes and ${bytes} bytes)`, ms)
     for (const [type, typeMs] of Object.entries(byProcess)) print(`    ${type}`, typeMs)
   }
   console.log(
-    `  ${(app.ms / posting.ms).toFixed(1)} times the posting page (the goal is 2), ${(app.ms / empty.ms).toFixed(1)} times the empty one`,
+    `  ${(app.ms / talking.ms).toFixed(1)} times the talking page (the goal is 2), ${(app.ms / empty.ms).toFixed(1)} times the empty one`,
   )
 }
 

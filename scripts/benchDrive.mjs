@@ -3,7 +3,8 @@
 // Every page holds the simulated truck, without its strip, and gets a fix and the engine device's line each second.
 // - The app has a driver who drives, shows its home page, keeps its log on disk and talks to the simulated carrier.
 // - The empty page listens to fixes and bytes, and drops them.
-// - The posting page does the same, and posts a position every 5 s, as the carrier wants it of the app. It stores nothing.
+// - The talking page does the same, posts a position every 5 s, and asks every 15 s whether the office calls, as the carrier
+//   wants both of the app. It stores nothing.
 // All processes of a browser count, the carrier's don't.
 import { chromium } from '@playwright/test'
 import { serve } from './benchBuild.mjs'
@@ -26,8 +27,11 @@ const EMPTY_PAGE = `
   position.watch(drop, drop)
   bluetoothLe.connect(address, drop)
   bluetoothLe.subscribe(address, { service: '0001', characteristic: '0001' }, drop)
-  const post = () => http.postJson('/app/', world.truck.state.spot, { 'Content-Type': 'application/json' }, 300_000)
-  if (location.search) setInterval(post, 5000)`
+  const post = (body) => http.postJson('/app/', body, { 'Content-Type': 'application/json' }, 300_000)
+  if (location.search) {
+    setInterval(() => post(world.truck.state.spot), 5000)
+    setInterval(() => post({ FUNC: 66, PEOPLEID: 50211 }), 15_000)
+  }`
 
 const inTruck = {
   name: 'in the simulated truck',
@@ -45,15 +49,15 @@ export async function timeDrive({ folder, launchOptions, startApp, signIn }) {
   ]
   const [appUrl, emptyUrl] = servers.map(({ resolvedUrls }) => resolvedUrls.local[0])
   const phones = await Promise.all(
-    ['app', 'empty', 'posting'].map((name) => openPhone(`${folder}/${name} on the road`, launchOptions)),
+    ['app', 'empty', 'talking'].map((name) => openPhone(`${folder}/${name} on the road`, launchOptions)),
   )
-  const [app, empty, posting] = phones
+  const [app, empty, talking] = phones
   try {
     await startApp(app.page, appUrl)
     await signIn(app.page)
     await goOnDuty(app)
     await empty.page.goto(emptyUrl)
-    await posting.page.goto(`${emptyUrl}?posts`)
+    await talking.page.goto(`${emptyUrl}?talks`)
     await Promise.all(phones.map(setOff))
     await drivingShown(app).waitFor({ timeout: 60_000 })
     await Promise.all(phones.map(speedUp))
@@ -61,7 +65,7 @@ export async function timeDrive({ folder, launchOptions, startApp, signIn }) {
     // An app that has lost its link or its driver would be cheap.
     const isLinked = await app.page.evaluate(() => world.cab.device.isHeard())
     if (!isLinked || !(await drivingShown(app).isVisible())) throw new Error('The app recorded no drive')
-    return { app: costs[0], empty: costs[1], posting: costs[2] }
+    return { app: costs[0], empty: costs[1], talking: costs[2] }
   } finally {
     await Promise.all([...phones.map(({ context }) => context.close()), ...servers.map((one) => one.close())])
   }
