@@ -12,7 +12,8 @@ import { mobileSettings } from '../records/carrier/mobileSettings.ts'
 import { isUnreached, request } from './request.ts'
 import { applyHeld, applyReply } from './settings/applySettings.ts'
 import { watchOwnEdits } from './settings/ownEdits.ts'
-import { isProfileReady, settingsRequest } from './settings/settingsRequest.ts'
+import { isProfileReady, isProfileUntold, settingsRequest } from './settings/settingsRequest.ts'
+import { keepSetUp } from './settings/untoldSetUp.ts'
 
 export { type SettingsNews, settingsApplied } from './settings/applySettings.ts'
 
@@ -48,7 +49,9 @@ export function loadMobileSettings({ force = false } = {}): Promise<boolean> {
 async function refresh(force: boolean): Promise<void> {
   const { isProfileKnown } = mobileSettings
   const edits = watchOwnEdits()
-  const reply = await request(GET_MOBILE_SETTINGS, settingsRequest('refresh'))
+  const asked = settingsRequest('refresh')
+  if (isProfileUntold()) void keepSetUp()
+  const reply = await request(GET_MOBILE_SETTINGS, asked)
   if (!reply.ok && isUnreached(reply.why)) {
     deviceLog(`[js] Failed GET_MOBILE_SETTINGS, ${reply.why} ${reply.detail ?? ''}`)
     return applyHeld()

@@ -46,7 +46,8 @@ export const driversFirstSettings = (): Settings => ({
   MAX_HOURS_CLOCKEDIN: hoursOnDuty(() => false),
 })
 
-const RULES = [
+/** The driver's choice, unless his carrier leaves him none. */
+export const RULES = [
   'CYCLE',
   'RESTART_CYCLE',
   'US_CYCLE_SELECTION',

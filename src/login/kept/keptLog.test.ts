@@ -3,7 +3,7 @@ import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { logRow } from '../../../sim/carrier/logRow.ts'
 import { type App, type Handset, newHandset, startApp } from '../../../sim/restart/startApp.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
-import { DOWNLOAD_ELD_TO_DEVICE, GET_ELDUSER_SETTINGS } from '../../core/commands.ts'
+import { DOWNLOAD_ELD_TO_DEVICE, GET_ELDUSER_SETTINGS, GET_MOBILE_SETTINGS } from '../../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
@@ -140,3 +140,27 @@ test('driving that the office has changed stays changed when he comes back to a 
   await time.passes(11 * MINUTE)
   expect(hoursDriven(day)).toEqual([])
 })
+
+test.each([
+  { meanwhile: 'nowhere else', cycle: 1 },
+  { meanwhile: 'on another phone', cycle: 2 },
+])(
+  'a cycle that he chose just before his key was rejected is $cycle when he has worked $meanwhile',
+  async (back) => {
+    const before = await signsIn(await atLoginPage(), 'Dale')
+    carrier.suffer({ kind: 'down', command: GET_MOBILE_SETTINGS })
+    const { setCurrentCountryRules } = await import('../../hos/rules/switchCountry.ts')
+    await setCurrentCountryRules(0, 1)
+    await time.passes(MINUTE)
+    const app = await atLoginPage(before)
+    carrier.suffer()
+    if (back.cycle === 2) drivesElsewhere(todayMidnight())
+    await signsIn(app, 'Dale')
+    const { configNumber } = await import('../../config/settings.ts')
+    const { profiles } = carrier.holdings
+    expect([configNumber('CYCLE'), profiles[carrier.driver('Dale').id].rules?.Cycle]).toEqual([
+      back.cycle,
+      back.cycle,
+    ])
+  },
+)
