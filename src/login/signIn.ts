@@ -26,7 +26,7 @@ import { getELogData } from '../upload/log/logDownload.ts'
 import { updatePendingUpload } from '../upload/uploadGauge.ts'
 import { beginWork, welcome } from './beginWork.ts'
 import { dutyOfNextDriver, isLastDriver, settleKeptLog } from './kept/keptLog.ts'
-import { dropSnapshot, lastWorkSetAside, waitingSettingsOf } from './kept/lastDriver.ts'
+import { dropSnapshot, exchangeWork } from './kept/lastDriver.ts'
 import { restorePositions } from './kept/restorePositions.ts'
 import { sendWaitingDays } from './kept/sendWaitingDays.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './zone/homeTimeZone.ts'
@@ -86,8 +86,9 @@ async function storeLogin(reply: Reply): Promise<boolean> {
   if (!isLast) await phone.files.remove(LAST_SIGNATURE)
   await dropSnapshot(reply)
 
+  const work = isLast ? undefined : await exchangeWork(person)
   const login: Settings = {
-    ...(isLast ? {} : { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1, ...waitingSettingsOf(person) }),
+    ...(work ? { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1, ...work.settings } : {}),
     USERID: String(person),
     USER_KEY: textOf(reply.USERKEY),
     PERSON_ID: person,
@@ -100,7 +101,7 @@ async function storeLogin(reply: Reply): Promise<boolean> {
     // Of a driver who only had to sign in again, the server may not have heard the latest.
     ...(isLast ? {} : await dutyOfNextDriver(reply)),
   }
-  const stored = await storeSettingsWith(isLast ? [] : lastWorkSetAside(), login)
+  const stored = await storeSettingsWith(work?.statements ?? [], login)
   if (!stored.ok) return false
   restoreState(login)
   await loadMemorySnapShot()

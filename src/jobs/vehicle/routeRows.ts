@@ -54,7 +54,7 @@ function updateOf(fields: Fields): Statement {
   }
 }
 
-function insertOf(row: Omit<RoutedetailsRow, 'rowid' | 'fld3' | 'fld4' | 'fld5'>): Statement {
+export function insertOf(row: Partial<RoutedetailsRow>): Statement {
   const places = Object.keys(row).map(() => '?')
   return {
     sql: `INSERT INTO routedetails (${Object.keys(row).join(', ')}) VALUES (${places.join(', ')})`,

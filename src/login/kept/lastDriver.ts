@@ -3,13 +3,15 @@ import { db } from '../../config/db.ts'
 import { configNumber, configText, type Settings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
 import { fromJson } from '../../core/values.ts'
+import { insertOf } from '../../jobs/vehicle/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import { objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
+import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 import { clockDaysSetAside, LOG_END } from '../../upload/clockDays.ts'
 
-/** Their rows don't say whose they are. */
+/** Their rows don't say whose they are. The job clock's go nowhere, and the routes wait beside his settings. */
 const WORK_OF_NOBODY = ['clocklog', 'routedetails']
 
 /** What he made keeps its id for whatever names it. */
@@ -27,8 +29,7 @@ const WAITS_FOR_HIM = [
  * A driver has signed out before the carrier had all of his work, or his key was rejected. That work waits for him: it would
  * go to the server as the next one's. So this goes into the transaction that names the next one.
  */
-export function lastWorkSetAside(): Statement[] {
-  const lastDriver = configNumber('PERSON_ID')
+function lastWorkSetAside(lastDriver: number): Statement[] {
   return [
     clockDaysSetAside(lastDriver),
     // A billed time that ran ended with his log.
@@ -46,21 +47,32 @@ export function lastWorkSetAside(): Statement[] {
 }
 
 /** What the carrier hasn't heard, or must get back. */
-const WAITING_SETTINGS = ['WAITING_ROUTE_TIMES', 'UNREAD_LOG_ROWS'] as const
+const WAITING_SETTINGS = ['WAITING_ROUTE_TIMES', 'UNREAD_LOG_ROWS', 'WEB_LINKS_SETTINGS'] as const
 
-/** The last driver's are exchanged for those that this one had left here. */
-export function waitingSettingsOf(nextDriver: number): Settings {
+/** For the transaction that names the next driver: the last one's work makes way for what the next one had left here. */
+export async function exchangeWork(
+  nextDriver: number,
+): Promise<{ statements: Statement[]; settings: Settings }> {
+  const lastDriver = configNumber('PERSON_ID')
+  const routes = await db.read('SELECT * FROM routedetails ORDER BY rowid')
   const left: Reply = {
     ...objectOf(fromJson(configText('LEFT_BY_OTHERS'))),
-    [configNumber('PERSON_ID')]: Object.fromEntries(WAITING_SETTINGS.map((key) => [key, configText(key)])),
+    [lastDriver]: {
+      ...Object.fromEntries(WAITING_SETTINGS.map((key) => [key, configText(key)])),
+      routes: routes.length > 0 ? JSON.stringify(routes) : '',
+    },
   }
   const own = objectOf(left[nextDriver])
   const others = Object.entries(left).filter(
     ([driver, texts]) => Number(driver) !== nextDriver && Object.values(objectOf(texts)).some(Boolean),
   )
+  const ownRoutes = listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[]
   return {
-    ...Object.fromEntries(WAITING_SETTINGS.map((key) => [key, textOf(own[key])])),
-    LEFT_BY_OTHERS: JSON.stringify(Object.fromEntries(others)),
+    statements: [...lastWorkSetAside(lastDriver), ...ownRoutes.map(insertOf)],
+    settings: {
+      ...Object.fromEntries(WAITING_SETTINGS.map((key) => [key, textOf(own[key])])),
+      LEFT_BY_OTHERS: JSON.stringify(Object.fromEntries(others)),
+    },
   }
 }
 

@@ -208,6 +208,35 @@ test('a billed time that ran when its driver lost the phone ended with his log, 
   expect((Number(billed.STOPTIMER) - startedAt) / MINUTE).toBeCloseTo(10, -1)
 })
 
+test('where he stopped and what he drove wait for a driver whose key is rejected before the carrier has heard it', async () => {
+  const { time, carrier, signIn, signOut } = tablet()
+  const app = await signIn('Renee')
+  const { id } = carrier.driver('Renee')
+  carrier.suffer({ kind: 'down' })
+  const { RouteDetailID } = Object.assign(app.jobList.joblistAll[1], {
+    ItemStart: Date.now() - MINUTE,
+    ItemArrive: Date.now(),
+  })
+  app.routeData.routeTrackingID = 'BOL-4471'
+  await app.saveRouteDetails()
+  await time.passes(6 * MINUTE)
+  await signOut()
+
+  const papers = () =>
+    (carrier.holdings.received.routeDetails ?? []).map(({ PEOPLEID, ROUTEDATA }) => [
+      PEOPLEID,
+      (ROUTEDATA as { routeTrackingID: string }).routeTrackingID,
+    ])
+  await signIn('Dale')
+  await time.passes(2 * MINUTE)
+  expect(papers()).toEqual([])
+  await signOut()
+  await signIn('Renee')
+  await time.passes(5 * MINUTE)
+  const stop = carrier.holdings.routes[id].find((held) => held.RouteDetailID === RouteDetailID)
+  expect([stop?.ItemArrive, papers()]).toEqual([expect.stringContaining('2026-06-10'), [[id, 'BOL-4471']]])
+})
+
 test('a stop that a driver has added waits for him, and never joins the next one’s route', async () => {
   const { time, carrier, signIn, signOut } = tablet()
   const renee = await signIn('Renee')
