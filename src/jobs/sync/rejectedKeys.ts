@@ -2,8 +2,7 @@ import { clearSignIn, getLoginStatus } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
-import { jobList } from '../../records/route/jobList.ts'
-import { keepRouteTimes } from '../times/pastRouteTimes.ts'
+import { keepOwnTimes } from '../times/pastRouteTimes.ts'
 import { restartWished } from './wishes.ts'
 
 /** So many in a row are no mishap of the server's. */
@@ -34,7 +33,7 @@ export async function countRejection(): Promise<void> {
   const { button } = await state.notice.answer
   state.notice = undefined
   if (button === 0) return
-  await keepRouteTimes(jobList.joblistAll)
+  await keepOwnTimes()
   await clearSignIn()
   restartWished.emit('now')
 }

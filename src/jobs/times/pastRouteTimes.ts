@@ -3,7 +3,7 @@
 import { configText, storeSettings } from '../../config/settings.ts'
 import { SET_ROUTE_TIMES } from '../../core/commands.ts'
 import { fromJson } from '../../core/values.ts'
-import type { RouteItem } from '../../records/route/jobList.ts'
+import { jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { listOf, textOf } from '../../server/fields.ts'
 import { request } from '../../server/request.ts'
 import { uploader } from '../../server/uploader.ts'
@@ -26,6 +26,9 @@ export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void>
   const others = waiting().map((lines) => lines.filter((line) => !isOlder(line)))
   await store([...others.filter(({ length }) => length > 0), timeList(known)])
 }
+
+/** Of a driver whose key is rejected. Where he hasn't been, another phone of his may know more. */
+export const keepOwnTimes = () => keepRouteTimes(jobList.joblistAll.filter(isUntold))
 
 const idOf = (line: string) => Number(line.split('|')[0])
 

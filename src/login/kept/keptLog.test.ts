@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
+import { declare } from '../../../sim/carrier/holdings.ts'
 import { logRow } from '../../../sim/carrier/logRow.ts'
 import { type App, type Handset, newHandset, startApp } from '../../../sim/restart/startApp.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
@@ -162,5 +163,28 @@ test.each([
       back.cycle,
       back.cycle,
     ])
+  },
+)
+
+test.each(['nobody', 'Renee'])(
+  'the truck that he took with another phone stays, when %s had this one meanwhile',
+  async (next) => {
+    const day = todayMidnight()
+    const { id } = carrier.driver('Dale')
+    const before = await signsIn(await atLoginPage(), 'Dale')
+    carrier.suffer({ kind: 'down' })
+    before.routeData.routeTrackingID = 'BOL-1'
+    await before.saveRouteDetails()
+    await time.passes(MINUTE)
+    let app = await atLoginPage(before)
+    carrier.suffer()
+    if (next !== 'nobody') app = await atLoginPage(await signsIn(app, next))
+
+    declare(carrier.holdings, id, day, { TRACTORID: 43, ROUTETRACKINGID: 'BOL-2' })
+    carrier.holdings.devices[id] = { details: '{"uuid":"another phone"}', isSignedIn: false }
+    app = await signsIn(app, 'Dale')
+    await time.passes(5 * MINUTE)
+    const { TRACTORID, ROUTETRACKINGID } = carrier.holdings.days[id][day]
+    expect([TRACTORID, ROUTETRACKINGID, app.routeData.routeTrackingID]).toEqual([43, 'BOL-2', 'BOL-2'])
   },
 )

@@ -20,6 +20,7 @@ import { numberOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 import { forgetSetUp } from '../../server/settings/untoldSetUp.ts'
 import { doubtLogs } from '../../upload/log/joinedLog.ts'
+import { dropOldRoutes } from './lastDriver.ts'
 
 /**
  * Before a login is sent. Once the server has accepted one, it takes this phone for the driver's, and tells no later
@@ -42,7 +43,10 @@ export const noteLoginEnded = () => setConfigSettingsStr('LOGIN_UNFINISHED', 0)
 /** If he has worked elsewhere, what the phone knows of his days would go to the server over the newer ones. */
 export async function settleKeptLog(reply: Reply): Promise<void> {
   await rememberDeviceId()
-  if (!isSameDevice(reply)) await forgetSetUp(wholeOf(reply.PeopleID))
+  if (!isSameDevice(reply)) {
+    await forgetSetUp(wholeOf(reply.PeopleID))
+    await dropOldRoutes(wholeOf(reply.PeopleID))
+  }
   if (isOutOfDate(reply)) {
     await dropLogOf(wholeOf(reply.PeopleID), isCleared(reply) ? dropLog : dropStaleDays)
     if (isLastDriver(reply)) await storeSettings(beginsWith(wholeOf(reply.CurrentActivity)))

@@ -1,6 +1,6 @@
 import { uploadMemSnapBackupFile } from '../../backup/uploads/backupUploads.ts'
 import { db } from '../../config/db.ts'
-import { configNumber, configText, type Settings } from '../../config/settings.ts'
+import { configNumber, configText, type Settings, storeSettings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
 import { fromJson } from '../../core/values.ts'
 import { insertOf } from '../../jobs/vehicle/routeRows.ts'
@@ -49,6 +49,18 @@ function lastWorkSetAside(lastDriver: number): Statement[] {
 /** What the carrier hasn't heard, or must get back. */
 const WAITING_SETTINGS = ['WAITING_ROUTE_TIMES', 'UNREAD_LOG_ROWS', 'WEB_LINKS_SETTINGS'] as const
 
+const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
+
+/** He has worked on another phone since: the truck and papers that wait here would take the place of newer ones. */
+export async function dropOldRoutes(driver: number): Promise<void> {
+  const left = leftByOthers()
+  if (driver === configNumber('PERSON_ID')) await db.write('DELETE FROM routedetails')
+  else if (left[driver]) {
+    const others = { ...left, [driver]: { ...objectOf(left[driver]), routes: '' } }
+    await storeSettings({ LEFT_BY_OTHERS: JSON.stringify(others) })
+  }
+}
+
 /** For the transaction that names the next driver: the last one's work makes way for what the next one had left here. */
 export async function exchangeWork(
   nextDriver: number,
@@ -56,7 +68,7 @@ export async function exchangeWork(
   const lastDriver = configNumber('PERSON_ID')
   const routes = await db.read('SELECT * FROM routedetails ORDER BY rowid')
   const left: Reply = {
-    ...objectOf(fromJson(configText('LEFT_BY_OTHERS'))),
+    ...leftByOthers(),
     [lastDriver]: {
       ...Object.fromEntries(WAITING_SETTINGS.map((key) => [key, configText(key)])),
       routes: routes.length > 0 ? JSON.stringify(routes) : '',

@@ -6,7 +6,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { storeAllHeld } from '../../core/heldInMemory.ts'
 import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { keepRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
+import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { settleAgreement } from '../../login/agreement/userAgreement.ts'
 import { beginWork, bringLogUpToDate, completeLog, welcome } from '../../login/beginWork.ts'
 import { restartApplication } from '../../login/nextRun/restartApplication.ts'
@@ -14,7 +14,6 @@ import { phone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
 import { appState } from '../../records/app/appState.ts'
 import { openGate } from '../../records/app/gates.ts'
-import { jobList } from '../../records/route/jobList.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { loadStartUpSettings } from '../../server/mobileSettings.ts'
@@ -52,8 +51,8 @@ const askWhoDrives = async () =>
 
 /** A run of the app knows one driver: whoever signs in next finds nothing of his in memory, and nothing at work for him. */
 async function signOut(): Promise<void> {
-  // They wait for him: his next sign-in begins without this run's route.
-  await keepRouteTimes(jobList.joblistAll)
+  // His next sign-in begins without this run's route.
+  await keepOwnTimes()
   await storeAllHeld()
   await clearSignIn()
   await restartApplication()
