@@ -16,17 +16,26 @@ test('what was stored is there after a reload', async ({ page }) => {
   expect(await inApp(`db.read("SELECT word FROM kept")`)).toEqual([{ word: 'here' }])
 })
 
-test('a driver stays signed in when the browser has lost its note of the first screen', async ({ page }) => {
+test('a driver stays signed in when the browser has lost or damaged its notes of the first screen', async ({
+  page,
+}) => {
   const whoDrives = () =>
     page.evaluate(`import('/src/config/signIn.ts').then(({ getPeopleID }) => getPeopleID())`)
   await startApp(page)
   await signIn(page)
   const dale = await whoDrives()
 
-  await page.evaluate(() => localStorage.removeItem('signed in'))
-  await startApp(page)
-  await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
-  expect(await whoDrives()).toBe(dale)
+  const damages = [
+    () => localStorage.removeItem('signed in'),
+    () => localStorage.setItem('glance', localStorage.getItem('glance')!.slice(0, 200)),
+  ]
+  for (const damage of damages) {
+    await page.waitForFunction(() => localStorage.getItem('glance'))
+    await page.evaluate(damage)
+    await startApp(page)
+    await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
+    expect(await whoDrives()).toBe(dale)
+  }
 })
 
 test('an app that has loaded only in part says so, and loads again', async ({ page }) => {

@@ -28,6 +28,12 @@ let turnOffTranslation = () => false
 /** The names by which the setting knows the languages. */
 export const lang = () => Object.keys(state.languages)
 
+/** Until `followLanguage`. Resolves when the texts are there. */
+export function beginIn(language: string): Promise<void> {
+  currentLanguage = () => language
+  return loadTexts(language)
+}
+
 /** From now on the texts follow the driver's setting, and are English words in the view that an officer reads. */
 export function followLanguage(setting: () => string, isOfficerReading: () => boolean): void {
   currentLanguage = setting

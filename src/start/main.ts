@@ -35,8 +35,10 @@ async function start(): Promise<void> {
   if (isSignedIn) {
     // All of them are read with the first one, while the log opens.
     void phone.secrets.get('USER_KEY')
+    // No start hangs on what the last run has left.
+    const sight = await firstSight().catch(() => undefined)
     modalShowTry('Starting up . . .')
-    showPages(firstSight())
+    showPages(sight)
     await drawn()
   } else {
     showPages()

@@ -1,6 +1,7 @@
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { loadSettings } from '../config/store/loadSettings.ts'
+import { modalHideTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { loadTabletPair } from '../link_wifi_ble/pairing/pairingFile.ts'
 import { phone } from '../platform/phone.ts'
@@ -14,6 +15,8 @@ export async function openLog(): Promise<boolean> {
     openGate('logOpened')
     return true
   }
+  // Nothing that the last run knew stays in sight.
+  modalHideTry()
   await modalShowMessage({
     title: 'Your log did not open',
     msg: 'What you have recorded is still on the phone. If the app is open in a second window, close it there.',

@@ -5,11 +5,13 @@ import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { startLoops } from '../core/folder.ts'
 import { resetToPages, topPage } from '../core/screen/pages/pageStack.ts'
 import { modalHideTry } from '../core/screen/prompts/busy.ts'
+import { reportException } from '../core/screen/prompts/uncaughtErrors.ts'
 import { SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { adoptRows } from '../elog/adoptRows.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
+import { readDutyBegin } from '../home/panels/dutyClock.ts'
 import { judgeTodayIfOld } from '../hos/violations.ts'
 import { getPtsForDate } from '../location/track/pointList.ts'
 import { appState } from '../records/app/appState.ts'
@@ -57,9 +59,9 @@ async function showHome(): Promise<void> {
     // The rules wait for nothing longer than for the track.
     void getPtsForDate(todayMidnight())
     await loadMemorySnapShot()
-    // The log is judged while the page is drawn.
-    void judgeTodayIfOld()
-    await Promise.all([resetToPages('home'), goOnWorking()])
+    // The log is read and judged while the page is drawn: what the driver has seen already never gives way to nothing.
+    const judged = judgeTodayIfOld().catch(reportException)
+    await Promise.all([readDutyBegin(), judged, resetToPages('home'), goOnWorking()])
   } finally {
     modalHideTry()
   }

@@ -31,9 +31,9 @@ export function followDutyClock(): Stop {
     // The log goes on with each minute: the time since the duty began then moves in the same frame.
     logChanged.on(() => {
       tick()
-      return readBegin()
+      return readDutyBegin()
     }),
-    watch(getPeopleID, readBegin, { immediate: true }),
+    watch(getPeopleID, readDutyBegin, { immediate: true }),
     // The driver sees the new duty with the tap; the log follows.
     watch(
       () => duty.currentDuty,
@@ -54,7 +54,7 @@ function tick(): void {
   dutyClock.isBehind = isClockFarBehind()
 }
 
-async function readBegin(): Promise<void> {
+export async function readDutyBegin(): Promise<void> {
   const { currentDuty } = duty
   const [begin] = await db.read<Begin>(BEGIN, [currentDuty, getPeopleID()])
   // The driver may have changed it meanwhile.

@@ -16,6 +16,7 @@ import { type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { isWithOfficer } from '../../records/log/roadside.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
+import { isInspectionLocked } from '../../roadside/view/openRecap.ts'
 import type { Glance, ToldRow } from './glance.ts'
 
 /** As things stand now. */
@@ -57,7 +58,9 @@ function toldLog({ rows, track, rules: { build: _, route, engineRecords, chosenT
 /** Keeps what the home page tells for the next start. What is no longer so goes at once, and comes back when it is judged. */
 export function noteGlance(keep: (glance: Glance | undefined) => void): void {
   let basis: Basis | undefined
-  const isSure = () => isSignedIn() && !earlierDays.areMissing && !isWithOfficer()
+  // After a start the lock counts before the officer's view is back.
+  const isHidden = () => isWithOfficer() || isInspectionLocked()
+  const isSure = () => isSignedIn() && !earlierDays.areMissing && !isHidden()
   const note = () => keep(basis && isSure() ? takeGlance(basis) : undefined)
   const forget = () => {
     basis = undefined
@@ -68,8 +71,7 @@ export function noteGlance(keep: (glance: Glance | undefined) => void): void {
     note()
   })
   watch(() => [dutyClock.since, dutyClock.place, earlierDays.areMissing], note)
-  watch(() => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isWithOfficer()], forget, {
-    flush: 'sync',
-  })
+  const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isHidden()]
+  watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
   logChanged.on(forget)
 }
