@@ -55,7 +55,8 @@ export function storeOdometerAscii(km: number): void {
   noteSettings({ LAST_TRUCK_DISTANCE: miles })
   if (miles > 0) {
     routeData.routeODEnd = miles
-    if (routeData.routeODStart === 0) routeData.routeODStart = miles
+    // Left unset it would be taken at the next start of the app, in the middle of the day.
+    routeData.routeODStart ||= miles
   }
   tellPositionService()
 }

@@ -83,6 +83,14 @@ test.each([
   expect([prompt.shown, obdData.lastTruckSpeed]).toEqual([undefined, lastTruckSpeed])
 })
 
+test("a route without odometers begins with the day's first reading, not with that of the next start", async () => {
+  const { engine } = await inTheCab(ON_DUTY)
+  expect(routeData.routeODStart).toBeNull()
+  await engine(1)
+  await engine(1, { km: 161_015 })
+  expect(routeData).toMatchObject({ routeODStart: 100_000, routeODEnd: 100_050 })
+})
+
 test("the asset list's VIN stands in only until the engine has told its own", async () => {
   const { engine } = await inTheCab(ON_DUTY)
   const listed = '3AKJHHDR7JSJV5535'
