@@ -18,7 +18,7 @@ addTexts({
   'editor.usRules': 'US rules',
   'editor.canadianRules': 'Canadian rules',
   'editor.resolve': 'Resolve',
-  'editor.defects': '{0} defects',
+  'editor.defects': 'Defects: {0}',
   'editor.missingNote': 'Missing Note',
   'editor.stopTracking': 'Stop Log Tracking',
   'editor.startTracking': 'Start Log Tracking',

@@ -76,7 +76,7 @@ export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
     }
     if (answer.result === 'on another device') return takeOver(answer.peopleID)
     modalHideTry()
-    if (answer.result === 'refused') return showMessage(`Server Message:${answer.message}`)
+    if (answer.result === 'refused') return showMessage(`Server Message: ${answer.message}`)
     if (answer.result === 'not stored')
       return showMessage(
         'This phone cannot store anything. Free some space and log in again.',
