@@ -40,12 +40,12 @@ export const timesOf = ({ startTime, endTime }: UnassignedDrive) =>
   `${formatDate(startTime, 8)} to ${formatDate(endTime, 9)}`
 
 /** Nowhere while the log tells of driving in it: what that leaves comes as a drive of its own. */
-function placeOf({ startTime, endTime, lat, lon }: UnassignedDrive, rows: ElogRow[]): Proven[] {
+function placeOf({ startTime, endTime, lat, lon, stop }: UnassignedDrive, rows: ElogRow[]): Proven[] {
   const span = { starttime: startTime, endtime: endTime }
   const running = rows.find((row) => isDutyRow(row) && row.starttime <= startTime && startTime < row.endtime)
   if (!running || rows.some((row) => isRecordedDriving(row) && overlap(row, span))) return []
   const { city, state } = running
-  return [{ ...span, city: city ?? '', state: state ?? '', lat: Number(lat), lon: Number(lon) }]
+  return [{ ...span, city: city ?? '', state: state ?? '', lat: Number(lat), lon: Number(lon), stop }]
 }
 
 async function reportFound(drive: UnassignedDrive): Promise<void> {

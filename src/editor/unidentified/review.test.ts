@@ -8,7 +8,14 @@ import { checkElogLock, lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { notes, recordsOf, storeRecords, TRUCK } from '../../engine/upkeep/testing/records.ts'
+import {
+  minutesOf,
+  notes,
+  recordAt,
+  recordsOf,
+  storeRecords,
+  TRUCK,
+} from '../../engine/upkeep/testing/records.ts'
 import { openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
@@ -58,6 +65,25 @@ test('an accepted drive goes into its own day, and the list stays as long as it 
     'Reviewed Unidentified Driving Record for 06/09/2026 06:00 to 06:10',
   ])
   await time.passes(SECOND)
+})
+
+test('an accepted drive began where the truck set off, and the driver rests where it stopped', async () => {
+  const { driver, drive, assignDriveTime, time } = await afterStrangeDriving()
+  const [springfield, rolla] = [
+    { lat: 37.2366, lon: -93.2217 },
+    { lat: 37.9437, lon: -91.7611 },
+  ]
+  const road = minutesOf('14-15:30', YESTERDAY)
+  await storeRecords(road.map((at, minute) => recordAt(at, minute < 45 ? springfield : rolla)))
+  await openUnassignedDriving({ allDays: false })
+  driver.answers('Yes')
+  const accepted = assignDriveTime(drive('14'))
+  await time.passes(SECOND)
+  driver.answers('Close')
+  await accepted
+  await time.passes(SECOND)
+  const places = (await readDay(YESTERDAY)).filter(isDutyRow).map(({ city, lat }) => `${city} ${lat}`)
+  expect(places.slice(-2)).toEqual(['Springfield 37.2366', 'Rolla 37.9437'])
 })
 
 test('driving of another truck stays out of the log, and the driver hears why', async () => {

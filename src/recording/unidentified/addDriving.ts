@@ -1,7 +1,7 @@
 import { changeDay, type DayChange } from '../../elog/changeDay.ts'
-import { locateDuty } from '../../elog/nameTown.ts'
+import { locateDuty, nameTown } from '../../elog/nameTown.ts'
 import { spliceDuty } from '../../elog/plans/spliceDuty.ts'
-import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
+import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { dutyRow, truckOf } from '../../elog/rows/dutyRow.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { DRIVING, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
@@ -17,14 +17,31 @@ export async function addDriving(
   alongside: Statement[] = [],
 ): Promise<DayChange> {
   let added: NewElogRow[] = []
+  let behind: DayRow[] = []
   const plan = (rows: ElogRow[]) => {
-    added = choose(rows).map((proven) => dutyRow({ ...proven, status: DRIVING, assetid: truckOf(day) }))
-    return planTo(
-      rows,
-      added.reduce<DayRow[]>((told, driving) => spliceDuty(told, driving), rows),
-    )
+    added = []
+    behind = []
+    let told: DayRow[] = rows
+    for (const { stop, ...proven } of choose(rows)) {
+      const driving = dutyRow({ ...proven, status: DRIVING, assetid: truckOf(day) })
+      added.push(driving)
+      told = spliceDuty(told, driving).map((row) => {
+        if (!stop || !goesOnBehind(row, driving)) return row
+        const moved = { ...row, ...stop }
+        behind.push(moved)
+        return moved
+      })
+    }
+    return planTo(rows, told)
   }
   const outcome = await changeDay(day, plan, { once: true, alongside })
-  if (outcome === 'changed') for (const driving of added) void locateDuty(driving)
+  if (outcome === 'changed') {
+    for (const driving of added) void locateDuty(driving)
+    for (const duty of behind) void nameTown(duty)
+  }
   return outcome
 }
+
+/** The duty that the drive was put into. It has the drive's place, but the truck has gone on to another. */
+const goesOnBehind = (row: DayRow, { endtime, lat, lon }: NewElogRow) =>
+  isDutyRow(row) && row.starttime === endtime && row.lat === lat && row.lon === lon

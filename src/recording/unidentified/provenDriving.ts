@@ -14,8 +14,14 @@ import { newRow } from '../../elog/rows/newRow.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 
-/** With the truck's position then, if that is known. */
-export type Proven = Span & { city: string; state: string; lat?: number; lon?: number }
+/** With the truck's position then, and where it stopped, if that is known. */
+export type Proven = Span & {
+  city: string
+  state: string
+  lat?: number
+  lon?: number
+  stop?: UnassignedDrive['stop']
+}
 
 const untold = (span: Span, rows: DayRow[]): Span[] =>
   besides(

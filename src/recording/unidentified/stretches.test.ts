@@ -3,7 +3,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import type { Span } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
-import { minutesOf, recordsOf, TRUCK } from '../../engine/upkeep/testing/records.ts'
+import { minutesOf, recordAt, recordsOf, TRUCK } from '../../engine/upkeep/testing/records.ts'
 import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { placeOfStretch, placesOfDrive, unbrokenDrive } from './provenDriving.ts'
 import { unidentifiedStretches } from './stretches.ts'
@@ -44,6 +44,16 @@ test.each([
   expect(spansText(found.map(({ startTime, endTime }) => ({ starttime: startTime, endtime: endTime })))).toBe(
     given.found,
   )
+})
+
+test('a stretch tells where the truck set off, as soon as its device knew that, and where it stopped', () => {
+  const records = minutesOf('10-10:20').map((time, minute) =>
+    recordAt(time, minute < 2 ? { lat: 0, lon: 0 } : { lat: 37 + minute / 100, lon: -94 }),
+  )
+  const driversDay = { day: DAY, rows: rowsOf('off 0-24'), tractor: TRUCK, isFarmer: false, minimum: 3 }
+  expect(unidentifiedStretches(records, driversDay)).toMatchObject([
+    { lat: '37.02', lon: '-94', stop: { lat: '37.2', lon: '-94' } },
+  ])
 })
 
 test.each([

@@ -24,16 +24,31 @@ export type DriversDay = {
 
 /** `records`: those of one truck and log day in which it moved, oldest first. */
 export function unidentifiedStretches(records: MovingRecord[], driversDay: DriversDay): UnassignedDrive[] {
-  return trips(records).flatMap(({ end: { assetid, iosixstr, vin }, ...trip }) => {
-    const [lat = '', lon = ''] = iosixstr.split(',').slice(4)
-    const truck = { DRIVEDAY: driversDay.day, assetid, lat, lon, vin: vin ?? '' }
+  return trips(records).flatMap(({ end, ...trip }) => {
+    const { assetid, vin } = end
+    const truck = { DRIVEDAY: driversDay.day, assetid, vin: vin ?? '' }
+    // A device may find its position only on the way.
+    const located = records.filter(isLocated)
     return unexplained(trip, assetid, driversDay)
       .filter(({ starttime, endtime }) => endtime - starttime > driversDay.minimum * MINUTE)
-      .map(({ starttime, endtime }) => ({ startTime: starttime, endTime: endtime, ...truck }))
+      .map(({ starttime, endtime }) => ({
+        startTime: starttime,
+        endTime: endtime,
+        ...truck,
+        ...positionOf(located.find(({ transtime }) => transtime >= starttime) ?? end),
+        stop: positionOf(located.findLast(({ transtime }) => transtime < endtime) ?? end),
+      }))
   })
 }
 
-/** `end` tells where the truck stood afterwards: the record with which it drove on, or else its last. */
+function positionOf({ iosixstr }: MovingRecord) {
+  const [lat = '', lon = ''] = iosixstr.split(',').slice(4)
+  return { lat, lon }
+}
+
+const isLocated = (record: MovingRecord) => Number(positionOf(record).lat) !== 0
+
+/** `end`: the record with which the truck drove on, or else its last. */
 type Trip = Span & { end: MovingRecord }
 
 const LONGEST_STEP = 5 * MINUTE

@@ -12,8 +12,11 @@ export type UnassignedDrive = {
   /** The log day. */
   DRIVEDAY: number
   assetid: number
+  /** Where it began. */
   lat: string
   lon: string
+  /** Where it ended. */
+  stop: { lat: string; lon: string }
   vin: string
   reviewed?: typeof ACCEPTED | typeof REJECTED
 }
