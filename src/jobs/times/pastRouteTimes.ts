@@ -12,11 +12,12 @@ import { isUntold, noteTold } from './carriersTimes.ts'
 import { timeList } from './timeList.ts'
 
 /** The lines of each such route. */
-const waiting = (): string[][] =>
-  listOf(fromJson(configText('WAITING_ROUTE_TIMES'))).map((lines) => listOf(lines).map(textOf))
+const linesOf = (waitingTimes: string): string[][] =>
+  listOf(fromJson(waitingTimes)).map((lines) => listOf(lines).map(textOf))
+const textOfRoutes = (routes: string[][]) => (routes.length > 0 ? JSON.stringify(routes) : '')
 
-const store = (routes: string[][]) =>
-  storeSettings({ WAITING_ROUTE_TIMES: routes.length > 0 ? JSON.stringify(routes) : '' })
+const waiting = () => linesOf(configText('WAITING_ROUTE_TIMES'))
+const store = (routes: string[][]) => storeSettings({ WAITING_ROUTE_TIMES: textOfRoutes(routes) })
 
 /** They take the place of what still waits of the same stops: nobody knows which of two lists would arrive last. */
 export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void> {
@@ -29,6 +30,13 @@ export async function keepRouteTimes(stops: readonly RouteItem[]): Promise<void>
 
 /** Of a driver whose key is rejected. Where he hasn't been, another phone of his may know more. */
 export const keepOwnTimes = () => keepRouteTimes(jobList.joblistAll.filter(isUntold))
+
+/** Of what waits, the stops that he has left: no other phone can have gone on with them. */
+export function completeTimes(waitingTimes: string): string {
+  const isComplete = (line: string) => !line.split('|').slice(0, -1).includes('null')
+  const routes = linesOf(waitingTimes).map((lines) => lines.filter(isComplete))
+  return textOfRoutes(routes.filter(({ length }) => length > 0))
+}
 
 const idOf = (line: string) => Number(line.split('|')[0])
 

@@ -166,25 +166,73 @@ test.each([
   },
 )
 
+test('of two cycles that the carrier has not heard of, the later one counts after the app was killed twice', async () => {
+  const first = await signsIn(await atLoginPage(), 'Dale')
+  carrier.suffer({ kind: 'down' })
+  const { setCurrentCountryRules } = await import('../../hos/rules/switchCountry.ts')
+  await setCurrentCountryRules(0, 1)
+  await time.passes(SECOND)
+  first.life.ends()
+
+  const second = await startApp(handset, carrier)
+  await time.passes(10 * SECOND)
+  const { lte } = await import('../../records/carrier/lte.ts')
+  // In the quick set-up, which stays open.
+  lte.quickSetupInProcess = 1
+  await second.storeSettings({ CYCLE: 4, US_CYCLE_SELECTION: 4 })
+  second.life.ends()
+  carrier.suffer()
+
+  await startApp(handset, carrier)
+  await time.passes(MINUTE)
+  const { configNumber } = await import('../../config/settings.ts')
+  expect(configNumber('CYCLE')).toBe(4)
+})
+
+test('the first values of a phone that never got his settings are not taken for his choice', async () => {
+  const { id } = carrier.driver('Dale')
+  const rules = { CompanySetRules: 'false', Country: 0, Cycle: 1, RestartCycle: 2 }
+  Object.assign(carrier.holdings.profiles, { [id]: { rules } })
+  carrier.suffer({ kind: 'down', command: GET_MOBILE_SETTINGS })
+  const before = await signsIn(await atLoginPage(), 'Dale')
+  const { endQuickSetup } = await import('../setUp/endQuickSetup.ts')
+  endQuickSetup()
+  await time.passes(MINUTE)
+  const app = await atLoginPage(before)
+  carrier.suffer()
+  await signsIn(app, 'Dale')
+  const { configNumber } = await import('../../config/settings.ts')
+  expect([configNumber('CYCLE'), carrier.holdings.profiles[id].rules?.Cycle]).toEqual([1, 1])
+})
+
 test.each(['nobody', 'Renee'])(
-  'the truck that he took with another phone stays, when %s had this one meanwhile',
+  'the truck that he took and the stop that he finished with another phone stay, when %s had this one meanwhile',
   async (next) => {
     const day = todayMidnight()
     const { id } = carrier.driver('Dale')
     const before = await signsIn(await atLoginPage(), 'Dale')
+    const open = Object.assign(before.jobList.joblistAll[1], { ItemStart: Date.now() })
+    const stop = carrier.holdings.routes[id].find((held) => held.RouteDetailID === open.RouteDetailID)!
     carrier.suffer({ kind: 'down' })
     before.routeData.routeTrackingID = 'BOL-1'
     await before.saveRouteDetails()
-    await time.passes(MINUTE)
-    let app = await atLoginPage(before)
+    await time.passes(6 * MINUTE)
+    before.life.ends()
+    carrier.suffer({ kind: 'rejects keys' })
+    await startApp(handset, carrier)
+    await time.passes(10 * SECOND)
     carrier.suffer()
+    let app = await atLoginPage()
     if (next !== 'nobody') app = await atLoginPage(await signsIn(app, next))
 
     declare(carrier.holdings, id, day, { TRACTORID: 43, ROUTETRACKINGID: 'BOL-2' })
+    const ItemArrive = '2026-06-10 06:03:00'
+    Object.assign(stop, { ItemArrive, ItemDepart: ItemArrive, ItemEnd: ItemArrive })
     carrier.holdings.devices[id] = { details: '{"uuid":"another phone"}', isSignedIn: false }
     app = await signsIn(app, 'Dale')
     await time.passes(5 * MINUTE)
     const { TRACTORID, ROUTETRACKINGID } = carrier.holdings.days[id][day]
     expect([TRACTORID, ROUTETRACKINGID, app.routeData.routeTrackingID]).toEqual([43, 'BOL-2', 'BOL-2'])
+    expect(stop.ItemArrive).toBe(ItemArrive)
   },
 )

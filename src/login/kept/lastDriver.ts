@@ -3,6 +3,7 @@ import { db } from '../../config/db.ts'
 import { configNumber, configText, type Settings, storeSettings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
 import { fromJson } from '../../core/values.ts'
+import { completeTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { insertOf } from '../../jobs/vehicle/routeRows.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -51,14 +52,19 @@ const WAITING_SETTINGS = ['WAITING_ROUTE_TIMES', 'UNREAD_LOG_ROWS', 'WEB_LINKS_S
 
 const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
 
-/** He has worked on another phone since: the truck and papers that wait here would take the place of newer ones. */
+/** He has worked on another phone since: truck, papers and open stops that wait here would take the place of newer ones. */
 export async function dropOldRoutes(driver: number): Promise<void> {
-  const left = leftByOthers()
-  if (driver === configNumber('PERSON_ID')) await db.write('DELETE FROM routedetails')
-  else if (left[driver]) {
-    const others = { ...left, [driver]: { ...objectOf(left[driver]), routes: '' } }
-    await storeSettings({ LEFT_BY_OTHERS: JSON.stringify(others) })
+  if (driver === configNumber('PERSON_ID')) {
+    await db.write('DELETE FROM routedetails')
+    await storeSettings({ WAITING_ROUTE_TIMES: completeTimes(configText('WAITING_ROUTE_TIMES')) })
+    return
   }
+  const left = leftByOthers()
+  if (!left[driver]) return
+  const own = objectOf(left[driver])
+  const WAITING_ROUTE_TIMES = completeTimes(textOf(own.WAITING_ROUTE_TIMES))
+  const others = { ...left, [driver]: { ...own, WAITING_ROUTE_TIMES, routes: '' } }
+  await storeSettings({ LEFT_BY_OTHERS: JSON.stringify(others) })
 }
 
 /** For the transaction that names the next driver: the last one's work makes way for what the next one had left here. */

@@ -51,10 +51,12 @@ export async function applyReply(reply: Reply, { occasion, edits, force }: Appli
 
   const isAhead = isAheadOfCarrier(edits)
   const sent = settingsOf(reply, occasion)
-  const settings = isAhead ? sent : withSetUp(sent)
+  // Later on, the settings on the phone are newer than what he once left.
+  const comesBack = !isProfileKnown && !isAhead
+  const settings = comesBack ? withSetUp(sent) : sent
   if (isProfileKnown && isAhead) for (const key of TOLD_IN_PROFILE) delete settings[key]
   const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
-  if (occasion === 'refresh' && !isAheadOfCarrier(edits)) takeUpSetUp()
+  if (comesBack && occasion === 'refresh' && !isAheadOfCarrier(edits)) takeUpSetUp()
   void storeJobState()
   settingsApplied.emit({
     occasion,
