@@ -2,7 +2,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import {
   ADD_NEW_JOB,
-  GET_MOBILE_SETTINGS,
   SEND_ASSET_LOG,
   SEND_INSPECTION_LOG,
   SEND_JOBRATE_LOG,
@@ -171,54 +170,6 @@ test('what the carrier does not take waits for its driver, whoever has the phone
   await time.passes(10 * MINUTE)
   expect([faultsOfDale(), faultsOfRenee(), await unsentWork()]).toEqual([[], [], []])
   expect(arrival()).toContain('2026-06-10 08:02')
-})
-
-test('what he has set up counts when he comes back, and reaches the carrier; no other driver has it, sends it or deletes it', async () => {
-  const { time, carrier, start, signIn, signOut } = tablet()
-  const setUp = {
-    RULE_COUNTRY: 0,
-    CYCLE: 1,
-    US_CYCLE_SELECTION: 1,
-    SHORT_HAUL_100_EXCEPTION: 1,
-    DAYS_CERT_REQ: 3,
-  }
-  const ofThisRun = async () => {
-    const { configNumber, configText } = await import('../../src/config/settings.ts')
-    const keys = Object.keys(setUp) as (keyof typeof setUp)[]
-    return [...keys.map(configNumber), configText('DOT_INSPECT_UNLOCK_CODE')]
-  }
-  const atCarrier = (name: string) => carrier.holdings.profiles[carrier.driver(name).id]
-
-  const dales = await signIn('Dale')
-  const first = await ofThisRun()
-  carrier.suffer({ kind: 'refuses', command: GET_MOBILE_SETTINGS })
-  await dales.storeSettings({ ...setUp, DOT_INSPECT_UNLOCK_CODE: '830561' })
-  const { endQuickSetup } = await import('../../src/login/setUp/endQuickSetup.ts')
-  endQuickSetup()
-  await signOut()
-  await time.passes(2 * MINUTE)
-  expect(dales.phone.lifeCycle.exited).toBe(true)
-  carrier.suffer()
-
-  await signIn('Renee')
-  expect(await ofThisRun()).toEqual(first)
-  expect([atCarrier('Renee').rules?.Cycle, atCarrier('Renee').unlockCode]).toEqual([2, '4471'])
-  await signOut()
-  await time.passes(30 * SECOND)
-
-  // The app dies before his carrier has answered.
-  carrier.suffer({ kind: 'down', command: GET_MOBILE_SETTINGS })
-  const { life } = await signIn('Dale')
-  life.ends()
-  carrier.suffer()
-  await start()
-  await time.passes(2 * MINUTE)
-  expect(await ofThisRun()).toEqual([...Object.values(setUp), '830561'])
-  expect(atCarrier('Dale')).toMatchObject({
-    rules: { Cycle: 1, ShortHaul100Exception: 1 },
-    profile: { driverName: 'Dale Hutchins', cycle: 1, DaysBackCertifyRequired: 3 },
-    unlockCode: '830561',
-  })
 })
 
 test('what the office once let him go without holds him for a minute, and no longer', async () => {

@@ -13,7 +13,6 @@ import { isUnreached, request } from './request.ts'
 import { applyHeld, applyReply } from './settings/applySettings.ts'
 import { watchOwnEdits } from './settings/ownEdits.ts'
 import { isProfileReady, settingsRequest } from './settings/settingsRequest.ts'
-import { keepSetUp, takeUpSetUp } from './settings/untoldSetUp.ts'
 
 export { type SettingsNews, settingsApplied } from './settings/applySettings.ts'
 
@@ -21,8 +20,6 @@ export { type SettingsNews, settingsApplied } from './settings/applySettings.ts'
 export async function loadStartUpSettings(): Promise<void> {
   // The server has settings for its drivers only, and the login page needn't wait for its refusal.
   if (getUserID() === '') return
-  // The last run ended before its profile was stored as untold. Its settings are, and may be newer.
-  if (mobileSettings.isProfileKnown && lte.changes === 0) takeUpSetUp()
   const edits = watchOwnEdits()
   const reply = await request(GET_MOBILE_SETTINGS, settingsRequest('start'))
   if (reply.ok) {
@@ -51,10 +48,7 @@ export function loadMobileSettings({ force = false } = {}): Promise<boolean> {
 async function refresh(force: boolean): Promise<void> {
   const { isProfileKnown } = mobileSettings
   const edits = watchOwnEdits()
-  const asked = settingsRequest('refresh')
-  // Before, the phone's first values would pass for his.
-  if (isProfileReady()) void keepSetUp()
-  const reply = await request(GET_MOBILE_SETTINGS, asked)
+  const reply = await request(GET_MOBILE_SETTINGS, settingsRequest('refresh'))
   if (!reply.ok && isUnreached(reply.why)) {
     deviceLog(`[js] Failed GET_MOBILE_SETTINGS, ${reply.why} ${reply.detail ?? ''}`)
     return applyHeld()

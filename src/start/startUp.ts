@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { getAppVer } from '../config/facts/version.ts'
 import { setConfigSettingsStr } from '../config/settings.ts'
 import { isSignedIn, setLoginStatus, setPeopleID } from '../config/signIn.ts'
@@ -8,7 +9,7 @@ import { modalHideTry } from '../core/screen/prompts/busy.ts'
 import { reportException } from '../core/screen/prompts/uncaughtErrors.ts'
 import { SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
-import { ownTimers } from '../core/time/timers.ts'
+import { ownTimers, wait } from '../core/time/timers.ts'
 import { adoptRows } from '../elog/adoptRows.ts'
 import { APP_EVENT, saveEldEdits } from '../elog/events/eldEvents.ts'
 import { readDutyBegin } from '../home/panels/dutyClock.ts'
@@ -16,6 +17,7 @@ import { judgeTodayIfOld } from '../hos/violations.ts'
 import { getPtsForDate } from '../location/track/pointList.ts'
 import { appState } from '../records/app/appState.ts'
 import { gateOpened } from '../records/app/gates.ts'
+import { areHoursKnown } from '../records/log/hoursLeft.ts'
 import { FOLDERS } from './folders.ts'
 import { goOnWorking } from './run/goOnWorking.ts'
 import { hearLifeCycle } from './run/lifeCycle.ts'
@@ -62,9 +64,19 @@ async function showHome(): Promise<void> {
     // The log is read and judged while the page is drawn: what the driver has seen already never gives way to nothing.
     const judged = judgeTodayIfOld().catch(reportException)
     await Promise.all([readDutyBegin(), judged, resetToPages('home'), goOnWorking()])
+    await hoursTold()
   } finally {
     modalHideTry()
   }
+}
+
+/** The log has yet to catch up with the clock. Not every driver has hours. */
+const LONGEST_CATCHING_UP = SECOND / 2
+
+async function hoursTold(): Promise<void> {
+  if (areHoursKnown()) return
+  const told = new Promise<void>((resolve) => watch(areHoursKnown, () => resolve(), { once: true }))
+  await Promise.race([told, wait(LONGEST_CATCHING_UP)])
 }
 
 /** As a rule it is there already. */

@@ -16,9 +16,6 @@ export const getShowAllComments = () => configNumber('SHOW_ALL_COMMENTS') !== 0
 const getProductType = () => configText('PRODUCT_TYPE')
 export const isFleet = () => getProductType() === 'F'
 
-/** Where no office keeps the driver's and the carrier's details. */
-export const areDetailsOwn = () => build.liteVer === 1 || build.server40 === 1
-
 export const isThereWebLinks = () => build.liteVer === 1 && configText('WEB_LINKS_DEFINITION') !== ''
 export const appNeedsUpdate = () => appUpdate.updateAppVer > getAppNumericVer()
 

@@ -281,7 +281,6 @@ const OF_THE_PHONE = {
 
   // Server, uploads, files and mail
   LEFT_BY_OTHERS: text(''), // JSON: by person id, the settings that wait for an earlier driver
-  SECRET_SET_UPS: text(''), // JSON: by person id, what a carrier hasn't heard of a driver's set-up, his unlock code with it
   BACKGROUND_UPLOAD: int(30 * MINUTE),
   DRIVERS_WITH_JOINED_LOG: text(''), // person ids, joined by ";"
   DRIVERS_WITH_LOG_IN_DOUBT: text(''), // likewise

@@ -46,8 +46,7 @@ export const driversFirstSettings = (): Settings => ({
   MAX_HOURS_CLOCKEDIN: hoursOnDuty(() => false),
 })
 
-/** The driver's choice, unless his carrier leaves him none. */
-export const RULES = [
+const RULES = [
   'CYCLE',
   'RESTART_CYCLE',
   'US_CYCLE_SELECTION',

@@ -4,7 +4,7 @@ import { declare } from '../../../sim/carrier/holdings.ts'
 import { logRow } from '../../../sim/carrier/logRow.ts'
 import { type App, type Handset, newHandset, startApp } from '../../../sim/restart/startApp.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
-import { DOWNLOAD_ELD_TO_DEVICE, GET_ELDUSER_SETTINGS, GET_MOBILE_SETTINGS } from '../../core/commands.ts'
+import { DOWNLOAD_ELD_TO_DEVICE, GET_ELDUSER_SETTINGS } from '../../core/commands.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
@@ -140,69 +140,6 @@ test('driving that the office has changed stays changed when he comes back to a 
   await signsIn(app, 'Dale')
   await time.passes(11 * MINUTE)
   expect(hoursDriven(day)).toEqual([])
-})
-
-test.each([
-  { meanwhile: 'nowhere else', cycle: 1 },
-  { meanwhile: 'on another phone', cycle: 2 },
-])(
-  'a cycle that he chose just before his key was rejected is $cycle when he has worked $meanwhile',
-  async (back) => {
-    const before = await signsIn(await atLoginPage(), 'Dale')
-    carrier.suffer({ kind: 'down', command: GET_MOBILE_SETTINGS })
-    const { setCurrentCountryRules } = await import('../../hos/rules/switchCountry.ts')
-    await setCurrentCountryRules(0, 1)
-    await time.passes(MINUTE)
-    const app = await atLoginPage(before)
-    carrier.suffer()
-    if (back.cycle === 2) drivesElsewhere(todayMidnight())
-    await signsIn(app, 'Dale')
-    const { configNumber } = await import('../../config/settings.ts')
-    const { profiles } = carrier.holdings
-    expect([configNumber('CYCLE'), profiles[carrier.driver('Dale').id].rules?.Cycle]).toEqual([
-      back.cycle,
-      back.cycle,
-    ])
-  },
-)
-
-test('of two cycles that the carrier has not heard of, the later one counts after the app was killed twice', async () => {
-  const first = await signsIn(await atLoginPage(), 'Dale')
-  carrier.suffer({ kind: 'down' })
-  const { setCurrentCountryRules } = await import('../../hos/rules/switchCountry.ts')
-  await setCurrentCountryRules(0, 1)
-  await time.passes(SECOND)
-  first.life.ends()
-
-  const second = await startApp(handset, carrier)
-  await time.passes(10 * SECOND)
-  const { lte } = await import('../../records/carrier/lte.ts')
-  // In the quick set-up, which stays open.
-  lte.quickSetupInProcess = 1
-  await second.storeSettings({ CYCLE: 4, US_CYCLE_SELECTION: 4 })
-  second.life.ends()
-  carrier.suffer()
-
-  await startApp(handset, carrier)
-  await time.passes(MINUTE)
-  const { configNumber } = await import('../../config/settings.ts')
-  expect(configNumber('CYCLE')).toBe(4)
-})
-
-test('the first values of a phone that never got his settings are not taken for his choice', async () => {
-  const { id } = carrier.driver('Dale')
-  const rules = { CompanySetRules: 'false', Country: 0, Cycle: 1, RestartCycle: 2 }
-  Object.assign(carrier.holdings.profiles, { [id]: { rules } })
-  carrier.suffer({ kind: 'down', command: GET_MOBILE_SETTINGS })
-  const before = await signsIn(await atLoginPage(), 'Dale')
-  const { endQuickSetup } = await import('../setUp/endQuickSetup.ts')
-  endQuickSetup()
-  await time.passes(MINUTE)
-  const app = await atLoginPage(before)
-  carrier.suffer()
-  await signsIn(app, 'Dale')
-  const { configNumber } = await import('../../config/settings.ts')
-  expect([configNumber('CYCLE'), carrier.holdings.profiles[id].rules?.Cycle]).toEqual([1, 1])
 })
 
 test.each(['nobody', 'Renee'])(

@@ -18,7 +18,6 @@ import { NO_MOVE } from '../../records/log/duty.ts'
 import { type Duty, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { numberOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import { forgetSetUp } from '../../server/settings/untoldSetUp.ts'
 import { doubtLogs } from '../../upload/log/joinedLog.ts'
 import { dropOldRoutes } from './lastDriver.ts'
 
@@ -43,10 +42,7 @@ export const noteLoginEnded = () => setConfigSettingsStr('LOGIN_UNFINISHED', 0)
 /** If he has worked elsewhere, what the phone knows of his days would go to the server over the newer ones. */
 export async function settleKeptLog(reply: Reply): Promise<void> {
   await rememberDeviceId()
-  if (!isSameDevice(reply)) {
-    await forgetSetUp(wholeOf(reply.PeopleID))
-    await dropOldRoutes(wholeOf(reply.PeopleID))
-  }
+  if (!isSameDevice(reply)) await dropOldRoutes(wholeOf(reply.PeopleID))
   if (isOutOfDate(reply)) {
     await dropLogOf(wholeOf(reply.PeopleID), isCleared(reply) ? dropLog : dropStaleDays)
     if (isLastDriver(reply)) await storeSettings(beginsWith(wholeOf(reply.CurrentActivity)))

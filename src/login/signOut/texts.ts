@@ -28,8 +28,8 @@ addTexts({
   'logout.sent': 'Your carrier has everything. You are being signed out.',
   'logout.sentPartly':
     'You are being signed out. What is listed here waits on this phone, and goes out when you sign in again.',
-  'logout.sentWithoutPassword':
-    'You are being signed out. What is listed here waits on this phone, and goes out when you sign in again. Only your new password does not: sign in with the old one.',
+  'logout.sentWithoutSetUp':
+    'You are being signed out. What is listed here waits on this phone until you sign in again. Only your settings do not: please enter them again then.',
   'logout.waiting': 'Still to be sent',
   'logout.notSent': 'Not sent',
   'logout.notStored':

@@ -22,7 +22,6 @@ import { type Reply, setApiTimeout } from '../request.ts'
 import type { OwnEdits } from './ownEdits.ts'
 import { assignGiven, profileOf, takeCarrier, takeRecords, takeTuning } from './settingsRecords.ts'
 import { type Occasion, settingsOf } from './settingsReply.ts'
-import { forgetSetUp, TOLD_IN_PROFILE, takeUpSetUp, withSetUp } from './untoldSetUp.ts'
 
 /** What has to start anew after the settings. */
 export type SettingsNews = {
@@ -49,14 +48,9 @@ export async function applyReply(reply: Reply, { occasion, edits, force }: Appli
   Object.assign(mobileSettings, objectOf(reply.MOBILE_SETTINGS))
   assignGiven(mobileSettings, heldFields(reply))
 
-  const isAhead = isAheadOfCarrier(edits)
-  const sent = settingsOf(reply, occasion)
-  // Later on, the settings on the phone are newer than what he once left.
-  const comesBack = !isProfileKnown && !isAhead
-  const settings = comesBack ? withSetUp(sent) : sent
-  if (isProfileKnown && isAhead) for (const key of TOLD_IN_PROFILE) delete settings[key]
+  const settings = settingsOf(reply, occasion)
+  if (isProfileKnown && isAheadOfCarrier(edits)) for (const key of TOLD_IN_PROFILE) delete settings[key]
   const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
-  if (comesBack && occasion === 'refresh' && !isAheadOfCarrier(edits)) takeUpSetUp()
   void storeJobState()
   settingsApplied.emit({
     occasion,
@@ -125,6 +119,14 @@ const heldFields = (reply: Reply): Partial<MobileSettings> => ({
   ResetDataOnBadUserKey: wholeNumber(reply.ResetDataOnBadUserKey),
 })
 
+/** The driver's choices that the carrier hears of with his profile. */
+const TOLD_IN_PROFILE = [
+  'KEEP_DISPLAY_ON',
+  'MOVE_FROM_OFF_DUTY_TO_DRIVING',
+  'DAYS_CERT_REQ',
+  'HIDE_M',
+] as const
+
 /** The driver is setting up his profile, or was when the carrier was asked, or it hasn't arrived there. */
 const isAheadOfCarrier = (edits: OwnEdits) =>
   lte.quickSetupInProcess === 1 || lte.changes === 1 || edits.beganInSetUp
@@ -132,10 +134,8 @@ const isAheadOfCarrier = (edits: OwnEdits) =>
 /** The driver's profile as the carrier keeps it. Of one that is ahead only the gaps are filled. */
 function takeProfile(reply: Reply, edits: OwnEdits): void {
   // The new password has arrived, and nobody needs it here any longer.
-  if (isOn(reply.LTEChangesComplete) && edits.isProfileSame()) {
+  if (isOn(reply.LTEChangesComplete) && edits.isProfileSame())
     Object.assign(lte, { changes: 0, password: '' })
-    void forgetSetUp()
-  }
   if (reply.lte) {
     const sent = objectOf(reply.lte)
     const news = edits.sparedInProfile(profileOf(sent))

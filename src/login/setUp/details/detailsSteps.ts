@@ -1,22 +1,25 @@
-import { areDetailsOwn, isFleet } from '../../../config/facts/appFacts.ts'
+import { isFleet } from '../../../config/facts/appFacts.ts'
 import { build } from '../../../core/build.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { saveTerminalAndCompany, terminalSameAsCompany } from './addresses.ts'
 import { saveDriverLicense, saveQSNames } from './entries.ts'
 
+/** Where no office keeps the driver's and the carrier's details. */
+const areDriversOwn = () => build.liteVer === 1 || build.server40 === 1
+
 export const detailsSteps: SetUpStep[] = [
-  { page: 'qs_name', title: 'Account Details', isOffered: areDetailsOwn, leave: saveQSNames },
+  { page: 'qs_name', title: 'Account Details', isOffered: areDriversOwn, leave: saveQSNames },
   {
     page: 'qs_address',
     title: 'Address Information',
-    isOffered: () => areDetailsOwn() && (build.liteVer === 1 || !isFleet()),
+    isOffered: () => areDriversOwn() && (build.liteVer === 1 || !isFleet()),
     leave: saveTerminalAndCompany,
     closed: terminalSameAsCompany,
   },
   {
     page: 'qs_dotnumber',
     title: 'DOT Number/Driver License',
-    isOffered: areDetailsOwn,
+    isOffered: areDriversOwn,
     leave: saveDriverLicense,
   },
 ]
