@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { configNumber, configText } from '../../config/settings.ts'
 import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { dutyClock } from '../../home/panels/dutyClock.ts'
@@ -55,6 +56,9 @@ function toldLog({ rows, track, rules: { build: _, route, engineRecords, chosenT
   }
 }
 
+/** Today is judged each minute, while the app is awake and shows it. */
+const LONGEST_PAUSE = 3 * MINUTE
+
 /** Keeps what the home page tells for the next start. What is no longer so goes at once, and comes back when it is judged. */
 export function noteGlance(keep: (glance: Glance | undefined) => void): void {
   let basis: Basis | undefined
@@ -66,12 +70,17 @@ export function noteGlance(keep: (glance: Glance | undefined) => void): void {
     basis = undefined
     note()
   }
+  let judgedAt = 0
   todayJudged.on((told) => {
     basis = told
+    judgedAt = Date.now()
     note()
   })
   watch(() => [dutyClock.since, dutyClock.place, earlierDays.areMissing], note)
   const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isHidden()]
   watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
   logChanged.on(forget)
+  // The phone has slept: what the next start takes for an absence was none.
+  const lastAwake = () => configNumber('LAST_TIME_IN_APP')
+  watch(lastAwake, (now) => now - judgedAt > LONGEST_PAUSE && forget(), { flush: 'sync' })
 }
