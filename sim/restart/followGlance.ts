@@ -20,8 +20,10 @@ export function followGlance(handset: Handset): void {
 
 function compare({ glanceFaults }: Handset, glance: Glance): void {
   const firstDuty = duty.currentDuty
-  const seen = dutyAt(Date.now(), glance).duty
-  if (seen !== firstDuty) glanceFaults.push(`The duty is ${firstDuty}, not ${seen}`)
+  const [seen, later] = [0, MINUTE].map((ms) => dutyAt(Date.now() + ms, glance).duty)
+  // An absence can be some seconds longer than the glance knows.
+  if (firstDuty !== seen && firstDuty === later) return
+  if (firstDuty !== seen) glanceFaults.push(`The duty is ${firstDuty}, not ${seen}`)
   const stop = todayJudged.on((basis) => {
     const now = Date.now()
     // The first hours can be those of a minute that is over.
