@@ -20,9 +20,9 @@ export function followGlance(handset: Handset): void {
 
 function compare({ glanceFaults }: Handset, glance: Glance): void {
   const firstDuty = duty.currentDuty
-  const [seen, later] = [0, MINUTE].map((ms) => dutyAt(Date.now() + ms, glance).duty)
-  // An absence can be some seconds longer than the glance knows.
-  if (firstDuty !== seen && firstDuty === later) return
+  const [seen, before] = [0, MINUTE].map((ms) => dutyAt(Date.now() - ms, glance).duty)
+  // An absence can be some seconds shorter than the glance knows.
+  if (firstDuty !== seen && firstDuty === before) return
   if (firstDuty !== seen) glanceFaults.push(`The duty is ${firstDuty}, not ${seen}`)
   const stop = todayJudged.on((basis) => {
     const now = Date.now()

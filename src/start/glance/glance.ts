@@ -23,6 +23,7 @@ export type Glance = {
     CURRENT_LANGUAGE: string
     CURRENT_DUTY: Duty
     SPECIAL_MOVE_TYPE: MoveType
+    LAST_TIME_IN_APP: number
   }
   isNight: boolean
   truck: string
@@ -44,10 +45,7 @@ type ToldRules = Omit<Rules, 'build' | 'route' | 'engineRecords' | 'chosenThen'>
 
 /** The duty with which the app starts now, and since when. */
 export function dutyAt(now: number, { settings, notedAt, since, place, log }: Glance) {
-  const { CURRENT_DUTY, SPECIAL_MOVE_TYPE } = dutyAfterAbsence(
-    { ...settings, LAST_TIME_IN_APP: notedAt },
-    now,
-  )
+  const { CURRENT_DUTY, SPECIAL_MOVE_TYPE } = dutyAfterAbsence(settings, now)
   const present = { duty: CURRENT_DUTY as Duty, moveType: SPECIAL_MOVE_TYPE as MoveType }
   if (present.duty === settings.CURRENT_DUTY) return { ...present, since, place }
   return { ...present, since: log?.rows.findLast(tellsTime)?.endtime ?? notedAt, place: '' }

@@ -29,6 +29,7 @@ export const takeGlance = (basis: Basis): Glance => ({
     CURRENT_LANGUAGE: configText('CURRENT_LANGUAGE'),
     CURRENT_DUTY: duty.currentDuty,
     SPECIAL_MOVE_TYPE: duty.moveType,
+    LAST_TIME_IN_APP: configNumber('LAST_TIME_IN_APP'),
   },
   isNight: display.isNight,
   truck: todaysTruck(),
@@ -56,7 +57,7 @@ function toldLog({ rows, track, rules: { build: _, route, engineRecords, chosenT
   }
 }
 
-/** Today is judged each minute, while the app is awake and shows it. */
+/** An app that is awake notes that twice a minute. */
 const LONGEST_PAUSE = 3 * MINUTE
 
 /** Keeps what the home page tells for the next start. What is no longer so goes at once, and comes back when it is judged. */
@@ -70,17 +71,15 @@ export function noteGlance(keep: (glance: Glance | undefined) => void): void {
     basis = undefined
     note()
   }
-  let judgedAt = 0
   todayJudged.on((told) => {
     basis = told
-    judgedAt = Date.now()
     note()
   })
   watch(() => [dutyClock.since, dutyClock.place, earlierDays.areMissing], note)
   const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isHidden()]
   watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
   logChanged.on(forget)
-  // The phone has slept: what the next start takes for an absence was none.
+  // The phone has slept, and the driver was not away.
   const lastAwake = () => configNumber('LAST_TIME_IN_APP')
-  watch(lastAwake, (now) => now - judgedAt > LONGEST_PAUSE && forget(), { flush: 'sync' })
+  watch(lastAwake, (now, before) => now - before > LONGEST_PAUSE && forget(), { flush: 'sync' })
 }
