@@ -87,6 +87,7 @@ async function storeLogin(reply: Reply): Promise<boolean> {
   await dropSnapshot(reply)
 
   const work = isLast ? undefined : await exchangeWork(person)
+  if (!isLast && !work) return false
   const login: Settings = {
     ...(work ? { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1, ...work.settings } : {}),
     USERID: String(person),

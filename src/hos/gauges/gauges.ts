@@ -1,8 +1,8 @@
 import type { buildOf } from '../../core/build.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
-import { roundNextXMin } from '../../core/time/clock.ts'
+import { roundLastMin, roundNextXMin } from '../../core/time/clock.ts'
 import { DRIVING, type Duty } from '../../records/log/elogRow.ts'
-import type { hoursLeft } from '../../records/log/hoursLeft.ts'
+import type { HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
 
 export type GaugeName = 'driving' | 'shift' | 'cycle' | 'untilBreak' | 'break' | 'shiftReset' | 'cycleReset'
 
@@ -57,6 +57,10 @@ export function gauges(state: GaugeState): Gauge[] {
 }
 
 const BREAK = 30 * MINUTE
+
+/** Of the running break in ms, by whole minutes of the clock. */
+export const breakLength = ({ startBreak }: Pick<HoursLeft, 'startBreak'>, now: number) =>
+  startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0
 
 function breakGauge({ hours, isCanadian, hasNewRules, untilBreak, breakTaken }: GaugeState): Gauge {
   if (hours.takingBreak) return { name: 'break', left: Math.max(0, BREAK - breakTaken), full: BREAK }

@@ -67,17 +67,21 @@ export async function dropOldRoutes(driver: number): Promise<void> {
   await storeSettings({ LEFT_BY_OTHERS: JSON.stringify(others) })
 }
 
-/** For the transaction that names the next driver: the last one's work makes way for what the next one had left here. */
+/**
+ * For the transaction that names the next driver: the last one's work makes way for what the next one had left here.
+ * Undefined when it can't be read: then it stays.
+ */
 export async function exchangeWork(
   nextDriver: number,
-): Promise<{ statements: Statement[]; settings: Settings }> {
+): Promise<{ statements: Statement[]; settings: Settings } | undefined> {
   const lastDriver = configNumber('PERSON_ID')
-  const routes = await db.read('SELECT * FROM routedetails ORDER BY rowid')
+  const routes = await db.tryRead('SELECT * FROM routedetails ORDER BY rowid')
+  if (!routes.ok) return undefined
   const left: Reply = {
     ...leftByOthers(),
     [lastDriver]: {
       ...Object.fromEntries(WAITING_SETTINGS.map((key) => [key, configText(key)])),
-      routes: routes.length > 0 ? JSON.stringify(routes) : '',
+      routes: routes.value.length > 0 ? JSON.stringify(routes.value) : '',
     },
   }
   const own = objectOf(left[nextDriver])

@@ -7,6 +7,7 @@ import { GET_MOBILE_SETTINGS } from '../../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
+import { refused } from '../../platform/tried.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
 import { ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 
@@ -235,6 +236,33 @@ test('where he stopped and what he drove wait for a driver whose key is rejected
   await time.passes(5 * MINUTE)
   const stop = carrier.holdings.routes[id].find((held) => held.RouteDetailID === RouteDetailID)
   expect([stop?.ItemArrive, papers()]).toEqual([expect.stringContaining('2026-06-10'), [[id, 'BOL-4471']]])
+})
+
+test('nobody signs in over papers that the phone cannot read', async () => {
+  const { time, carrier, start, signIn, signOut } = tablet()
+  const renee = await signIn('Renee')
+  carrier.suffer({ kind: 'down' })
+  await renee.saveRouteDetails()
+  await signOut()
+
+  const app = await start()
+  const { db } = app
+  const { tryRead } = db
+  const reads = vi
+    .spyOn(db, 'tryRead')
+    .mockImplementation(async (sql, values) =>
+      sql.includes('routedetails') ? refused('failed') : tryRead(sql, values),
+    )
+  const { askToLogin, signInWith } = await thisRun()
+  const answer = await askToLogin({ ...carrier.driver('Dale'), retyped: '', isNew: false }, { force: true })
+  if (answer.result !== 'accepted') throw new Error(answer.result)
+  const signedIn = signInWith(answer.reply, { remembersZone: false })
+  await time.passes(SECOND)
+  app.choosesZone(CENTRAL)
+  await time.passes(SECOND)
+  expect(await signedIn).toBe('not stored')
+  reads.mockRestore()
+  expect(await db.read('SELECT 1 FROM routedetails')).toHaveLength(1)
 })
 
 test('a stop that a driver has added waits for him, and never joins the next one’s route', async () => {

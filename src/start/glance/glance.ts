@@ -7,7 +7,7 @@ import { roundLastMin, setToMidnightTz } from '../../core/time/clock.ts'
 import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { evaluate } from '../../hos/evaluate.ts'
-import { type Gauge, type GaugeState, gauges, hasGauges } from '../../hos/gauges/gauges.ts'
+import { breakLength, type Gauge, type GaugeState, gauges, hasGauges } from '../../hos/gauges/gauges.ts'
 import type { Rules } from '../../hos/rules/rules.ts'
 import type { MoveType } from '../../records/log/duty.ts'
 import type { Duty, ElogRow } from '../../records/log/elogRow.ts'
@@ -62,14 +62,13 @@ export function hoursAt(now: number, glance: Glance): Gauge[] | undefined {
   if (!told) return undefined
   const us = { ...unknownHours(), ...told.us }
   const canadian = { ...unknownHours(), ...told.canadian }
-  const { startBreak } = limits.isCanadian ? canadian : us
   return gauges({
     ...limits,
     hours: { us, canadian, takingBreak: limits.takingBreak },
     hasNewRules: now > rules.newRulesFrom,
     untilBreak: told.untilBreak,
     duty,
-    breakTaken: startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0,
+    breakTaken: breakLength(limits.isCanadian ? canadian : us, now),
     now,
   })
 }
