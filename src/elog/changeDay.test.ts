@@ -14,7 +14,8 @@ import { logLoading } from '../records/log/logLoading.ts'
 import { adoptRows } from './adoptRows.ts'
 import { checkElogLock, lockElog, removeDuty, removeLogSignOff } from './certification.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from './changeDay.ts'
-import { takeServerDay } from './serverCopy.ts'
+import { isWaiting } from './rows/heard.ts'
+import { markSent, takeServerDay } from './serverCopy.ts'
 import { at, DAY, row, rowsOf, textOf } from './testing/testLog.ts'
 
 const NEXT_DAY = at('24')
@@ -150,19 +151,22 @@ test('a changed day goes to the server again, and still tells what that has hear
 
   await changeDay(DAY, markAll, { asGiven: true })
   await removeDuty(row('off 9-10'))
-  expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([0, 0])
+  expect((await readDay(DAY)).map(isWaiting)).toEqual([true, true])
 })
+
+const copyOf = (text: string) => rowsOf(text).map(({ rowid, ...told }) => ({ ...told, uploaded: 1 }))
 
 test('the server’s copy replaces what was sent and leaves what the driver did since', async () => {
   await add('off 0-8, on 8-9, inspection 8-8:10, off 9-10')
+  await markSent(DAY, await readDay(DAY))
   const sent = await readDay(DAY)
   await removeDuty(row('on 8-9'))
   await changeDay(DAY, (rows) => ({
     ...NO_CHANGE,
     updates: [{ ...rows.at(-1)!, endtime: at('11') }],
   }))
-  await takeServerDay(DAY, sent, rowsOf('off 0-7, sleep 7-8, on 8-9, inspection 8-8:10, sleep 8:30-10'))
-  expect(await log()).toBe('off 0-7, sleep 7-8, sleep 8:30-9, off 9-11')
+  await takeServerDay(DAY, sent, copyOf('off 0-7, sleep 7-8, on 8-9, inspection 8-8:10, sleep 8:30-10'))
+  expect(await log()).toBe('off 0-7, sleep 7-8, sleep 8:30-10, off 10-11')
 })
 
 test('the server’s copy brings back no certification that was taken back meanwhile', async () => {
@@ -171,14 +175,14 @@ test('the server’s copy brings back no certification that was taken back meanw
   const sent = await readDay(DAY)
   await removeLogSignOff(DAY)
   await add('on 8-9')
-  await takeServerDay(DAY, sent, rowsOf('off 0-8, cert 0-0'))
+  await takeServerDay(DAY, sent, copyOf('off 0-8, cert 0-0'))
   expect(await log()).toBe('off 0-8, on 8-9')
 })
 
 test('what happens while the log comes from the server joins it afterwards', async () => {
   logLoading.getElogActive = true
   const change = add('on 8-9')
-  await takeServerDay(DAY, [], rowsOf('off 0-8'))
+  await takeServerDay(DAY, [], copyOf('off 0-8'))
   expect(await log()).toBe('off 0-8')
   logLoading.getElogActive = false
   await change

@@ -12,7 +12,7 @@ import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { cutsDriving } from './plans/cutsDriving.ts'
 import { completed } from './rows/completed.ts'
-import { type DayPlan, isSameRow } from './rows/dayRows.ts'
+import { type DayPlan, hasSpan, isSameRow } from './rows/dayRows.ts'
 import {
   certificationOf,
   deleteRow,
@@ -23,6 +23,7 @@ import {
   readWithOwnerless,
   updateRow,
 } from './rows/elogTable.ts'
+import { heardOf, isSameEvent } from './rows/heard.ts'
 import { NO_ZONE } from './rows/newRow.ts'
 
 const { after } = ownTimers()
@@ -185,10 +186,7 @@ function withoutDoubles(rows: ElogRow[], plan: DayPlan): DayPlan {
 }
 
 const isDouble = (row: NewElogRow, other: ElogRow) =>
-  row.status === other.status &&
-  row.starttime === other.starttime &&
-  row.endtime === other.endtime &&
-  (!row.violation || row.violation === other.violation)
+  hasSpan(row)(other) && isSameEvent(row.violation ? row : { ...row, violation: other.violation }, other)
 
 async function store(change: Change, rows: ElogRow[]): Promise<DayChange> {
   const { driver, options } = change
@@ -198,7 +196,7 @@ async function store(change: Change, rows: ElogRow[]): Promise<DayChange> {
   if (!options.mayCutDriving && cutsDriving(rows, plan)) return 'driving stands'
 
   const days = [...new Set(changed.map(({ logdate }) => logdate))]
-  const stored = await db.transact(statementsOf(change, plan, days))
+  const stored = await db.transact(statementsOf(change, plan, days, rows))
   if (!stored.ok) return stored.why === 'refused' ? 'locked' : 'failed'
 
   if (!options.asGiven) trace(plan)
@@ -225,10 +223,16 @@ function tell(days: number[], read: SqlResult[]): void {
   for (const [place, day] of days.entries()) logChanged.emit({ day, rows: read[place].rows as ElogRow[] })
 }
 
-function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]): Statement[] {
+function statementsOf(
+  { driver, options }: Change,
+  plan: DayPlan,
+  days: number[],
+  before: ElogRow[],
+): Statement[] {
   const { table = 'elog', evenCertified, asGiven, alongside = [] } = options
-  const inserts = asGiven ? plan.inserts : plan.inserts.map(completed).map(unsent)
-  const updates = asGiven ? plan.updates : plan.updates.map(unsent)
+  const changed = <Row extends NewElogRow>(row: Row): Row => ({ ...row, uploaded: heardOf(row, before) })
+  const inserts = asGiven ? plan.inserts : plan.inserts.map(completed).map(changed)
+  const updates = asGiven ? plan.updates : plan.updates.map(changed)
   const locks = days.map((day) => ({
     ...certificationOf(table, driver, day),
     refuseWhenFound: true as const,
@@ -244,8 +248,6 @@ function statementsOf({ driver, options }: Change, plan: DayPlan, days: number[]
     ...days.map((day) => readRows(table, { driver, from: day, to: day })),
   ]
 }
-
-const unsent = <Row extends NewElogRow>(row: Row): Row => ({ ...row, uploaded: 0 })
 
 /** A row from elsewhere brings the one of its time. */
 const zoneOf = ({ timezone }: NewElogRow) => (timezone === NO_ZONE ? getCurrTimeZone() : timezone)

@@ -1,5 +1,6 @@
 import { DRIVING, type ElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
+import { goesAgain, isWaiting } from './rows/heard.ts'
 
 /** Tried again later, it would take along what has been recorded since. */
 const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, ...IN_STEP_WITH_SERVER, once: true }
@@ -9,7 +10,7 @@ export const dropSentDays = (): Promise<DayChange> =>
   changeDay(0, planSentDays, { ...ALL_DAYS, mayCutDriving: 'kept by the server' })
 
 export function planSentDays(rows: ElogRow[]) {
-  const waiting = new Set(rows.filter((row) => !isSent(row)).map(({ logdate }) => logdate))
+  const waiting = new Set(rows.filter(isWaiting).map(({ logdate }) => logdate))
   return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
 }
 
@@ -31,7 +32,7 @@ export const dropLog = (): Promise<DayChange> =>
 export const dropStaleDays = (): Promise<DayChange> => changeDay(0, planStaleDays, FOR_SERVERS_COPY)
 
 function planStaleDays(rows: ElogRow[]) {
-  const waiting = new Set(rows.filter((row) => !isSent(row)).map(({ logdate }) => logdate))
+  const waiting = new Set(rows.filter(isWaiting).map(({ logdate }) => logdate))
   const driven = new Set(rows.filter(({ status }) => status === DRIVING).map(({ logdate }) => logdate))
   return {
     ...NO_CHANGE,
@@ -41,13 +42,14 @@ function planStaleDays(rows: ElogRow[]) {
 
 /** Sends these log days again, whole. */
 export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>
-  changeDay(day, (rows) => ({ ...NO_CHANGE, updates: rows.filter(isSent).map(unsent) }), {
-    lastDay,
-    ...IN_STEP_WITH_SERVER,
-  })
-
-const isSent = ({ uploaded }: ElogRow) => uploaded !== 0
-const unsent = (row: ElogRow) => ({ ...row, uploaded: 0 })
+  changeDay(
+    day,
+    (rows) => ({ ...NO_CHANGE, updates: rows.filter((row) => !isWaiting(row)).map(goesAgain) }),
+    {
+      lastDay,
+      ...IN_STEP_WITH_SERVER,
+    },
+  )
 
 /** For trucks and trailers that the driver made on the phone: the carrier's ids by the phone's. Their days are sent again. */
 export const nameVehicles = (own: ReadonlyMap<number, number>): Promise<DayChange> =>

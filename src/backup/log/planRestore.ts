@@ -6,7 +6,7 @@ import {
   isMoveRow,
   isRecordedDriving,
 } from '../../elog/rows/dayRows.ts'
-import { isSameEvent } from '../../elog/serverCopy.ts'
+import { isSameEvent } from '../../elog/rows/heard.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow, US_VIOLATION } from '../../records/log/elogRow.ts'
 
 /** `duty statuses`: certification, inspections and the like stay as they are. */

@@ -16,7 +16,7 @@ const PENDING = `SELECT rowid, * FROM elog
   WHERE peopleid = ?1 AND CAST(lat AS REAL) <> 0 AND CAST(lon AS REAL) <> 0
     AND (authority IS NULL OR authority NOT LIKE '%--%' OR authority LIKE ?2 OR city LIKE ?2)
     AND logdate NOT IN (${CERTIFIED_DAYS})
-    AND (SELECT COUNT(*) FROM elog WHERE peopleid = ?1 AND uploaded = 0) <= ${MOST_WAITING}
+    AND (SELECT COUNT(*) FROM elog WHERE peopleid = ?1 AND uploaded <> 1) <= ${MOST_WAITING}
   ORDER BY starttime DESC LIMIT ${AT_ONCE}`
 
 let isRunning = false

@@ -75,7 +75,7 @@ export function planTo(before: ElogRow[], after: DayRow[]): DayPlan {
     inserts: after.filter((row) => !isStored(row)),
     updates: before.flatMap((row) => {
       const now = kept.get(row.rowid)
-      return now && !isSameRow(row, now) ? [now] : []
+      return now && (!isSameRow(row, now) || row.uploaded !== now.uploaded) ? [now] : []
     }),
     deletes: before.filter(({ rowid }) => !kept.has(rowid)),
   }

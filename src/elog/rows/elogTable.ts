@@ -75,12 +75,9 @@ export const certificationOf = (table: ElogTable, driver: number, day: number): 
 /** The log days that the first of the statement's values, a driver, has certified. */
 export const CERTIFIED_DAYS = `SELECT logdate FROM elog WHERE peopleid = ?1 AND status = ${CERTIFIED}`
 
-/**
- * A log day goes to the server whole as soon as one of its rows waits. The others still tell what the server has heard of, unless
- * the change has only taken rows away.
- */
+/** A log day goes to the server whole as soon as one of its rows waits. A change that has only taken rows away leaves none. */
 export const queueDay = (table: ElogTable, driver: number, day: number): Statement => ({
-  sql: `UPDATE ${table} SET uploaded = 0 WHERE peopleid = ?1 AND logdate = ?2
-    AND NOT EXISTS (SELECT 1 FROM ${table} WHERE peopleid = ?1 AND logdate = ?2 AND uploaded = 0)`,
+  sql: `UPDATE ${table} SET uploaded = endtime WHERE peopleid = ?1 AND logdate = ?2
+    AND NOT EXISTS (SELECT 1 FROM ${table} WHERE peopleid = ?1 AND logdate = ?2 AND uploaded <> 1)`,
   values: [driver, day],
 })

@@ -20,7 +20,7 @@ export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))
 
 /** Rows of the other tables are gone once the server has them. */
 const UNSENT = `SELECT
-  (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ?1 AND uploaded = 0 AND (logdate < ?2 OR starttime > ?3)) +
+  (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ?1 AND uploaded <> 1 AND (logdate < ?2 OR starttime > ?3)) +
   (SELECT COUNT(*) FROM assetlog WHERE peopleid = ?1) +
   (SELECT COUNT(*) FROM signature WHERE ${IS_OWN}) +
   (SELECT COUNT(*) FROM picture WHERE ${IS_OWN}) +

@@ -77,7 +77,7 @@ export type ElogRow = {
   eventstatus: number
   lat: string | null
   lon: string | null
-  /** 0 waits for the server, 1 is sent. */
+  /** What the server has heard of it: `elog/rows/heard.ts`. */
   uploaded: number
   city: string | null
   state: string | null

@@ -138,7 +138,7 @@ function withoutDeletedInspections(day: DaySummary, logged: LoggedInspection[] |
 }
 
 async function unsentDays(driver: number): Promise<number[]> {
-  const sql = 'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded = 0'
+  const sql = 'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded <> 1'
   return (await db.read<Pick<ElogRow, 'logdate'>>(sql, [driver])).map(({ logdate }) => logdate)
 }
 

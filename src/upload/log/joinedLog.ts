@@ -10,7 +10,7 @@ const JOINED = 'DRIVERS_WITH_JOINED_LOG'
 const IN_DOUBT = 'DRIVERS_WITH_LOG_IN_DOUBT'
 type List = typeof JOINED | typeof IN_DOUBT
 
-const FIRST_DAY = `SELECT logdate, MAX(uploaded) AS isShared FROM elog WHERE peopleid = ?
+const FIRST_DAY = `SELECT logdate, MAX(uploaded = 1) AS isShared FROM elog WHERE peopleid = ?
   GROUP BY logdate ORDER BY logdate LIMIT 1`
 
 /** The log day on which the phone began with the driver's log, until the server's copy has joined it. */

@@ -3,6 +3,7 @@ import { DAY_UNIX } from '../../core/text/units.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { type DayPlan, type DayRow, planTo } from '../../elog/rows/dayRows.ts'
+import { goesAgain } from '../../elog/rows/heard.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 
@@ -14,7 +15,7 @@ const firstDayToSend = () => uploads.logUploadFromDate || dayDelta(todayMidnight
 /** The log days of which something isn't on the server yet, oldest first. Undefined when the log can't be read. */
 export async function unsentDays(driver: number, before = Infinity): Promise<number[] | undefined> {
   const days = await db.tryRead<Pick<ElogRow, 'logdate'>>(
-    'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded = 0 AND logdate >= ? ORDER BY logdate',
+    'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded <> 1 AND logdate >= ? ORDER BY logdate',
     [driver, firstDayToSend()],
   )
   return days.ok ? days.value.map(({ logdate }) => logdate).filter((day) => day < before) : undefined
@@ -66,9 +67,7 @@ export function byLogDay(row: DayRow): DayRow[] {
   const logdate = setToMidnightTz(starttime)
   const midnight = dayDelta(logdate, 1)
   if (endtime <= midnight) return [{ ...row, logdate }]
+  // Each of its days goes up anew: the server would lose one half by the other.
   const rest = { logdate: midnight, starttime: midnight, endtime: Math.min(endtime, dayDelta(midnight, 1)) }
-  return [
-    { ...row, logdate, endtime: midnight },
-    { ...row, ...rest, rowid: undefined },
-  ]
+  return [goesAgain({ ...row, logdate, endtime: midnight }), goesAgain({ ...row, ...rest, rowid: undefined })]
 }

@@ -278,7 +278,8 @@ test.each([
   doesElsewhere(CERTIFIED, 0, 0)
   await writes(status, from, 8)
   await getELogData()
-  expect((await readDay(todayMidnight())).map((row) => row.status)).toEqual(merged)
+  const told = (await readDay(todayMidnight())).map((row) => row.status)
+  expect([...new Set(told)]).toEqual(merged)
 })
 
 test("a first day stays on the phone while the server's copy of it can't be stored", async () => {

@@ -92,8 +92,8 @@ const dutyBegun = fields({
 /** The server may list a row twice. */
 export const eachOnce = (rows: NewElogRow[]) => [...new Map(rows.map((row) => [entryOf(row), row])).values()]
 
-const entryOf = ({ status, starttime, endtime, violation, inspectionassetid }: NewElogRow) =>
-  [status, starttime, endtime, violation, inspectionassetid].join()
+const entryOf = ({ status, starttime, endtime, violation, inspectiontime, inspectionassetid }: NewElogRow) =>
+  [status, starttime, endtime, violation, inspectiontime, inspectionassetid].join()
 
 /** The office may have moved it. */
 export async function withPlaceNamed(row: NewElogRow): Promise<NewElogRow> {

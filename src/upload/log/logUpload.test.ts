@@ -12,6 +12,7 @@ import { checkElogLock, lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
+import { queueAgain } from '../../elog/wholeDays.ts'
 import {
   CERTIFIED,
   DRIVING,
@@ -210,7 +211,7 @@ test("what the driver deletes while the office's version comes is gone there, to
   expect(unsent).toBe(0)
 })
 
-test("a day that the driver signs while the office's version comes stays as he signed it", async () => {
+test("a day that the driver signs while the office's version comes stays signed when only a note differs", async () => {
   await writes(ON_DUTY, 0, 3, 'Loading')
   await uploadELD('test')
   carrier.officeEdits(getPeopleID(), at(1), { REASON: 'Yard work' })
@@ -220,7 +221,7 @@ test("a day that the driver signs while the office's version comes stays as he s
   await time.passes(2 * SECOND)
   await lockElog(MIDNIGHT)
   await time.passes(5 * SECOND)
-  expect((await copies()).phone).toMatchObject([{ REASON: 'Loading' }, { DUTYSTATUS: CERTIFIED }])
+  expect((await copies()).phone).toMatchObject([{ DUTYSTATUS: CERTIFIED }, { REASON: 'Yard work' }])
 })
 
 /** The server says yes to every log, and adds this. */
@@ -245,6 +246,8 @@ test.each([
 
 test("the office's version is sent back to nobody, wherever it lies", async () => {
   await writes(DRIVING, 0, 1)
+  await uploadELD('test')
+  await queueAgain(MIDNIGHT, MIDNIGHT)
   serverAnswers({ ELDLIST: [listed(0)], FORCE_OFF: 1 })
   await uploadELD('test')
   const AUTHORITY = authorityAt('* Unidentified Location')

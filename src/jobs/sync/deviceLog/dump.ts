@@ -30,7 +30,7 @@ const COUNTED: [label: string, rows: string][] = [
     'sendqueue',
     'elog',
   ].map((table): [string, string] => [`${table} TABLE DATA`, table]),
-  ['elog (not uploaded) TABLE DATA', 'elog WHERE uploaded = 0'],
+  ['elog (not uploaded) TABLE DATA', 'elog WHERE uploaded <> 1'],
   ...['periodic', 'unassigned_reviewed', 'citylocation', 'newjob'].map((table): [string, string] => [
     `${table} TABLE DATA`,
     table,

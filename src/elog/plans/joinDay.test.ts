@@ -1,0 +1,163 @@
+import { expect, test } from 'vitest'
+import { dayDelta } from '../../core/time/clock.ts'
+import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { HEARD, isWaiting } from '../rows/heard.ts'
+import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
+import { joinDay, type Known, planJoin } from './joinDay.ts'
+
+// A star: entered by the driver. A circumflex: by the carrier's office.
+
+/** `heard`: how much of the phone's day the carrier had heard, "9" or "8:30". */
+type Case = { phone: string; heard?: string; yesterday?: string; copy: string; joined: string }
+
+function joined({ phone, heard = '0', yesterday = '', copy }: Case, changedBy: Known['changedBy']): string {
+  const until = at(heard)
+  const own = rowsOf(phone).map((row) => {
+    if (row.endtime <= until && row.starttime < until) return { ...row, uploaded: HEARD }
+    return { ...row, uploaded: row.starttime < until ? until : 0 }
+  })
+  const before = dayDelta(DAY, -1)
+  const copysLog = [...rowsOf(yesterday, before), ...rowsOf(copy)]
+  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { changedBy, copysLog }))
+}
+
+const withoutID = ({ rowid, ...row }: ElogRow): NewElogRow => ({ ...row, uploaded: HEARD })
+
+test.each<Case>([
+  // Heard and told otherwise now: somebody who knew it has changed it.
+  { phone: 'off 0-6, on 6-7', heard: '7', copy: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9' },
+  { phone: 'drive 0-6, off 6-9', heard: '6', copy: 'on^ 0-8', joined: 'on^ 0-8, off 8-9' },
+  // Work without a network, while the next phone assumes a rest.
+  {
+    phone: 'off 0-6, on 6-7, drive 7-8, on 8-9',
+    copy: 'off 0-10',
+    joined: 'off 0-6, on 6-7, drive 7-8, on 8-9, off 9-10',
+  },
+  { phone: 'off 0-6, on 6-11', copy: 'off 0-24', joined: 'off 0-6, on 6-11, off 11-24' },
+  {
+    phone: 'off 0-7, on 7-9, off 9-10',
+    heard: '7:30',
+    copy: 'off 0-7, on 7-7:30, off 7:30-11',
+    joined: 'off 0-7, on 7-9, off 9-11',
+  },
+  // His own tap, while the next phone goes on with the duty before it.
+  { phone: 'on 7-7:06, off 7:06-12', heard: '7:05', copy: 'on 7-12', joined: 'on 7-7:06, off 7:06-12' },
+  // A tablet that was left behind on duty.
+  {
+    phone: 'off 0-7, on 7-15',
+    heard: '7:30',
+    copy: 'off 0-7, on 7-9, off 9-16',
+    joined: 'off 0-7, on 7-9, off 9-16',
+  },
+  { phone: 'on 0-12', yesterday: 'on 17-20, off 20-24', copy: 'off 0-13', joined: 'off 0-13' },
+  // Driving is lost on neither side.
+  {
+    phone: 'off 0-6, drive 6-7',
+    copy: 'off 0-8, drive 8-9',
+    joined: 'off 0-6, drive 6-7, off 7-8, drive 8-9',
+  },
+  { phone: 'off 0-6, sleep* 6-9', copy: 'off 0-8, drive 8-9', joined: 'off 0-6, sleep* 6-8, drive 8-9' },
+  { phone: 'drive* 0-10', copy: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9, drive* 9-10' },
+  // What happened on the way doesn't compete.
+  {
+    phone: 'off 0-13, inspection 9-13',
+    copy: 'off 0-8, drive 8-9, fuel 9-9',
+    joined: 'off 0-8, drive 8-9, off 9-13, inspection 9-13, fuel 9-9',
+  },
+  // A signature stands under the duties for which it was given.
+  { phone: 'off 0-6, on 6-24', copy: 'off 0-24, cert 0-0', joined: 'off 0-6, on 6-24' },
+  { phone: 'off 0-24, cert 0-0', copy: 'off 0-8, on 8-9', joined: 'off 0-8, on 8-9, off 9-24' },
+  { phone: 'off 0-6, on 6-24, cert 0-0', copy: 'off 0-6, on 6-7', joined: 'off 0-6, cert 0-0, on 6-24' },
+  {
+    phone: 'off 0-1, sleep* 1-5:17, sleep 5:17-24',
+    copy: 'off 0-1, sleep* 1-5:16, off 5:16-24, cert 0-0',
+    joined: 'off 0-1, cert 0-0, sleep* 1-5:16, off 5:16-24',
+  },
+  {
+    phone: 'drive 0-6, off 6-24',
+    copy: 'drive 0-6, off 6-24, cert 0-0',
+    joined: 'drive 0-6, cert 0-0, off 6-24',
+  },
+])('back from another phone: $phone, heard until $heard, and $copy make $joined', (told) => {
+  expect(joined(told, 'another phone')).toBe(told.joined)
+})
+
+test.each<Case>([
+  {
+    phone: 'off 0-7, on 7-7:30, drive 7:30-8, on 8-9, inspection 8-9, fuel 8:40-8:40',
+    heard: '7:20',
+    copy: 'off^ 0-7, on 7-7:20',
+    joined: 'off^ 0-7, on 7-7:30, drive 7:30-8, on 8-9, inspection 8-9, fuel 8:40-8:40',
+  },
+  {
+    phone: 'off 0-7, drive 7-8, on 8-9',
+    heard: '8:30',
+    copy: 'off 0-7, on^ 7-8, on 8-8:30',
+    joined: 'off 0-7, on^ 7-8, on 8-9',
+  },
+  // The office had the drive only up to 7:30.
+  {
+    phone: 'off 0-7, drive 7-8',
+    heard: '7:30',
+    copy: 'off 0-7, on^ 7-7:30',
+    joined: 'off 0-7, on^ 7-7:30, drive 7:30-8',
+  },
+  {
+    phone: 'off 0-24, cert 0-0',
+    heard: '24',
+    copy: 'on^ 0-5:30, off 5:30-24, cert 0-0',
+    joined: 'on^ 0-5:30, off 5:30-24',
+  },
+  {
+    phone: 'on^ 0-6, off 6-24, cert 0-0',
+    heard: '24',
+    copy: 'on^ 0-6, off 6-24',
+    joined: 'on^ 0-6, cert 0-0, off 6-24',
+  },
+])('the office has changed the day: $phone, heard until $heard, and $copy make $joined', (told) => {
+  expect(joined(told, 'office')).toBe(told.joined)
+})
+
+test.each<Case>([
+  { phone: '', copy: 'off 0-6, on 6-9, cert 0-0', joined: 'off 0-6, cert 0-0, on 6-9' },
+  { phone: 'off 0-6', copy: 'off 0-6, inspection 7-7, on 6-9', joined: 'off 0-6, on 6-9, inspection 7-7' },
+  { phone: 'on 7-8', copy: 'off 0-6, drive 6-9', joined: 'off 0-6, drive 6-7, on 7-8, drive 8-9' },
+  { phone: 'on 0-24', copy: 'on 0-8, yard 0-8, cert 0-0', joined: 'on 0-24' },
+])('nobody else can have changed it: $phone and $copy make $joined', (told) => {
+  expect(joined({ ...told, heard: '24' }, 'nobody')).toBe(told.joined)
+})
+
+test('of two inspections in one duty, one on each phone, both stay', () => {
+  const inspected = (minute: string, inspectionassetid: number) =>
+    rowsOf('inspection 7-9').map((row) => ({ ...row, inspectiontime: String(at(minute)), inspectionassetid }))
+  const own = [...rowsOf('off 0-7, on 7-9'), ...inspected('7:10', 501)]
+  const copy = [...rowsOf('off 0-7, on 7-9'), ...inspected('7:20', 502)]
+  const day = joinDay(own, copy.map(withoutID), { changedBy: 'another phone' })
+  expect(day.flatMap(({ inspectionassetid }) => inspectionassetid ?? [])).toEqual([501, 502])
+})
+
+const NOTE = 'Waited at the dock'
+
+test.each([
+  { phone: 'on* 6-9, off 9-24', copy: 'on* 6-8, drive 8-9', from: 'copy' },
+  { phone: 'off 0-6, on* 6-24', copy: 'off 0-6, on* 6-24', from: 'copy' },
+  { phone: 'on 6-9, off 9-24', copy: 'on 6-8, drive 8-9', from: 'phone' },
+])('of $phone and $copy, a note that only the $from has stays', ({ phone, copy, from }) => {
+  const noted = (text: string, hasNote: boolean) =>
+    rowsOf(text).map((row) => (hasNote && row.status === ON_DUTY ? { ...row, reason: NOTE } : row))
+  const day = joinDay(noted(phone, from === 'phone'), noted(copy, from === 'copy').map(withoutID), {
+    changedBy: 'another phone',
+  })
+  expect(day.filter(({ status }) => status === ON_DUTY).map(({ reason }) => reason)).toEqual([NOTE])
+})
+
+test.each([
+  { phone: 'off 0-6, on 6-9', copy: 'off 0-6, on 6-9', waits: false },
+  { phone: 'off 0-6, on 6-9', copy: 'off 0-6, on 6-8', waits: true },
+  { phone: 'off 0-9', copy: 'off 0-9, fuel 7-7', waits: false },
+])('$phone goes up again where the carrier has $copy: $waits', ({ phone, copy, waits }) => {
+  const own = rowsOf(phone).map((row) => ({ ...row, uploaded: HEARD }))
+  const { inserts, updates } = planJoin(own, rowsOf(copy).map(withoutID), { changedBy: 'another phone' })
+  expect([...updates, ...inserts].some(isWaiting)).toBe(waits)
+})

@@ -1,0 +1,204 @@
+// A log day that two have told: this phone, and the carrier's copy, into which the office and the driver's other phones write.
+// Minute by minute the stronger word counts, and what happened on the way is never lost.
+import {
+  BY_DRIVER,
+  BY_OFFICE,
+  CERTIFIED,
+  DRIVING,
+  type ElogRow,
+  type NewElogRow,
+  SLEEPER,
+} from '../../records/log/elogRow.ts'
+import {
+  besides,
+  byStart,
+  type DayPlan,
+  type DayRow,
+  hasSpan,
+  isMoveRow,
+  isRecordedDriving,
+  isViolationRow,
+  planTo,
+  type Span,
+  tellsTime,
+} from '../rows/dayRows.ts'
+import { goesAgain, HEARD, heardOf, heardUntil, isSameEvent, isWaiting } from '../rows/heard.ts'
+import { driversText, regulationNotes } from '../rows/notes.ts'
+import { dutyUnder } from '../specialMoves.ts'
+import { joinRows } from './joinRows.ts'
+
+/** What is known of the two copies. */
+export type Known = {
+  /** Who may have changed the carrier's copy since this phone last sent the day. */
+  changedBy: 'nobody' | 'office' | 'another phone'
+  /** The days around, as each of the two tells them: a duty may have begun before midnight. */
+  ownLog?: DayRow[]
+  copysLog?: DayRow[]
+  /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
+  unread?: Span[]
+}
+
+/** A duty as one of the two tells it. */
+type Word = {
+  row: DayRow
+  isOwn: boolean
+  /** Over all rows and midnights that say the same. */
+  since: number
+  /** No driver said so: a phone began with the day, or went on where another one's last word had ended. */
+  isAssumed: boolean
+  /** He has entered a time gone by. */
+  isEntered: boolean
+}
+
+/** For time that the carrier hasn't heard from this phone: the strongest word first. Of two equal ones, the later duty counts. */
+const ORDER: ((word: Word, by: Known['changedBy']) => boolean)[] = [
+  ({ isOwn }, by) => isOwn && by === 'nobody',
+  ({ row, isOwn }, by) => isRecordedDriving(row) && (isOwn || by === 'another phone'),
+  ({ row }) => row.eventstatus === BY_OFFICE,
+  // All else in the office's copy is what this phone told it before.
+  ({ isOwn }, by) => isOwn && by === 'office',
+  ({ isEntered }) => isEntered,
+  ({ isAssumed }) => !isAssumed,
+  () => true,
+]
+
+/** The joined day. What the phone holds already stays that row. */
+export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow[] {
+  const { changedBy, ownLog = own, copysLog = copy, unread = [] } = known
+  const lastHeard = Math.max(...ownLog.filter(tellsTime).map(heardUntil))
+  const mine = own.filter(tellsTime).map((row) => wordOf(row, ownLog, true))
+  const theirs = copy.filter(tellsTime).map((row) => wordOf(row, copysLog, false, lastHeard))
+  const copysUntil = (word: Word, other: Word) => partingOf(word, other, changedBy)
+
+  const ownDuties = mine.flatMap((word) => {
+    const lost = theirs.flatMap((other) => common(word, other, -Infinity, copysUntil(word, other)))
+    return besides(word.row, word.isAssumed ? [...lost, ...unread] : lost)
+  })
+  const copysDuties = theirs.flatMap((other) => {
+    const lost = mine.flatMap((word) => common(word, other, copysUntil(word, other), Infinity))
+    return besides(other.row, lost)
+  })
+  const duties = [...ownDuties, ...copysDuties]
+
+  const ofCopy = copy.filter((row) => !isSignature(row) && !own.some((other) => isSameEvent(row, other)))
+  const toldOtherwise = changedBy === 'another phone' ? [] : ownDuties
+  const moves = [
+    ...own.filter(isMoveRow),
+    ...ofCopy.filter(isMoveRow).flatMap((move) => besides(move, toldOtherwise)),
+  ].flatMap((move) =>
+    besides(
+      move,
+      duties.filter(({ status }) => status !== dutyUnder(move.status)),
+    ),
+  )
+  const violations = (runsOf(duties) === runsOf(copy) ? copy : own).filter(isViolationRow)
+  const events = [...own, ...ofCopy].filter(isEvent)
+
+  const rows = [...duties, ...moves, ...violations, ...events]
+  const isMixed = ownDuties.length > 0 && copysDuties.length > 0
+  const day = (isMixed ? joinRows(rows) : rows).map((row) => withNoteOf(row, own, copy))
+  return [...day, ...signatureFor(duties, own, copy, changedBy)]
+}
+
+/** The plan that joins the carrier's copy to a stored day. Where he doesn't hold it so, it goes to him again. */
+export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
+  const day = joinDay(own, copy, known)
+  const marked = day.map((row) => {
+    const twin = copy.find((other) => isSameTelling(row, other))
+    const uploaded = twin ? twin.uploaded : heardOf(row, copy)
+    return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
+  })
+  const isHeld = marked.some(isWaiting) || copy.every((row) => day.some((other) => isSameTelling(row, other)))
+  return planTo(own, isHeld ? marked : marked.map(goesAgain))
+}
+
+const isSameTelling = (row: DayRow, other: DayRow) =>
+  hasSpan(row)(other) &&
+  isSameEvent(row, other) &&
+  row.eventstatus === other.eventstatus &&
+  driversText(row.reason) === driversText(other.reason)
+
+function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, lastHeard = 0): Word {
+  const duties = log.filter(tellsTime).sort(byStart)
+  let since = row.starttime
+  for (const { status, starttime, endtime } of duties.toReversed()) {
+    if (starttime >= row.starttime) continue
+    if (status !== row.status || endtime < since) break
+    since = starttime
+  }
+  const beginsDay = since === row.logdate
+  // "Driving since midnight" is all that he could answer to a phone without his log.
+  const isAnswer = beginsDay && row.status === DRIVING
+  const isRunning = duties.every(
+    ({ status, starttime }) => starttime < row.starttime || status === row.status,
+  )
+  return {
+    row,
+    isOwn,
+    since,
+    isAssumed: beginsDay || since === lastHeard || Boolean(row.forceoff),
+    isEntered: row.eventstatus === BY_DRIVER && !isRunning && !isAnswer,
+  }
+}
+
+/** Up to when the carrier's copy has the time that both tell. From then on it is the phone's. */
+function partingOf(word: Word, other: Word, changedBy: Known['changedBy']): number {
+  const [own, copys] = [word.row, other.row]
+  const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
+  if (isSameDuty || changedBy === 'nobody') return -Infinity
+  const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, changedBy))
+  const isCopys = (placeOf(word) - placeOf(other) || other.since - word.since) >= 0
+  // What the carrier had heard and tells otherwise now was changed by somebody who knew it.
+  return isCopys ? Infinity : heardUntil(own)
+}
+
+/** The time that both tell, within these bounds. */
+function common({ row }: Word, { row: other }: Word, from: number, until: number): Span[] {
+  const starttime = Math.max(row.starttime, other.starttime, from)
+  const endtime = Math.min(row.endtime, other.endtime, until)
+  return starttime < endtime ? [{ starttime, endtime }] : []
+}
+
+const isSignature = ({ status }: DayRow) => status === CERTIFIED
+const isEvent = (row: DayRow) =>
+  !tellsTime(row) && !isMoveRow(row) && !isViolationRow(row) && !isSignature(row)
+
+/** A signature stands under the duties for which it was given, and under no others. */
+function signatureFor(
+  duties: DayRow[],
+  own: DayRow[],
+  copy: DayRow[],
+  changedBy: Known['changedBy'],
+): DayRow[] {
+  const [mine, theirs] = [own, copy].map((rows) => rows.filter(isSignature))
+  if (mine.length > 0 && runsOf(own) === runsOf(duties)) return mine
+  // When the office changes a signed day, it leaves the signature in its copy.
+  const isChanged = mine.length > 0 && copy.some(({ eventstatus }) => eventstatus === BY_OFFICE)
+  return changedBy === 'office' || isChanged || runsOf(copy) !== runsOf(duties) ? [] : theirs
+}
+
+/** The duties of a day as one text, however many rows tell them. A rest may go on after it was signed. */
+function runsOf(rows: DayRow[]): string {
+  const duties = rows.filter(tellsTime).sort(byStart)
+  const begun = duties.filter(({ status, starttime }, place) => {
+    const before = duties[place - 1]
+    return before?.status !== status || before.endtime < starttime
+  })
+  const last = duties.at(-1)
+  const end = last && last.status > SLEEPER ? last.endtime : ''
+  return [...begun.map(({ status, starttime }) => `${status} ${starttime}`), end].join()
+}
+
+/** What was written on a duty stays with it. Of two texts the office's counts, and then what it hadn't heard from this phone. */
+function withNoteOf(row: DayRow, own: DayRow[], copy: DayRow[]): DayRow {
+  if (!tellsTime(row)) return row
+  const [mine, theirs] = [own, copy].map((rows) =>
+    rows.find((other) => tellsTime(other) && isSameEvent(row, other)),
+  )
+  const isLater = mine?.uploaded === HEARD || theirs?.eventstatus === BY_OFFICE
+  const first = isLater ? [theirs, mine] : [mine, theirs]
+  const text = first.map((told) => driversText(told?.reason ?? '')).find(Boolean) ?? driversText(row.reason)
+  return driversText(row.reason) === text
+    ? row
+    : { ...row, reason: [...regulationNotes(row.reason), text].join(' ') }
+}
