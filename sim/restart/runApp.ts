@@ -5,6 +5,7 @@ import { storeSettings } from '../../src/config/settings.ts'
 import { pageStack, pushPage, topPage } from '../../src/core/screen/pages/pageStack.ts'
 import { busy } from '../../src/core/screen/prompts/busy.ts'
 import { modalButton, prompt } from '../../src/core/screen/prompts/prompt.ts'
+import { cancelAll } from '../../src/core/time/timers.ts'
 import { generateEldFileEightDays } from '../../src/eldfile/generate.ts'
 import { lockElog } from '../../src/elog/certification.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
@@ -40,6 +41,14 @@ import type { Handset } from './startApp.ts'
 
 type Zone = (typeof timezoneList)[number]
 
+let loaded: Promise<typeof import('../weeks/papers/hands.ts')> | undefined
+
+/** Most runs need none. */
+function hands() {
+  loaded ??= import('../weeks/papers/hands.ts')
+  return loaded
+}
+
 /** Resolves when the log is open; `started`, when the driver can work or sign in. */
 export async function runApp(phone: Phone, handset: Handset) {
   usePhone(phone)
@@ -54,7 +63,7 @@ export async function runApp(phone: Phone, handset: Handset) {
     ...{ addToUnscheduledStop, createAJobFromLocation, jobList, referenceLists, removeRouteStopAg },
     ...{ saveRouteDetails, storeTrailer, takeTrailer },
     ...{ generateEldFileEightDays, openCameraPage, pageStack, pushPage, storeDelivery },
-    ...{ signIn, choosesZone, unsentDays, uploadELD },
+    ...{ signIn, choosesZone, unsentDays, uploadELD, hands, cancelAll },
   }
 }
 

@@ -31,8 +31,35 @@ export function forgetLastRun(): void {
   vi.clearAllTimers()
   // That has set the clock back, too.
   vi.setSystemTime(now)
+  beginAnew()
+}
+
+function beginAnew(): void {
   vi.resetModules()
   vi.doMock('../../src/data/gazetteer/gazetteer.ts', () => gazetteer)
+}
+
+const lastRuns = new WeakMap<Handset, App>()
+
+/** The others live on. */
+export function endRun(app?: App): void {
+  app?.life.ends()
+  app?.cancelAll()
+}
+
+/** No other start ends it, and nobody may be there to start it again when it has ended itself. */
+async function livesAlone(app: App, handset: Handset): Promise<void> {
+  lastRuns.set(handset, app)
+  const { lifeCycle } = app.phone
+  for (const end of ['exit', 'reload'] as const) {
+    const ends = lifeCycle[end]
+    lifeCycle[end] = () => {
+      ends()
+      endRun(app)
+    }
+  }
+  // Later they would be those of the phone that was started last.
+  await app.hands()
 }
 
 export type App = Awaited<ReturnType<typeof startApp>>
@@ -50,21 +77,26 @@ export function cabOf(carrier: Carrier, wish: Exclude<DeviceWish, false> = true)
 
 /**
  * Starts the whole app on what the handset has stored. For tests with stepped time. With `engineDevice` the phone rides
- * in `cabOf(carrier)`.
+ * in `cabOf(carrier)`. Without `besideOthers` whatever ran on any phone is over.
  */
 export async function startApp(
   handset: Handset,
   carrier: Carrier,
-  { engineDevice = false as DeviceWish } = {},
+  { engineDevice = false as DeviceWish, besideOthers = false } = {},
 ) {
-  forgetLastRun()
+  if (besideOthers) {
+    endRun(lastRuns.get(handset))
+    beginAnew()
+  } else forgetLastRun()
   const life = newLife()
   const phone = { ...simulatedPhone(handset.files), ...handset, databases: databasesOf(life, handset) }
   phone.http.server = (url, body) => (life.isDead() ? never() : carrier.answer(url, body))
   silenceAtDeath(life, phone.bluetoothLe)
   if (engineDevice) cabOf(carrier, engineDevice).carries(phone)
   const { runApp } = await import('./runApp.ts')
-  return { phone, life, ...(await runApp(phone, handset)) }
+  const app = { phone, life, ...(await runApp(phone, handset)) }
+  if (besideOthers) await livesAlone(app, handset)
+  return app
 }
 
 /** A dead app's timers run on until the next start, but it hears no device and deletes nothing there. */

@@ -1,10 +1,10 @@
 import { onTestFailed, onTestFinished, vi } from 'vitest'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { OFF_DUTY } from '../../src/records/log/elogRow.ts'
-import { openCarrier } from '../carrier/carrier.ts'
+import { type Carrier, openCarrier } from '../carrier/carrier.ts'
 import { randomFrom } from '../random.ts'
 import { newHandset } from '../restart/startApp.ts'
-import { steppedTime } from '../time.ts'
+import { type SteppedTime, steppedTime } from '../time.ts'
 import { newDiary } from './diary.ts'
 import { switchOn } from './phoneInCab.ts'
 import type { Week } from './week.ts'
@@ -21,23 +21,28 @@ const BEGINNINGS = ['2026-10-29T07:00:20', '2026-03-05T07:00:20']
 export function newWorld(seed: number): Omit<Week, 'app'> {
   setHomeTimeZone(-6, false)
   const time = steppedTime(BEGINNINGS[seed % 2])
-  const carrier = openCarrier()
-  return {
-    random: randomFrom(seed),
-    time,
-    carrier,
-    driver: carrier.driver('Dale'),
-    handsets: [newHandset('first'), newHandset('second')],
-    clock: { aheadBy: 0 },
-    diary: newDiary(),
-    duty: OFF_DUTY,
-    toldUntil: 0,
-    firstDay: 0,
-    signed: new Map(),
-    entries: [],
-    story: [],
-  }
+  return { ...beginning(time, openCarrier()), random: randomFrom(seed) }
 }
+
+/** Of a driver who hasn't signed in yet. */
+export const beginning = (
+  time: SteppedTime,
+  carrier: Carrier,
+  name = 'Dale',
+): Omit<Week, 'app' | 'random'> => ({
+  time,
+  carrier,
+  driver: carrier.driver(name),
+  handsets: [newHandset('first'), newHandset('second')],
+  clock: { aheadBy: 0 },
+  diary: newDiary(),
+  duty: OFF_DUTY,
+  toldUntil: 0,
+  firstDay: 0,
+  signed: new Map(),
+  entries: [],
+  story: [],
+})
 
 export async function beginWeek<World extends Omit<Week, 'app'>>(world: World): Promise<World & Week> {
   onTestFinished(() => {

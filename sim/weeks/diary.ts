@@ -11,21 +11,28 @@ export function newDiary() {
   const dutiesAt = (time: number) => entries.findLast(({ from }) => from <= time)?.duties
   const before = (time: number) => entries.filter(({ from }) => from < time)
 
+  /** A stretch in the past, whatever he did in each part of it. */
+  function amend(from: number, until: number, change: (duties?: Duty[]) => Duty[] | undefined): void {
+    const within = entries.filter((entry) => from < entry.from && entry.from < until)
+    entries = [
+      ...before(from),
+      ...[{ from, duties: dutiesAt(from) }, ...within].map((entry) => ({
+        from: entry.from,
+        duties: change(entry.duties),
+      })),
+      { from: until, duties: dutiesAt(until) },
+      ...entries.filter((entry) => entry.from > until),
+    ]
+  }
+
   return {
     dutiesAt,
     hasEntryAt: (time: number) => entries.some(({ from }) => from === time),
     write(from: number, duties: Duty[]): void {
       entries = [...before(from), { from, duties }]
     },
+    amend,
     /** Of a stretch in the past. */
-    correct(from: number, until: number, duty: Duty): void {
-      const later = entries.filter((entry) => entry.from > until)
-      entries = [
-        ...before(from),
-        { from, duties: [duty] },
-        { from: until, duties: dutiesAt(until) },
-        ...later,
-      ]
-    },
+    correct: (from: number, until: number, duty: Duty) => amend(from, until, () => [duty]),
   }
 }

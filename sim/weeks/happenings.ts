@@ -1,10 +1,11 @@
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
+import type { DutyChoice } from '../../src/recording/dutyChange.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { DEEDS } from './papers/deeds.ts'
 import type { Entry } from './papers/entries.ts'
 import { restart } from './phoneInCab.ts'
-import { minuteAfter, note, type Week } from './week.ts'
+import { DUTY_NAMES, minuteAfter, note, type Week } from './week.ts'
 
 export const DUTIES = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY] as const
 const TROUBLES = ['down', 'loses replies', 'slow', 'breaks', 'wi-fi login', 'refuses'] as const
@@ -36,10 +37,14 @@ export async function goOn(week: Week): Promise<void> {
 /** A phone doesn't sleep in a moving truck, or with a choice in its hands. */
 const isAtEase = ({ duty, unconfirmed }: Week) => duty !== DRIVING && !unconfirmed
 
-export function choose(week: Week, duty: Duty): void {
-  const { app, diary, random } = week
+export function choose(
+  week: Week,
+  duty: Duty,
+  choice: DutyChoice = week.random.chance(30) ? { eventStatus: BY_DRIVER } : {},
+): void {
+  const { app, diary } = week
   const minute = roundLastMin(Date.now())
-  note(week, `chooses ${duty}`)
+  note(week, `chooses ${DUTY_NAMES[duty]}`)
   const unconfirmed = week.unconfirmed ?? { from: minute, duties: [week.duty] }
   unconfirmed.duties.push(duty)
   Object.assign(week, { duty, unconfirmed })
@@ -48,8 +53,8 @@ export function choose(week: Week, duty: Duty): void {
   diary.write(minute + MINUTE, [duty])
 
   const count = unconfirmed.duties.length
-  void app.setCurrentDuty(duty, random.chance(30) ? { eventStatus: BY_DRIVER } : {}).then((outcome) => {
-    note(week, `hears of ${duty}: ${outcome}`)
+  void app.setCurrentDuty(duty, choice).then((outcome) => {
+    note(week, `hears of ${DUTY_NAMES[duty]}: ${outcome}`)
     const isLast = week.unconfirmed === unconfirmed && unconfirmed.duties.length === count
     if (isLast && !app.life.isDead())
       Object.assign(week, { unconfirmed: undefined, toldUntil: minute + MINUTE })
@@ -82,7 +87,7 @@ async function paperwork(week: Week): Promise<void> {
   const { app, entries, random, time } = week
   if (!isAtEase(week)) return
   const clerk = {
-    ...{ entries, random, passes: time.passes, isAppDead: app.life.isDead },
+    ...{ entries, random, passes: time.passes, isAppDead: app.life.isDead, hands: app.hands },
     notes({ kind, number, outcome, place = 0 }: Entry) {
       note(week, `${kind} ${number} is ${outcome}`)
       // For that he has taken his signature back.

@@ -15,18 +15,32 @@ const CRAWLING = 4
 /** As far as he crawls in half a minute: a phone that never leaves its place tells no speed. */
 const FAR_END = YARD.lat + (30 * CRAWLING) / 111_111
 
+type Beginning = Omit<Week, 'app'> & Partial<Pick<Week, 'app'>>
+
 /** Starts the app on the phone in use, with a driver in front of it and satellites above. */
-export async function switchOn(week: Omit<Week, 'app'>): Promise<App> {
-  const app = await startApp(week.handsets[0], week.carrier, { engineDevice: week.cab !== undefined })
+export async function switchOn(week: Beginning): Promise<App> {
+  const app = await startApp(week.handsets[0], week.carrier, {
+    engineDevice: week.cab !== undefined,
+    besideOthers: week.name !== undefined,
+  })
   if (!week.cab) tellPositions(week, app)
-  setInterval(() => answer(week, app), 5 * SECOND)
+  every(app, 5 * SECOND, () => isInHand(week, app) && answer(week, app))
   followMinutes(week, app)
   return app
 }
 
-function tellPositions(week: Omit<Week, 'app'>, { phone: { position } }: App): void {
+/** Others may live on when this run is over. */
+function every({ life }: App, ms: number, happen: () => void): void {
+  const timer = setInterval(() => (life.isDead() ? clearInterval(timer) : happen()), ms)
+}
+
+/** He may have laid the phone aside and taken another one. */
+const isInHand = (week: Beginning, app: App) => week.app === app
+
+function tellPositions(week: Beginning, app: App): void {
+  const { position } = app.phone
   const here = () => {
-    const isDriving = week.duty === DRIVING
+    const isDriving = week.duty === DRIVING && isInHand(week, app)
     const isAtFarEnd = isDriving && Math.floor(Date.now() / (30 * SECOND)) % 2 === 1
     return {
       ...YARD,
@@ -37,20 +51,23 @@ function tellPositions(week: Omit<Week, 'app'>, { phone: { position } }: App): v
     }
   }
   position.current = async () => done(here())
-  setInterval(() => position.moveTo(here()), 30 * SECOND)
+  every(app, 30 * SECOND, () => position.moveTo(here()))
 }
 
 /** In each minute that it is awake, the app brings its log up to date once: a death takes nothing that was before. */
-function followMinutes(week: Omit<Week, 'app'>, { life }: App): void {
+function followMinutes(week: Beginning, app: App): void {
   let before = Date.now()
-  setInterval(() => {
-    if (life.isDead() || week.clock.aheadBy !== 0) return
+  every(app, MINUTE, () => {
+    if (week.clock.aheadBy !== 0 || !isInHand(week, app)) return
     week.toldUntil = Math.max(week.toldUntil, minuteAfter(before))
     before = Date.now()
-  }, MINUTE)
+  })
 }
 
-function answer(week: Pick<Week, 'story' | 'duty' | 'clock'>, { prompt, modalButton, phone }: App): void {
+function answer(
+  week: Pick<Week, 'story' | 'name' | 'duty' | 'clock'>,
+  { prompt, modalButton, phone }: App,
+): void {
   const { shown } = prompt
   if (shown) {
     note(week, `is asked: ${shown.modalTitle}`)
@@ -63,13 +80,13 @@ function answer(week: Pick<Week, 'story' | 'duty' | 'clock'>, { prompt, modalBut
   }
 }
 
-export async function signIn(week: Week): Promise<void> {
+export async function signIn(week: Week, zone = CENTRAL): Promise<void> {
   const { app, time } = week
   note(week, 'signs in')
   await time.passes(5 * SECOND)
   const signedIn = app.signIn(week.driver)
   await time.passes(5 * SECOND)
-  app.choosesZone(CENTRAL)
+  app.choosesZone(zone)
   await time.passes(SECOND)
   await signedIn
   week.firstDay = dayDelta(Date.now(), -14)
@@ -118,15 +135,16 @@ export async function catchUp(week: Week): Promise<void> {
   week.carrier.suffer()
   if (week.app.life.isDead() || week.app.life.isDoomed()) await restart(week)
   const { app, time, driver } = week
+  const { hands } = app
   app.phone.network.switchTo('4g')
-  await stopBilling(time)
+  await stopBilling({ ...time, hands })
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     await time.passes(MINUTE)
     void app.uploadELD('catching up')
     await time.passes(10 * SECOND)
     const isLogSent = (await app.unsentDays(driver.id))?.length === 0
-    if (isLogSent && (await unsentWork()).length === 0) return
+    if (isLogSent && (await unsentWork(hands)).length === 0) return
   }
   const days = (await app.unsentDays(driver.id))?.map(timeText)
-  throw new Error(`Still unsent: ${days}, ${await unsentWork()}`)
+  throw new Error(`Still unsent: ${days}, ${await unsentWork(hands)}`)
 }

@@ -19,6 +19,8 @@ export type Week = {
   /** The one in use comes first. */
   handsets: Handset[]
   app: App
+  /** One of several who live side by side: so his story calls him. */
+  name?: string
   /** Where the truck has an engine device. */
   cab?: Cab
   /** By how much the phone's clock is ahead. */
@@ -41,6 +43,9 @@ export type Week = {
   story: string[]
 }
 
+/** By their numbers. */
+export const DUTY_NAMES = ['off duty', 'sleeper', 'driving', 'on duty'] as const
+
 export const minuteAfter = (time: number) => roundLastMin(time) + MINUTE
 
 export function timeText(time: number): string {
@@ -48,6 +53,6 @@ export function timeText(time: number): string {
   return `${month}/${day} ${[hour, minute, second].map((part) => String(part).padStart(2, '0')).join(':')}`
 }
 
-export function note({ story }: Pick<Week, 'story'>, text: string): void {
-  story.push(`${timeText(Date.now())} ${text}`)
+export function note({ story, name }: Pick<Week, 'story' | 'name'>, text: string): void {
+  story.push([timeText(Date.now()), name, text].filter(Boolean).join(' '))
 }

@@ -29,7 +29,7 @@ const KINDS: Record<string, Kind> = {
     held: ({ received, assets }, number) =>
       (received.vehicleRecords ?? [])
         .filter(({ INSPECTITEMS }) => JSON.stringify(INSPECTITEMS ?? '').includes(`Lamp ${number}`))
-        .map(({ ASSETID }) => String(assets.find(({ ID }) => ID === ASSETID)?.AN.slice(0, -1))),
+        .map(({ ASSETID }) => String(assets.find(({ ID }) => ID === ASSETID)?.AN.slice(0, 11))),
     whole: () => 'Trailer 900',
   },
   photo: {

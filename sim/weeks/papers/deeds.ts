@@ -1,40 +1,39 @@
 import { MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../../src/core/time/clock.ts'
 import type { FilePath } from '../../../src/platform/storage/files.ts'
-import { type Clerk, enter } from './entries.ts'
+import { type Clerk, enter, lastHands } from './entries.ts'
 
 /** Asks the app only within `enter`: one that was killed never answers. */
 type Deed = (clerk: Clerk) => Promise<unknown>
 
-/** Of the run that was started last. */
-const hands = () => import('./hands.ts')
+const handsOf = ({ hands = lastHands }: Pick<Clerk, 'hands'>) => hands()
 
 /** A file of so many bytes: by its length it is known at the carrier. */
-async function fileOf(length: number): Promise<FilePath> {
-  const { phone } = await hands()
+async function fileOf(clerk: Clerk, length: number): Promise<FilePath> {
+  const { phone } = await handsOf(clerk)
   const path: FilePath = `cache/tempfiles/${Date.now()}-${length}.png`
   await phone.files.write(path, 'x'.repeat(length))
   return path
 }
 
 /** On the page that opens for it, over whatever is open now. */
-async function signs({ passes }: Clerk): Promise<(number: number) => Promise<void>> {
-  const { pageStack } = await hands()
+async function signs(clerk: Clerk): Promise<(number: number) => Promise<void>> {
+  const { pageStack } = await handsOf(clerk)
   const { length } = pageStack.pages
   const asked = () => pageStack.pages.slice(length).find(({ name }) => name === 'signature')
   return async (number) => {
-    for (let left = 10; left > 0 && !asked(); left--) await passes(SECOND)
+    for (let left = 10; left > 0 && !asked(); left--) await clerk.passes(SECOND)
     const page = asked()
     if (!page) return
-    const filePath = await fileOf(number)
+    const filePath = await fileOf(clerk, number)
     pageStack.pages.pop()
     const { signed } = page.options as { signed(signature: object): void }
     signed({ dataURL: '', filePath, sigJobContact: `Signer ${number}` })
   }
 }
 
-const fuel: Deed = async (clerk) => {
-  const { openFuelStop, routeData } = await hands()
+export const fuel: Deed = async (clerk) => {
+  const { openFuelStop, routeData } = await handsOf(clerk)
   return enter(clerk, 'fuel', async (number) => {
     const page = openFuelStop()
     page.gallons.value = number
@@ -46,7 +45,7 @@ const fuel: Deed = async (clerk) => {
 }
 
 const repair: Deed = async (clerk) => {
-  const { routeData, signVehicleRecord, storeVehicleRecord } = await hands()
+  const { routeData, signVehicleRecord, storeVehicleRecord } = await handsOf(clerk)
   const store = async (number: number) => {
     const logtime = Date.now()
     if (!(await signVehicleRecord(logtime, `Signer ${number}`))) return false
@@ -58,9 +57,10 @@ const repair: Deed = async (clerk) => {
 }
 
 /** Of one of a few trailers, the first time of a new one. */
-const inspection: Deed = async (clerk) => {
-  const { emptyForm, saveInspection, signVehicleRecord } = await hands()
-  const trailerAssetName = `Trailer 900${clerk.random.below(4)}`
+const inspection: Deed = (clerk) => inspect(clerk, `Trailer 900${clerk.random.below(4)}`)
+
+export async function inspect(clerk: Clerk, trailerAssetName: string) {
+  const { emptyForm, saveInspection, signVehicleRecord } = await handsOf(clerk)
   const chosen = { assetType: 2, trip: 2, postInspection: 0, trailerAssetName } as const
   const store = async (number: number) => {
     const inspTime = Date.now()
@@ -72,9 +72,9 @@ const inspection: Deed = async (clerk) => {
 
 /** With a drawing on it. */
 const photo: Deed = async (clerk) => {
-  const { storePicture } = await hands()
+  const { storePicture } = await handsOf(clerk)
   return enter(clerk, 'photo', async (number) => {
-    const [mainpic, annotatepic] = [await fileOf(10), await fileOf(number)]
+    const [mainpic, annotatepic] = [await fileOf(clerk, 10), await fileOf(clerk, number)]
     return storePicture({ pictime: Date.now(), mainpic, annotatepic, audiofile: '' })
   })
 }
@@ -85,7 +85,7 @@ const placeOf = ({ JobName, RouteDetailID }: { JobName: string; RouteDetailID: n
 
 /** At a stop of today where he hasn't been. */
 const delivery: Deed = async (clerk) => {
-  const { jobList, storeDelivery } = await hands()
+  const { jobList, storeDelivery } = await handsOf(clerk)
   const served = clerk.entries.filter(({ kind }) => kind === 'delivery').map(({ place }) => place)
   const stop = jobList.joblistAll.find(
     (item) => item.JobID > 0 && item.routeDay === todayMidnight() && !served.includes(placeOf(item)),
@@ -93,14 +93,14 @@ const delivery: Deed = async (clerk) => {
   if (!stop) return
   const store = async (number: number) => {
     const entered = { CheckNum: `${number}`, AmountPaid: 5, ContactName: 'Ann', StopNotes: `Dock ${number}` }
-    return storeDelivery(stop, entered, { filePath: await fileOf(number), signed: [] })
+    return storeDelivery(stop, entered, { filePath: await fileOf(clerk, number), signed: [] })
   }
   return enter(clerk, 'delivery', store, { place: placeOf(stop) })
 }
 
 /** The number is the rate's. */
 const billedTime: Deed = async (clerk) => {
-  const { billingTimer, startTimer, stopTimer } = await hands()
+  const { billingTimer, startTimer, stopTimer } = await handsOf(clerk)
   await stopBilling(clerk)
   const store = async (number: number) => {
     billingTimer.jobRateID = number
@@ -114,15 +114,15 @@ const billedTime: Deed = async (clerk) => {
 }
 
 /** One that the app found running when it started. */
-export async function stopBilling({ passes }: Pick<Clerk, 'passes'>): Promise<void> {
-  const { billingTimer, stopTimer } = await hands()
+export async function stopBilling(clerk: Pick<Clerk, 'passes' | 'hands'>): Promise<void> {
+  const { billingTimer, stopTimer } = await handsOf(clerk)
   if (!billingTimer.startTimer) return
   void stopTimer()
-  await passes(SECOND)
+  await clerk.passes(SECOND)
 }
 
 const ticket: Deed = async (clerk) => {
-  const { openTicketPage } = await hands()
+  const { openTicketPage } = await handsOf(clerk)
   return enter(clerk, 'ticket', async (number) => {
     const { page, exitTicket } = openTicketPage()
     page.ticketDetails = `Ticket ${number}: the screen is dark since this morning`
@@ -133,7 +133,7 @@ const ticket: Deed = async (clerk) => {
 }
 
 const mail: Deed = async (clerk) => {
-  const { BY_EMAIL, queueForOfficer } = await hands()
+  const { BY_EMAIL, queueForOfficer } = await handsOf(clerk)
   return enter(clerk, 'mail', async (number) => {
     const request = {
       type: BY_EMAIL,
@@ -145,13 +145,13 @@ const mail: Deed = async (clerk) => {
 }
 
 const trailer: Deed = async (clerk) => {
-  const { storeTrailer } = await hands()
+  const { storeTrailer } = await handsOf(clerk)
   return enter(clerk, 'trailer', async (number) => (await storeTrailer(`Van ${number}`)).length === 1)
 }
 
 /** A place, and a stop there. */
 const stop: Deed = async (clerk) => {
-  const { addToUnscheduledStop, createAJobFromLocation, referenceLists } = await hands()
+  const { addToUnscheduledStop, createAJobFromLocation, referenceLists } = await handsOf(clerk)
   const location = { commodityType: '1', position: { lat: 37.21, lon: -94.32 } }
   const { number: place } = await enter(clerk, 'location', async (number) => {
     const answer = await createAJobFromLocation({ name: `Pit ${number}`, ...location }, { quiet: true })
@@ -164,7 +164,7 @@ const stop: Deed = async (clerk) => {
 
 /** On a duty that has ended. */
 const dutyNote: Deed = async (clerk) => {
-  const { eLogData, openNote, readDay } = await hands()
+  const { eLogData, openNote, readDay } = await handsOf(clerk)
   const day = eLogData.currentLogDate
   const hasEnded = ({ endTime }: { endTime: number }) => endTime < Date.now() - 5 * MINUTE
   const item = eLogData.items.findLast((item) => !item.reason && hasEnded(item))
@@ -183,8 +183,8 @@ const PAST_DAYS = 13
 
 /** He corrects the load of a day that he hasn't corrected yet, and certifies it again. */
 const correctPastDay: Deed = async (clerk) => {
-  const { certifyDay, checkElogLock, declaredFor, openPastManifest, putInOrder } = await hands()
-  const { removeLogSignOff, setCurrentLogDate } = await hands()
+  const { certifyDay, checkElogLock, declaredFor, openPastManifest, putInOrder } = await handsOf(clerk)
+  const { removeLogSignOff, setCurrentLogDate } = await handsOf(clerk)
   const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
   const place = clerk.random.oneOf(days)
   if (clerk.entries.some((entry) => entry.place === place)) return
@@ -204,7 +204,7 @@ const correctPastDay: Deed = async (clerk) => {
   const certify = async (number: number) => {
     await setCurrentLogDate(todayMidnight())
     await putInOrder(place)
-    const signature = { filePath: await fileOf(number), sigJobContact: `Signer ${number}` }
+    const signature = { filePath: await fileOf(clerk, number), sigJobContact: `Signer ${number}` }
     return (await certifyDay(place, signature)) === 'certified'
   }
   await enter(clerk, 'certified day', certify, { place })

@@ -5,6 +5,7 @@ import type { Random } from '../../random.ts'
 export type Entry = {
   kind: string
   number: number
+  at: number
   /** `unknown`: the app ended before it answered, and may have stored it or not. */
   outcome: 'unknown' | 'stored' | 'refused'
   /** Of a delivery or a stop: where. Of what he adds to a past day: when. */
@@ -13,6 +14,8 @@ export type Entry = {
 
 /** A driver with his papers, on stepped time or in a browser. */
 export type Clerk = {
+  /** On his phone's pages. Without them, on those of the app that was started last. */
+  hands?: () => Promise<Hands>
   random: Random
   entries: Entry[]
   passes(ms: number): Promise<void>
@@ -32,7 +35,7 @@ export async function enter(
   { meanwhile, place }: { meanwhile?: (number: number) => Promise<void>; place?: number } = {},
 ): Promise<Entry> {
   const { entries, passes, isAppDead, notes } = clerk
-  const entry: Entry = { kind, number: 100 + entries.length, outcome: 'unknown', place }
+  const entry: Entry = { kind, number: 100 + entries.length, at: Date.now(), outcome: 'unknown', place }
   entries.push(entry)
   await notes(entry)
   void store(entry.number).then((isStored) => {
@@ -45,9 +48,12 @@ export async function enter(
   return entry
 }
 
+export type Hands = typeof import('./hands.ts')
+export const lastHands = () => import('./hands.ts')
+
 /** The queues in which something still waits. A working day stays until it ends; the log and the engine have their own tests. */
-export async function unsentWork(): Promise<string[]> {
-  const { countUnsent, db } = await import('./hands.ts')
+export async function unsentWork(hands = lastHands): Promise<string[]> {
+  const { countUnsent, db } = await hands()
   const unsent = Object.entries(await countUnsent())
   const waiting = unsent.filter(
     ([table, count]) => count > 0 && !['elog', 'periodic', 'clockdaylog'].includes(table),

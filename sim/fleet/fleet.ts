@@ -1,0 +1,57 @@
+import { vi } from 'vitest'
+import { setHomeTimeZone } from '../../src/core/time/clock.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { randomFrom } from '../random.ts'
+import { type App, type Handset, newHandset } from '../restart/startApp.ts'
+import { steppedTime } from '../time.ts'
+import { beginning } from '../weeks/beginning.ts'
+import type { Entry } from '../weeks/papers/entries.ts'
+import type { Week } from '../weeks/week.ts'
+
+/** A phone or tablet, in a hand or left in a cab. */
+export type Phone = {
+  name: string
+  handset: Handset
+  app?: App
+  /** Who is signed in, as far as the phone knows. */
+  user?: Trucker
+  /** Papers that were filled in on it. */
+  entries: Entry[]
+}
+
+/** A driver of the fleet. His week goes on with whatever phone he has in hand. */
+export type Trucker = Week & {
+  name: string
+  /** None while he is signed out. */
+  phone?: Phone
+  lastPhone?: Phone
+  /** His last phone is gone, with all that only it knew. */
+  hasLostPhone: boolean
+  faults: Fault[]
+}
+
+export type Fault = { kind: string; text: string }
+
+/** Phones that live side by side on one clock, with one carrier. */
+export type Fleet = Pick<Week, 'time' | 'carrier' | 'story'> & {
+  phones: Phone[]
+  truckers: Trucker[]
+  /** Of all drivers: no two have the same number. */
+  papers: Entry[]
+}
+
+export function newFleet(phones: string[], names: string[], start = '2026-06-08T06:00:20'): Fleet {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime()
+  vi.clearAllTimers()
+  time.is(start)
+  const [carrier, story] = [openCarrier(), [] as string[]]
+  const truckers = names.map((name) => {
+    const own = { name, story, entries: [], random: randomFrom(1), hasLostPhone: false, faults: [] }
+    // His app comes with the first phone that he takes.
+    return { ...beginning(time, carrier, name), ...own } as Omit<Trucker, 'app'> as Trucker
+  })
+  return { time, carrier, story, truckers, phones: phones.map(newPhone), papers: [] }
+}
+
+export const newPhone = (name: string): Phone => ({ name, handset: newHandset(name), entries: [] })

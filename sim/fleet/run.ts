@@ -1,0 +1,77 @@
+import { MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { randomFrom } from '../random.ts'
+import { catchUp } from '../weeks/phoneInCab.ts'
+import { type Fault, type Fleet, newFleet, type Trucker } from './fleet.ts'
+import { signsInAgain, someTime, somethingHappens } from './happenings.ts'
+import { faultsOf, faultsOfRest } from './judge.ts'
+import { comesToRest, signsOut, switchesOff, takes, unsent } from './phones.ts'
+
+export const HAPPENINGS = 30
+
+/** The same seed tells the same, but for the happenings that are left out: the others keep their time. */
+export async function runFleet(seed: number, leftOut: number[] = []) {
+  const fleet = newFleet(['A', 'B', 'C'], ['Dale', 'Renee'])
+  const { phones, truckers, story } = fleet
+  const firstDay = todayMidnight()
+  try {
+    for (const [place, trucker] of truckers.entries()) await takes(trucker, phones[place])
+    let at = Date.now()
+    for (let number = 1; number <= HAPPENINGS; number++) {
+      const random = randomFrom(1000 * seed + number)
+      at += someTime(random)
+      await timeGoesOn(fleet, at)
+      if (leftOut.includes(number)) continue
+      story.push(`${number}.`)
+      await somethingHappens(fleet, random)
+    }
+    return { story, faults: await settle(fleet, firstDay) }
+  } catch (error) {
+    const { message = String(error), stack = '' } = error as Error
+    return { story, faults: [{ kind: message.replace(/\d.*/s, ''), text: stack }] }
+  }
+}
+
+/** The phones sleep, but for the last minute. */
+async function timeGoesOn({ time, truckers }: Fleet, until: number): Promise<void> {
+  for (const trucker of truckers) if (trucker.phone) await comesToRest(trucker)
+  const ms = until - Date.now()
+  if (ms > 2 * MINUTE) time.sleeps(ms - MINUTE)
+  if (ms > 0) await time.passes(Math.min(ms, MINUTE))
+}
+
+/** Each driver goes back to every phone that still knows something of his, until nothing waits anywhere. */
+export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
+  const { truckers, carrier, phones, story } = fleet
+  story.push('All catch up.')
+  carrier.suffer()
+  for (const trucker of truckers) {
+    if (trucker.phone) await sendsAll(trucker)
+    for (const phone of phones) {
+      if (phone === trucker.phone || (await unsent(phone, trucker)).length === 0) continue
+      const holder = truckers.find((other) => other.phone === phone)
+      if (holder) await signsOut(holder)
+      const last = trucker.phone
+      await takes(trucker, phone)
+      if (last) switchesOff(last)
+      await sendsAll(trucker)
+    }
+  }
+  for (const trucker of truckers) {
+    if (!trucker.phone) await signsInAgain(fleet, trucker, trucker.random)
+    await sendsAll(trucker)
+  }
+  const faults: Fault[] = []
+  for (const trucker of truckers) faults.push(...(await faultsOf(trucker, dayDelta(firstDay, -2))))
+  for (const trucker of truckers) faults.push(...(await faultsOfRest(trucker, dayDelta(firstDay, -2))))
+  return faults
+}
+
+/** Days that the office has changed go once more: with the answer comes its version. */
+async function sendsAll(trucker: Trucker): Promise<void> {
+  await comesToRest(trucker)
+  await catchUp(trucker)
+  const { officeDays } = trucker.carrier.holdings
+  for (const day of officeDays[trucker.driver.id] ?? []) await trucker.app.queueAgain(day, day)
+  await catchUp(trucker)
+}
