@@ -43,6 +43,8 @@ test.each<Case>([
   },
   // His own tap, while the next phone goes on with the duty before it.
   { phone: 'on 7-7:06, off 7:06-12', heard: '7:05', copy: 'on 7-12', joined: 'on 7-7:06, off 7:06-12' },
+  // What he answered to a phone without his log.
+  { phone: 'on 0-9', copy: 'off 0-10', joined: 'on 0-9, off 9-10' },
   // A tablet that was left behind on duty.
   {
     phone: 'off 0-7, on 7-15',
@@ -58,7 +60,12 @@ test.each<Case>([
     joined: 'off 0-6, drive 6-7, off 7-8, drive 8-9',
   },
   { phone: 'off 0-6, sleep* 6-9', copy: 'off 0-8, drive 8-9', joined: 'off 0-6, sleep* 6-8, drive 8-9' },
-  { phone: 'drive* 0-10', copy: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9, drive* 9-10' },
+  {
+    phone: 'drive* 0-10',
+    yesterday: 'off 12-24',
+    copy: 'off 0-8, drive 8-9',
+    joined: 'off 0-8, drive 8-9, drive* 9-10',
+  },
   // What happened on the way doesn't compete.
   {
     phone: 'off 0-13, inspection 9-13',

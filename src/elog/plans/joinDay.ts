@@ -7,6 +7,7 @@ import {
   DRIVING,
   type ElogRow,
   type NewElogRow,
+  OFF_DUTY,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
 import {
@@ -22,7 +23,7 @@ import {
   type Span,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { goesAgain, HEARD, heardOf, heardUntil, isSameEvent, isWaiting } from '../rows/heard.ts'
+import { ASSUMED, goesAgain, HEARD, heardOf, heardUntil, isSameEvent, isWaiting } from '../rows/heard.ts'
 import { driversText, regulationNotes } from '../rows/notes.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { joinRows } from './joinRows.ts'
@@ -44,21 +45,19 @@ type Word = {
   isOwn: boolean
   /** Over all rows and midnights that say the same. */
   since: number
-  /** No driver said so: a phone began with the day, or went on where another one's last word had ended. */
-  isAssumed: boolean
-  /** He has entered a time gone by. */
-  isEntered: boolean
+  /** `entered`: a time gone by, corrected. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone. */
+  by: 'entered' | 'chosen' | 'answered' | 'assumed'
 }
 
 /** For time that the carrier hasn't heard from this phone: the strongest word first. Of two equal ones, the later duty counts. */
-const ORDER: ((word: Word, by: Known['changedBy']) => boolean)[] = [
-  ({ isOwn }, by) => isOwn && by === 'nobody',
-  ({ row, isOwn }, by) => isRecordedDriving(row) && (isOwn || by === 'another phone'),
+const ORDER: ((word: Word, changedBy: Known['changedBy']) => boolean)[] = [
+  ({ row, isOwn }, changedBy) => isRecordedDriving(row) && (isOwn || changedBy === 'another phone'),
   ({ row }) => row.eventstatus === BY_OFFICE,
   // All else in the office's copy is what this phone told it before.
-  ({ isOwn }, by) => isOwn && by === 'office',
-  ({ isEntered }) => isEntered,
-  ({ isAssumed }) => !isAssumed,
+  ({ isOwn }, changedBy) => isOwn && changedBy === 'office',
+  ({ by }) => by === 'entered',
+  ({ by }) => by === 'chosen',
+  ({ by }) => by === 'answered',
   () => true,
 ]
 
@@ -72,7 +71,7 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
 
   const ownDuties = mine.flatMap((word) => {
     const lost = theirs.flatMap((other) => common(word, other, -Infinity, copysUntil(word, other)))
-    return besides(word.row, word.isAssumed ? [...lost, ...unread] : lost)
+    return besides(word.row, word.by === 'assumed' ? [...lost, ...unread] : lost)
   })
   const copysDuties = theirs.flatMap((other) => {
     const lost = mine.flatMap((word) => common(word, other, copysUntil(word, other), Infinity))
@@ -127,18 +126,14 @@ function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, lastHeard = 0): Word
     since = starttime
   }
   const beginsDay = since === row.logdate
+  const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
+  // A phone that knows nothing puts its driver to rest: since midnight, or since another phone's last word.
+  const isGuess = !isOwn && row.status === OFF_DUTY && (beginsDay || since === lastHeard)
+  if (row.uploaded === ASSUMED || isGuess) return { row, isOwn, since, by: 'assumed' }
   // "Driving since midnight" is all that he could answer to a phone without his log.
-  const isAnswer = beginsDay && row.status === DRIVING
-  const isRunning = duties.every(
-    ({ status, starttime }) => starttime < row.starttime || status === row.status,
-  )
-  return {
-    row,
-    isOwn,
-    since,
-    isAssumed: beginsDay || since === lastHeard || Boolean(row.forceoff),
-    isEntered: row.eventstatus === BY_DRIVER && !isRunning && !isAnswer,
-  }
+  if (row.eventstatus === BY_DRIVER && !goesOn && !(beginsDay && row.status === DRIVING))
+    return { row, isOwn, since, by: 'entered' }
+  return { row, isOwn, since, by: beginsDay ? 'answered' : 'chosen' }
 }
 
 /** Up to when the carrier's copy has the time that both tell. From then on it is the phone's. */

@@ -23,6 +23,7 @@ import {
   type Span,
   tellsTime,
 } from '../rows/dayRows.ts'
+import { ASSUMED } from '../rows/heard.ts'
 import { newRow } from '../rows/newRow.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../rows/notes.ts'
 import { coveredBy, dutyUnder } from '../specialMoves.ts'
@@ -131,6 +132,7 @@ const filler = (status: number, starttime: number, endtime: number, beside: DayR
     ...placeOf(beside),
     odometer: beside.odometer,
     assetid: beside.assetid,
+    uploaded: ASSUMED,
   })
 
 const wholeDay = (around: Around): NewElogRow =>
@@ -141,6 +143,7 @@ const wholeDay = (around: Around): NewElogRow =>
     ...placeOf(around.place),
     odometer: 0,
     assetid: around.assetid,
+    uploaded: ASSUMED,
     forceoff: around.isOver && around.duty === OFF_DUTY ? 1 : 0,
   })
 

@@ -1,9 +1,11 @@
-// What the carrier has heard of a log row, in its column `uploaded`: 0 nothing, 1 the row as it stands. Any later number is
-// the instant up to which he has heard it: it has changed or gone on since, and goes to him again.
+// What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
+// instant up to which he has heard it: it has changed or gone on since, and goes to him again.
 import { type DayRow, isDutyRow, isMoveRow } from './dayRows.ts'
 
 export const UNHEARD = 0
 export const HEARD = 1
+/** Neither the carrier nor the driver has told it: the phone filled a time of which it knew nothing. */
+export const ASSUMED = -1
 
 type Told = Pick<DayRow, 'uploaded' | 'endtime'>
 
@@ -17,17 +19,21 @@ export const heardUntil = ({ uploaded, endtime }: Told) =>
 export const goesAgain = <Row extends Told>(row: Row): Row =>
   row.uploaded === HEARD ? { ...row, uploaded: row.endtime } : row
 
-/** How much of a changed row the carrier has heard, if he was told these. */
-export function heardOf(row: DayRow, told: DayRow[]): number {
-  const known = told.find((other) => other.uploaded !== UNHEARD && tellsBeginning(other, row))
-  return known ? Math.min(heardUntil(known), row.endtime) : UNHEARD
+/** What the carrier has heard of a row that was made of these. */
+export function heardOf(row: DayRow, before: DayRow[]): number {
+  const known = before.find((other) => tellsBeginning(other, row))
+  if (!known) return row.uploaded === ASSUMED ? ASSUMED : UNHEARD
+  const until = heardUntil(known)
+  if (until > row.starttime || (until > 0 && !lasts(row))) return Math.min(until, row.endtime)
+  return known.uploaded === ASSUMED && known.eventstatus === row.eventstatus ? ASSUMED : UNHEARD
 }
 
+const lasts = (row: DayRow) => isDutyRow(row) || isMoveRow(row)
+
 const tellsBeginning = (told: DayRow, row: DayRow) =>
-  told.status === row.status &&
-  (isDutyRow(row) || isMoveRow(row)
-    ? told.starttime <= row.starttime && row.starttime < heardUntil(told)
-    : isSameEvent(told, row))
+  lasts(row)
+    ? told.status === row.status && told.starttime <= row.starttime && row.starttime < told.endtime
+    : isSameEvent(told, row)
 
 /** The same event of a driver's day, however often it was told. An inspection's row has the bounds of its duty, and a time of its own. */
 export const isSameEvent = (row: DayRow, other: DayRow) =>

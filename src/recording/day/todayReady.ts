@@ -1,13 +1,14 @@
-import { configNumber } from '../../config/settings.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
+import { ASSUMED, UNHEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
@@ -15,6 +16,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 import { minuteEnd } from '../todaysLog.ts'
+import { dutyAfterSignIn } from './dutyAfterSignIn.ts'
 
 let beginning: Promise<void> | undefined
 
@@ -29,9 +31,19 @@ export function isTodayReady(): Promise<void> {
 
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
+  if (configNumber('CURRENT_DUTY_SINCE') === 0) await goOnAsLogged()
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
   if (!isInspected && !(await readDay(todayMidnight())).some(hasBegun)) await tellSinceMidnight()
   duty.todayIsReady = true
+}
+
+/** After a sign-in. By now the server's copy has joined his log, if it can be had. */
+async function goOnAsLogged(): Promise<void> {
+  const today = todayMidnight()
+  const rows = await readDay(dayDelta(today, -tuning.LOCAL_DAYS_BACK), { lastDay: today })
+  const { status, since } = dutyAfterSignIn(rows, duty.startAppDuty, roundLastMin(Date.now()))
+  Object.assign(duty, { currentDuty: status, startAppDuty: status })
+  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: since })
 }
 
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
@@ -44,7 +56,10 @@ function restAfterLastRow(rows: DayRow[], since: number): DayPlan {
   const starttime = Math.max(last.endtime, since)
   const rest = { status: duty.startAppDuty, starttime, endtime: dayDelta(logdate, 1) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE
-  return { ...NO_CHANGE, inserts: [newRow({ ...rest, city, state, lat, lon, odometer, assetid })] }
+  return {
+    ...NO_CHANGE,
+    inserts: [newRow({ ...rest, city, state, lat, lon, odometer, assetid, uploaded: ASSUMED })],
+  }
 }
 
 async function tellSinceMidnight(): Promise<void> {
@@ -55,8 +70,9 @@ async function tellSinceMidnight(): Promise<void> {
     const plan = (rows: DayRow[]) => restAfterLastRow(rows, since)
     await changeDay(dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK), plan, { lastDay })
   }
-  const status = duty.startAppDuty > SLEEPER ? await askSinceMidnight() : duty.startAppDuty
-  const row = dutyRow({
+  const isAsked = duty.startAppDuty > SLEEPER
+  const status = isAsked ? await askSinceMidnight() : duty.startAppDuty
+  const told = dutyRow({
     status,
     starttime: todayMidnight(),
     endtime: minuteEnd(),
@@ -65,6 +81,7 @@ async function tellSinceMidnight(): Promise<void> {
     assetid: routeData.routeTractorID,
     eventstatus: status === DRIVING ? BY_DRIVER : RECORDED,
   })
+  const row = { ...told, uploaded: isAsked ? UNHEARD : ASSUMED }
   // The server's rows may have come while the driver thought.
   const outcome = await changeDay(row.logdate, (rows) =>
     rows.some(hasBegun) ? NO_CHANGE : { ...NO_CHANGE, inserts: [row] },

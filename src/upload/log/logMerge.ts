@@ -48,9 +48,12 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
  * Where nobody else can have gone on with the log, the copy only completes it: a day that waits or is signed stays, and one that
  * differs goes to the server again, which has the last word.
  */
-async function planWith(driver: number, copysLog: NewElogRow[]) {
+async function planWith(driver: number, list: NewElogRow[]) {
   const changedBy = (await lacksServerCopy(driver)) ? 'another phone' : 'nobody'
   const ownLog = await readDay(0, { lastDay: Number.MAX_SAFE_INTEGER })
+  // The server leaves out the days that it has as the phone has them.
+  const listed = new Set(list.map(({ logdate }) => logdate))
+  const copysLog = [...list, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]
   return (rows: ElogRow[], copy: NewElogRow[], unread: Span[]): DayPlan =>
     changedBy === 'nobody' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
       ? NO_CHANGE
