@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { storeSettings } from '../../config/settings.ts'
 import { setLastTimestamp } from '../../config/signIn.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, dayLength, todayMidnight } from '../../core/time/clock.ts'
@@ -74,6 +75,26 @@ test.each([
   expect(summarised()).toEqual(lastDays(15))
   expect(routeData).toMatchObject({ RouteDate: todayMidnight(), routeODStart: 412_350 })
 })
+
+test.each([
+  { lets: 'still lets him edit driving', ALLOW_DRIVE_UPDATE: 1, carried: 412_350 },
+  { lets: 'has moved to an ELD', ALLOW_DRIVE_UPDATE: 0, carried: 0 },
+])(
+  'when his carrier $lets, the odometer that he has entered is carried over midnight as $carried',
+  async (his) => {
+    const { time } = await begin('2026-06-12T23:50')
+    await storeSettings({ ALLOW_DRIVE_UPDATE: his.ALLOW_DRIVE_UPDATE })
+    const entered = { StartOdometerAOBRD: 412_100, EndOdometerAOBRD: 412_350 }
+    Object.assign(eldSummaryObj.days[0], entered)
+    Object.assign(routeData, { startOdometerAOBRD: 412_100, endOdometerAOBRD: 412_350 })
+    time.sleeps(HOUR)
+    await time.passes(MINUTE)
+    const { startOdometerAOBRD, endOdometerAOBRD } = routeData
+    const [{ StartOdometerAOBRD, EndOdometerAOBRD }] = eldSummaryObj.days
+    const ofToday = [startOdometerAOBRD, endOdometerAOBRD, StartOdometerAOBRD, EndOdometerAOBRD]
+    expect(new Set(ofToday.map(Number))).toEqual(new Set([his.carried]))
+  },
+)
 
 test('driving over midnight is cut there and goes on in the new day', async () => {
   const { driver, time, truck } = await begin('2026-06-12T23:30')

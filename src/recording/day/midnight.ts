@@ -1,6 +1,6 @@
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
-import { configNumber } from '../../config/settings.ts'
+import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build, tuning } from '../../core/build.ts'
@@ -87,7 +87,8 @@ function goBackTo(today: number): void {
 
 function summarise(newest: DaySummary, today: number): void {
   if (build.liteVer) takeLiteAssets([newest])
-  eldSummaryObj.days = shiftSummaries(eldSummaryObj.days, today, getPeopleID())
+  const now = { driver: getPeopleID(), isAOBRD: isConfigTrue('ALLOW_DRIVE_UPDATE') }
+  eldSummaryObj.days = shiftSummaries(eldSummaryObj.days, today, now)
   eldSummaryObj.days[0].DriverEnteredVIN = routeData.driverEnteredVin.toUpperCase().replace(/[^0-9A-Z]/g, '')
 }
 
@@ -95,6 +96,8 @@ async function beginDay(today: number): Promise<void> {
   routeData.lastDayBegun = today
   if (routeData.RouteDate < today) beginRoute(today)
   routeData.routeODStart = routeData.routeODEnd || routeData.routeODStart
+  // A day with odometers that the driver has entered is one in which he may edit driving.
+  if (!isConfigTrue('ALLOW_DRIVE_UPDATE')) routeData.endOdometerAOBRD = routeData.startOdometerAOBRD = null
   routeData.startOdometerAOBRD = routeData.endOdometerAOBRD || routeData.startOdometerAOBRD
   obdData.silences = []
   Object.assign(positionLoss, { locationErrorOdometerCumulativeTime: 0, locationErrorReport: 0 })

@@ -4,6 +4,8 @@ import { DAY } from '../../elog/testing/testLog.ts'
 import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { shiftSummaries } from './summaryShift.ts'
 
+const NOW = { driver: 7, isAOBRD: false }
+
 /** Of the day so many days back, with its odometer at the start and at the end. */
 const summary = ([back, RouteODStart, RouteODEnd]: number[]) =>
   ({
@@ -50,12 +52,12 @@ test.each([
     ],
   },
 ])('where $what, each day begins as the one before it ended', ({ before, after }) => {
-  expect(shiftSummaries(before.map(summary), DAY, 7).map(told)).toEqual(after)
+  expect(shiftSummaries(before.map(summary), DAY, NOW).map(told)).toEqual(after)
 })
 
 test('15 days are kept', () => {
   const days = Array.from({ length: 15 }, (_, back) => summary([back + 1, 0, 0]))
-  expect(shiftSummaries(days, DAY, 7).map(({ RouteDay }) => RouteDay)).toEqual(
+  expect(shiftSummaries(days, DAY, NOW).map(({ RouteDay }) => RouteDay)).toEqual(
     days.map((_, back) => dayDelta(DAY, -back)),
   )
 })

@@ -3,24 +3,35 @@ import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 
 const KEPT_DAYS = 15
 
+type Now = {
+  driver: number
+  /** His carrier lets him edit driving: only then does a day have odometers that he has entered. */
+  isAOBRD: boolean
+}
+
 /** The summaries of the last 15 log days, today's first. A day without one begins as the day before it ended. */
-export function shiftSummaries(days: DaySummary[], today: number, driver: number): DaySummary[] {
+export function shiftSummaries(days: DaySummary[], today: number, { driver, isAOBRD }: Now): DaySummary[] {
   const oldest = days.at(-1)
   if (!oldest) return []
   const length = Math.min(dateDiffInDays(oldest.RouteDay, today) + 1, KEPT_DAYS)
   return Array.from({ length }, (_, back) => {
     const RouteDay = dayDelta(today, -back)
     const known = days.find((day) => day.RouteDay <= RouteDay) ?? oldest
-    return known.RouteDay === RouteDay ? known : { ...carriedOver(known), RouteDay, PeopleForAsset: [driver] }
+    if (known.RouteDay === RouteDay) return known
+    const entered = isAOBRD ? known.EndOdometerAOBRD : null
+    return { ...carriedOver(known, entered), RouteDay, PeopleForAsset: [driver] }
   })
 }
 
-const carriedOver = ({ RouteODEnd, EndOdometerAOBRD, RouteTractorID, RouteTrailerID }: DaySummary) => ({
+const carriedOver = (
+  { RouteODEnd, RouteTractorID, RouteTrailerID }: DaySummary,
+  entered: DaySummary['EndOdometerAOBRD'],
+) => ({
   LogID: 0,
   RouteODStart: RouteODEnd,
   RouteODEnd,
-  StartOdometerAOBRD: EndOdometerAOBRD,
-  EndOdometerAOBRD,
+  StartOdometerAOBRD: entered,
+  EndOdometerAOBRD: entered,
   EditedOdometer: 0,
   RouteTractorID,
   RouteTractorLicense: '',
