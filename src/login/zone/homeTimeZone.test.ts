@@ -6,12 +6,16 @@ import { db } from '../../config/db.ts'
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { forgetHomeTimeZone, getCurrTimeZone, todayMidnight } from '../../core/time/clock.ts'
-import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
+import { textOf } from '../../elog/testing/testLog.ts'
+import { isTodayReady } from '../../recording/day/todayReady.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
+import { duty } from '../../records/log/duty.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { useSelectedTimeZone } from './homeTimeZone.ts'
 
-const [, , CENTRAL, , PACIFIC, ARIZONA] = timezoneList
+const [, EASTERN, CENTRAL, , PACIFIC, ARIZONA] = timezoneList
 
 async function driverWithARow() {
   const carrier = openCarrier()
@@ -35,6 +39,15 @@ test('another home terminal gives up only what the server holds', async () => {
   await useSelectedTimeZone(CENTRAL)
   await useSelectedTimeZone(PACIFIC)
   expect(await held()).toBe(0)
+})
+
+test('nobody is asked what he did since a new midnight while his unsent log tells it', async () => {
+  const { carrier } = await driverWithARow()
+  carrier.suffer({ kind: 'down' })
+  await useSelectedTimeZone(EASTERN)
+  duty.startAppDuty = ON_DUTY
+  await isTodayReady()
+  expect(textOf(await readDay(todayMidnight()), todayMidnight())).toBe('off 1-2')
 })
 
 test('the same home terminal keeps the log', async () => {

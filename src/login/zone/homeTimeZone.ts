@@ -1,4 +1,5 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { popPage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
@@ -9,6 +10,7 @@ import { dropSentDays } from '../../elog/wholeDays.ts'
 import { pending } from '../../platform/pending.ts'
 import { phone } from '../../platform/phone.ts'
 import { type HomeTimeZone, timeZoneOf } from '../../records/app/timezoneList.ts'
+import { putInOrder } from '../../upload/log/logDays.ts'
 import { sendWaitingDays } from '../kept/sendWaitingDays.ts'
 
 const ARIZONA_HOURS_WEST = 7
@@ -35,6 +37,8 @@ export async function useSelectedTimeZone(zone: HomeTimeZone): Promise<void> {
     ACTUAL_TIME_ZONE_ON_LOGIN: zone.ID,
   })
   setHomeTimeZone(zone.standardOffset, zone.noDst)
+  // What couldn't be sent tells this zone's days from now on: nobody is asked what his log knows.
+  await putInOrder(getPeopleID())
   await setCurrentLogDate(todayMidnight())
 }
 
