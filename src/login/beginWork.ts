@@ -10,6 +10,7 @@ import { openGate } from '../records/app/gates.ts'
 import { wholeOf } from '../server/fields.ts'
 import { storeEldSummary } from '../server/lists/daySummaries.ts'
 import type { Reply } from '../server/request.ts'
+import { isLogInDoubt } from '../upload/log/joinedLog.ts'
 import { unsentDays } from '../upload/log/logDays.ts'
 import { checkDayTotals, getELogData } from '../upload/log/logDownload.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
@@ -46,9 +47,9 @@ export async function completeLog(): Promise<void> {
  * long.
  */
 export async function beginWork(answered: Promise<void>, longestWait: number): Promise<void> {
-  const { daysAreFull } = await checkDayTotals()
+  const isWhole = (await checkDayTotals()).daysAreFull && !isLogInDoubt(getPeopleID())
   try {
-    if (!daysAreFull) await Promise.race([answered, wait(longestWait)])
+    if (!isWhole) await Promise.race([answered, wait(longestWait)])
   } finally {
     openGate('deferredLogin')
   }

@@ -5,10 +5,13 @@ import { driverPhone } from '../../sim/carrier/driverPhone.ts'
 import { storeSettings } from '../config/settings.ts'
 import { busy } from '../core/screen/prompts/busy.ts'
 import { getCurrTimeZone } from '../core/time/clock.ts'
+import { timezoneList } from '../records/app/timezoneList.ts'
 import { duty } from '../records/log/duty.ts'
 import { uploadGauge } from '../upload/uploadGauge.ts'
 import { askToLogin } from './login.ts'
 import { signInWith } from './signIn.ts'
+
+const [, , CENTRAL] = timezoneList
 
 test.each([
   { before: 'on duty', status: 3, now: 3 },
@@ -18,8 +21,8 @@ test.each([
 ])('who was $before goes on with $now, in the home terminal that he had the phone remember', async (was) => {
   const carrier = openCarrier()
   await driverPhone(carrier)
-  await storeSettings({ REMEMBER_TIME_ZONE_ON_LOGIN: 6 })
   const { id, email, password } = carrier.driver('Dale')
+  await storeSettings({ PERSON_ID: id, REMEMBER_TIME_ZONE_ON_LOGIN: 6 })
   carrier.holdings.logs[id].at(-1)!.DUTYSTATUS = was.status
 
   const answer = await askToLogin({ email, password, retyped: '', isNew: false })
@@ -32,7 +35,6 @@ test.each([
 test('the home page greets a new driver without two weeks that his carrier lacks', async () => {
   const carrier = openCarrier()
   await driverPhone(carrier)
-  await storeSettings({ REMEMBER_TIME_ZONE_ON_LOGIN: 6 })
   const { email, password } = carrier.driver('Dale')
   const answer = await askToLogin({ email, password, retyped: '', isNew: false })
   if (answer.result !== 'accepted') throw new Error(answer.result)
@@ -41,6 +43,6 @@ test('the home page greets a new driver without two weeks that his carrier lacks
   const look = (message: string) =>
     message.includes('Data Loading') && missing.push(uploadGauge().daysRemaining)
   watch(() => busy.modalMessage, look, { flush: 'sync' })
-  await signInWith(answer.reply, { remembersZone: true })
+  await signInWith(answer.reply, { remembersZone: false, zone: CENTRAL })
   expect(missing[0]).toBe(0)
 })

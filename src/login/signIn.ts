@@ -1,11 +1,5 @@
 import { appType } from '../config/facts/appType.ts'
-import {
-  configNumber,
-  type Settings,
-  setConfigSettingsStr,
-  storeSettings,
-  storeSettingsWith,
-} from '../config/settings.ts'
+import { configNumber, type Settings, setConfigSettingsStr, storeSettingsWith } from '../config/settings.ts'
 import { loadMemorySnapShot } from '../config/snapshot/loadMemorySnapShot.ts'
 import { restoreState } from '../config/snapshot/restoreState.ts'
 import { storeJobState } from '../config/snapshot/storeJobState.ts'
@@ -18,35 +12,39 @@ import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
 import { phone } from '../platform/phone.ts'
-import { NOT_CHOSEN, timezoneList } from '../records/app/timezoneList.ts'
+import { startingDuty } from '../recording/day/dutyAfterSignIn.ts'
+import { type HomeTimeZone, NOT_CHOSEN, timezoneList } from '../records/app/timezoneList.ts'
+import { NO_MOVE } from '../records/log/duty.ts'
 import { isOn, textOf, wholeOf } from '../server/fields.ts'
 import { loadMobileSettings } from '../server/mobileSettings.ts'
 import { type Reply, setApiTimeout } from '../server/request.ts'
 import { getELogData } from '../upload/log/logDownload.ts'
 import { updatePendingUpload } from '../upload/uploadGauge.ts'
 import { beginWork, welcome } from './beginWork.ts'
-import { dutyOfNextDriver, isLastDriver, settleKeptLog } from './kept/keptLog.ts'
+import { settleLastRun } from './kept/keptLog.ts'
 import { dropSnapshot, exchangeWork } from './kept/lastDriver.ts'
+import type { Kept } from './kept/lastRun.ts'
 import { restorePositions } from './kept/restorePositions.ts'
 import { sendWaitingDays } from './kept/sendWaitingDays.ts'
 import { selectYourTimeZone, useSelectedTimeZone } from './zone/homeTimeZone.ts'
 
+/** Without a `zone`, a driver who hasn't had the phone remember his is asked where his home terminal lies. */
+type ZoneChoice = { remembersZone: boolean; zone?: HomeTimeZone }
+
 /** Signs the driver in with the server's answer. Resolves when he can work, or is on the login page again. */
 export async function signInWith(
   reply: Reply,
-  { remembersZone }: { remembersZone: boolean },
+  { remembersZone, zone: known }: ZoneChoice,
 ): Promise<'signed in' | 'no zone' | 'not stored'> {
-  await endAbsence()
-  await settleKeptLog(reply)
+  const kept = await settleLastRun(reply)
 
   // His key is stored when he has chosen: an app that ends meanwhile asks him to sign in again.
-  const zone = (remembersZone && zoneOfLastLogin()) || (await selectYourTimeZone())
+  const remembered = remembersZone && kept.settings === 'stand' ? zoneOfLastLogin() : undefined
+  const zone = known ?? remembered ?? (await selectYourTimeZone())
   if (!zone) return 'no zone'
-  // He may have left the question open for hours.
-  await endAbsence()
 
   setApiTimeout(reply.API_TIMEOUT)
-  if (!(await storeLogin(reply))) return 'not stored'
+  if (!(await storeLogin(reply, kept))) return 'not stored'
   await useSelectedTimeZone(zone)
   await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', remembersZone ? zone.ID : 0)
   // The home page would miss two weeks at the carrier until the next upload.
@@ -63,13 +61,6 @@ export async function signInWith(
   return 'signed in'
 }
 
-/** Time on the login page is no work. */
-function endAbsence(): Promise<boolean> {
-  const keys = ['CURRENT_DUTY', 'SPECIAL_MOVE_TYPE', 'LAST_TIME_IN_APP'] as const
-  const left = Object.fromEntries(keys.map((key) => [key, configNumber(key)]))
-  return storeSettings({ ...dutyAfterAbsence(left, Date.now()), LAST_TIME_IN_APP: Date.now() })
-}
-
 async function restoreLog(): Promise<void> {
   await sendWaitingDays('In Startup')
   await getELogData()
@@ -79,15 +70,15 @@ const zoneOfLastLogin = () =>
   timezoneList.find(({ ID }) => ID === configNumber('REMEMBER_TIME_ZONE_ON_LOGIN'))
 
 /** False when the phone can't take it: then nobody is signed in, and the last driver's work is still his. */
-async function storeLogin(reply: Reply): Promise<boolean> {
+async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
   const person = wholeOf(reply.PeopleID)
-  const isLast = isLastDriver(reply)
+  const isNext = kept.settings === 'begin anew'
   // An officer would take it for the next driver's.
-  if (!isLast) await phone.files.remove(LAST_SIGNATURE)
+  if (isNext) await phone.files.remove(LAST_SIGNATURE)
   await dropSnapshot(reply)
 
-  const work = isLast ? undefined : await exchangeWork(person)
-  if (!isLast && !work) return false
+  const work = isNext ? await exchangeWork(person) : undefined
+  if (isNext && !work) return false
   const login: Settings = {
     ...(work ? { ...driversFirstSettings(), AWAITS_OWN_SETTINGS: 1, ...work.settings } : {}),
     USERID: String(person),
@@ -99,8 +90,8 @@ async function storeLogin(reply: Reply): Promise<boolean> {
     HOME_TIMEZONE: NOT_CHOSEN,
     // Who has his password needs no unlock code; and another driver was never inspected.
     CURRENTLY_IN_INSPECT_MODE: 0,
-    // Of a driver who only had to sign in again, the server may not have heard the latest.
-    ...(isLast ? {} : await dutyOfNextDriver(reply)),
+    ...(kept.duty === 'goes on' ? dutyOfLastRun() : dutyToldBy(reply)),
+    LAST_TIME_IN_APP: Date.now(),
   }
   const stored = await storeSettingsWith(work?.statements ?? [], login)
   if (!stored.ok) return false
@@ -108,3 +99,18 @@ async function storeLogin(reply: Reply): Promise<boolean> {
   await loadMemorySnapShot()
   return true
 }
+
+/** Time on the login page is no work. */
+function dutyOfLastRun(): Settings {
+  const keys = ['CURRENT_DUTY', 'SPECIAL_MOVE_TYPE', 'LAST_TIME_IN_APP'] as const
+  const left = Object.fromEntries(keys.map((key) => [key, configNumber(key)]))
+  return dutyAfterAbsence(left, Date.now())
+}
+
+/** Until his log tells better. */
+const dutyToldBy = ({ CurrentActivity }: Reply): Settings => ({
+  CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
+  CURRENT_DUTY_SINCE: 0,
+  SPECIAL_MOVE_TYPE: NO_MOVE,
+  TAKING_BREAK: 0,
+})

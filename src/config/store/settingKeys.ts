@@ -56,7 +56,7 @@ const OF_THE_DRIVER = {
 
   // Duty status
   CURRENT_DUTY: int(0),
-  CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it
+  CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it; 0 while only the log can tell
   WAITING_DUTY_CHANGES: text(''), // JSON: those made while the clock is behind
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
@@ -123,6 +123,7 @@ const OF_THE_DRIVER = {
   // His home terminal, his view of the app and his addresses
   DOT_INSPECT_UNLOCK_CODE: text(''), // ends the view that an officer reads
   HOME_TIMEZONE: int(NOT_CHOSEN), // a `tzSetting` of the time-zone list
+  REMEMBER_TIME_ZONE_ON_LOGIN: int(0), // the `ID` of the zone that his next login takes without asking
   AZ_TIME_ZONE: int(0), // the home terminal keeps standard time all year
   METRIC: int(1),
   STARTING_PAGE: stored('Home'), // or "Elog"
@@ -169,7 +170,6 @@ const OF_THE_PHONE = {
 
   // Time zone, language and display
   LAST_HOME_TIMEZONE: int(NOT_CHOSEN),
-  REMEMBER_TIME_ZONE_ON_LOGIN: int(0), // the `ID` of the zone that a login takes without asking
   ACTUAL_TIME_ZONE_ON_LOGIN: int(0),
   CURRENT_LANGUAGE: stored('English'),
   NIGHT_START: int(0), // ms after midnight

@@ -14,6 +14,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { cancelAll } from '../../core/time/timers.ts'
 import { type HomeTimeZone, timezoneList } from '../../records/app/timezoneList.ts'
 import type { Reply } from '../../server/request.ts'
+import { isLogInDoubt } from '../../upload/log/joinedLog.ts'
 import { openLogin } from './loginPage.ts'
 
 const [, , CENTRAL] = timezoneList
@@ -40,6 +41,7 @@ async function loginPage(changes: Reply = {}) {
     phone,
     time,
     dale,
+    form,
     page,
     forgotPassword,
     async signsIn() {
@@ -91,24 +93,35 @@ test.each([
   expect(await db.read("SELECT peopleid FROM eventlog WHERE msg LIKE 'User confirmed%'")).toEqual(notes)
 })
 
-test('his log from before another device goes, also when he needs two attempts; that of others stays', async () => {
-  const { carrier, dale, signsIn, chooses } = await loginPage()
-  const renee = carrier.driver('Renee')
-  await Promise.all([leaveOldRow(dale.id), leaveOldRow(renee.id)])
-  await storeSettings({ PERSON_ID: dale.id, CURRENT_DUTY: 3, SPECIAL_MOVE_TYPE: 1, LOG_BACKUPS_TODAY: 'his' })
-  carrier.holdings.devices[dale.id] = { details: '{"uuid":"another phone"}', isSignedIn: false }
+test.each([
+  { carrierSays: 'nothing of his log', order: 0, stays: ['Dale', 'Renee'], backup: 'his' },
+  // His last backup isn't replaced then.
+  { carrierSays: 'that it is to begin anew', order: 1, stays: ['Renee'], backup: '' },
+])(
+  'after another phone, when the carrier says $carrierSays, the log of $stays stays, also after two attempts',
+  async (back) => {
+    const { carrier, dale, signsIn, chooses } = await loginPage({ CLEAR_ELD_ON_LOGIN: back.order })
+    const renee = carrier.driver('Renee')
+    await Promise.all([leaveOldRow(dale.id), leaveOldRow(renee.id)])
+    await storeSettings({
+      PERSON_ID: dale.id,
+      CURRENT_DUTY: 3,
+      SPECIAL_MOVE_TYPE: 1,
+      LOG_BACKUPS_TODAY: 'his',
+    })
+    carrier.holdings.devices[dale.id] = { details: '{"uuid":"another phone"}', isSignedIn: false }
 
-  await signsIn()
-  await chooses(undefined)
-  await signsIn()
-  expect(topPage()).toBe('hometimezone')
-  await chooses(CENTRAL)
-  expect(topPage()).toBe('home')
-  expect(await ownersOfOldRows()).toEqual([renee.id])
-  // His last backup isn't replaced.
-  expect(configText('LOG_BACKUPS_TODAY')).toBe('')
-  expect([configNumber('CURRENT_DUTY'), configNumber('SPECIAL_MOVE_TYPE')]).toEqual([0, 0])
-})
+    await signsIn()
+    await chooses(undefined)
+    await signsIn()
+    expect(await ownersOfOldRows()).toEqual(back.stays.map((name) => carrier.driver(name).id))
+    expect([isLogInDoubt(dale.id), isLogInDoubt(renee.id)]).toEqual([true, false])
+    expect(configText('LOG_BACKUPS_TODAY')).toBe(back.backup)
+    await chooses(CENTRAL)
+    expect(topPage()).toBe('home')
+    expect([configNumber('CURRENT_DUTY'), configNumber('SPECIAL_MOVE_TYPE')]).toEqual([0, 0])
+  },
+)
 
 test('a phone that has lost its id since the last login keeps the log', async () => {
   const { phone, dale, signsIn, chooses } = await loginPage()
@@ -139,8 +152,8 @@ test('whose phone fills up while he chooses his home terminal reads that, and lo
   expect(topPage()).toBe('home')
 })
 
-test('the home terminal is remembered by its place in the list, and the address once', async () => {
-  const { page, dale, signsIn, chooses } = await loginPage()
+test('the home terminal is remembered for its driver and nobody else, and his address once', async () => {
+  const { carrier, form, page, dale, signsIn, chooses } = await loginPage()
   await storeSettings({ PERSON_ID: dale.id, SEND_EMAIL_LIST: `old.${dale.email}` })
   page.remembersZone = true
   await signsIn()
@@ -151,6 +164,11 @@ test('the home terminal is remembered by its place in the list, and the address 
   await signsIn()
   expect(topPage()).toBe('home')
   expect(configText('SEND_EMAIL_LIST')).toBe(`old.${dale.email};${dale.email}`)
+
+  await resetToPages('home', 'login')
+  Object.assign(form, { email: carrier.driver('Renee').email, password: carrier.driver('Renee').password })
+  await signsIn()
+  expect(topPage()).toBe('hometimezone')
 })
 
 test.each([

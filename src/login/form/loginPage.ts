@@ -1,4 +1,4 @@
-import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
+import { configNumber } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { isInList } from '../../core/lists.ts'
 import { updateFromPlayStore } from '../../core/screen/pages/storePage.ts'
@@ -6,6 +6,7 @@ import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
+import { timezoneList } from '../../records/app/timezoneList.ts'
 import { adminLogin } from '../finderLogin/adminLogin.ts'
 import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
 import { closeApp } from '../nextRun/closeApp.ts'
@@ -42,8 +43,8 @@ const PASSWORD_ANSWERS: Record<Exclude<PasswordAnswer['result'], 'sent' | 'refus
 const ANOTHER_DEVICE =
   'YOU ARE LOGGING INTO A NEW DEVICE WITHOUT LOGGING OUT OF THE PREVIOUS ONE. IF YOU CONTINUE WITH THE LOGIN YOU WILL LOSE ANY UNSAVED LOG DATA FROM THE OTHER DEVICE.  ARE YOU SURE YOU WANT TO DO THIS?'
 
-/** Its `ID` in the list of time zones. */
-const MOUNTAIN = 4
+const [, , , MOUNTAIN] = timezoneList
+const OF_REVIEWER = { remembersZone: true, zone: MOUNTAIN }
 
 const isReviewer = ({ email }: LoginForm) =>
   isInList(build.storeReviewAccounts.toLowerCase(), email.toLowerCase())
@@ -70,8 +71,7 @@ export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
 
   async function hear(answer: LoginAnswer): Promise<void> {
     if (answer.result === 'accepted') {
-      if (isReviewer(form)) await setConfigSettingsStr('REMEMBER_TIME_ZONE_ON_LOGIN', MOUNTAIN)
-      const result = await signInWith(answer.reply, isReviewer(form) ? { remembersZone: true } : page)
+      const result = await signInWith(answer.reply, isReviewer(form) ? OF_REVIEWER : page)
       return result === 'not stored' ? hear({ result }) : undefined
     }
     if (answer.result === 'on another device') return takeOver(answer.peopleID)

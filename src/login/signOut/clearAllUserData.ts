@@ -2,13 +2,12 @@ import { db } from '../../config/db.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { clearSignIn, setLoginStatus } from '../../config/signIn.ts'
 import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
-import { OFF_DUTY } from '../../records/log/elogRow.ts'
-import { beginsWith } from '../kept/keptLog.ts'
+import { NO_MOVE } from '../../records/log/duty.ts'
 import { waiveUnsent } from './unsent.ts'
 
 /**
- * What the driver leaves on the phone is his when he comes back: his log, and all that the carrier hasn't taken. So
- * `PERSON_ID` stays, as do the settings that guard the log.
+ * What the driver leaves on the phone is his when he comes back: his log, his duty, and all that the carrier hasn't
+ * taken. So `PERSON_ID` stays, as do the settings that guard the log.
  */
 export async function clearAllUserData(): Promise<void> {
   await db.transact([
@@ -18,7 +17,8 @@ export async function clearAllUserData(): Promise<void> {
     ...waiveUnsent(),
   ])
   await storeSettings({
-    ...beginsWith(OFF_DUTY),
+    SPECIAL_MOVE_TYPE: NO_MOVE,
+    TAKING_BREAK: 0,
     USER_EMAIL: '',
     SEND_EMAIL_LIST: '',
     PELLOW_DRIVER_MAP: '',

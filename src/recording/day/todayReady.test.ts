@@ -3,6 +3,7 @@ import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
+import { storeSettings } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
@@ -25,6 +26,7 @@ beforeEach(async () => {
   await createTables()
   resetRecords()
   setPeopleID(7)
+  await storeSettings({ CURRENT_DUTY_SINCE: at('-1') })
   return cancelAll
 })
 
