@@ -31,7 +31,7 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): Da
   if (copy.length === 0) return NO_CHANGE
   const removed = removedFrom(rows, sent)
   const left = copy.filter((row) => !removed.some((other) => isSameEvent(row, other)))
-  return planJoin(rows, removed.length > 0 ? left.map(goesAgain) : left, { changedBy: 'office' })
+  return planJoin(rows, removed.length > 0 ? left.map(goesAgain) : left, { source: 'office' })
 }
 
 /** A new row may have taken the number of one. */

@@ -91,7 +91,7 @@ async function restore(rows: NewElogRow[], restored: Restored, alongside: Statem
   if (await lacksServerCopy(driver)) await doubtLogs([driver])
   const lastDay = days.at(-1)
   const options = { ...RIGHTS[restored], lastDay, alongside }
-  return changeDay(days[0], (stored) => planRestore(stored, own, restored), options)
+  return changeDay(days[0], (stored) => planRestore(stored, own, restored, Date.now()), options)
 }
 
 /** The driver may have had another home terminal. */

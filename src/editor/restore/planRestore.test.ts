@@ -78,7 +78,7 @@ test('a radius claimed since goes; what the device noted stays, and so do deferr
   const marks = [SHORT_HAUL_DAY, HOURS_DEFERRED + 1, LEFT_RADIUS, BORDER_CROSSED + 1]
   const now = [...rowsOf('on* 0-12'), ...marks.map((status) => ({ ...row('fuel 0-0'), status }))]
   const point = [...rowsOf('off 0-12'), { ...row('fuel 0-0'), status: HOURS_DEFERRED + 2 }]
-  expect(planRestore(now, point, DAY).map(({ status }) => status)).toEqual([...marks.slice(1), OFF_DUTY])
+  expect(planRestore(now, point, DAY).map(({ status }) => status)).toEqual([OFF_DUTY, ...marks.slice(1)])
 })
 
 test('an inspection that has been resolved since comes back once, and resolved', () => {

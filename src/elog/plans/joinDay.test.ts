@@ -11,7 +11,7 @@ import { joinDay, type Known, planJoin } from './joinDay.ts'
 /** `heard`: how much of the phone's day the carrier had heard, "9" or "8:30". */
 type Case = { phone: string; heard?: string; yesterday?: string; copy: string; joined: string }
 
-function joined({ phone, heard = '0', yesterday = '', copy }: Case, changedBy: Known['changedBy']): string {
+function joined({ phone, heard = '0', yesterday = '', copy }: Case, source: Known['source']): string {
   const until = at(heard)
   const own = rowsOf(phone).map((row) => {
     if (row.endtime <= until && row.starttime < until) return { ...row, uploaded: HEARD }
@@ -19,7 +19,7 @@ function joined({ phone, heard = '0', yesterday = '', copy }: Case, changedBy: K
   })
   const before = dayDelta(DAY, -1)
   const copysLog = [...rowsOf(yesterday, before), ...rowsOf(copy)]
-  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { changedBy, copysLog }))
+  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { source, copysLog }))
 }
 
 const withoutID = ({ rowid, ...row }: ElogRow): NewElogRow => ({ ...row, uploaded: HEARD })
@@ -132,7 +132,7 @@ test.each<Case>([
   { phone: 'on 7-8', copy: 'off 0-6, drive 6-9', joined: 'off 0-6, drive 6-7, on 7-8, drive 8-9' },
   { phone: 'on 0-24', copy: 'on 0-8, yard 0-8, cert 0-0', joined: 'on 0-24' },
 ])('nobody else can have changed it: $phone and $copy make $joined', (told) => {
-  expect(joined({ ...told, heard: '24' }, 'nobody')).toBe(told.joined)
+  expect(joined({ ...told, heard: '24' }, 'own copy')).toBe(told.joined)
 })
 
 test('of two inspections in one duty, one on each phone, both stay', () => {
@@ -140,7 +140,7 @@ test('of two inspections in one duty, one on each phone, both stay', () => {
     rowsOf('inspection 7-9').map((row) => ({ ...row, inspectiontime: String(at(minute)), inspectionassetid }))
   const own = [...rowsOf('off 0-7, on 7-9'), ...inspected('7:10', 501)]
   const copy = [...rowsOf('off 0-7, on 7-9'), ...inspected('7:20', 502)]
-  const day = joinDay(own, copy.map(withoutID), { changedBy: 'another phone' })
+  const day = joinDay(own, copy.map(withoutID), { source: 'another phone' })
   expect(day.flatMap(({ inspectionassetid }) => inspectionassetid ?? [])).toEqual([501, 502])
 })
 
@@ -154,7 +154,7 @@ test.each([
   const noted = (text: string, hasNote: boolean) =>
     rowsOf(text).map((row) => (hasNote && row.status === ON_DUTY ? { ...row, reason: NOTE } : row))
   const day = joinDay(noted(phone, from === 'phone'), noted(copy, from === 'copy').map(withoutID), {
-    changedBy: 'another phone',
+    source: 'another phone',
   })
   expect(day.filter(({ status }) => status === ON_DUTY).map(({ reason }) => reason)).toEqual([NOTE])
 })
@@ -165,6 +165,6 @@ test.each([
   { phone: 'off 0-9', copy: 'off 0-9, fuel 7-7', waits: false },
 ])('$phone goes up again where the carrier has $copy: $waits', ({ phone, copy, waits }) => {
   const own = rowsOf(phone).map((row) => ({ ...row, uploaded: HEARD }))
-  const { inserts, updates } = planJoin(own, rowsOf(copy).map(withoutID), { changedBy: 'another phone' })
+  const { inserts, updates } = planJoin(own, rowsOf(copy).map(withoutID), { source: 'another phone' })
   expect([...updates, ...inserts].some(isWaiting)).toBe(waits)
 })

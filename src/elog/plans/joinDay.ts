@@ -28,10 +28,21 @@ import { driversText, regulationNotes } from '../rows/notes.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { joinRows } from './joinRows.ts'
 
-/** What is known of the two copies. */
+/** Where the other copy comes from. */
+export type Source =
+  /** The carrier, and nobody can have changed it since this phone sent the day. */
+  | 'own copy'
+  /** The carrier, whose office has changed the day. */
+  | 'office'
+  /** The carrier, to whom the driver may have told the day with another phone. */
+  | 'another phone'
+  /** A backup or a restore point, which the driver wants back. */
+  | 'earlier state'
+  /** The office's proposal, which the driver has accepted. */
+  | 'accepted change'
+
 export type Known = {
-  /** Who may have changed the carrier's copy since this phone last sent the day. */
-  changedBy: 'nobody' | 'office' | 'another phone'
+  source: Source
   /** The days around, as each of the two tells them: a duty may have begun before midnight. */
   ownLog?: DayRow[]
   copysLog?: DayRow[]
@@ -49,12 +60,15 @@ type Word = {
   by: 'entered' | 'chosen' | 'answered' | 'assumed'
 }
 
+const isWanted = (source: Source) => source === 'earlier state' || source === 'accepted change'
+
 /** For time that the carrier hasn't heard from this phone: the strongest word first. Of two equal ones, the later duty counts. */
-const ORDER: ((word: Word, changedBy: Known['changedBy']) => boolean)[] = [
-  ({ row, isOwn }, changedBy) => isRecordedDriving(row) && (isOwn || changedBy === 'another phone'),
+const ORDER: ((word: Word, source: Source) => boolean)[] = [
+  ({ row, isOwn }, source) => isRecordedDriving(row) && (isOwn || source === 'another phone'),
+  ({ isOwn }, source) => !isOwn && isWanted(source),
   ({ row }) => row.eventstatus === BY_OFFICE,
   // All else in the office's copy is what this phone told it before.
-  ({ isOwn }, changedBy) => isOwn && changedBy === 'office',
+  ({ isOwn }, source) => isOwn && source === 'office',
   ({ by }) => by === 'entered',
   ({ by }) => by === 'chosen',
   ({ by }) => by === 'answered',
@@ -63,11 +77,11 @@ const ORDER: ((word: Word, changedBy: Known['changedBy']) => boolean)[] = [
 
 /** The joined day. What the phone holds already stays that row. */
 export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow[] {
-  const { changedBy, ownLog = own, copysLog = copy, unread = [] } = known
+  const { source, ownLog = own, copysLog = copy, unread = [] } = known
   const lastHeard = Math.max(...ownLog.filter(tellsTime).map(heardUntil))
   const mine = own.filter(tellsTime).map((row) => wordOf(row, ownLog, true))
   const theirs = copy.filter(tellsTime).map((row) => wordOf(row, copysLog, false, lastHeard))
-  const copysUntil = (word: Word, other: Word) => partingOf(word, other, changedBy)
+  const copysUntil = (word: Word, other: Word) => partingOf(word, other, source)
 
   const ownDuties = mine.flatMap((word) => {
     const lost = theirs.flatMap((other) => common(word, other, -Infinity, copysUntil(word, other)))
@@ -80,10 +94,9 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
   const duties = [...ownDuties, ...copysDuties]
 
   const ofCopy = copy.filter((row) => !isSignature(row) && !own.some((other) => isSameEvent(row, other)))
-  const toldOtherwise = changedBy === 'another phone' ? [] : ownDuties
   const moves = [
-    ...own.filter(isMoveRow),
-    ...ofCopy.filter(isMoveRow).flatMap((move) => besides(move, toldOtherwise)),
+    ...own.filter(isMoveRow).flatMap((move) => besides(move, isWanted(source) ? copysDuties : [])),
+    ...ofCopy.filter(isMoveRow).flatMap((move) => besides(move, source === 'another phone' ? [] : ownDuties)),
   ].flatMap((move) =>
     besides(
       move,
@@ -96,7 +109,7 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
   const rows = [...duties, ...moves, ...violations, ...events]
   const isMixed = ownDuties.length > 0 && copysDuties.length > 0
   const day = (isMixed ? joinRows(rows) : rows).map((row) => withNoteOf(row, own, copy))
-  return [...day, ...signatureFor(duties, own, copy, changedBy)]
+  return [...day, ...signatureFor(duties, own, copy, source)]
 }
 
 /** The plan that joins the carrier's copy to a stored day. Where he doesn't hold it so, it goes to him again. */
@@ -136,15 +149,15 @@ function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, lastHeard = 0): Word
   return { row, isOwn, since, by: beginsDay ? 'answered' : 'chosen' }
 }
 
-/** Up to when the carrier's copy has the time that both tell. From then on it is the phone's. */
-function partingOf(word: Word, other: Word, changedBy: Known['changedBy']): number {
+/** Up to when the other copy has the time that both tell. From then on it is the phone's. */
+function partingOf(word: Word, other: Word, source: Source): number {
   const [own, copys] = [word.row, other.row]
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
-  if (isSameDuty || changedBy === 'nobody') return -Infinity
-  const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, changedBy))
-  const isCopys = (placeOf(word) - placeOf(other) || other.since - word.since) >= 0
+  if (source === 'own copy' || (isSameDuty && !isWanted(source))) return -Infinity
+  const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
+  if ((placeOf(word) - placeOf(other) || other.since - word.since) >= 0) return Infinity
   // What the carrier had heard and tells otherwise now was changed by somebody who knew it.
-  return isCopys ? Infinity : heardUntil(own)
+  return source === 'earlier state' ? -Infinity : heardUntil(own)
 }
 
 /** The time that both tell, within these bounds. */
@@ -159,17 +172,12 @@ const isEvent = (row: DayRow) =>
   !tellsTime(row) && !isMoveRow(row) && !isViolationRow(row) && !isSignature(row)
 
 /** A signature stands under the duties for which it was given, and under no others. */
-function signatureFor(
-  duties: DayRow[],
-  own: DayRow[],
-  copy: DayRow[],
-  changedBy: Known['changedBy'],
-): DayRow[] {
+function signatureFor(duties: DayRow[], own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
   const [mine, theirs] = [own, copy].map((rows) => rows.filter(isSignature))
   if (mine.length > 0 && runsOf(own) === runsOf(duties)) return mine
   // When the office changes a signed day, it leaves the signature in its copy.
   const isChanged = mine.length > 0 && copy.some(({ eventstatus }) => eventstatus === BY_OFFICE)
-  return changedBy === 'office' || isChanged || runsOf(copy) !== runsOf(duties) ? [] : theirs
+  return source === 'office' || isChanged || runsOf(copy) !== runsOf(duties) ? [] : theirs
 }
 
 /** The duties of a day as one text, however many rows tell them. A rest may go on after it was signed. */

@@ -49,15 +49,15 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
  * differs goes to the server again, which has the last word.
  */
 async function planWith(driver: number, list: NewElogRow[]) {
-  const changedBy = (await lacksServerCopy(driver)) ? 'another phone' : 'nobody'
+  const source = (await lacksServerCopy(driver)) ? 'another phone' : 'own copy'
   const ownLog = await readDay(0, { lastDay: Number.MAX_SAFE_INTEGER })
   // The server leaves out the days that it has as the phone has them.
   const listed = new Set(list.map(({ logdate }) => logdate))
   const copysLog = [...list, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]
   return (rows: ElogRow[], copy: NewElogRow[], unread: Span[]): DayPlan =>
-    changedBy === 'nobody' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
+    source === 'own copy' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
       ? NO_CHANGE
-      : planJoin(rows, copy, { changedBy, ownLog, copysLog, unread })
+      : planJoin(rows, copy, { source, ownLog, copysLog, unread })
 }
 
 /** The driver may tell that time anew: the office must be able to find out what the record said. */
