@@ -1,6 +1,6 @@
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { CERTIFIED, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { Random } from '../random.ts'
 import { isDuty, serverDay } from '../weeks/audit.ts'
 import { choose } from '../weeks/happenings.ts'
@@ -109,9 +109,6 @@ export function officeEdits(trucker: Trucker, random: Random): void {
     status !== DRIVING && duties?.every((one) => one === DRIVING) ? duties : [duty],
   )
 }
-
-export const isSigned = (trucker: Trucker, day: number) =>
-  serverDay(trucker, day).some(({ status }) => status === CERTIFIED)
 
 /** Minutes, or hours in which the phones sleep. */
 export const someTime = (random: Random) => random.below(random.oneOf([20 * MINUTE, 90 * MINUTE, 9 * HOUR]))

@@ -82,6 +82,15 @@ function signatureFault(rows: Span[], day: number, { signed, name }: Trucker): F
 const orNone = (text: string | undefined, kind: string): Fault | undefined =>
   text === undefined ? undefined : { kind, text }
 
+function sideBySide(trucker: Trucker, day: number, rows: Span[], held: Span[]): string {
+  const tellers = [
+    ['diary', diaryOf(trucker, day)],
+    [`phone ${trucker.phone?.name}`, `${runsOf(rows)}; ${eventsOf(rows)}`],
+    ['carrier', `${runsOf(held)}; ${eventsOf(held)}`],
+  ]
+  return tellers.map(([who, tells]) => `\n    ${who.padEnd(10)} ${tells}`).join('')
+}
+
 /** What is wrong with the log of a driver whose phone has sent everything. */
 export async function faultsOf(trucker: Trucker, since: number): Promise<Fault[]> {
   await catchUp(trucker)
@@ -97,13 +106,10 @@ export async function faultsOf(trucker: Trucker, since: number): Promise<Fault[]
         : { kind: 'phone and carrier differ', text: `${trucker.name}, ${timeText(day)}` },
       signatureFault(rows, day, trucker),
     ].filter((fault) => fault !== undefined)
-    const sideBySide = [
-      ['diary', diaryOf(trucker, day)],
-      [`phone ${trucker.phone?.name}`, `${runsOf(rows)}; ${eventsOf(rows)}`],
-      ['carrier', `${runsOf(held)}; ${eventsOf(held)}`],
-    ]
-    const lines = sideBySide.map(([who, tells]) => `\n    ${who.padEnd(10)} ${tells}`).join('')
-    faults.push(...found.map(({ kind, text }) => ({ kind, text: text + lines })))
+    if (found.length > 0) {
+      const lines = sideBySide(trucker, day, rows, held)
+      faults.push(...found.map(({ kind, text }) => ({ kind, text: text + lines })))
+    }
   }
   return [...faults, ...trucker.entries.flatMap((entry) => faultOfEntry(trucker, entry) ?? [])]
 }

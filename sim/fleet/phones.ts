@@ -5,6 +5,7 @@ import { roundLastMin } from '../../src/core/time/clock.ts'
 import type { HomeTimeZone } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { endRun } from '../restart/startApp.ts'
+import { isSigned } from '../weeks/audit.ts'
 import { choose } from '../weeks/happenings.ts'
 import { catchUp, restart, signIn, switchOn } from '../weeks/phoneInCab.ts'
 import { minuteAfter, note } from '../weeks/week.ts'
@@ -73,7 +74,8 @@ async function signsIn(trucker: Trucker, phone: Phone, zone?: HomeTimeZone): Pro
   )
   if (possible.includes(trucker.duty)) return
   const text = `${trucker.name} was in ${possible} and begins on ${phone.name} with ${trucker.duty}`
-  trucker.faults.push({ kind: 'begins with another duty', text })
+  const kind = trucker.hasLostPhone ? 'works on after a lost phone' : 'begins with another duty'
+  trucker.faults.push({ kind, text })
 }
 
 /** What the log may say of the time that no phone told, and with which duties he may begin now. */
@@ -132,6 +134,7 @@ export async function loses(fleet: Fleet, trucker: Trucker): Promise<void> {
   const [first] = await unsent(phone, trucker)
   diary.amend(Math.min(first ?? until, until), minuteAfter(Date.now()), () => undefined)
   for (const entry of phone.entries) if (faultOfEntry(trucker, entry)) entry.outcome = 'unknown'
+  for (const day of trucker.signed.keys()) if (!isSigned(trucker, day)) trucker.signed.delete(day)
   switchesOff(phone)
   fleet.phones.splice(fleet.phones.indexOf(phone), 1)
   Object.assign(trucker, { phone: undefined, hasLostPhone: true, toldUntil: until, duty })

@@ -1,6 +1,6 @@
 import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { type Duty, type ElogRow, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { CERTIFIED, type Duty, type ElogRow, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText, type Week } from './week.ts'
 
 type Span = Pick<ElogRow, 'status' | 'starttime' | 'endtime'>
@@ -16,7 +16,7 @@ export const rowsText = (rows: Span[]) =>
     .map(({ status, starttime, endtime }) => `${status} ${timeText(starttime)}-${timeText(endtime)}`)
     .join(', ')
 
-export const serverDay = ({ carrier, driver }: Week, day: number): Span[] =>
+export const serverDay = ({ carrier, driver }: Pick<Week, 'carrier' | 'driver'>, day: number): Span[] =>
   carrier.holdings.logs[driver.id]
     .filter(({ STARTTIME }) => dayDelta(STARTTIME, 0) === day)
     .map(({ DUTYSTATUS, STARTTIME, ENDTIME }) => ({
@@ -24,6 +24,9 @@ export const serverDay = ({ carrier, driver }: Week, day: number): Span[] =>
       starttime: STARTTIME,
       endtime: ENDTIME,
     }))
+
+export const isSigned = (week: Week, day: number) =>
+  serverDay(week, day).some(({ status }) => status === CERTIFIED)
 
 export function pastDays({ firstDay }: Week): number[] {
   const days: number[] = []

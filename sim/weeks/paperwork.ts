@@ -1,13 +1,11 @@
-import { CERTIFIED } from '../../src/records/log/elogRow.ts'
-import { isDuty, pastDays, rowsText, serverDay } from './audit.ts'
+import { isDuty, isSigned, pastDays, rowsText, serverDay } from './audit.ts'
 import { DUTIES } from './happenings.ts'
 import { note, timeText, type Week } from './week.ts'
 
 /** The driver certifies some of the open days, and the office changes some others. */
 export async function doPaperwork(week: Week): Promise<void> {
   for (const day of pastDays(week)) {
-    const isSigned = serverDay(week, day).some(({ status }) => status === CERTIFIED)
-    if (isSigned) await keepSigned(week, day)
+    if (isSigned(week, day)) await keepSigned(week, day)
     else if (week.random.chance(50)) await week.random.oneOf([certify, editInOffice])(week, day)
   }
 }
