@@ -11,12 +11,17 @@ export const isWork = ({ status }: Status) => status === DRIVING || status === O
 export const lengthOf = ({ starttime, endtime }: Span) => endtime - starttime
 export const totalOf = (spans: Span[]) => spans.reduce((total, span) => total + lengthOf(span), 0)
 
-/** How much of these duties lies in a stretch of time. */
-export const timeIn = (duties: Span[], from: number, to: number) =>
-  duties.reduce(
-    (total, { starttime, endtime }) => total + Math.max(0, Math.min(endtime, to) - Math.max(starttime, from)),
-    0,
-  )
+/** How much of a stretch of time these cover, by start. What two of them cover counts once. */
+export function timeIn(spans: Span[], from: number, to: number): number {
+  let covered = 0
+  let until = from
+  for (const { starttime, endtime } of spans) {
+    const end = Math.min(endtime, to)
+    covered += Math.max(0, end - Math.max(starttime, until))
+    until = Math.max(until, end)
+  }
+  return covered
+}
 
 export const drivingIn = (duties: DayRow[], from: number, to: number) =>
   timeIn(duties.filter(isDriving), from, to)

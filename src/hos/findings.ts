@@ -9,6 +9,19 @@ export type Finding = Pick<Violation, 'desc' | 'startViolation' | 'endViolation'
 
 const COUNTRY_TAG = { 0: ' - US', 1: ' - CA' } satisfies Record<RuleCountry, string>
 
+/** Their hours stand in the text alone, and a past day is judged again by them. */
+const NAMED_LIMITS = ['Driving', 'On Duty', 'Shift', 'Week'] as const
+type NamedLimit = (typeof NAMED_LIMITS)[number]
+const NAMED = new RegExp(`^(\\d+) Hour (${NAMED_LIMITS.join('|')}) Violation\\b`)
+
+export const beyondLimit = (hours: number, limit: NamedLimit) => `${hours} Hour ${limit} Violation`
+
+/** None for a rule that is the same for every driver. */
+export function limitNamedBy({ desc }: Finding): { hours: number; limit: NamedLimit | undefined } {
+  const [, hours, limit] = NAMED.exec(desc) ?? []
+  return { hours: Number(hours), limit: NAMED_LIMITS.find((name) => name === limit) }
+}
+
 type Stretch = { start: number; end: number; detail?: string }
 
 export const finding = (

@@ -19,10 +19,9 @@ export type LogDay = {
   /** All that the day itself holds. */
   rows: DayRow[]
   marks: DayMarks
-  /** Duties of the day itself, then with the two days before it and the next one, then of two weeks. */
+  /** Duties of the day itself, and with those of the two weeks before it and of the next day. */
   own: DayRow[]
   duties: DayRow[]
-  history: DayRow[]
   /** The day has duties, and yesterday's have no hole: only then can a shift be judged. */
   isComplete: boolean
   countries: Countries
@@ -39,8 +38,8 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   const [yesterday, nextDay] = [dayDelta(day, -1), dayDelta(day, 1)]
   const isToday = setToMidnightTz(now) === day
   const told = rows.filter(isDutyRow)
-  const history = isToday ? [...daysOffBefore(told, day), ...told] : told
-  const ofDay = (date: number) => history.filter(({ logdate }) => logdate === date)
+  const duties = isToday ? [...daysOffBefore(told, day), ...told] : told
+  const ofDay = (date: number) => duties.filter(({ logdate }) => logdate === date)
   const own = ofDay(day)
   const ownRows = rows.filter(({ logdate }) => logdate === day)
   const marks = marksOf(ownRows)
@@ -53,8 +52,7 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     rows: ownRows,
     marks,
     own,
-    duties: history.filter(({ logdate }) => logdate >= dayDelta(day, -2)),
-    history,
+    duties,
     isComplete: own.length > 0 && totalOf(ofDay(yesterday)) === dayLength(yesterday),
     rules: isToday ? rules : rulesOfPastDay(rules, marks),
     countries: countriesOf(day, nextDay, track, rules),

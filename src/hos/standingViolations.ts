@@ -1,8 +1,8 @@
-import { type RuleCountry, US_RULES } from '../core/cycles.ts'
+import { US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/text/units.ts'
 import { drivingIn } from './duties.ts'
 import type { Exempt } from './exemptions/exemptRanges.ts'
-import { type Finding, storedFindings } from './findings.ts'
+import { type Finding, limitNamedBy, storedFindings } from './findings.ts'
 import { type Judged, judge } from './judge.ts'
 import { isWholeCycle } from './limits/cycleLimit.ts'
 import type { LogDay } from './logDay.ts'
@@ -24,22 +24,21 @@ export function withStanding(log: LogDay, { pass, violations }: Judged): Finding
   )
   // A rule that counts less by now finds the same breach later in the day.
   const isTold = (finding: Finding) =>
-    standing.some((stored) => ruleOf(stored) === ruleOf(finding) && ruleOf(stored).includes('Week'))
+    isOfCycle(finding) && standing.some((stored) => ruleOf(stored) === ruleOf(finding))
   return [...standing, ...violations.filter((finding) => !isTold(finding))]
 }
 
 function isBorneOut(stored: Finding, log: LogDay, exempt: Exempt): boolean {
   const then = { ...log, rules: withoutExceptions(log, stored) }
   const foundBy = (limits: Limits) => judge(then, limits, exempt).violations
-  const limits = limitsNamedBy(stored, then)
-  const isOfCycle = ruleOf(stored).includes('Week')
-  if (isOfCycle && !isWholeCycle(then, limits))
+  const limits = limitsOf(stored, then)
+  if (isOfCycle(stored) && !isWholeCycle(then, limits))
     return drivingIn(log.own, stored.startViolation, stored.endViolation) > 0
   if (foundBy(limits).map(breachOfFinding).includes(breachOfFinding(stored))) return true
 
   // The text names neither the cycle's days nor its restart, but it counts its hours: who comes to them has the right ones.
   const isSame = ({ desc }: Finding) => desc === stored.desc
-  return isOfCycle && cyclesLike(limits).some((other) => foundBy(other).some(isSame))
+  return isOfCycle(stored) && cyclesLike(limits).some((other) => foundBy(other).some(isSame))
 }
 
 /** Each cycle of as many hours, with the restart that the law gives it. */
@@ -51,34 +50,40 @@ const cyclesLike = (limits: Limits): Limits[] =>
   }))
 
 const ruleOf = ({ desc }: Finding) => desc.split(' at ')[0]
+const isOfCycle = (finding: Finding) => limitNamedBy(finding).limit === 'Week'
 
-const withoutExceptions = ({ rules, marks }: LogDay, { desc }: Finding): Rules => ({
-  ...rules,
-  shortHaul16: rules.shortHaul16 && marks.hasSixteenHours,
-  shortHaul100: rules.shortHaul100 && claimsShortHaul(marks),
-  // In the agriculture edition the day's own sources tell what is exempt.
-  agriculture150: rules.agriculture150 && Boolean(rules.build.agriculture),
-  scra: false,
-  passengerCarrying:
-    desc.startsWith('10 Hour Driving') || (rules.passengerCarrying && desc.startsWith('15 Hour Shift')),
-})
+function withoutExceptions({ rules, marks }: LogDay, stored: Finding): Rules {
+  const { hours, limit } = limitNamedBy(stored)
+  const isOfBus = limit === 'Driving' && hours === 10
+  return {
+    ...rules,
+    shortHaul16: rules.shortHaul16 && marks.hasSixteenHours,
+    shortHaul100: rules.shortHaul100 && claimsShortHaul(marks),
+    // In the agriculture edition the day's own sources tell what is exempt.
+    agriculture150: rules.agriculture150 && Boolean(rules.build.agriculture),
+    scra: false,
+    passengerCarrying: isOfBus || (rules.passengerCarrying && limit === 'Shift' && hours === 15),
+  }
+}
 
-const limitsOf = (log: LogDay, country: RuleCountry) =>
-  country === US_RULES ? usLimits(log) : canadianLimits(log)
+/** Texas and a bus, where a shorter rest is enough, have other limits than these. */
+const WITH_LONG_REST = { Driving: [11], Shift: [12, 14, 16], 'On Duty': [], Week: [] }
 
-function limitsNamedBy({ desc, country }: Finding, log: LogDay): Limits {
-  const present = limitsOf(log, country)
-  // Texas and a bus, where a shorter rest is enough, have other limits than these.
-  const hasLongRest = country === US_RULES && /^(11 Hour Driving|1[246] Hour Shift)/.test(desc)
+function limitsOf(stored: Finding, log: LogDay): Limits {
+  const { country } = stored
+  const { hours, limit } = limitNamedBy(stored)
+  const present = country === US_RULES ? usLimits(log) : canadianLimits(log)
+  const federal = { ...present, cycle: present.cycle && { ...present.cycle, isProvincial: undefined } }
+  if (!limit) return federal
+  if (limit === 'On Duty') return { ...federal, onDuty: hours }
+
+  const hasLongRest = country === US_RULES && WITH_LONG_REST[limit].some((long) => long === hours)
   const limits = hasLongRest ? { ...present, rest: US_SHIFT.rest } : present
-  const [, number, rule] = /^(\d+) Hour (Driving|Shift|Week) Violation at/.exec(desc) ?? []
-  const hours = Number(number)
-  if (rule === 'Driving') return { ...limits, driving: hours }
-  if (rule === 'Week' && hours !== limits.cycle?.hours)
-    return { ...limits, cycle: cyclesWith(hours, country)[0] }
-  if (rule !== 'Shift')
-    return { ...limits, cycle: limits.cycle && { ...limits.cycle, isProvincial: undefined } }
-
+  if (limit === 'Driving') return { ...limits, driving: hours }
+  if (limit === 'Week') {
+    const cycles = cyclesWith(hours, country)
+    return cycles.some((cycle) => cycle === limits.cycle) ? limits : { ...limits, cycle: cycles[0] }
+  }
   const { hasSixteenHours, leftRadius, option } = log.marks
   const hasOwnWindow = hasSixteenHours || leftRadius || option !== undefined
   return hasOwnWindow ? limits : { ...limits, namedWindow: hours, window: hours * HOUR }

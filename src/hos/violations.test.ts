@@ -11,6 +11,7 @@ import { dayDelta } from '../core/time/clock.ts'
 import { lockElog } from '../elog/certification.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from '../elog/changeDay.ts'
 import { isViolationRow } from '../elog/rows/dayRows.ts'
+import { isWaiting } from '../elog/rows/heard.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { usePhone } from '../platform/phone.ts'
 import { refused } from '../platform/tried.ts'
@@ -123,7 +124,7 @@ test('what no rule finds any more goes, whichever country judged it, and the day
     '30 Minute Break Violation at 08:00 AM - US',
     '11 Hour Driving Violation at 11:00 AM - US',
   ])
-  expect((await readDay(TUESDAY)).some(({ uploaded }) => uploaded)).toBe(false)
+  expect((await readDay(TUESDAY)).some(isWaiting)).toBe(true)
 })
 
 test('a hole in the log of yesterday leaves the violations and their notes alone', async () => {
@@ -158,7 +159,7 @@ test('who claims the agriculture radius for good loses his violations of today, 
   setConfigID('SHORT_HAUL_150_AG_EXCEPTION', 'true')
   await getViolations(TUESDAY)
   expect(await texts()).toEqual([])
-  expect((await readDay(TUESDAY)).some(({ uploaded }) => uploaded)).toBe(false)
+  expect((await readDay(TUESDAY)).some(isWaiting)).toBe(true)
 })
 
 test('two weeks are judged again, each day by its own marks, while another one is shown', async () => {

@@ -22,7 +22,7 @@ export const isExemptAt = ({ days }: Exempt, time: number) =>
 export function usExempt(log: LogDay, days: ExemptRange[][]): Exempt {
   if (!log.rules.agriculture150) return { days, noted: [] }
   const first = dayDelta(log.day, 1 - (cycleOf(log.rules.cycle.us)?.days ?? 1))
-  const duties = log.history.filter(({ starttime }) => starttime >= first && starttime < log.nextDay)
+  const duties = log.duties.filter(({ starttime }) => starttime >= first && starttime < log.nextDay)
   return { days, noted: notedSpans(duties) }
 }
 

@@ -1,11 +1,11 @@
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { drivingIn, isWork } from '../duties.ts'
+import { isWork } from '../duties.ts'
 import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
-import { drivingWithinWork } from '../limits/canadianDay.ts'
+import { untilDayIsUsedUp } from '../limits/canadianDay.ts'
 import { untilDayOff } from '../limits/fourteenDays.ts'
 import type { Pass } from '../limits/pass.ts'
-import { shiftStart, windowEnd } from '../limits/shiftWindow.ts'
+import { leftOf } from '../limits/shiftWindow.ts'
 import type { LogDay } from '../logDay.ts'
 import type { Limits } from '../rules/allowances.ts'
 import { isExemptThroughout } from '../rules/rules.ts'
@@ -41,20 +41,18 @@ const resetsFrom = (time: number, { rest, restart }: Limits) => ({
 function hoursOfShift(log: LogDay, pass: Pass) {
   const { limits, shifts } = pass
   const { endtime } = log.duties.at(-1)!
-  const starttime = shiftStart({ endtime: Number.POSITIVE_INFINITY }, log, shifts)
-  const window = windowEnd({ starttime, endtime }, log, limits, shifts) - endtime
+  const { window, driving, onDuty } = leftOf(shifts.all.at(-1)!, endtime, log.duties, limits)
   const shiftHoursRemaining = within(limits.window, window)
-  const driving = limits.driving * HOUR - drivingIn(log.duties, starttime, endtime)
-  const allowed = Math.min(driving, federalDriving(log, pass, starttime))
+  const allowed = Math.min(driving, onDuty, federalDriving(log, pass))
   return { shiftHoursRemaining, driveHoursRemaining: within(shiftHoursRemaining, allowed) }
 }
 
-/** What Canada's federal rules still allow beside the shift's window and its driving. */
-function federalDriving(log: LogDay, { limits, exempt }: Pass, startedAt: number): number {
+/** What Canada's federal rules still allow beside the shift. */
+function federalDriving(log: LogDay, { limits, exempt }: Pass): number {
   const isExempt = exempt.days.length > 0 || log.rules.shortHaul100
   if (limits.country !== CANADIAN_RULES || limits.cycle?.isProvincial || isExempt)
     return Number.POSITIVE_INFINITY
-  return Math.min(untilDayOff(log), drivingWithinWork(log, startedAt))
+  return Math.min(untilDayOff(log), untilDayIsUsedUp(log))
 }
 
 const within = (most: number, time: number) => Math.max(0, Math.min(most, time))

@@ -45,10 +45,10 @@ export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | 
 }
 
 /** Work that a past day doesn't tell is missing in the hours of the cycle. */
-function firstHole({ day, history }: LogDay, startOfCycle = 0): number {
+function firstHole({ day, duties }: LogDay, startOfCycle = 0): number {
   if (!startOfCycle) return 0
   for (let date = setToMidnightTz(startOfCycle); date < day; date = dayDelta(date, 1))
-    if (totalOf(history.filter(({ logdate }) => logdate === date)) < dayLength(date)) return date
+    if (totalOf(duties.filter(({ logdate }) => logdate === date)) < dayLength(date)) return date
   return 0
 }
 

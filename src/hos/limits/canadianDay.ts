@@ -1,9 +1,10 @@
 import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
-import { isDriving, isRest, isWork, lengthOf, runsOf, totalOf } from '../duties.ts'
+import { isDriving, isRest, isWork, lengthOf, runsOf, spanOf, timeIn, totalOf } from '../duties.ts'
 import { type Finding, finding } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
+import type { DayMarks } from '../rules/dayMarks.ts'
 
 const SHORTEST_REST = 30 * MINUTE
 
@@ -34,17 +35,17 @@ function drivingDay({ own, marks: { deferredFrom } }: LogDay): Finding[] {
   )
 }
 
-/** Driving that the hours on duty, of the shift and of the day, still allow. */
-export function drivingWithinWork(
-  { duties, own, marks: { deferredFrom } }: LogDay,
-  shiftStart: number,
-): number {
-  const ofShift = duties.filter((duty) => isWork(duty) && duty.starttime >= shiftStart)
-  return Math.min(
-    14 * HOUR - totalOf(ofShift),
-    (14 + deferredFrom) * HOUR - totalOf(own.filter(isWork)),
-    (13 + deferredFrom) * HOUR - totalOf(own.filter(isDriving)),
+/** How long the driver may drive on by the day's own hours: who comes to midnight with them has new ones. */
+export function untilDayIsUsedUp(log: LogDay): number {
+  const { own, duties, nextDay, marks } = log
+  const untilMidnight = nextDay - duties.at(-1)!.endtime
+  const owedRest = restOf(marks) * HOUR - restedIn(log)
+  const left = Math.min(
+    (14 + marks.deferredFrom) * HOUR - totalOf(own.filter(isWork)),
+    (13 + marks.deferredFrom) * HOUR - totalOf(own.filter(isDriving)),
+    untilMidnight - owedRest,
   )
+  return left < untilMidnight ? left : Number.POSITIVE_INFINITY
 }
 
 /** The driving that ends beyond so many hours of the day. */
@@ -68,10 +69,24 @@ function unbrokenRest({ own, marks: { deferredFrom } }: LogDay): Finding[] {
   return [finding(rule, CANADIAN_RULES, { start: starttime, end: last.endtime })]
 }
 
-function offDutyDay({ own, marks: { deferredFrom, deferredTo } }: LogDay): Finding[] {
-  const hours = 10 + (deferredTo || -deferredFrom)
-  const rests = runsOf(own, isRest).filter((rest) => totalOf(rest) >= SHORTEST_REST)
-  if (totalOf(rests.flat()) >= hours * HOUR) return []
+/** Hours off duty that the day owes. */
+const restOf = ({ deferredFrom, deferredTo }: DayMarks) => 10 + (deferredTo || -deferredFrom)
+
+/** A rest over midnight may be short on either side of it. */
+function restedIn({ day, nextDay, duties }: LogDay): number {
+  const rests = runsOf(duties, isRest).map(spanOf)
+  return timeIn(
+    rests.filter((rest) => lengthOf(rest) >= SHORTEST_REST),
+    day,
+    nextDay,
+  )
+}
+
+function offDutyDay(log: LogDay): Finding[] {
+  const { own, marks } = log
+  const hours = restOf(marks)
+  if (restedIn(log) >= hours * HOUR) return []
+  const { deferredFrom, deferredTo } = marks
   const moved = fromYesterday(deferredTo) || toTomorrow(deferredFrom)
   const rule = `${moved}${moved ? 'less' : 'Less'} than ${hours} Hours Off Duty Day Violation`
   return [finding(rule, CANADIAN_RULES, { start: own[0].starttime, end: own.at(-1)!.endtime })]

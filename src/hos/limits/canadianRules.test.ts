@@ -61,6 +61,10 @@ const CANADIAN: Case[] = [
       '14 Hour On Duty Violation at 04:00 AM - CA',
     ],
   },
+  {
+    driver: 'drives later than 16 hours after the first of 4 and 4, without the second',
+    log: 'off 24, drive 4, sleep 4, drive 4, sleep 4, on 4, off 3, drive 3',
+  },
   { driver: 'does so around 4 and 4', log: 'off 31, drive 4, sleep 4, drive 6, sleep 4, drive 6' },
   { driver: 'does so around 2 and 8', log: 'off 30, drive 4, sleep 2, drive 6, sleep 8, drive 6' },
   {
@@ -90,6 +94,21 @@ const CANADIAN: Case[] = [
     log: 'off 24, off 1, drive 5, off 8, drive 5, on 5, off 10',
     ago: 1,
     finds: ['Less than 10 Hours Off Duty Day Violation at 00:00 AM - CA'],
+  },
+  {
+    driver: 'rested for 10 hours of a day, the last minutes in a rest over midnight',
+    log: 'off 20:45, drive 7:30, on 3:15, off 9:45, on 1, drive 5:30, off 1',
+    ago: 1,
+  },
+  {
+    driver: 'begins his night after 12 hours off duty',
+    log: 'off 24, drive 5, on 1, off 12, on 0:30, drive 4',
+    left: '9:00 11:30 59:30',
+  },
+  {
+    driver: 'has yet to take the 10 hours off duty that the day wants',
+    log: 'off 24, on 1, off 0:15',
+    left: '12:45 14:45 69:00',
   },
   {
     driver: 'rests for 9 hours of a day that is not over',

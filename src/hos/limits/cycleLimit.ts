@@ -3,7 +3,7 @@ import { dayDelta } from '../../core/time/clock.ts'
 import { covers, type DayRow } from '../../elog/rows/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, timeIn, totalOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
-import { type Finding, finding } from '../findings.ts'
+import { beyondLimit, type Finding, finding } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
 import type { Limits } from '../rules/allowances.ts'
 import { nearestPoint, pointsBetween } from '../track.ts'
@@ -26,18 +26,18 @@ export function cycleLog(log: LogDay, limits: Limits, exempt: Exempt): CycleLog 
   return { duties, totals, startedAt }
 }
 
-function sinceRestart({ day, nextDay, history }: LogDay, { cycle, restart }: Limits): DayRow[] {
+function sinceRestart({ day, nextDay, duties }: LogDay, { cycle, restart }: Limits): DayRow[] {
   const first = dayDelta(day, 1 - (cycle?.days ?? 1))
-  const duties = history.filter(({ starttime }) => starttime >= first && starttime < nextDay)
-  const rest = runsOf(duties, isRest).findLast((run) => totalOf(run) >= restart * HOUR)
-  return restart && rest ? duties.slice(duties.indexOf(rest.at(-1)!)) : duties
+  const ofCycle = duties.filter(({ starttime }) => starttime >= first && starttime < nextDay)
+  const rest = runsOf(ofCycle, isRest).findLast((run) => totalOf(run) >= restart * HOUR)
+  return restart && rest ? ofCycle.slice(ofCycle.indexOf(rest.at(-1)!)) : ofCycle
 }
 
 /** Of the cycle of an older day, a new phone may lack the first days. */
 export function isWholeCycle(log: LogDay, limits: Limits): boolean {
   const duties = sinceRestart(log, limits)
   const first = dayDelta(log.day, 1 - (limits.cycle?.days ?? 1))
-  const isRestarted = log.history.some(
+  const isRestarted = log.duties.some(
     (duty) => duty.starttime >= first && duty.endtime <= duties[0].starttime,
   )
   const from = isRestarted ? duties[0].starttime : first
@@ -67,7 +67,7 @@ export function cycleFindings(log: LogDay, { limits, exempt, cycle }: Pass): Fin
   const end = driving.at(-1)!.endtime
   if (isExemptAt(exempt, start) || isElsewhere([start, end], log, limits)) return []
 
-  const rule = `${limits.cycle.hours} Hour Week Violation${limits.isNorth ? ' North of 60' : ''}`
+  const rule = beyondLimit(limits.cycle.hours, 'Week') + (limits.isNorth ? ' North of 60' : '')
   const detail = `, ${(totals.at(-1)! / HOUR).toFixed(2)} hrs`
   return [finding(rule, limits.country, { start, end, detail })]
 }

@@ -8,7 +8,7 @@ const RULE = '14 Day Violation'
 
 /** Canada: driving without 24 hours off duty, in one piece, in the last 14 days. */
 export function dayOffFindings(log: LogDay): Finding[] {
-  const isKnown = log.isToday || log.history[0].starttime === twoWeeksBefore(log.day)
+  const isKnown = log.isToday || log.duties[0].starttime === twoWeeksBefore(log.day)
   // Of the two weeks before an older day, the phone may lack the first days by now.
   if (!isKnown) return storedFindings(log, RULE, CANADIAN_RULES)
   const duty = log.own.find(isDriving)
@@ -26,9 +26,9 @@ export function untilDayOff(log: LogDay): number {
 }
 
 /** In the two weeks before the day, and on the day itself until then. */
-export function missesDayOff({ day, history }: LogDay, until: number): boolean {
+export function missesDayOff({ day, duties }: LogDay, until: number): boolean {
   const first = twoWeeksBefore(day)
-  const rests = history.filter((duty) => isRest(duty) && duty.starttime >= first && duty.starttime < until)
+  const rests = duties.filter((duty) => isRest(duty) && duty.starttime >= first && duty.starttime < until)
   let run = 0
   const hasDayOff = rests.some((rest, index) => {
     const goesOn = index > 0 && rests[index - 1].endtime === rest.starttime

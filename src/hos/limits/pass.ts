@@ -1,7 +1,7 @@
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import type { Exempt } from '../exemptions/exemptRanges.ts'
 import type { Limits } from '../rules/allowances.ts'
-import type { Shifts } from './shiftWindow.ts'
+import type { Shifts } from './shifts.ts'
 
 /** A log day under one country's rules. */
 export type Pass = { limits: Limits; exempt: Exempt; cycle: CycleLog; shifts: Shifts }

@@ -3,20 +3,20 @@ import { HOUR } from '../../core/text/units.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { isDriving, isWork, timeIn } from '../duties.ts'
 import { isExemptAt } from '../exemptions/exemptRanges.ts'
-import { type Finding, finding, storedFindings } from '../findings.ts'
+import { beyondLimit, type Finding, finding, storedFindings } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
 import type { Pass } from './pass.ts'
-import { shiftStart, windowEnd } from './shiftWindow.ts'
+import { shiftAt } from './shifts.ts'
+import { windowEnd } from './shiftWindow.ts'
 
 /** Driving after the end of the shift's window: the day's first. */
 export function windowFindings(log: LogDay, { limits, exempt, shifts }: Pass): Finding[] {
   if (limits.country === US_RULES && log.rules.now.agExempt)
     return storedFindings(log, 'Hour Shift Violation', US_RULES)
   for (const duty of log.own.filter(isDriving)) {
-    const shift = { starttime: shiftStart(duty, log, shifts), endtime: duty.starttime }
-    const start = Math.max(duty.starttime, windowEnd(shift, log, limits, shifts))
+    const start = Math.max(duty.starttime, windowEnd(shiftAt(duty, shifts), duty.starttime, limits))
     if (start >= duty.endtime || isExemptAt(exempt, start)) continue
-    const rule = `${limits.namedWindow} Hour Shift Violation`
+    const rule = beyondLimit(limits.namedWindow, 'Shift')
     return [finding(rule, limits.country, { start, end: duty.endtime })]
   }
   return []
@@ -24,13 +24,13 @@ export function windowFindings(log: LogDay, { limits, exempt, shifts }: Pass): F
 
 export const drivingFindings = (log: LogDay, pass: Pass): Finding[] =>
   beyond(pass.limits.driving, isDriving, log, pass).map((stretch) =>
-    finding(`${pass.limits.driving} Hour Driving Violation`, pass.limits.country, stretch),
+    finding(beyondLimit(pass.limits.driving, 'Driving'), pass.limits.country, stretch),
   )
 
 /** Canada: driving after 14 hours of work. */
 export const onDutyFindings = (log: LogDay, pass: Pass): Finding[] =>
-  beyond(14, isWork, log, pass).map((stretch) =>
-    finding('14 Hour On Duty Violation', pass.limits.country, stretch),
+  beyond(pass.limits.onDuty, isWork, log, pass).map((stretch) =>
+    finding(beyondLimit(pass.limits.onDuty, 'On Duty'), pass.limits.country, stretch),
   )
 
 /** The day's first driving beyond so many hours of a shift. An exempt one begins the count anew. */
@@ -38,7 +38,7 @@ function beyond(hours: number, counts: (duty: DayRow) => boolean, log: LogDay, {
   const counted = log.duties.filter(counts)
   let excusedAt = 0
   for (const duty of log.own.filter(isDriving)) {
-    const since = Math.max(excusedAt, shiftStart(duty, log, shifts))
+    const since = Math.max(excusedAt, shiftAt(duty, shifts).starttime)
     const excess = timeIn(counted, since, duty.endtime) - hours * HOUR
     if (excess <= 0) continue
     const start = Math.max(duty.starttime, duty.endtime - excess)

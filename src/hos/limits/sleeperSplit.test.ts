@@ -132,6 +132,23 @@ const SPLITS: Case[] = [
     rules: { build: buildOf({ ogm: 1 }) },
     ago: 1,
   },
+  {
+    driver: 'waits at an oil well for 3 hours, which are also a part of his split',
+    log: 'off 30, on 4, wait 3, on 8, drive 4:30, sleep 7:30',
+    rules: { build: buildOf({ ogm: 1 }) },
+    ago: 1,
+    finds: ['14 Hour Shift Violation at 11:00 PM - US'],
+  },
+  {
+    driver: 'rests for 5 hours, when the sleep before has already got its 3',
+    log: 'off 24, on 6, drive 2, sleep 7, on 4, drive 2, off 3, drive 2, off 5',
+    left: '1:00 1:00 54:00',
+  },
+  {
+    driver: 'has had no full rest for days',
+    log: `off 24, ${'drive 2, off 6, '.repeat(9)}drive 2`,
+    finds: ['14 Hour Shift Violation at 00:00 AM - US', '11 Hour Driving Violation at 00:00 AM - US'],
+  },
 ]
 
 test.each(SPLITS)('a driver $driver', expectCase)

@@ -1,20 +1,18 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { covers, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
-import { drivingIn, isDriving, isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from '../duties.ts'
+import { byStart, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
+import { isDriving, isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from '../duties.ts'
 import type { Limits } from '../rules/allowances.ts'
+import { leftOf, type Shift, windowEnd } from './shiftWindow.ts'
+
+// Two shorter rests can make up for a full one: once the second is over, the shift counts from the end of the first. Which
+// rests are such a split the law leaves to the driver. So each way to read his log is followed, and his best one counts.
 
 /** A rest that can be one part of a split. */
 export type SplitRest = Span & {
   /** Long enough in the sleeper berth to be the longer part. */
   isSleeper: boolean
 }
-
-/** Two rests that together count as a full one. Once the second is over, the shift counts from the end of the first. */
-export type Split = { first: SplitRest; second: SplitRest }
-
-/** What begins a new shift. */
-export type Rests = { fullRests: Span[]; splits: Split[] }
 
 const SHORTEST = 2 * HOUR
 
@@ -32,67 +30,98 @@ export const splitRests = (duties: DayRow[], { country, sleeper }: Limits): Spli
     }))
     .filter((rest) => lengthOf(rest) >= SHORTEST)
 
-/** When the shift began that runs at a time; 0 when the log doesn't go back so far. */
-export const shiftStartAt = (time: number, { fullRests, splits }: Rests) =>
-  Math.max(
-    0,
-    ...fullRests.filter(({ endtime }) => endtime <= time).map(({ endtime }) => endtime),
-    ...splits.filter(({ second }) => second.endtime <= time).map(({ first }) => first.endtime),
-  )
+export type Reading = {
+  shifts: Shift[]
+  /** The latest part of a split. */
+  part?: SplitRest
+  /** That part is a first one, and its second is yet to come. */
+  isOpen: boolean
+  /** How much driving is unlawful by this reading. */
+  excess: number
+}
 
-/** Each rest with the one before it that serves the driver best: the latest that keeps the window, else the nearest to it. */
-export function splitsOf(rests: SplitRest[], duties: DayRow[], fullRests: Span[], limits: Limits): Split[] {
-  const splits: Split[] = []
-  for (const second of rests) {
-    const since = shiftStartAt(second.starttime, { fullRests, splits: [] })
-    const around = (rest: Span) => shiftAround(rest, second.starttime, duties, { fullRests, splits })
-    const firsts = rests.filter(
-      (rest) =>
-        rest.starttime >= since &&
-        areWhole(rest, second, limits) &&
-        !hasTooMuchDriving(around(rest), duties, limits),
-    )
-    const overrun = (rest: Span) => overrunOf(around(rest), rest, splits, limits)
-    const first = firsts.toSorted((a, b) => overrun(b) - overrun(a)).at(-1)
-    if (first) splits.push({ first, second })
+/** Of the duties from a full rest to the end of the next. `mayWait` says which part may get its second later. */
+export function bestReading(
+  duties: DayRow[],
+  shift: Shift,
+  limits: Limits,
+  mayWait: (part: SplitRest) => boolean,
+): Reading {
+  let readings: Reading[] = [{ shifts: [shift], isOpen: false, excess: 0 }]
+  for (const span of [...splitRests(duties, limits), ...duties.filter(isDriving)].sort(byStart)) {
+    const next = readings
+      .flatMap((reading) => withoutLatePart(reading, span, limits))
+      .flatMap((reading) =>
+        'isSleeper' in span ? withRest(reading, span, limits) : withDriving(reading, span, duties, limits),
+      )
+    readings = promising(next, limits)
   }
-  return splits
+
+  const now = duties.at(-1)?.endtime ?? shift.starttime
+  const left = ({ shifts }: Reading) => leastLeft(shifts.at(-1)!, now, duties, limits)
+  return readings
+    .filter(({ isOpen, part }) => !isOpen || mayWait(part!))
+    .sort((a, b) => a.excess - b.excess || left(b) - left(a))[0]
+}
+
+const leastLeft = (...shift: Parameters<typeof leftOf>) => Math.min(...Object.values(leftOf(...shift)))
+
+/** The second rest must begin before the window behind the first is over. */
+function withoutLatePart(reading: Reading, { starttime }: Span, { window }: Limits): Reading[] {
+  const { part, isOpen } = reading
+  if (!part || starttime <= part.endtime + window) return [reading]
+  return isOpen ? [] : [{ ...reading, part: undefined }]
+}
+
+/** A rest counts as time of the shift, or as the second part of a split, or as the first of the next. */
+function withRest(reading: Reading, rest: SplitRest, limits: Limits): Reading[] {
+  const { shifts, part, isOpen } = reading
+  const shift = shifts.at(-1)!
+  const isLeftOut = rest.isSleeper || limits.isPausedByShortPart
+  const leftOut = isLeftOut ? [...shift.leftOut, rest].sort(byStart) : shift.leftOut
+  const readings = [reading]
+  if (!isOpen)
+    readings.push({
+      ...reading,
+      shifts: [...shifts.slice(0, -1), { ...shift, leftOut }],
+      part: rest,
+      isOpen: true,
+    })
+  if (part && areWhole(part, rest, limits)) {
+    const next = { starttime: part.endtime, countsFrom: rest.endtime, leftOut }
+    readings.push({ ...reading, shifts: [...shifts, next], part: rest, isOpen: false })
+  }
+  return readings
 }
 
 const areWhole = (first: SplitRest, second: SplitRest, limits: Limits) =>
-  first.endtime <= second.starttime &&
-  second.starttime <= first.endtime + limits.window &&
-  areLongEnough(lengthOf(first), lengthOf(second), limits) &&
-  (first.isSleeper || second.isSleeper)
+  areLongEnough(lengthOf(first), lengthOf(second), limits) && (first.isSleeper || second.isSleeper)
 
 const areLongEnough = (first: number, second: number, { country, split }: Limits) =>
   first + second >= split * HOUR || (country === CANADIAN_RULES && Math.min(first, second) >= TEAM_REST)
 
-/** The shift in which a rest lies, up to its last driving before a time: what comes behind that breaks no limit. */
-export function shiftAround(rest: Span, until: number, duties: DayRow[], rests: Rests): Span {
-  const starttime = shiftStartAt(rest.endtime, rests) || rest.starttime
-  const last = duties.findLast((duty) => isDriving(duty) && duty.starttime < until)
-  return { starttime, endtime: Math.max(starttime, last?.endtime ?? 0) }
+function withDriving(reading: Reading, driving: DayRow, duties: DayRow[], limits: Limits): Reading[] {
+  const shift = reading.shifts.at(-1)!
+  const beyond = -leastLeft(shift, driving.endtime, duties, limits)
+  const excess = reading.excess + Math.min(lengthOf(driving), Math.max(0, beyond))
+  const isSpoilt = limits.country === US_RULES && leftOf(shift, driving.endtime, duties, limits).driving < 0
+  if (!isSpoilt) return [{ ...reading, excess }]
+  // US: with more driving before and behind it than a shift allows, a rest is no part of a split.
+  return reading.isOpen ? [] : [{ ...reading, excess, part: undefined }]
 }
 
-/** US: with more driving before and behind it than a shift allows, a rest is no part of a split. */
-export const hasTooMuchDriving = (shift: Span, duties: DayRow[], { country, driving }: Limits) =>
-  country === US_RULES && drivingIn(duties, shift.starttime, shift.endtime) > Math.max(11, driving) * HOUR
-
-const overrunOf = (shift: Span, first: Span, earlier: Split[], limits: Limits) =>
-  Math.max(0, lengthOf(shift) - splitTimeIn(shift, earlier, [first], limits) - limits.window)
-
-/** What the window leaves out: the second rest of the last split, and the first of the next. They may be one rest. */
-export function splitTimeIn(shift: Span, splits: Split[], firsts: Span[], limits: Limits): number {
-  const isInside = (rest: Span) => covers(shift, rest)
-  const longestFirstFrom = (time: number) =>
-    Math.max(0, ...firsts.filter((first) => isInside(first) && first.starttime >= time).map(lengthOf))
-  const both = splits
-    .filter((split) => isInside(split.second) && pausesAgain(split, limits))
-    .map(({ second }) => lengthOf(second) + longestFirstFrom(second.endtime))
-  return Math.max(longestFirstFrom(shift.starttime), ...both)
+/** An open reading may fail, and leaves its driver with the best of the others: what is worse than that can't win. */
+function promising(readings: Reading[], limits: Limits): Reading[] {
+  const least = Math.min(...readings.filter(({ isOpen }) => !isOpen).map(({ excess }) => excess))
+  const stateOf = ({ shifts, part, isOpen }: Reading) => {
+    const shift = shifts.at(-1)!
+    return [
+      part?.starttime,
+      isOpen,
+      shift.starttime,
+      windowEnd(shift, Number.POSITIVE_INFINITY, limits),
+    ].join()
+  }
+  const best = readings.filter(({ excess }) => excess <= least).sort((a, b) => b.excess - a.excess)
+  return [...new Map(best.map((reading) => [stateOf(reading), reading])).values()]
 }
-
-/** Canada lets shorter splits begin a shift, but not interrupt it. */
-const pausesAgain = ({ first, second }: Split, { isPausedByShortPart }: Limits) =>
-  lengthOf(first) + lengthOf(second) >= 10 * HOUR && (second.isSleeper || isPausedByShortPart)

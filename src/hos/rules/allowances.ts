@@ -10,6 +10,8 @@ import { hasNewRules, type Rules } from './rules.ts'
 export type Limits = {
   country: RuleCountry
   driving: number
+  /** Canada: after so much work in a shift nobody drives. */
+  onDuty: number
   /** Off duty, until a new shift may begin. */
   rest: number
   /** Of a shift, in ms. */
@@ -39,6 +41,7 @@ export function usLimits({ day, marks, rules }: LogDay): Limits {
   return {
     country: US_RULES,
     ...(rules.passengerCarrying ? { driving: 10, rest: 8 } : { driving, rest }),
+    onDuty: Number.POSITIVE_INFINITY,
     namedWindow,
     window: (rules.shortHaul16 && !rules.build.server40 ? 16 : namedWindow) * HOUR,
     isPausedByRest: rules.passengerCarrying,
@@ -57,6 +60,7 @@ export function canadianLimits({ rules, countries }: LogDay): Limits {
   return {
     country: CANADIAN_RULES,
     driving,
+    onDuty: cycle?.isProvincial || rules.shortHaul100 ? Number.POSITIVE_INFINITY : 14,
     rest,
     namedWindow: window,
     window: window * HOUR,

@@ -35,10 +35,12 @@ const CYCLES: Record<number, Cycle | undefined> = {
 
 export const cycleOf = (selection: number): Cycle | undefined => CYCLES[selection]
 
-/** A country's cycles of so many hours. */
+/** A country's cycles of so many hours, be it only in the north. */
 export const cyclesWith = (hours: number, country: RuleCountry): Cycle[] =>
   Object.entries(CYCLES).flatMap(([selection, cycle]) =>
-    cycle?.hours === hours && getCycleCountry(Number(selection)) === country ? [cycle] : [],
+    cycle && [cycle.hours, cycle.northHours].includes(hours) && getCycleCountry(Number(selection)) === country
+      ? [cycle]
+      : [],
   )
 
 /** For a driver without an exception. */

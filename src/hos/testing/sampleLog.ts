@@ -1,6 +1,7 @@
 import { buildOf } from '../../core/build.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, instantOf, setToMidnightTz } from '../../core/time/clock.ts'
+import { setAuthority } from '../../elog/rows/authority.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
@@ -9,13 +10,19 @@ import type { Rules } from '../rules/rules.ts'
 
 // For the tests and the bench: a log in the driver's words, with a truck and the usual rules.
 
-const DUTIES: Record<string, number> = { off: OFF_DUTY, sleep: SLEEPER, drive: DRIVING, on: ON_DUTY }
+const DUTIES: Record<string, number> = {
+  off: OFF_DUTY,
+  wait: OFF_DUTY,
+  sleep: SLEEPER,
+  drive: DRIVING,
+  on: ON_DUTY,
+}
 
 const IOWA = { lat: 41.5, lon: -93.6 }
 const MANITOBA = { lat: 50, lon: -97 }
 const PLACES = { US: IOWA, CA: MANITOBA }
 
-/** From a midnight on: "off 10, drive 5:30, sleep 7", and "gap 1" for a hole. Rows end with their log day. */
+/** From a midnight on: "off 10, drive 5:30, sleep 7", "wait 3" at an oil well, and "gap 1" for a hole. Rows end with their log day. */
 export function toldLog(from: number, story: string): ElogRow[] {
   let at = from
   const rows = story.split(',').flatMap((part) => {
@@ -24,7 +31,10 @@ export function toldLog(from: number, story: string): ElogRow[] {
     const starttime = at
     at += Number(hours) * HOUR + Number(minutes) * MINUTE
     if (duty === 'gap') return []
-    return byDay(newRow({ status: DUTIES[duty], starttime, endtime: at, lat: '41.5', lon: '-93.6' }))
+    const authority = duty === 'wait' ? setAuthority('', { waitTime: 'W' }) : ''
+    return byDay(
+      newRow({ status: DUTIES[duty], starttime, endtime: at, lat: '41.5', lon: '-93.6', authority }),
+    )
   })
   return rows.map((row, index) => ({ ...row, rowid: index + 1 }))
 }

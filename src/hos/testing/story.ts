@@ -34,8 +34,7 @@ export type Story = {
 }
 
 export function rowsOf({ log, marks = [], claims = {}, from = MONDAY }: Story): ElogRow[] {
-  const authority = setAuthority('', claims)
-  const rows = toldLog(from, log).map((row) => ({ ...row, authority }))
+  const rows = toldLog(from, log).map((row) => ({ ...row, authority: setAuthority(row.authority, claims) }))
   const marked = marks.map(({ status, weekDay }, index) => {
     const starttime = dayDelta(from, weekDay)
     return { ...newRow({ status, starttime, endtime: dayDelta(starttime, 1) }), rowid: 1000 + index }

@@ -1,0 +1,80 @@
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { getAuthority } from '../../elog/rows/authority.ts'
+import { byStart, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
+import { isRest, isWork, lengthOf, runsOf, spanOf } from '../duties.ts'
+import type { Exempt } from '../exemptions/exemptRanges.ts'
+import type { LogDay } from '../logDay.ts'
+import type { Limits } from '../rules/allowances.ts'
+import { hasNewRules } from '../rules/rules.ts'
+import type { Shift } from './shiftWindow.ts'
+import { bestReading, type SplitRest, splitRests } from './sleeperSplit.ts'
+
+/** The days up to a log day's end, cut into shifts by one country's rules. */
+export type Shifts = {
+  all: Shift[]
+  /** A long sleeper-berth rest that may still get its counterpart: until then it counts as if it had one. */
+  waiting: SplitRest | undefined
+}
+
+export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
+  const { duties, day } = log
+  const long = runsOf(duties, isRest)
+    .map(spanOf)
+    .filter((rest) => lengthOf(rest) >= limits.rest * HOUR)
+  const ends = [...long, ...exempt.noted, ...exemptYesterday(exempt, duties)]
+    .map(({ endtime }) => endtime)
+    .sort((a, b) => a - b)
+  // However long ago the last full rest was, the day's shift began with it.
+  const first = ends.findLast((end) => end <= day) ?? duties[0]?.starttime ?? day
+  const starts = [first, ...ends.filter((end) => end > first)]
+  const leftOut = alwaysLeftOut(log, limits)
+  const readings = starts.map((start, index) => {
+    const end = starts[index + 1] ?? Number.POSITIVE_INFINITY
+    const between = duties.filter(({ starttime }) => starttime >= start && starttime < end)
+    const shift = { starttime: start, countsFrom: start, leftOut }
+    return bestReading(
+      between,
+      shift,
+      limits,
+      (part) => index === starts.length - 1 && mayWait(part, log, limits),
+    )
+  })
+  const { part } = readings.at(-1)!
+  return {
+    all: readings.flatMap(({ shifts }) => shifts),
+    waiting: part && mayWait(part, log, limits) ? part : undefined,
+  }
+}
+
+/** Time within an agriculture radius, with the rest behind it. */
+const exemptYesterday = ({ days }: Exempt, duties: DayRow[]): Span[] =>
+  (days[1] ?? []).map(({ startExempt, endExempt }) => {
+    const next = duties.find((duty) => isWork(duty) && duty.endtime > endExempt)
+    const rested = duties.findLast((duty) => !next || duty.endtime <= next.starttime)
+    return { starttime: startExempt, endtime: Math.max(endExempt, rested?.endtime ?? 0) }
+  })
+
+/** What each window leaves out, beside the parts of splits. */
+function alwaysLeftOut({ duties, rules }: LogDay, limits: Limits): Span[] {
+  if (limits.isPausedByRest) return duties.filter(isRest)
+  if (!rules.build.ogm) return []
+  // In the oil field, waiting at the well, and in Canada each longer rest in the sleeper berth.
+  const waiting = duties.filter(({ authority }) => getAuthority(authority).waitTime)
+  return [...waiting, ...(limits.country === CANADIAN_RULES ? splitRests(duties, limits) : [])].sort(byStart)
+}
+
+const LONGEST_WAIT = 14 * HOUR
+const LONG_SLEEP = 7 * HOUR
+
+/** Whoever rests for long enough from now on has taken the second part. */
+function mayWait(part: SplitRest, { day, duties, rules }: LogDay, { country, window }: Limits): boolean {
+  if (country !== US_RULES || !hasNewRules(rules, day)) return false
+  const restingSince = duties.findLast((duty) => !isRest(duty))?.endtime ?? 0
+  const isLate = restingSince > part.endtime + Math.max(LONGEST_WAIT, window)
+  return part.isSleeper && lengthOf(part) >= LONG_SLEEP && !isLate
+}
+
+/** The one in which a duty ends. */
+export const shiftAt = ({ endtime }: Pick<Span, 'endtime'>, { all }: Shifts): Shift =>
+  all.findLast(({ countsFrom }) => countsFrom < endtime) ?? all[0]
