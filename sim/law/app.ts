@@ -22,10 +22,9 @@ const KINDS: [RegExp, Kind][] = [
 /** Judges the day that begins with a minute of the log. The end of the log is now. */
 export function appJudges(log: Log, midnight: number, { isCanadian, cycle, restart }: AppRules) {
   const first = Math.max(0, midnight - 14 * DAY)
-  const last = Math.min(midnight + 2 * DAY, log.length)
   const rows = []
-  for (let day = first; day < last; day += DAY)
-    rows.push(...rowsOf(dayText(log.slice(0, last), day), dayDelta(FIRST_DAY, day / DAY)))
+  for (let day = first; day < Math.min(midnight + 2 * DAY, log.length); day += DAY)
+    rows.push(...rowsOf(dayText(log, day), dayDelta(FIRST_DAY, day / DAY)))
   const now = FIRST_DAY + log.length * MINUTE - 1
   const judgedDay = dayDelta(FIRST_DAY, midnight / DAY)
   const track = toldTrack(judgedDay, dayDelta(judgedDay, 2), isCanadian ? 'CA' : 'US')
@@ -37,12 +36,13 @@ export function appJudges(log: Log, midnight: number, { isCanadian, cycle, resta
     { ...USUAL_RULES, isCanadianRuleSet: isCanadian, cycle: both(cycle), restart: both(restart) },
     now,
   )!
-  const texts = violations.map(({ desc }) => desc)
   const hours = isCanadian ? today?.canadian : today?.us
   const minutes = (time: number | undefined) => (time === undefined ? undefined : time / MINUTE)
   return {
-    texts,
-    kinds: texts.map((text) => KINDS.find(([form]) => form.test(text))![1]),
+    violations: violations.map(({ desc: text }) => ({
+      text,
+      kind: KINDS.find(([form]) => form.test(text))![1],
+    })),
     drivingLeft: minutes(hours?.driveHoursRemaining),
     shiftLeft: minutes(hours?.shiftHoursRemaining),
     cycleLeft: minutes(hours?.cycleHoursRemaining),

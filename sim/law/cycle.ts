@@ -1,4 +1,4 @@
-import type { Finding } from './finding.ts'
+import { type Finding, findingAt } from './finding.ts'
 import { DAY, isDriving, isRest, isWork, type Log } from './log.ts'
 
 /** In minutes, but for the days. */
@@ -11,7 +11,7 @@ export const cycleFindings = (log: Log, from: number, law: CycleLaw): Finding[] 
     const at = workedInCycle(log, midnight, law).findIndex(
       (worked, minute) => isDriving(log[midnight + minute]) && worked > law.limit,
     )
-    if (at >= 0) findings.push({ kind: 'cycle', at: midnight + at, until: midnight + at })
+    if (at >= 0) findings.push(findingAt('cycle', midnight + at))
   }
   return findings
 }

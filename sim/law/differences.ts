@@ -1,8 +1,8 @@
 import { type AppRules, appJudges } from './app.ts'
 import { CYCLE_1, CYCLE_2, canadianLaw } from './canada.ts'
-import { isLawful, judged } from './driver.ts'
+import { judged, mayDriveOn } from './drivingOn.ts'
 import type { Finding, Law } from './finding.ts'
-import { DAY, length, type Log, midnightBefore } from './log.ts'
+import { clock, DAY, type Log, midnightBefore } from './log.ts'
 import { SEVENTY, SIXTY, usLaw } from './us.ts'
 
 export type RuleBook = AppRules & { name: string; law: Law }
@@ -14,47 +14,45 @@ export const RULE_BOOKS: RuleBook[] = [
   { name: 'Canada, cycle 2', law: canadianLaw(CYCLE_2), isCanadian: true, cycle: 6, restart: 4 },
 ]
 
-const isToday = (log: Log, midnight: number) => log.length <= midnight + DAY
+/** A log that ends now, and which of its days is judged: today, or so many before it. */
+export type Case = { log: Log; ago: number; book: RuleBook }
 
-/** What the two say of the day that begins with a minute, where they differ. The end of the log is now. */
-export function difference(log: Log, midnight: number, book: RuleBook): string[] {
-  // The app looks at the next day, and no further.
-  const known = log.slice(0, midnight + 2 * DAY)
+export type Difference = { sort: string; detail: string }
+
+export function differences({ log, ago, book }: Case): Difference[] {
+  const midnight = midnightBefore(log.length - 1) - ago * DAY
   const app = appJudges(log, midnight, book)
-  const found = judged(known, book.law, midnight).filter(
-    ({ kind }) => kind !== 'off duty' || !isToday(log, midnight),
+  // What is missing today may still be rested.
+  const found = judged(log, book.law, midnight).filter(({ kind }) => ago > 0 || kind !== 'off duty')
+  const ofDay = found.filter(({ at }) => at >= midnight && at < midnight + DAY)
+  const isDisputed = found.some(
+    ({ kind, from, until }) => kind === 'shift' && from < midnight + DAY && until > midnight,
   )
-  const end = midnight + DAY
-  const ofDay = found.filter(({ at }) => at >= midnight && at < end)
-  const isDisputed = ({ kind, at, until }: Finding) => kind === 'shift' && at < midnight && until > midnight
-  const disputed = found.some(isDisputed)
-  const says = (finding: Finding) => `${finding.kind} at ${length(finding.at - midnight)}`
 
-  const unseen = ofDay.filter(({ kind }) => !app.kinds.includes(kind))
-  const invented = app.texts.filter((_, index) => {
-    const kind = app.kinds[index]
-    return !(kind === 'shift' && disputed) && !ofDay.some((finding) => finding.kind === kind)
-  })
-  const differences = [
-    ...unseen.map((finding) => `unlawful, but clean in the app: ${says(finding)}`),
-    ...invented.map((text) => `lawful, but flagged by the app: ${text}`),
-  ]
-  if (differences.length > 0 || !isToday(log, midnight) || found.length > 0) return differences
-  return gaugeDifference(log, app, book)
+  const unseen = ofDay
+    .filter(({ kind }) => !app.violations.some((violation) => violation.kind === kind))
+    .map(({ kind, at }) => ({
+      sort: `unlawful (${kind}), but clean in the app`,
+      detail: `at ${clock(at - midnight)}`,
+    }))
+  const invented = app.violations
+    .filter(
+      ({ kind }) => !(kind === 'shift' && isDisputed) && !ofDay.some((finding) => finding.kind === kind),
+    )
+    .map(({ kind, text }) => ({ sort: `lawful (${kind}), but flagged by the app`, detail: text }))
+  const violations = [...unseen, ...invented]
+  return violations.length > 0 || ago > 0 || found.length > 0 ? violations : hoursLeft(log, app, book)
 }
 
-function gaugeDifference(
-  log: Log,
-  { drivingLeft, cycleLeft }: ReturnType<typeof appJudges>,
-  { law }: RuleBook,
-): string[] {
-  if (drivingLeft === undefined) return ['The app shows no hours']
-  const withoutBreak: Law = (log, from) => law(log, from).filter(({ kind }) => kind !== 'break')
-  if (!isLawful(log, withoutBreak, drivingLeft)) return [`too much driving left: ${length(drivingLeft)}`]
+function hoursLeft(log: Log, { drivingLeft, cycleLeft }: ReturnType<typeof appJudges>, { law }: RuleBook) {
+  if (drivingLeft === undefined) return [{ sort: 'no hours', detail: '' }]
+  // The break has a gauge of its own.
+  const lawOfHours = (log: Log, from: number): Finding[] =>
+    law(log, from).filter(({ kind }) => kind !== 'break')
+  const may = (minutes: number) => mayDriveOn(log, lawOfHours, minutes)
+  const detail = `${clock(drivingLeft)} of driving left in the app`
+  if (drivingLeft > 0 && !may(drivingLeft)) return [{ sort: 'more than the law allows', detail }]
   // What midnight gives back to the cycle isn't promised.
-  if (drivingLeft !== cycleLeft && isLawful(log, withoutBreak, drivingLeft + 1))
-    return [`too little driving left: ${length(drivingLeft)}`]
+  if (drivingLeft !== cycleLeft && may(drivingLeft + 1)) return [{ sort: 'less than the law allows', detail }]
   return []
 }
-
-export const today = (log: Log) => midnightBefore(log.length - 1)

@@ -1,30 +1,43 @@
 import { expect, test } from 'vitest'
 import { randomFrom } from '../random.ts'
 import { seeds } from '../weeks/beginning.ts'
-import { difference, RULE_BOOKS, today } from './differences.ts'
+import { type Case, type Difference, differences, RULE_BOOKS } from './differences.ts'
 import { DAYS_BEFORE, fortnight } from './driver.ts'
 import { DAY, dayText, type Log } from './log.ts'
+import { shrunk } from './shrink.ts'
 
-const story = (log: Log) => {
+function daysOf(log: Log): string {
   const days = []
   for (let midnight = 0; midnight < log.length; midnight += DAY) days.push(dayText(log, midnight))
-  const from = days.findIndex((day) => day !== 'off 0-24')
-  return days.slice(from).join('\n')
+  return days
+    .slice(
+      Math.max(
+        0,
+        days.findIndex((day) => day !== 'off 0-24'),
+      ),
+    )
+    .join('\n  ')
 }
 
-test.each(seeds('1-20'))('fortnight %i', (seed) => {
+function story(found: Case, { sort }: Difference): string {
+  const { log, ago, book } = shrunk(found, sort)
+  const { detail } = differences({ log, ago, book }).find((difference) => difference.sort === sort)!
+  return `${book.name}, ${ago ? 'the day before the last' : 'the last day'}: ${sort}: ${detail}\n  ${daysOf(log)}`
+}
+
+test.each(seeds('1-20'))('law and app agree on each day of a driver’s fortnight (%i)', (seed) => {
   const random = randomFrom(seed)
   const book = random.oneOf(RULE_BOOKS)
   const log = fortnight(random, book.law)
-  const found = []
+  const stories = new Map<string, string>()
   for (let midnight = DAYS_BEFORE * DAY; midnight < log.length - DAY; midnight += DAY) {
-    const past = log.slice(0, midnight + 2 * DAY)
-    const now = log.slice(0, midnight + 1 + random.below(DAY))
-    found.push(
-      ...difference(past, midnight, book).map((text) => ({ text, log: past })),
-      ...difference(now, today(now), book).map((text) => ({ text, log: now })),
-    )
+    const cases: Case[] = [
+      { log: log.slice(0, midnight + 2 * DAY), ago: 1, book },
+      { log: log.slice(0, midnight + 1 + random.below(DAY)), ago: 0, book },
+    ]
+    for (const found of cases)
+      for (const difference of differences(found))
+        if (!stories.has(difference.sort)) stories.set(difference.sort, story(found, difference))
   }
-  if (found.length > 0) throw new Error(`${book.name}\n${found.map(({ text, log }) => `${text}\n${story(log).split('\n').slice(-3).join('\n')}`).join('\n')}`)
-  expect(found).toEqual([])
+  expect([...stories.values()].join('\n')).toBe('')
 })

@@ -25,6 +25,8 @@ type Reading = {
 
 const NOTHING: Counts = { driven: 0, worked: 0, elapsed: 0 }
 const RESTED: Reading = { shift: NOTHING, sincePart: NOTHING }
+/** A rest that any driver takes sooner or later. What else a part is owed, only a sleep in the berth can give. */
+const AWAKE: Rest = { length: 10 * HOUR, asleep: 0 }
 const SHORTEST_PART = 2 * HOUR
 
 const plus = (counts: Counts, more: Counts): Counts => ({
@@ -43,24 +45,23 @@ const passed = (reading: Reading, more: Counts): Reading => ({
 export function shiftFindings(log: Log, from: number, law: ShiftLaw): Finding[] {
   const findings: Finding[] = []
   let readings = [RESTED]
-  let lawfulUntil = 0
+  let [blamedFrom, blamedAt] = [0, 0]
   let minute = lastWholeRest(log, from, law)
 
   while (minute < log.length) {
     const rested = runFrom(log, minute, isRest)
     if (rested >= law.wholeRest) {
-      const last = restIn(log, minute, rested, law)
+      const last = restIn(log, minute, rested)
       const isLawful = readings.some(({ part }) => !part?.isOwed || law.isPair(part, last))
-      if (!isLawful) findings.push({ kind: 'shift', at: lawfulUntil, until: minute })
+      if (!isLawful) findings.push({ kind: 'shift', at: blamedAt, from: blamedFrom, until: minute })
       readings = [RESTED]
-      lawfulUntil = 0
       minute += rested
       continue
     }
 
     const part = law.isInBerthOnly ? runFrom(log, minute, isSleep) : rested
     if (part >= SHORTEST_PART) {
-      const rest = restIn(log, minute, part, law)
+      const rest = restIn(log, minute, part)
       readings = distinct(readings.flatMap((reading) => readingsAfter(reading, rest, law)))
       minute += part
       continue
@@ -73,7 +74,8 @@ export function shiftFindings(log: Log, from: number, law: ShiftLaw): Finding[] 
       const [lawful, unlawful] = [true, false].map((may) =>
         readings.filter(({ shift }) => law.mayDrive(shift) === may),
       )
-      if (unlawful.some(({ part }) => !part?.isOwed)) lawfulUntil = minute
+      if (unlawful.some(({ part }) => !part?.isOwed)) blamedFrom = minute
+      if (unlawful.some(({ part }) => !part?.isOwed || law.isPair(part, AWAKE))) blamedAt = minute
       readings = lawful
     }
     minute++
@@ -81,10 +83,10 @@ export function shiftFindings(log: Log, from: number, law: ShiftLaw): Finding[] 
   return findings
 }
 
-function restIn(log: Log, from: number, length: number, { isInBerthOnly }: ShiftLaw): Rest {
-  const asleep = longestIn(log, from, from + length, isSleep)
-  return { length: isInBerthOnly ? asleep : length, asleep }
-}
+const restIn = (log: Log, from: number, length: number): Rest => ({
+  length,
+  asleep: longestIn(log, from, from + length, isSleep),
+})
 
 function readingsAfter(reading: Reading, rest: Rest, { isPair }: ShiftLaw): Reading[] {
   const { shift, part, sincePart } = reading

@@ -1,6 +1,6 @@
 // 49 CFR 395 for a truck, as it stands since September 2020.
 import { type CycleLaw, cycleFindings } from './cycle.ts'
-import type { Finding, Law } from './finding.ts'
+import { type Finding, findingAt, type Law } from './finding.ts'
 import { DAY, HOUR, isDriving, type Log } from './log.ts'
 import { type ShiftLaw, shiftFindings } from './shifts.ts'
 
@@ -36,7 +36,7 @@ function breakFindings(log: Log, from: number): Finding[] {
     driven++
     const day = Math.floor(minute / DAY)
     if (driven <= 8 * HOUR || minute < from || day === foundIn) continue
-    findings.push({ kind: 'break', at: minute, until: minute })
+    findings.push(findingAt('break', minute))
     foundIn = day
   }
   return findings
