@@ -1,5 +1,6 @@
 import { vi } from 'vitest'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
+import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { randomFrom } from '../random.ts'
 import { type App, type Handset, newHandset } from '../restart/startApp.ts'
@@ -15,6 +16,8 @@ export type Phone = {
   app?: App
   /** Who is signed in, as far as the phone knows. */
   user?: Trucker
+  /** Of the last home terminal that was chosen on it. */
+  zone: HomeTimeZone
   /** Papers that were filled in on it. */
   entries: Entry[]
 }
@@ -38,6 +41,8 @@ export type Fleet = Pick<Week, 'time' | 'carrier' | 'story'> & {
   truckers: Trucker[]
   /** Of all drivers: no two have the same number. */
   papers: Entry[]
+  /** Of the newest phone. */
+  lastName: string
 }
 
 export function newFleet(phones: string[], names: string[], start = '2026-06-08T06:00:20'): Fleet {
@@ -51,7 +56,20 @@ export function newFleet(phones: string[], names: string[], start = '2026-06-08T
     // His app comes with the first phone that he takes.
     return { ...beginning(time, carrier, name), ...own } as Omit<Trucker, 'app'> as Trucker
   })
-  return { time, carrier, story, truckers, phones: phones.map(newPhone), papers: [] }
+  return {
+    time,
+    carrier,
+    story,
+    truckers,
+    phones: phones.map(newPhone),
+    papers: [],
+    lastName: phones.at(-1)!,
+  }
 }
 
-export const newPhone = (name: string): Phone => ({ name, handset: newHandset(name), entries: [] })
+export const newPhone = (name: string): Phone => ({
+  name,
+  handset: newHandset(name),
+  entries: [],
+  zone: timezoneList[2],
+})

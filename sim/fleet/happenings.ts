@@ -1,41 +1,61 @@
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { CERTIFIED, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { Random } from '../random.ts'
-import { isDuty, serverDay } from '../weeks/audit.ts'
-import { choose } from '../weeks/happenings.ts'
-import { note, timeText } from '../weeks/week.ts'
+import { isDuty, type Span, serverDay } from '../weeks/audit.ts'
+import { choose, serverTrouble } from '../weeks/happenings.ts'
+import { DUTY_NAMES, note, timeText } from '../weeks/week.ts'
+import { crossesBorder } from './border.ts'
 import { type Fleet, newPhone, type Phone, type Trucker } from './fleet.ts'
 import { runsOf } from './judge.ts'
 import { fillsIn } from './papers.ts'
-import { comesToRest, loses, signsOut, takes } from './phones.ts'
+import {
+  CENTRAL,
+  comesToRest,
+  EASTERN,
+  findsAppAlive,
+  isDoomed,
+  isSignedInOn,
+  loses,
+  signsOut,
+  takes,
+} from './phones.ts'
 
-type Happening = (fleet: Fleet, trucker: Trucker, random: Random) => unknown
+type Happening = (trucker: Trucker, fleet: Fleet) => unknown
 
 const UNDRIVEN = [OFF_DUTY, SLEEPER, ON_DUTY] as const
 
 /** With how often each happens to a driver who has a phone in hand. */
 const HAPPENINGS: [Happening, number][] = [
-  [(_, trucker, random) => goes(trucker, random.oneOf(UNDRIVEN)), 6],
-  [(_, trucker, random) => drives(trucker, (3 + random.below(25)) * MINUTE), 4],
-  [(fleet, trucker) => fillsIn(fleet, trucker, 'inspection'), 3],
-  [(fleet, trucker) => fillsIn(fleet, trucker, 'fuel'), 2],
-  [(_, trucker) => losesNetwork(trucker), 3],
-  [(_, trucker) => findsNetwork(trucker), 1],
-  [takesOther, 4],
-  [(_, trucker) => signsOut(trucker), 2],
-  [losesPhone, 1],
-  [(_, trucker, random) => signsDay(trucker, random), 3],
-  [(_, trucker, random) => officeEdits(trucker, random), 3],
+  [(trucker) => goes(trucker, trucker.random.oneOf(UNDRIVEN)), 12],
+  [(trucker) => drives(trucker, (3 + trucker.random.below(25)) * MINUTE), 7],
+  [acceptsSomeDrive, 3],
+  [(trucker, fleet) => fillsIn(fleet, trucker, 'inspection'), 6],
+  [(trucker, fleet) => fillsIn(fleet, trucker, 'fuel'), 4],
+  [crossesBorder, 2],
+  [(trucker) => hasNetwork(trucker, 'none'), 6],
+  [(trucker) => hasNetwork(trucker, '4g'), 2],
+  [serverTrouble, 3],
+  [takesOther, 8],
+  [goesOnWithOld, 3],
+  [signsOut, 4],
+  [lends, 2],
+  [swaps, 2],
+  [losesPhone, 2],
+  [(trucker) => signsDay(trucker), 5],
+  [officeEdits, 5],
+  [signsWhileOfficeEdits, 3],
 ]
 const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
 
 export async function somethingHappens(fleet: Fleet, random: Random): Promise<void> {
   const trucker = random.oneOf(fleet.truckers)
-  trucker.random = random
-  if (!trucker.phone) return signsInAgain(fleet, trucker, random)
-  await comesToRest(trucker)
-  await random.oneOf(LOTS)(fleet, trucker, random)
+  for (const each of fleet.truckers) each.random = random
+  if (trucker.phone) {
+    await comesToRest(trucker)
+    if (random.chance(10)) isDoomed(trucker)
+    await random.oneOf(LOTS)(trucker, fleet)
+  } else await takesOther(trucker, fleet)
   await fleet.time.passes(MINUTE + random.below(2 * MINUTE))
 }
 
@@ -50,65 +70,140 @@ export async function drives(trucker: Trucker, ms: number): Promise<void> {
   await comesToRest(trucker)
 }
 
-export function losesNetwork(trucker: Trucker): void {
-  note(trucker, `has no network on ${trucker.phone?.name}`)
-  trucker.app.phone.network.switchTo('none')
+/** He accepts a drive that his log has missed, as the device's memory tells it. */
+export async function acceptsDrive(trucker: Trucker, starttime: number, endtime: number): Promise<void> {
+  note(trucker, `accepts a drive ${timeText(starttime)}-${timeText(endtime)}`)
+  const { insertDuty } = await trucker.app.hands()
+  const drive = { status: DRIVING, starttime, endtime, city: 'Joplin', state: 'MO' }
+  void insertDuty(drive, { once: true }).then((outcome) => {
+    note(trucker, `hears of his drive: ${outcome}`)
+    if (outcome === 'changed') trucker.diary.correct(starttime, endtime, DRIVING)
+  })
+  await trucker.time.passes(5 * SECOND)
 }
 
-function findsNetwork(trucker: Trucker): void {
-  note(trucker, `has a network on ${trucker.phone?.name}`)
-  trucker.app.phone.network.switchTo('4g')
+/** Of this morning, if he worked for long enough. */
+async function acceptsSomeDrive(trucker: Trucker): Promise<void> {
+  const { phone, app, random } = trucker
+  if (app.life.isDoomed() || phone?.zone !== CENTRAL) return
+  const worked = (await app.readDay(todayMidnight())).filter(
+    ({ status, starttime, endtime }) => status === ON_DUTY && endtime - starttime > 30 * MINUTE,
+  )
+  if (worked.length === 0) return
+  const start = random.oneOf(worked).starttime + 5 * MINUTE
+  await acceptsDrive(trucker, start, start + (5 + random.below(15)) * MINUTE)
 }
 
-/** Nobody has them in hand, and whoever is signed in there works elsewhere now. */
-const freePhones = ({ phones, truckers }: Fleet): Phone[] =>
+export function hasNetwork(trucker: Trucker, kind: 'none' | '4g'): void {
+  note(trucker, `has ${kind === 'none' ? 'no' : 'a'} network on ${trucker.phone?.name}`)
+  trucker.app.phone.network.switchTo(kind)
+}
+
+export const freePhones = ({ phones, truckers }: Fleet): Phone[] =>
   phones.filter((phone) => truckers.every((trucker) => trucker.phone !== phone))
 
-async function takesOther(fleet: Fleet, trucker: Trucker, random: Random): Promise<void> {
-  await takes(trucker, random.oneOf(freePhones(fleet)))
+/** Sometimes he picks the wrong home terminal there. */
+export async function takesOther(trucker: Trucker, fleet: Fleet): Promise<void> {
+  const { random } = trucker
+  const zone = random.chance(10) ? EASTERN : CENTRAL
+  await takes(trucker, random.oneOf(freePhones(fleet)), zone)
 }
 
-export async function signsInAgain(fleet: Fleet, trucker: Trucker, random: Random): Promise<void> {
-  const free = freePhones(fleet)
-  if (free.length === 0) return
-  await takes(trucker, random.oneOf(free))
+/** Without a network it doesn't know that he has signed in elsewhere since. */
+async function goesOnWithOld(trucker: Trucker, fleet: Fleet): Promise<void> {
+  const phone = freePhones(fleet).find(
+    ({ user, app }) => user === trucker && app?.phone.network.kind() === 'none' && !app.life.isDead(),
+  )
+  if (!phone) return
+  note(trucker, `goes on with phone ${phone.name}, which has no network`)
+  Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
+  await goes(trucker, trucker.random.oneOf(UNDRIVEN))
 }
 
-async function losesPhone(fleet: Fleet, trucker: Trucker): Promise<void> {
+/** A colleague works on his phone, and both go back to their own. */
+async function lends(trucker: Trucker, fleet: Fleet): Promise<void> {
+  const { phone, random } = trucker
+  const colleague = random.oneOf(fleet.truckers.filter((other) => other !== trucker))
+  const others = colleague.phone
+  await signsOut(trucker)
+  await takes(colleague, phone!)
+  await goes(colleague, ON_DUTY)
+  await drives(colleague, 5 * MINUTE)
+  await signsOut(colleague)
+  await takes(trucker, phone!)
+  if (others) await takes(colleague, others)
+}
+
+/** A team changes seats. */
+async function swaps(trucker: Trucker, { truckers }: Fleet): Promise<void> {
+  const colleague = trucker.random.oneOf(truckers.filter((other) => other !== trucker))
+  const [phone, others] = [trucker.phone, colleague.phone]
+  if (!phone || !others) return
+  await signsOut(trucker)
+  await signsOut(colleague)
+  await takes(trucker, others)
+  await takes(colleague, phone)
+}
+
+async function losesPhone(trucker: Trucker, fleet: Fleet): Promise<void> {
   await loses(fleet, trucker)
-  fleet.phones.push(newPhone(`${fleet.phones.length + 1} new ${timeText(Date.now())}`))
+  fleet.phones.push(newPhone(String.fromCharCode(fleet.lastName.charCodeAt(0) + 1)))
+  fleet.lastName = fleet.phones.at(-1)!.name
 }
 
 /** One of the last days. */
-async function signsDay(trucker: Trucker, random: Random): Promise<void> {
-  const day = dayDelta(todayMidnight(), -1 - random.below(2))
-  if (trucker.signed.has(day)) return
-  note(trucker, `signs ${timeText(day)}: ${await trucker.app.lockElog(day)}`)
-  trucker.signed.set(day, runsOf(await trucker.app.readDay(day)))
+export async function signsDay(
+  trucker: Trucker,
+  day = dayDelta(todayMidnight(), -1 - trucker.random.below(2)),
+): Promise<void> {
+  if (trucker.signed.has(day) || trucker.phone?.zone !== CENTRAL) return
+  note(trucker, `signs ${timeText(day)}`)
+  void trucker.app.lockElog(day).then((outcome) => note(trucker, `hears of his signature: ${outcome}`))
+  await trucker.time.passes(SECOND)
+  await findsAppAlive(trucker)
+  const rows = await trucker.app.readDay(day)
+  if (rows.some(({ status }) => status === CERTIFIED)) trucker.signed.set(day, runsOf(rows))
 }
 
-/** A duty that has ended, or its note. Driving that the office has never seen stays. */
-export function officeEdits(trucker: Trucker, random: Random): void {
-  const { carrier, driver, diary } = trucker
-  const day = dayDelta(todayMidnight(), -random.below(2))
-  const rows = serverDay(trucker, day).filter(isDuty)
-  const ended = rows.filter(
-    (row, place) => row.endtime > row.starttime && (place < rows.length - 1 || day < todayMidnight()),
-  )
+/** A duty that has ended, or its note. */
+export function officeEdits(trucker: Trucker): void {
+  const { random } = trucker
+  const day = dayDelta(todayMidnight(), -random.below(3))
+  const rows = serverDay(trucker, day).filter((row) => isDuty(row) && row.endtime > row.starttime)
+  const ended = day < todayMidnight() ? rows : rows.slice(0, -1)
   if (ended.length === 0) return
-  const { status, starttime, endtime } = random.oneOf(ended)
-  if (random.chance(30)) {
-    note(trucker, `the office notes something on his duty at ${timeText(starttime)}`)
-    carrier.officeEdits(driver.id, starttime, { REASON: 'Seen by the office' })
-    return
-  }
-  const duty = random.oneOf(UNDRIVEN)
-  note(trucker, `the office makes ${duty} of his ${status} ${timeText(starttime)}-${timeText(endtime)}`)
+  if (random.chance(30)) officeNotes(trucker, random.oneOf(ended))
+  else officeChanges(trucker, random.oneOf(ended), random.oneOf(UNDRIVEN))
+}
+
+export function officeNotes(trucker: Trucker, { status, starttime }: Span): void {
+  note(trucker, `has a note of the office's on ${DUTY_NAMES[status]} since ${timeText(starttime)}`)
+  trucker.carrier.officeEdits(trucker.driver.id, starttime, { REASON: 'Seen by the office' })
+}
+
+/** Driving that the office has never seen stays. */
+export function officeChanges(trucker: Trucker, { status, starttime, endtime }: Span, duty: Duty): void {
+  const { carrier, driver, diary } = trucker
+  note(
+    trucker,
+    `has ${DUTY_NAMES[duty]} from the office for ${DUTY_NAMES[status]} ${timeText(starttime)}-${timeText(endtime)}`,
+  )
   carrier.officeEdits(driver.id, starttime, { DUTYSTATUS: duty })
   diary.amend(starttime, endtime, (duties) =>
-    status !== DRIVING && duties?.every((one) => one === DRIVING) ? duties : [duty],
+    status !== DRIVING && duties?.every((done) => done === DRIVING) ? duties : [duty],
   )
+}
+
+async function signsWhileOfficeEdits(trucker: Trucker): Promise<void> {
+  const isFirst = trucker.random.chance(50)
+  if (isFirst) officeEdits(trucker)
+  await signsDay(trucker)
+  await trucker.time.passes(trucker.random.below(20 * SECOND))
+  if (!isFirst) officeEdits(trucker)
 }
 
 /** Minutes, or hours in which the phones sleep. */
 export const someTime = (random: Random) => random.below(random.oneOf([20 * MINUTE, 90 * MINUTE, 9 * HOUR]))
+
+export const isInRightZone = (trucker: Trucker) =>
+  trucker.phone?.zone === CENTRAL && isSignedInOn(trucker, trucker.phone)

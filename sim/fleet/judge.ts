@@ -2,7 +2,7 @@
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { CERTIFIED, DRIVING, type Duty, SLEEPER } from '../../src/records/log/elogRow.ts'
-import { holeIn, isDuty, rowsText, serverDay } from '../weeks/audit.ts'
+import { holeIn, isDuty, rowsText, type Span, serverDay } from '../weeks/audit.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Fault, Trucker } from './fleet.ts'
@@ -10,8 +10,6 @@ import { faultOfEntry } from './papers.ts'
 
 const NAMES = ['off', 'sleep', 'drive', 'on']
 const isRest = (duty: number) => duty <= SLEEPER
-
-type Span = { status: number; starttime: number; endtime: number }
 
 /** The duties of a day, however many rows tell them: "off 0:00-7:01, on 7:01-10:02". */
 export function runsOf(rows: Span[]): string {

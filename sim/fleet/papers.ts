@@ -1,6 +1,7 @@
-// Inspections and fuel stops: at the workshop and in the log, once in both.
+// Inspections, fuel stops and border crossings: each once in the log, and what the workshop must know once there, too.
 import { SECOND } from '../../src/core/text/units.ts'
-import { FUEL, INSPECTIONS } from '../../src/records/log/elogRow.ts'
+import { BORDER_CROSSED, FUEL, INSPECTIONS } from '../../src/records/log/elogRow.ts'
+import type { LogRow } from '../carrier/logRow.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
 import { fuel, inspect } from '../weeks/papers/deeds.ts'
 import type { Clerk, Entry } from '../weeks/papers/entries.ts'
@@ -10,36 +11,46 @@ import type { Fault, Fleet, Trucker } from './fleet.ts'
 const DEEDS = {
   fuel,
   /** Each of its own trailer: a second one of the same in one duty would replace the first. */
-  inspection: (clerk: Clerk) => inspect(clerk, `Trailer 900${trailerOf(100 + clerk.entries.length)}`),
+  inspection: (clerk: Clerk) => inspect(clerk, trailerOf(100 + clerk.entries.length)),
 }
-const trailerOf = (number: number) => `${number}`.slice(1)
+const trailerOf = (number: number) => `Trailer 900${number}`
 
+export const BORDER_CROSSING = 'border crossing'
+
+/** On the phone in his hand. */
 export async function fillsIn({ papers }: Fleet, trucker: Trucker, kind: keyof typeof DEEDS): Promise<void> {
   const { app, random, time, phone } = trucker
   const first = papers.length
   await DEEDS[kind]({
     ...{ entries: papers, random, passes: time.passes, isAppDead: app.life.isDead, hands: app.hands },
-    notes: ({ number, outcome }: Entry) => note(trucker, `${kind} ${number} on ${phone?.name} is ${outcome}`),
+    notes({ number, outcome }: Entry) {
+      const does = outcome === 'unknown' ? 'fills in' : 'hears that it is'
+      note(trucker, `${does} ${outcome === 'unknown' ? `${kind} ${number} on ${phone?.name}` : outcome}`)
+    },
   })
   for (const entries of [phone?.entries, trucker.entries]) entries?.push(...papers.slice(first))
 }
 
-export function faultOfEntry({ carrier, driver, name }: Trucker, entry: Entry): Fault | undefined {
-  const { kind, number, at, outcome } = entry
-  const [atWorkshop] = faultsOfEntries([entry], carrier.holdings, driver.id)
+export const isCrossing = (status: number, start: number, { at }: Entry) =>
+  BORDER_CROSSED < status && status <= BORDER_CROSSED + 8 && start === at
+
+function isRowOf(entry: Entry, { carrier }: Trucker): (row: LogRow) => boolean {
+  const { kind, number, at } = entry
+  if (kind === BORDER_CROSSING) return (row) => isCrossing(row.DUTYSTATUS, row.STARTTIME, entry)
+  if (kind === 'fuel') return (row) => row.DUTYSTATUS === FUEL && row.STARTTIME === at - (at % SECOND)
+  const trailer = carrier.holdings.assets.find(({ AN }) => AN === trailerOf(number))?.ID
+  return (row) => INSPECTIONS.includes(row.DUTYSTATUS) && row.INSPECTION_ASSETID === trailer
+}
+
+export function faultOfEntry(trucker: Trucker, entry: Entry): Fault | undefined {
+  const { carrier, driver, name } = trucker
+  const { kind, number, outcome } = entry
+  const [atWorkshop] = kind === BORDER_CROSSING ? [] : faultsOfEntries([entry], carrier.holdings, driver.id)
   if (atWorkshop) return { kind: `${kind} at the workshop`, text: `${name}: ${atWorkshop}` }
-  const trailer = carrier.holdings.assets.find(({ AN }) => AN === `Trailer 900${trailerOf(number)}`)?.ID
-  const isIt =
-    kind === 'fuel'
-      ? (status: number, start: number) => status === FUEL && start === at - (at % SECOND)
-      : (status: number, _: number, vehicle: number) => INSPECTIONS.includes(status) && vehicle === trailer
-  const rows = carrier.holdings.logs[driver.id].filter((row) =>
-    isIt(row.DUTYSTATUS, row.STARTTIME, row.INSPECTION_ASSETID),
-  )
-  if (rows.length === 1 || (rows.length === 0 && outcome !== 'stored')) return undefined
-  const wrong = rows.length === 0 ? 'lost' : 'doubled'
+  const { length } = carrier.holdings.logs[driver.id].filter(isRowOf(entry, trucker))
+  if (length === 1 || (length === 0 && outcome !== 'stored')) return undefined
   return {
-    kind: `${kind} ${wrong}`,
-    text: `${name}: ${kind} ${number} was ${outcome}, and is in the log ${rows.length} times`,
+    kind: `${kind} ${length === 0 ? 'lost' : 'doubled'}`,
+    text: `${name}: ${kind} ${number} was ${outcome}, and is in the log ${length} times`,
   }
 }

@@ -1,18 +1,21 @@
-// How phones change hands, and what the diary says of the time between two of them.
+// How phones change hands.
 import { DATABASE } from '../../src/config/database/databaseName.ts'
-import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { roundLastMin } from '../../src/core/time/clock.ts'
-import type { HomeTimeZone } from '../../src/records/app/timezoneList.ts'
-import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { GET_ELDUSER_SETTINGS } from '../../src/core/commands.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { endRun } from '../restart/startApp.ts'
 import { isSigned } from '../weeks/audit.ts'
 import { choose } from '../weeks/happenings.ts'
-import { catchUp, restart, signIn, switchOn } from '../weeks/phoneInCab.ts'
+import { beginsHere, catchUp, restart, signIn, switchOn } from '../weeks/phoneInCab.ts'
 import { minuteAfter, note } from '../weeks/week.ts'
+import { lastHeard, tellAbsence, tellHandover } from './absence.ts'
 import type { Fleet, Phone, Trucker } from './fleet.ts'
 import { faultOfEntry } from './papers.ts'
 
-/** A killed app is started again, a drive ends, and the log has heard of his last choice. */
+export const [, EASTERN, CENTRAL] = timezoneList
+
+/** A drive ends, and the log has heard of his last choice. */
 export async function comesToRest(trucker: Trucker): Promise<void> {
   await findsAppAlive(trucker)
   if (trucker.duty === DRIVING) choose(trucker, ON_DUTY, {})
@@ -22,17 +25,25 @@ export async function comesToRest(trucker: Trucker): Promise<void> {
   }
 }
 
+/** One that was killed, or is about to be, is started again. One that has found out that he works elsewhere asks him to sign in. */
 export async function findsAppAlive(trucker: Trucker): Promise<void> {
-  if (!trucker.phone) return
-  if (trucker.app.life.isDead()) await restart(trucker)
-  trucker.phone.app = trucker.app
+  const { phone, app } = trucker
+  if (!phone || !(app.life.isDead() || app.life.isDoomed())) return
+  if (app.phone.lifeCycle.reloads > 0) await signsInOn(trucker, phone, phone.zone)
+  else await restart(trucker)
+  phone.app = trucker.app
 }
 
 /** The phone that he had stays behind as it is: running, signed in, perhaps on duty and without a network. */
-export async function takes(trucker: Trucker, phone: Phone, zone?: HomeTimeZone): Promise<void> {
+export async function takes(trucker: Trucker, phone: Phone, zone = CENTRAL): Promise<void> {
   if (trucker.phone) await comesToRest(trucker)
   note(trucker, `takes phone ${phone.name}`)
+  await signsInOn(trucker, phone, zone)
+}
+
+async function signsInOn(trucker: Trucker, phone: Phone, zone: HomeTimeZone): Promise<void> {
   Object.assign(trucker, { phone, handsets: [phone.handset] })
+  trucker.carrier.suffer()
   if (phone.app && phone.user === trucker && !phone.app.life.isDead()) trucker.app = phone.app
   else await starts(trucker)
   trucker.app.phone.network.switchTo('4g')
@@ -49,8 +60,7 @@ async function starts(trucker: Trucker): Promise<void> {
 async function reachesLogin(trucker: Trucker, phone: Phone): Promise<boolean> {
   for (let left = 40; left > 0; left--) {
     await trucker.time.passes(15 * SECOND)
-    const { exited, reloads } = trucker.app.phone.lifeCycle
-    if (exited || reloads > 0) await starts(trucker)
+    if (trucker.app.life.isDead()) await starts(trucker)
     else if (trucker.app.topPage() === 'login') return true
     else if (phone.user === trucker && isSignedInOn(trucker, phone)) return false
   }
@@ -58,46 +68,46 @@ async function reachesLogin(trucker: Trucker, phone: Phone): Promise<boolean> {
 }
 
 /** As the carrier knows it. */
-function isSignedInOn({ carrier, driver }: Trucker, { name }: Phone): boolean {
+export function isSignedInOn({ carrier, driver }: Trucker, { name }: Phone): boolean {
   const { details, isSignedIn = false } = carrier.holdings.devices[driver.id] ?? {}
   return isSignedIn && JSON.parse(details!).uuid === name
 }
 
-async function signsIn(trucker: Trucker, phone: Phone, zone?: HomeTimeZone): Promise<void> {
-  const { diary, duty } = trucker
+async function signsIn(trucker: Trucker, phone: Phone, zone: HomeTimeZone): Promise<void> {
+  const { random, duty } = trucker
+  if (zone !== CENTRAL) note(trucker, `picks ${zone.shortname} time`)
   const possible = tellAbsence(trucker, phone)
-  const from = roundLastMin(Date.now()) - MINUTE
-  await signIn(trucker, zone)
-  // A minute more or less where he changes phones doesn't matter, but for driving.
-  diary.amend(from, minuteAfter(Date.now()) - MINUTE, (duties) =>
-    duties?.join() === `${DRIVING}` ? duties : duties && [...duties, duty, trucker.duty],
-  )
+  const from = Date.now()
+  if (random.chance(20)) await failsToSignIn(trucker, zone)
+  if (trucker.app.topPage() === 'login') await signIn(trucker, zone)
+  else beginsHere(trucker)
+  phone.zone = zone
+  tellHandover(trucker, from, duty)
   if (possible.includes(trucker.duty)) return
   const text = `${trucker.name} was in ${possible} and begins on ${phone.name} with ${trucker.duty}`
   const kind = trucker.hasLostPhone ? 'works on after a lost phone' : 'begins with another duty'
   trucker.faults.push({ kind, text })
 }
 
-/** What the log may say of the time that no phone told, and with which duties he may begin now. */
-function tellAbsence(trucker: Trucker, phone: Phone): Duty[] {
-  const { diary, duty, toldUntil, lastPhone, hasLostPhone } = trucker
-  if (toldUntil === 0) return [OFF_DUTY, SLEEPER, ON_DUTY]
-  const now = roundLastMin(Date.now())
-  const heard = lastHeard(trucker)
-  const isKnown = heard.duty === duty || lastPhone === phone
-  const others: Duty[] = isKnown ? [] : [heard.duty === DRIVING ? ON_DUTY : heard.duty, OFF_DUTY]
-  const wasLongAway = now - toldUntil > HOUR + 2 * MINUTE
-  const possible: Duty[] =
-    duty <= SLEEPER ? [duty] : hasLostPhone && wasLongAway ? [OFF_DUTY] : [ON_DUTY, OFF_DUTY]
-  const all = [...possible, ...others]
-  if (now - toldUntil > 2 * MINUTE) diary.amend(toldUntil, now, () => all)
-  return all
+/** The answer gets lost, or the app is killed on the way: he may be signed in then, or not. */
+async function failsToSignIn(trucker: Trucker, zone: HomeTimeZone): Promise<void> {
+  const { carrier, random, time, app } = trucker
+  const isKilled = random.chance(50)
+  note(trucker, isKilled ? 'signs in, and the app is killed' : 'signs in, and the answer gets lost')
+  if (isKilled) isDoomed(trucker, 40)
+  else carrier.suffer({ kind: 'loses replies', command: GET_ELDUSER_SETTINGS, times: 1 })
+  app.signIn(trucker.driver).catch(() => 'no answer')
+  await time.passes(5 * SECOND)
+  if (app.pageStack.pages.at(-1)?.options.choose) app.choosesZone(zone)
+  await time.passes(40 * SECOND)
+  carrier.suffer()
+  if (isKilled) await starts(trucker)
+  await time.passes(10 * SECOND)
 }
 
-/** The last duty that the carrier knows of him, and until when. */
-export function lastHeard({ carrier, driver }: Trucker): { duty: Duty; until: number } {
-  const last = carrier.holdings.logs[driver.id].findLast(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)!
-  return { duty: last.DUTYSTATUS as Duty, until: last.ENDTIME }
+/** The app will be killed in the midst of what he does next. */
+export function isDoomed({ app, random }: Trucker, longest = 60): void {
+  app.life.endsAfter(1 + random.below(longest), random.oneOf(['stored', 'lost']))
 }
 
 export function switchesOff(phone: Phone): void {
@@ -107,20 +117,21 @@ export function switchesOff(phone: Phone): void {
 
 /** He goes off duty, if he worked. */
 export async function signsOut(trucker: Trucker): Promise<void> {
-  const { phone, app, time } = trucker
+  const { phone, time, carrier } = trucker
+  if (!phone) return
   await comesToRest(trucker)
   if (trucker.duty > SLEEPER) choose(trucker, OFF_DUTY, {})
-  app.phone.network.switchTo('4g')
-  trucker.carrier.suffer()
+  carrier.suffer()
   await time.passes(MINUTE)
   await catchUp(trucker)
-  note(trucker, `signs out of ${phone?.name}`)
+  note(trucker, `signs out of ${phone.name}`)
   const { logOut } = await trucker.app.hands()
   void logOut()
-  for (let left = 10; left > 0 && !trucker.app.phone.lifeCycle.exited; left--) await time.passes(15 * SECOND)
-  if (!trucker.app.phone.lifeCycle.exited) throw new Error(`${trucker.name} can't leave ${phone?.name}`)
-  switchesOff(phone!)
-  phone!.user = undefined
+  const { lifeCycle } = trucker.app.phone
+  for (let left = 10; left > 0 && !lifeCycle.exited; left--) await time.passes(15 * SECOND)
+  if (!lifeCycle.exited) throw new Error(`${trucker.name} can't leave ${phone.name}`)
+  switchesOff(phone)
+  phone.user = undefined
   trucker.phone = undefined
 }
 
@@ -131,8 +142,8 @@ export async function loses(fleet: Fleet, trucker: Trucker): Promise<void> {
   await comesToRest(trucker)
   note(trucker, `loses phone ${phone.name}`)
   const { duty, until } = lastHeard(trucker)
-  const [first] = await unsent(phone, trucker)
-  diary.amend(Math.min(first ?? until, until), minuteAfter(Date.now()), () => undefined)
+  const [first = until] = await unsent(phone, trucker)
+  diary.amend(Math.min(first, until), minuteAfter(Date.now()), () => undefined)
   for (const entry of phone.entries) if (faultOfEntry(trucker, entry)) entry.outcome = 'unknown'
   for (const day of trucker.signed.keys()) if (!isSigned(trucker, day)) trucker.signed.delete(day)
   switchesOff(phone)

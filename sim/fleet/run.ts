@@ -3,7 +3,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { randomFrom } from '../random.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
 import { type Fault, type Fleet, newFleet, type Trucker } from './fleet.ts'
-import { signsInAgain, someTime, somethingHappens } from './happenings.ts'
+import { freePhones, isInRightZone, someTime, somethingHappens } from './happenings.ts'
 import { faultsOf, faultsOfRest } from './judge.ts'
 import { comesToRest, signsOut, switchesOff, takes, unsent } from './phones.ts'
 
@@ -33,7 +33,7 @@ export async function runFleet(seed: number, leftOut: number[] = []) {
 }
 
 /** The phones sleep, but for the last minute. */
-async function timeGoesOn({ time, truckers }: Fleet, until: number): Promise<void> {
+export async function timeGoesOn({ time, truckers }: Fleet, until: number): Promise<void> {
   for (const trucker of truckers) if (trucker.phone) await comesToRest(trucker)
   const ms = until - Date.now()
   if (ms > 2 * MINUTE) time.sleeps(ms - MINUTE)
@@ -42,7 +42,9 @@ async function timeGoesOn({ time, truckers }: Fleet, until: number): Promise<voi
 
 /** Each driver goes back to every phone that still knows something of his, until nothing waits anywhere. */
 export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
-  const { truckers, carrier, phones, story } = fleet
+  const { carrier, phones, story } = fleet
+  // Some have never signed in.
+  const truckers = fleet.truckers.filter(({ lastPhone }) => lastPhone)
   story.push('All catch up.')
   carrier.suffer()
   for (const trucker of truckers) {
@@ -58,7 +60,9 @@ export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
     }
   }
   for (const trucker of truckers) {
-    if (!trucker.phone) await signsInAgain(fleet, trucker, trucker.random)
+    // The phone that he has may have another home terminal's days, or not know that he works elsewhere.
+    if (trucker.phone && !isInRightZone(trucker)) await signsOut(trucker)
+    if (!trucker.phone) await takes(trucker, freePhones(fleet)[0])
     await sendsAll(trucker)
   }
   const faults: Fault[] = []

@@ -3,7 +3,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { CERTIFIED, type Duty, type ElogRow, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { timeText, type Week } from './week.ts'
 
-type Span = Pick<ElogRow, 'status' | 'starttime' | 'endtime'>
+export type Span = Pick<ElogRow, 'status' | 'starttime' | 'endtime'>
 
 export const isDuty = ({ status }: Span) => status <= ON_DUTY
 

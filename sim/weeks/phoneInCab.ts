@@ -89,13 +89,19 @@ export async function signIn(week: Week, zone = CENTRAL): Promise<void> {
   app.choosesZone(zone)
   await time.passes(SECOND)
   await signedIn
+  beginsHere(week)
+  await time.passes(MINUTE)
+}
+
+/** The app has let him in, and shows him a duty. */
+export function beginsHere(week: Week): void {
+  const { app } = week
   week.firstDay = dayDelta(Date.now(), -14)
   const duty = app.duty.currentDuty
   week.diary.write(roundLastMin(Date.now()), [week.duty, duty])
   week.diary.write(minuteAfter(Date.now()), [duty])
   week.duty = duty
   week.toldUntil = minuteAfter(Date.now())
-  await time.passes(MINUTE)
 }
 
 export async function restart(week: Week): Promise<void> {

@@ -1,0 +1,215 @@
+// Short histories of drivers with several phones, or with an office that changes their logs. Whatever happens, the logs tell
+// in the end what each driver did.
+import { expect, test, vi } from 'vitest'
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { randomFrom } from '../random.ts'
+import { isDuty, serverDay } from '../weeks/audit.ts'
+import { catchUp } from '../weeks/phoneInCab.ts'
+import { newFleet, type Trucker } from './fleet.ts'
+import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
+import { fillsIn } from './papers.ts'
+import { EASTERN, loses, signsOut, takes } from './phones.ts'
+import { settle, timeGoesOn } from './run.ts'
+
+function twoDrivers() {
+  const fleet = newFleet(['A', 'B', 'C'], ['Dale', 'Renee'], '2026-06-09T06:00:20')
+  const [dale, renee] = fleet.truckers
+  const [a, b, c] = fleet.phones
+  // Nothing happens to them that the history doesn't tell.
+  for (const trucker of fleet.truckers) trucker.random = { ...randomFrom(1), chance: () => false }
+  const clock = (text: string, day: number) => {
+    const [hour, minute] = text.split(':').map(Number)
+    return instantOf({ year: 2026, month: 6, day, hour, minute, second: 20 })
+  }
+  return {
+    ...{ fleet, dale, renee, a, b, c },
+    until: (text: string, day = 9) => timeGoesOn(fleet, clock(text, day)),
+    inspects: (trucker: Trucker) => fillsIn(fleet, trucker, 'inspection'),
+    fuels: (trucker: Trucker) => fillsIn(fleet, trucker, 'fuel'),
+  }
+}
+
+const yesterday = () => dayDelta(todayMidnight(), -1)
+
+/** The first duty of a day, as the carrier has it. */
+const firstOf = (trucker: Trucker, day: number) => serverDay(trucker, day).find(isDuty)!
+
+type History = (drivers: ReturnType<typeof twoDrivers>) => Promise<void>
+
+const HISTORIES: Record<string, History> = {
+  async 'the office notes something on last night, while he accepts a drive, inspects and fuels'(all) {
+    const { dale, a, until } = all
+    await takes(dale, a)
+    await until('7:00')
+    await goes(dale, ON_DUTY)
+    await until('8:30')
+    await catchUp(dale)
+    officeNotes(dale, firstOf(dale, todayMidnight()))
+    await acceptsDrive(dale, todayMidnight() + 7.5 * HOUR, todayMidnight() + 8 * HOUR)
+    await all.inspects(dale)
+    await all.fuels(dale)
+  },
+  async 'he drives without a network, while the office notes something on last night'({ dale, a, until }) {
+    await takes(dale, a)
+    await until('7:00')
+    await goes(dale, ON_DUTY)
+    await until('7:30')
+    await catchUp(dale)
+    officeNotes(dale, firstOf(dale, todayMidnight()))
+    hasNetwork(dale, 'none')
+    await drives(dale, 20 * MINUTE)
+  },
+  async 'he works on A without a network, and then takes B'({ dale, a, b, until }) {
+    await takes(dale, a)
+    hasNetwork(dale, 'none')
+    await until('7:00')
+    await goes(dale, ON_DUTY)
+    await until('10:00')
+    await goes(dale, OFF_DUTY)
+    await until('12:00')
+    await takes(dale, b)
+  },
+  async 'he works and drives on A without a network, and then takes B'({ dale, a, b, until }) {
+    await takes(dale, a)
+    hasNetwork(dale, 'none')
+    await goes(dale, ON_DUTY)
+    await until('7:00')
+    await drives(dale, 20 * MINUTE)
+    await until('9:00')
+    await takes(dale, b)
+  },
+  async 'he goes off duty on A without a network, and hours later he takes B'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await goes(dale, ON_DUTY)
+    await until('7:00')
+    await catchUp(dale)
+    hasNetwork(dale, 'none')
+    await goes(dale, OFF_DUTY)
+    await until('10:00')
+    await takes(dale, b)
+  },
+  async 'he leaves A behind on duty, sleeps with B, and comes back to A'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await goes(dale, ON_DUTY)
+    await until('7:00')
+    hasNetwork(dale, 'none')
+    await takes(dale, b)
+    await until('7:30')
+    await goes(dale, SLEEPER)
+    await until('12:00')
+    await takes(dale, a)
+  },
+  async 'the office changes a day that he has signed'({ dale, a, until }) {
+    await takes(dale, a)
+    await until('7:00', 10)
+    await signsDay(dale, yesterday())
+    await catchUp(dale)
+    officeChanges(dale, firstOf(dale, yesterday()), ON_DUTY)
+  },
+  async 'he signs a day that the office has changed'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await until('7:00', 10)
+    await catchUp(dale)
+    officeChanges(dale, firstOf(dale, yesterday()), ON_DUTY)
+    await takes(dale, b)
+    await signsDay(dale, yesterday())
+  },
+  async 'in one duty he inspects a trailer with A, and another one with B'({ dale, a, b, until, inspects }) {
+    await takes(dale, a)
+    await until('7:00')
+    await goes(dale, ON_DUTY)
+    await inspects(dale)
+    await catchUp(dale)
+    hasNetwork(dale, 'none')
+    await until('7:20')
+    await takes(dale, b)
+    await inspects(dale)
+    await until('7:40')
+    await takes(dale, a)
+  },
+  async 'he drives with A, inspects and fuels with B, and comes back to A'({ dale, a, b, ...all }) {
+    await takes(dale, a)
+    await drives(dale, 20 * MINUTE)
+    hasNetwork(dale, 'none')
+    await all.until('7:00')
+    await takes(dale, b)
+    await all.inspects(dale)
+    await all.fuels(dale)
+    await takes(dale, a)
+  },
+  async 'he fuels with A, and takes B before that is sent'({ dale, a, b, fuels }) {
+    await takes(dale, a)
+    hasNetwork(dale, 'none')
+    await fuels(dale)
+    await takes(dale, b)
+  },
+  async 'he drives late in the evening, and picks a home terminal one zone off the next morning'(all) {
+    const { dale, a, until } = all
+    await takes(dale, a)
+    await until('22:40')
+    await drives(dale, 50 * MINUTE)
+    await until('7:00', 10)
+    await signsOut(dale)
+    await takes(dale, a, EASTERN)
+    await until('7:30', 10)
+  },
+  async 'he signs yesterday with A, and picks a home terminal one zone off on B'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await until('7:00', 10)
+    await signsDay(dale, yesterday())
+    await takes(dale, b, EASTERN)
+    await until('7:30', 10)
+  },
+  async 'he lies in the sleeper, signs out and signs in again'({ dale, a, until }) {
+    await takes(dale, a)
+    await until('20:00')
+    await goes(dale, SLEEPER)
+    await until('20:10')
+    await signsOut(dale)
+    await until('6:00', 10)
+    await takes(dale, a)
+  },
+  async 'he lies in the sleeper and signs out, and a colleague uses his phone'({ dale, renee, a, until }) {
+    await takes(dale, a)
+    await until('20:00')
+    await goes(dale, SLEEPER)
+    await signsOut(dale)
+    await takes(renee, a)
+    await goes(renee, ON_DUTY)
+    await until('23:00')
+    await signsOut(renee)
+    await until('6:00', 10)
+    await takes(dale, a)
+  },
+  async 'his phone breaks in the evening while he is on duty'({ fleet, dale, a, b, until }) {
+    await takes(dale, a)
+    await until('18:02')
+    await goes(dale, ON_DUTY)
+    await until('18:33')
+    await loses(fleet, dale)
+    await until('6:30', 10)
+    await takes(dale, b)
+  },
+  async 'his phone has lost most of a day that he signed'({ dale, a, until }) {
+    await takes(dale, a)
+    await until('9:00')
+    await drives(dale, 20 * MINUTE)
+    await until('7:00', 10)
+    await signsDay(dale, yesterday())
+    await catchUp(dale)
+    const lost = [yesterday(), yesterday() + 8 * HOUR]
+    await dale.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', lost)
+    await dale.app.queueAgain(yesterday(), yesterday())
+  },
+}
+
+test.each(Object.entries(HISTORIES))('%s', async (_, happens) => {
+  vi.spyOn(console, 'debug').mockReturnValue()
+  const drivers = twoDrivers()
+  await happens(drivers)
+  const faults = await settle(drivers.fleet, todayMidnight())
+  const told = faults.map(({ kind, text }) => `${kind}: ${text}`)
+  if (told.length > 0) expect.fail(['', ...drivers.fleet.story, '', ...told].join('\n'))
+})
