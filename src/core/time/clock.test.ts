@@ -45,7 +45,8 @@ describe.each(['2024-01-20T12:00', '2024-07-20T12:00'])('read on %s', (today) =>
     { time: '2024-11-03T05:30', start: '2024-11-03T04:00', hours: 25 },
     { time: '2024-11-04T04:30', start: '2024-11-03T04:00', hours: 25 },
     { time: '2024-11-04T05:00', start: '2024-11-04T05:00', hours: 24 },
-    { time: '2030-07-01T05:00', start: '2030-07-01T05:00', hours: 24 },
+    { time: '2031-03-09T12:00', start: '2031-03-09T05:00', hours: 23 },
+    { time: '2031-07-01T04:00', start: '2031-07-01T04:00', hours: 24 },
   ])('$time lies in the log day from $start, $hours hours long', ({ time, start, hours }) => {
     expect(setToMidnightTz(at(time))).toBe(at(start))
     expect(dayLength(at(time))).toBe(hours * HOUR)

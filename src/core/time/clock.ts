@@ -1,5 +1,5 @@
 import { DAY_UNIX, HOUR, MINUTE } from '../text/units.ts'
-import { type DSTChange, dstChanges } from './daylightSaving.ts'
+import { daylightSaving } from './daylightSaving.ts'
 
 /** Where the log is kept. Every calendar field and every log day is a function of an instant and of this. */
 export type HomeZone = {
@@ -7,14 +7,9 @@ export type HomeZone = {
   standardOffset: number
   /** Arizona keeps standard time all year. */
   noDst: boolean
-  changes: DSTChange[]
 }
 
-export const homeZoneOf = (standardOffset: number, noDst = false): HomeZone => ({
-  standardOffset,
-  noDst,
-  changes: dstChanges(standardOffset),
-})
+export const homeZoneOf = (standardOffset: number, noDst = false): HomeZone => ({ standardOffset, noDst })
 
 /** Until the driver has chosen a home terminal, the phone's own zone stands in. */
 let home: HomeZone = deviceZone()
@@ -40,9 +35,11 @@ function deviceZone(): HomeZone {
   return homeZoneOf(-january / 60, january === july)
 }
 
-/** 1 inside a daylight-saving period of the table, which also Arizona's requests report. */
-export const isTimeDST = (time: number, zone = home): 0 | 1 =>
-  zone.changes.some(({ beginDST, endDST }) => beginDST <= time && time < endDST) ? 1 : 0
+/** 1 while the US saves daylight, which also Arizona's requests report. */
+export function isTimeDST(time: number, { standardOffset } = home): 0 | 1 {
+  const { beginDST, endDST } = daylightSaving(new Date(time).getUTCFullYear(), standardOffset)
+  return beginDST <= time && time < endDST ? 1 : 0
+}
 
 export const isDST = (time = Date.now()) => isTimeDST(time)
 
