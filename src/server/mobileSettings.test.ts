@@ -117,6 +117,22 @@ test('what the driver sets while the request is on its way stays, and goes out w
   expect([getConfigID('CYCLE'), lte.companyCity, lte.changes]).toEqual([1, 'Carthage', 0])
 })
 
+test('a border that the driver has crossed counts until the carrier names another country', async () => {
+  const says = async (Country: number, Cycle: number) => {
+    carrier.holdings.settings = { Rules: { CompanySetRules: 'true', Country, Cycle, RestartCycle: 2 } }
+    await loadMobileSettings()
+    return [getConfigID('RULE_COUNTRY'), getConfigID('CYCLE'), lte.ruleCountry]
+  }
+  expect(await says(0, 2)).toEqual([0, 2, 0])
+  await storeSettings({ RULE_COUNTRY: 1, CYCLE: 3, RESTART_CYCLE: 3 })
+  expect(await says(0, 2)).toEqual([1, 3, 1])
+  expect(await says(0, 1)).toEqual([1, 3, 1])
+  expect(getConfigID('US_CYCLE_SELECTION')).toBe(1)
+  expect(await says(0, 0)).toEqual([1, 0, 1])
+  expect(await says(1, 6)).toEqual([1, 6, 1])
+  expect(await says(0, 2)).toEqual([0, 2, 0])
+})
+
 test('a new password waits for the end of the set-up, and is forgotten once the carrier has it', async () => {
   Object.assign(lte, { password: 'blue', changes: 1, quickSetupInProcess: 1 })
   await loadMobileSettings()
@@ -220,6 +236,16 @@ test.each<[string, Reply, Reply, Occasion?, Partial<EditionFlags>?]>([
   ['a Canadian cycle', { Rules: { Cycle: 3 } }, { CYCLE: 3, CANADA_CYCLE_SELECTION: 3 }],
   ['a US restart', { Rules: { RestartCycle: 2 } }, { US_RESTART_CYCLE_SELECTION: 2 }],
   ['a Canadian restart', { Rules: { RestartCycle: 3 } }, { CANADA_RESTART_CYCLE_SELECTION: 3 }],
+  [
+    'an exemption',
+    { Rules: { Cycle: 0, RestartCycle: 0, Country: 0 } },
+    { CYCLE: 0, CANADA_CYCLE_SELECTION: undefined, US_RESTART_CYCLE_SELECTION: 0 },
+  ],
+  [
+    'no restart in Canada',
+    { Rules: { RestartCycle: 0, Country: 1 } },
+    { RESTART_CYCLE: 0, CANADA_RESTART_CYCLE_SELECTION: 0 },
+  ],
   [
     'no cycle',
     { Rules: { Cycle: '', RestartCycle: 'none' } },

@@ -170,7 +170,7 @@ test('hours deferred today are made up for tomorrow, those of a past day on the 
   await removeDeferOffDuty()
   expect(await Promise.all([4, 3].map((days) => marksOf(back(days))))).toEqual([[], []])
   const waiting = await db.read<{ logdate: number }>(
-    'SELECT DISTINCT logdate FROM elog WHERE uploaded = 0 AND logdate < ?',
+    'SELECT DISTINCT logdate FROM elog WHERE uploaded <> 1 AND logdate < ?',
     [back(2)],
   )
   expect(waiting.map(({ logdate }) => logdate).sort()).toEqual([back(4), back(3)])
@@ -200,12 +200,13 @@ test('no half of a deferral is left beside a certified day', async () => {
 
 test('the flag changes the rules to those of the other country, and back', async () => {
   const { driver } = await begin()
+  setConfigID('CANADA_CYCLE_SELECTION', 0)
   driver.answers('dismisses')
   await toggleRuleCountry()
   expect(configNumber('RULE_COUNTRY')).toBe(0)
   driver.answers('Switch to Canada')
   await toggleRuleCountry()
-  expect(configNumber('RULE_COUNTRY')).toBe(1)
+  expect([configNumber('RULE_COUNTRY'), configNumber('CYCLE')]).toEqual([1, 3])
   driver.answers('Switch to US')
   await toggleRuleCountry()
   expect(configNumber('RULE_COUNTRY')).toBe(0)

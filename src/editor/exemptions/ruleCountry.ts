@@ -2,7 +2,7 @@ import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { translate } from '../../core/text/translate.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
-import { chosenCycle } from '../../hos/rules/driversChoice.ts'
+import { chosenCycle, usualCycle } from '../../hos/rules/driversChoice.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { phone } from '../../platform/phone.ts'
@@ -21,6 +21,6 @@ export async function toggleRuleCountry(): Promise<void> {
   }).answer
   if (picked === 'cancelled') return
   const country = isToUs ? US_RULES : CANADIAN_RULES
-  await setCurrentCountryRules(country, chosenCycle(country))
+  await setCurrentCountryRules(country, chosenCycle(country) || usualCycle(country))
   await getViolations(eLogData.currentLogDate, { force: true })
 }

@@ -8,6 +8,7 @@ import {
   storeSettings,
 } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
+import type { SettingKey } from '../../config/store/settingKeys.ts'
 import { tuning } from '../../core/build.ts'
 import { signal } from '../../core/signal.ts'
 import { cleanReason } from '../../core/text/texts.ts'
@@ -41,7 +42,7 @@ type Application = { occasion: Occasion; edits: OwnEdits; force?: boolean }
 
 export async function applyReply(reply: Reply, { occasion, edits, force }: Application): Promise<void> {
   const { platform } = await phone.device.details()
-  const { isProfileKnown } = mobileSettings
+  const { isProfileKnown, Rules: lastRules } = mobileSettings
   if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
   else takeProfile(reply, edits)
   takeRecords(reply, occasion)
@@ -50,6 +51,7 @@ export async function applyReply(reply: Reply, { occasion, edits, force }: Appli
 
   const settings = settingsOf(reply, occasion)
   if (isProfileKnown && isAheadOfCarrier(edits)) for (const key of TOLD_IN_PROFILE) delete settings[key]
+  for (const key of keptBehindBorder(settings, objectOf(lastRules))) delete settings[key]
   const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
   void storeJobState()
   settingsApplied.emit({
@@ -126,6 +128,16 @@ const TOLD_IN_PROFILE = [
   'DAYS_CERT_REQ',
   'HIDE_M',
 ] as const
+
+/**
+ * The rules to which a border has brought the driver last until the carrier names another country than before. To be exempt
+ * counts in both.
+ */
+function keptBehindBorder({ RULE_COUNTRY, CYCLE }: Settings, { Country }: Reply): SettingKey[] {
+  const isSameWord = RULE_COUNTRY !== undefined && RULE_COUNTRY === wholeNumber(Country)
+  if (!isSameWord || RULE_COUNTRY === configNumber('RULE_COUNTRY')) return []
+  return CYCLE === 0 ? ['RULE_COUNTRY'] : ['RULE_COUNTRY', 'CYCLE', 'RESTART_CYCLE']
+}
 
 /** The driver is setting up his profile, or was when the carrier was asked, or it hasn't arrived there. */
 const isAheadOfCarrier = (edits: OwnEdits) =>

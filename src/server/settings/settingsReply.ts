@@ -1,7 +1,7 @@
 import type { Settings } from '../../config/settings.ts'
 import type { SettingValue } from '../../config/store/settingKeys.ts'
 import { build } from '../../core/build.ts'
-import { getCycleCountry, US_RULES } from '../../core/cycles.ts'
+import { CANADIAN_RULES, getCycleCountry, US_RULES } from '../../core/cycles.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { reFormatDateToISO } from '../../core/time/dateTexts.ts'
 import { isNumber, wholeNumber } from '../../core/values.ts'
@@ -59,16 +59,21 @@ export const settingsOf = (reply: Reply, occasion: Occasion): Settings => ({
 /** Of 24 and of 34 hours. */
 const US_RESTARTS = [1, 2]
 
-/** A cycle and a restart also become the driver's choice for their country. */
+/**
+ * A cycle and a restart also become the driver's choice for their country. Without a cycle he is exempt, and keeps his choices;
+ * "no restart" is that of the country that the carrier names.
+ */
 function rulesOf(rules: Reply): Settings {
-  const { Cycle, RestartCycle } = rules
+  const { Cycle, RestartCycle, Country } = rules
   const cycleCountry = getCycleCountry(Number(Cycle)) === US_RULES ? 'US' : 'CANADA'
-  const restartCountry = US_RESTARTS.includes(Number(RestartCycle)) ? 'US' : 'CANADA'
+  const isOfUs = US_RESTARTS.includes(Number(RestartCycle))
+  const isNone = wholeNumber(RestartCycle) === 0
+  const restartCountry = isOfUs || (isNone && Number(Country) !== CANADIAN_RULES) ? 'US' : 'CANADA'
   return {
     RULES_COMPANY_SET: onOrOff(rules.CompanySetRules),
     ...pick(rules, RULE_NUMBERS, wholeNumber),
     ...pick(rules, RULE_SWITCHES, onOrOff),
-    [`${cycleCountry}_CYCLE_SELECTION`]: wholeNumber(Cycle),
+    [`${cycleCountry}_CYCLE_SELECTION`]: unlessZero(Cycle),
     [`${restartCountry}_RESTART_CYCLE_SELECTION`]: wholeNumber(RestartCycle),
     ...(build.agriculture ? { SHORT_HAUL_150_AG_EXCEPTION: undefined } : {}),
     ...(build.passenger ? { PASSENGER_CARRYING: 1 } : {}),

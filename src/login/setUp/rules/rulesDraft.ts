@@ -1,19 +1,11 @@
 // The rules as the driver has them in hand. Until he leaves the step, log and home page go by those that are stored.
 import { isCanadianRuleSet, rulesOfProfile } from '../../../config/facts/ruleChoices.ts'
-import {
-  configText,
-  isConfigTrue,
-  type Settings,
-  setConfigID,
-  storeSettings,
-} from '../../../config/settings.ts'
+import { isConfigTrue, type Settings, setConfigID, storeSettings } from '../../../config/settings.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../../core/cycles.ts'
 import { record } from '../../../core/record.ts'
-import { fromJson, wholeNumber } from '../../../core/values.ts'
-import { chosenCycle, chosenRestart } from '../../../hos/rules/driversChoice.ts'
+import { chosenCycle, chosenRestart, usualCycle } from '../../../hos/rules/driversChoice.ts'
 import { restartOfCanadian } from '../../../hos/rules/switchCountry.ts'
 import { lte } from '../../../records/carrier/lte.ts'
-import { objectOf } from '../../../server/fields.ts'
 import { type Cycles, WITHOUT_CYCLE } from './cycleChange.ts'
 import { EXEMPTIONS, type Exemption } from './exemptions.ts'
 
@@ -68,8 +60,7 @@ export function changeCountry(country: RuleCountry): void {
 }
 
 function takeUsualCycles(): void {
-  const usual = objectOf(fromJson(configText('COUNTRY_RULE_DEFAULT')))
-  const cycles = byCountry((of) => wholeNumber(of === US_RULES ? usual.US : usual.Canada) ?? 0)
+  const cycles = byCountry(usualCycle)
   if (cycles[US_RULES] && cycles[CANADIAN_RULES]) rulesDraft.cycles = cycles
 }
 
