@@ -28,7 +28,7 @@ const CASES: Case[] = [
   },
   {
     driver: 'has a hole in the log of yesterday',
-    log: 'off 20, gap 0:01, off 9:59, drive 13',
+    log: 'off 20, gap 0:10, off 9:50, drive 13',
   },
   {
     driver: 'drives on the first day of his log',
@@ -102,6 +102,25 @@ test.each([
   { log: 'drive 1, gap 0:01, off 22:59, on 24, drive 1', missing: MONDAY },
 ])('the first day of the cycle that lacks a duty: $log', ({ log, missing }) => {
   expect(judged({ log }).today!.missingDutyDate).toBe(missing)
+})
+
+test.each([
+  { minutes: 1, isJudged: true },
+  { minutes: -1, isJudged: true },
+  { minutes: 10, isJudged: false },
+  { minutes: -10, isJudged: false },
+])("who lacks hours because of yesterday's log is told so: a duty $minutes minutes too long", (told) => {
+  const story = { log: 'off 5:30, on 0:30, drive 1:20, off 16:40, drive 12' }
+  const rows = rowsOf(story)
+  rows[1].endtime += told.minutes * MINUTE
+  const { violations, today } = judgedRows(rows, story)
+  expect(violations).toHaveLength(told.isJudged ? 2 : 0)
+  expect(today!.us!.driveHoursRemaining).toBe(told.isJudged ? 0 : undefined)
+  if (!told.isJudged) expect(today!.missingDutyDate).toBe(MONDAY)
+})
+
+test('a hole before the first work of the cycle is named, too', () => {
+  expect(judged({ log: 'off 20, gap 0:10, off 9:50, drive 1' }).today!.missingDutyDate).toBe(MONDAY)
 })
 
 test('the days of a cycle come oldest first, without today', () => {

@@ -4,9 +4,10 @@ import { type DayRow, isDutyRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
-import { totalOf } from './duties.ts'
+import { timeIn, totalOf } from './duties.ts'
 import { type Countries, countriesOf } from './rules/countries.ts'
-import { claimsShortHaul, type DayMarks, marksOf } from './rules/dayMarks.ts'
+import { type DayMarks, marksOf } from './rules/dayMarks.ts'
+import { rulesOfPastDay } from './rules/earlierChoices.ts'
 import type { Rules } from './rules/rules.ts'
 
 /** A log day between its neighbours, with all that the rules ask about it. */
@@ -22,7 +23,7 @@ export type LogDay = {
   /** Duties of the day itself, and with those of the two weeks before it and of the next day. */
   own: DayRow[]
   duties: DayRow[]
-  /** The day has duties, and yesterday's have no hole: only then can a shift be judged. */
+  /** The day has duties, and yesterday's tell all of its time: only then can a shift be judged. */
   isComplete: boolean
   countries: Countries
   rules: Rules
@@ -43,6 +44,7 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   const own = ofDay(day)
   const ownRows = rows.filter(({ logdate }) => logdate === day)
   const marks = marksOf(ownRows)
+  const judgedBy = isToday ? rules : rulesOfPastDay(rules, marks)
   return {
     day,
     nextDay,
@@ -53,28 +55,23 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     marks,
     own,
     duties,
-    isComplete: own.length > 0 && totalOf(ofDay(yesterday)) === dayLength(yesterday),
-    rules: isToday ? rules : rulesOfPastDay(rules, marks),
-    countries: countriesOf(day, nextDay, track, rules),
+    isComplete: own.length > 0 && tellsWholeDay(ofDay(yesterday), yesterday),
+    rules: judgedBy,
+    countries: countriesOf(day, nextDay, track, judgedBy),
     track,
   }
 }
 
-/** Those of its own time, but an exception that was switched on later can still be claimed for it. */
-function rulesOfPastDay(rules: Rules, marks: DayMarks): Rules {
-  const then = { ...rules, ...rules.chosenThen }
-  return {
-    ...then,
-    shortHaul16: then.shortHaul16 || (rules.shortHaul16 && marks.hasSixteenHours),
-    shortHaul100: then.shortHaul100 || (rules.shortHaul100 && claimsShortHaul(marks)),
-    now: { ...rules.now, agExempt: false, coDriverNotDriving: false },
-  }
-}
+/** So much changes no shift. */
+const FEW_MINUTES = 3 * MINUTE
 
-const LONGEST_LAG = 3 * MINUTE
+/** The office's copy of a day may tell a minute twice, or not at all. */
+const tellsWholeDay = (duties: DayRow[], day: number) =>
+  dayLength(day) - timeIn(duties, day, dayDelta(day, 1)) <= FEW_MINUTES &&
+  totalOf(duties) - dayLength(day) <= FEW_MINUTES
 
 /** After a start or a sleep the log has yet to catch up: until then it tells the hours that were left at its end. */
-export const isUpToDate = ({ own, now }: LogDay) => now - (own.at(-1)?.endtime ?? 0) <= LONGEST_LAG
+export const isUpToDate = ({ own, now }: LogDay) => now - (own.at(-1)?.endtime ?? 0) <= FEW_MINUTES
 
 /** Nobody makes up a log for the time before a driver's first day: the rules take it that he was off duty. */
 function daysOffBefore([first]: DayRow[], today: number): DayRow[] {

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { buildOf } from '../core/build.ts'
+import { HOUR } from '../core/text/units.ts'
 import { dayDelta } from '../core/time/clock.ts'
 import { byStart, isViolationRow } from '../elog/rows/dayRows.ts'
+import { newRow } from '../elog/rows/newRow.ts'
+import { US_VIOLATION } from '../records/log/elogRow.ts'
 import { judged, judgedRows, MONDAY, rowsOf, type Story } from './testing/story.ts'
 
 const LONG_DAY = 'off 30, on 3, drive 8:30, off 1, drive 3, off 12'
@@ -11,6 +14,31 @@ const BROKEN_WEEK = `off 24, ${TWELVE}, off 33, ${`${TWELVE}, off 11, `.repeat(4
 const [BREAK, SHIFT, DRIVING] = ['30 Minute Break', '14 Hour Shift', '11 Hour Driving']
 const SIXTY = { cycle: { us: 1, canadian: 3 } }
 const BY_DAY = { shortHaul16: true, build: buildOf({ waste: 1 }) }
+
+/** As the logs of drivers hold them: a rule that is worded anew must still understand these. */
+const STORED = [
+  { text: '11 Hour Driving Violation at 9:00 PM - US', hour: 21, log: LONG_DAY },
+  { text: '14 Hour Shift Violation at 8:00 PM - US', hour: 20, log: LONG_DAY },
+  { text: '30 Minute Break Violation at 5:00 PM - US', hour: 17, log: LONG_DAY },
+  { text: '60 Hour Week Violation at 00:00 AM, 61.00 hrs - US', hour: 0, log: LONG_WEEK },
+  { text: '14 Hour On Duty Violation at 8:00 PM - CA', hour: 20, log: 'off 30, on 12, drive 3, off 12' },
+]
+
+test.each(STORED)('yesterday keeps "$text" under other rules', ({ text, hour, log }) => {
+  const isCanadianRuleSet = text.endsWith('CA')
+  const story: Story = {
+    log,
+    ago: 1,
+    in: isCanadianRuleSet ? 'CA' : 'US',
+    rules: { isCanadianRuleSet, cycle: { us: 4, canadian: 8 } },
+  }
+  const rows = rowsOf(story)
+  const starttime = rows.at(-1)!.logdate - 24 * HOUR + hour * HOUR
+  const status = US_VIOLATION + Number(isCanadianRuleSet)
+  const stored = newRow({ status, starttime, endtime: starttime + HOUR, violation: text })
+  const { violations } = judgedRows([...rows, { ...stored, rowid: 5000 }].sort(byStart), story)
+  expect(violations.map(({ desc }) => desc)).toContain(text)
+})
 
 type Change = { what: string; was: Story; is: Partial<Story>; heldFrom?: number; keeps: string[] }
 

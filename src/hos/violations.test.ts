@@ -212,6 +212,25 @@ test('an exception that is switched off for a day gives the days before it no vi
   ])
 })
 
+test.each([
+  { from: 'CA', country: 1, log: 'off 24, drive 6, off 0:30, drive 6:30, off 20' },
+  { from: 'US', country: 0, log: 'off 33, on 6, drive 5, on 4, off 9' },
+] as const)(
+  'a day that was driven by the rules of $from stays so when the border is behind him',
+  async (told) => {
+    const time = steppedTime('2024-06-11T23:50')
+    setGpsPoints(toldTrack(MONDAY, WEDNESDAY, told.from))
+    await storeSettings({ RULE_COUNTRY: told.country })
+    await drove(told.log)
+    await getViolations(TUESDAY)
+
+    time.is('2024-06-12T09:00')
+    await storeSettings({ RULE_COUNTRY: 1 - told.country })
+    await recalculated(MONDAY)
+    expect(await texts()).toEqual([])
+  },
+)
+
 test("no violation is stored before the driver's own rules have come", async () => {
   steppedTime('2024-06-12T09:00')
   await storeSettings({ AWAITS_OWN_SETTINGS: 1 })

@@ -15,7 +15,7 @@ const US = {
   endCycleReset: NOW + 28 * HOUR,
   maxDriveHours: 14 * HOUR,
 }
-const CANADIAN = { ...US, driveHoursRemaining: 2 * HOUR }
+const CANADIAN = { ...US, driveHoursRemaining: 2 * HOUR, shiftRest: 8 * HOUR }
 
 const state = (given: Partial<GaugeState>, hours: Partial<typeof hoursLeft> = {}): GaugeState => ({
   hours: { ...hoursLeft, us: US, canadian: CANADIAN, ...hours },
@@ -47,6 +47,12 @@ test.each([
     is: [0.3, 0.5],
   },
   { while: 'working', gauge: 'shiftReset', given: state({ duty: ON_DUTY }), is: [10, 10] },
+  {
+    while: 'working in Canada',
+    gauge: 'shiftReset',
+    given: state({ duty: ON_DUTY, isCanadian: true }),
+    is: [8, 8],
+  },
   { while: 'resting', gauge: 'shiftReset', given: state({ duty: OFF_DUTY }), is: [4, 10] },
   { while: 'resting', gauge: 'cycleReset', given: state({ duty: OFF_DUTY }), is: [28, 34] },
   {

@@ -45,14 +45,15 @@ export const hasGauges = ({
 export function gauges(state: GaugeState): Gauge[] {
   const { hours, isCanadian, cycle, restart } = state
   const own = isCanadian ? hours.canadian : hours.us
+  const shiftRest = own.shiftRest ?? 10 * HOUR
   const window = hours.us.maxDriveHours ?? hours.canadian.maxDriveHours ?? 14 * HOUR
   return [
     { name: 'driving', left: own.driveHoursRemaining, full: 11 * HOUR },
     { name: 'shift', left: own.shiftHoursRemaining, full: window },
     { name: 'cycle', left: cycle ? own.cycleHoursRemaining : undefined, full: cycle },
     breakGauge(state),
-    { name: 'shiftReset', left: untilReset(own.endShiftReset, 10, state), full: 10 * HOUR },
-    { name: 'cycleReset', left: untilReset(own.endCycleReset, restart, state), full: restart * HOUR },
+    { name: 'shiftReset', left: untilReset(own.endShiftReset, shiftRest, state), full: shiftRest },
+    { name: 'cycleReset', left: untilReset(own.endCycleReset, restart * HOUR, state), full: restart * HOUR },
   ]
 }
 
@@ -72,8 +73,7 @@ function breakGauge({ hours, isCanadian, hasNewRules, untilBreak, breakTaken }: 
 }
 
 /** The rest that is missing for a new shift or cycle: all of it while the driver works. 0 only when it is over. */
-function untilReset(end: number | undefined, hours: number, { duty, now }: GaugeState): number | undefined {
-  const full = hours * HOUR
+function untilReset(end: number | undefined, full: number, { duty, now }: GaugeState): number | undefined {
   if (!full || end === undefined) return undefined
   return duty >= DRIVING ? full : Math.min(full, roundNextXMin(Math.max(0, end - now), 1))
 }

@@ -2,7 +2,7 @@ import { dayDelta, dayLength, setToMidnightTz } from '../../core/time/clock.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import type { HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
-import { lengthOf, runsOf, totalOf } from '../duties.ts'
+import { lengthOf, runsOf, timeIn } from '../duties.ts'
 import type { Judged } from '../judge.ts'
 import { missesDayOff } from '../limits/fourteenDays.ts'
 import type { Pass } from '../limits/pass.ts'
@@ -44,12 +44,12 @@ export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | 
   }
 }
 
-/** Work that a past day doesn't tell is missing in the hours of the cycle. */
-function firstHole({ day, duties }: LogDay, startOfCycle = 0): number {
-  if (!startOfCycle) return 0
-  for (let date = setToMidnightTz(startOfCycle); date < day; date = dayDelta(date, 1))
-    if (totalOf(duties.filter(({ logdate }) => logdate === date)) < dayLength(date)) return date
-  return 0
+/** Work that a past day doesn't tell is missing in the hours of the cycle. Without yesterday's, nothing is left of the shift. */
+function firstHole({ day, yesterday, duties, isComplete }: LogDay, startOfCycle = 0): number {
+  const first = startOfCycle ? setToMidnightTz(startOfCycle) : day
+  for (let date = first; date < day; date = dayDelta(date, 1))
+    if (timeIn(duties, date, dayDelta(date, 1)) < dayLength(date)) return date
+  return isComplete ? 0 : yesterday
 }
 
 function usToday(log: LogDay, { pass, violations }: Judged): Partial<Today> {

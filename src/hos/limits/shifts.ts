@@ -13,7 +13,7 @@ import { bestReading, type SplitRest, splitRests } from './sleeperSplit.ts'
 /** The days up to a log day's end, cut into shifts by one country's rules. */
 export type Shifts = {
   all: Shift[]
-  /** A long sleeper-berth rest that may still get its counterpart: until then it counts as if it had one. */
+  /** A long sleeper-berth rest that may still get its counterpart, and serve the driver by it. */
   waiting: SplitRest | undefined
 }
 
@@ -43,7 +43,7 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const { part } = readings.at(-1)!
   return {
     all: readings.flatMap(({ shifts }) => shifts),
-    waiting: part && mayWait(part, log, limits) ? part : undefined,
+    waiting: part && mayWait(part, log, limits) && !isLate(part, log, limits) ? part : undefined,
   }
 }
 
@@ -68,12 +68,12 @@ const LONGEST_WAIT = 14 * HOUR
 const LONG_SLEEP = 7 * HOUR
 
 /** Whoever rests for long enough from now on has taken the second part. */
-function mayWait(part: SplitRest, { day, duties, rules }: LogDay, { country, window }: Limits): boolean {
-  if (country !== US_RULES || !hasNewRules(rules, day)) return false
-  const restingSince = duties.findLast((duty) => !isRest(duty))?.endtime ?? 0
-  const isLate = restingSince > part.endtime + Math.max(LONGEST_WAIT, window)
-  return part.isSleeper && lengthOf(part) >= LONG_SLEEP && !isLate
-}
+const mayWait = (part: SplitRest, { day, rules }: LogDay, { country }: Limits) =>
+  country === US_RULES && hasNewRules(rules, day) && part.isSleeper && lengthOf(part) >= LONG_SLEEP
+
+/** By then the first part is of no use any more. */
+const isLate = (part: SplitRest, { duties }: LogDay, { window }: Limits) =>
+  (duties.findLast(isWork)?.endtime ?? 0) > part.endtime + Math.max(LONGEST_WAIT, window)
 
 /** The one in which a duty ends. */
 export const shiftAt = ({ endtime }: Pick<Span, 'endtime'>, { all }: Shifts): Shift =>

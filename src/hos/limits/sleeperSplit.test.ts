@@ -133,6 +133,11 @@ const SPLITS: Case[] = [
     ago: 1,
   },
   {
+    driver: 'works for longer than 14 hours between the parts, without driving',
+    log: 'drive 3, on 3, sleep 7:30, drive 1, on 8, off 11',
+    ago: 1,
+  },
+  {
     driver: 'waits at an oil well for 3 hours, which are also a part of his split',
     log: 'off 30, on 4, wait 3, on 8, drive 4:30, sleep 7:30',
     rules: { build: buildOf({ ogm: 1 }) },

@@ -49,11 +49,9 @@ export function bestReading(
 ): Reading {
   let readings: Reading[] = [{ shifts: [shift], isOpen: false, excess: 0 }]
   for (const span of [...splitRests(duties, limits), ...duties.filter(isDriving)].sort(byStart)) {
-    const next = readings
-      .flatMap((reading) => withoutLatePart(reading, span, limits))
-      .flatMap((reading) =>
-        'isSleeper' in span ? withRest(reading, span, limits) : withDriving(reading, span, duties, limits),
-      )
+    const next = readings.flatMap((reading) =>
+      'isSleeper' in span ? withRest(reading, span, limits) : withDriving(reading, span, duties, limits),
+    )
     readings = promising(next, limits)
   }
 
@@ -65,13 +63,6 @@ export function bestReading(
 }
 
 const leastLeft = (...shift: Parameters<typeof leftOf>) => Math.min(...Object.values(leftOf(...shift)))
-
-/** The second rest must begin before the window behind the first is over. */
-function withoutLatePart(reading: Reading, { starttime }: Span, { window }: Limits): Reading[] {
-  const { part, isOpen } = reading
-  if (!part || starttime <= part.endtime + window) return [reading]
-  return isOpen ? [] : [{ ...reading, part: undefined }]
-}
 
 /** A rest counts as time of the shift, or as the second part of a split, or as the first of the next. */
 function withRest(reading: Reading, rest: SplitRest, limits: Limits): Reading[] {
@@ -110,18 +101,26 @@ function withDriving(reading: Reading, driving: DayRow, duties: DayRow[], limits
   return reading.isOpen ? [] : [{ ...reading, excess, part: undefined }]
 }
 
-/** An open reading may fail, and leaves its driver with the best of the others: what is worse than that can't win. */
+/** Without those that can't win: what is worse than the best closed reading, or than another one with the same part. */
 function promising(readings: Reading[], limits: Limits): Reading[] {
   const least = Math.min(...readings.filter(({ isOpen }) => !isOpen).map(({ excess }) => excess))
-  const stateOf = ({ shifts, part, isOpen }: Reading) => {
-    const shift = shifts.at(-1)!
-    return [
-      part?.starttime,
-      isOpen,
-      shift.starttime,
-      windowEnd(shift, Number.POSITIVE_INFINITY, limits),
-    ].join()
+  const ranked = readings
+    .filter(({ excess }) => excess <= least)
+    .map((reading) => {
+      const shift = reading.shifts.at(-1)!
+      return { reading, since: shift.starttime, until: windowEnd(shift, Number.POSITIVE_INFINITY, limits) }
+    })
+    .sort((a, b) => b.until - a.until || b.since - a.since || a.reading.excess - b.reading.excess)
+  const best: typeof ranked = []
+  for (const { reading, since, until } of ranked) {
+    const isBeaten = best.some(
+      (other) =>
+        other.reading.part === reading.part &&
+        other.reading.isOpen === reading.isOpen &&
+        other.since >= since &&
+        other.reading.excess <= reading.excess,
+    )
+    if (!isBeaten) best.push({ reading, since, until })
   }
-  const best = readings.filter(({ excess }) => excess <= least).sort((a, b) => b.excess - a.excess)
-  return [...new Map(best.map((reading) => [stateOf(reading), reading])).values()]
+  return best.map(({ reading }) => reading)
 }

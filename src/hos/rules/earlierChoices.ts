@@ -3,7 +3,8 @@
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
-import { CHOICES, type Choices } from './rules.ts'
+import { claimsShortHaul, type DayMarks } from './dayMarks.ts'
+import { CHOICES, type Choices, type Rules } from './rules.ts'
 
 /** What counted at the end of a log day, and until the next entry. */
 type Entry = { day: number; choices: Choices }
@@ -28,4 +29,15 @@ export function rememberChoices(today: number, rules: Choices): void {
   const oldest = earlier.findLastIndex(({ day }) => day <= dayDelta(today, -DAYS_KEPT))
   const kept = [...earlier.slice(Math.max(0, oldest)), { day: today, choices }]
   void setConfigSettingsStr('EARLIER_RULE_CHOICES', JSON.stringify(kept))
+}
+
+/** Those of its own time, but an exception that was switched on later can still be claimed for it. */
+export function rulesOfPastDay(rules: Rules, marks: DayMarks): Rules {
+  const then = { ...rules, ...rules.chosenThen }
+  return {
+    ...then,
+    shortHaul16: then.shortHaul16 || (rules.shortHaul16 && marks.hasSixteenHours),
+    shortHaul100: then.shortHaul100 || (rules.shortHaul100 && claimsShortHaul(marks)),
+    now: { ...rules.now, agExempt: false, coDriverNotDriving: false },
+  }
 }

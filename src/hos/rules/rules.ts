@@ -40,6 +40,7 @@ export type Rules = {
 
 /** What a driver or his carrier may change from one day to the next. */
 export const CHOICES = [
+  'isCanadianRuleSet',
   'cycle',
   'restart',
   'passengerCarrying',

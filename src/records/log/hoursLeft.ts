@@ -6,6 +6,8 @@ export type HoursLeft = {
   driveHoursRemaining: number | undefined
   shiftHoursRemaining: number | undefined
   cycleHoursRemaining: number | undefined
+  /** Off duty, until a new shift may begin. */
+  shiftRest: number | undefined
   /** When a shift and a cycle begin anew; -1 without any work. */
   endShiftReset: number | undefined
   endCycleReset: number | undefined
@@ -25,6 +27,7 @@ export const unknownHours = (): HoursLeft => ({
   driveHoursRemaining: undefined,
   shiftHoursRemaining: undefined,
   cycleHoursRemaining: undefined,
+  shiftRest: undefined,
   endShiftReset: undefined,
   endCycleReset: undefined,
   startBreak: 0,
