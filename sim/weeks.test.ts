@@ -1,26 +1,30 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFailed, test } from 'vitest'
 import { HOUR, MINUTE } from '../src/core/text/units.ts'
 import { dayDelta } from '../src/core/time/clock.ts'
-import { DRIVING, ON_DUTY } from '../src/records/log/elogRow.ts'
+import { newFleet, type Phone, type Trucker } from './fleet/fleet.ts'
+import { comesToRest, switchesOff, takes } from './fleet/phones.ts'
+import { randomFrom } from './random.ts'
 import { faultsOf as faultsOfLog } from './weeks/audit.ts'
-import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
-import { choose, goOn } from './weeks/happenings.ts'
+import { BEGINNINGS, seeds } from './weeks/beginning.ts'
+import { goOn } from './weeks/happenings.ts'
 import { faultsOfFile } from './weeks/officersFile.ts'
 import { faultsOfEntries } from './weeks/papers/atCarrier.ts'
 import { doPaperwork } from './weeks/paperwork.ts'
-import { catchUp, signIn, takeOtherPhone } from './weeks/phoneInCab.ts'
-import type { Week } from './weeks/week.ts'
+import { catchUp } from './weeks/phoneInCab.ts'
 
 const DAYS = 7
 
-async function changePhones(week: Week): Promise<void> {
-  if (week.duty === DRIVING) choose(week, ON_DUTY)
-  await week.time.passes(2 * MINUTE)
+/** What two phones at once make of a log has its own test, in `fleet/`. */
+async function changePhones(week: Trucker, phones: Phone[]): Promise<void> {
+  await comesToRest(week)
   await catchUp(week)
-  await takeOtherPhone(week)
+  const last = week.phone!
+  switchesOff(last)
+  week.phone = undefined
+  await takes(week, phones.find((phone) => phone !== last)!)
 }
 
-const faultsOf = async (week: Week) => [
+const faultsOf = async (week: Trucker) => [
   ...(await faultsOfLog(week)),
   ...faultsOfEntries(week.entries, week.carrier.holdings, week.driver.id),
   ...week.handsets.flatMap(({ glanceFaults }) => glanceFaults),
@@ -29,8 +33,11 @@ const faultsOf = async (week: Week) => [
 test.each(seeds('1-6'))(
   'whatever happens in a week, phone and server hold what the driver did (%i)',
   async (seed) => {
-    const week = await beginWeek(newWorld(seed))
-    await signIn(week)
+    const { truckers, phones, story } = newFleet(['first', 'second'], ['Dale'], BEGINNINGS[seed % 2])
+    onTestFailed(() => console.log(story.join('\n')))
+    const [week] = truckers
+    week.random = randomFrom(seed)
+    await takes(week, phones[0])
 
     const end = dayDelta(Date.now(), DAYS)
     while (Date.now() < end) {
@@ -41,7 +48,7 @@ test.each(seeds('1-6'))(
 
       await doPaperwork(week)
       await catchUp(week)
-      if (week.random.chance(25)) await changePhones(week)
+      if (week.random.chance(25)) await changePhones(week, phones)
     }
     await catchUp(week)
     expect(await faultsOf(week)).toEqual([])

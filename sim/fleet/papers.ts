@@ -47,7 +47,11 @@ export function faultOfEntry(trucker: Trucker, entry: Entry): Fault | undefined 
   const { kind, number, outcome } = entry
   const [atWorkshop] = kind === BORDER_CROSSING ? [] : faultsOfEntries([entry], carrier.holdings, driver.id)
   if (atWorkshop) return { kind: `${kind} at the workshop`, text: `${name}: ${atWorkshop}` }
-  const { length } = carrier.holdings.logs[driver.id].filter(isRowOf(entry, trucker))
+  const { [driver.id]: own, ...others } = carrier.holdings.logs
+  const isIt = isRowOf(entry, trucker)
+  if (Object.values(others).flat().some(isIt))
+    return { kind: `${kind} in another driver's log`, text: `${name}: ${kind} ${number}` }
+  const { length } = own.filter(isIt)
   if (length === 1 || (length === 0 && outcome !== 'stored')) return undefined
   return {
     kind: `${kind} ${length === 0 ? 'lost' : 'doubled'}`,

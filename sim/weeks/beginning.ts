@@ -16,7 +16,7 @@ export function seeds(usual: string): number[] {
 }
 
 /** Three days before the clocks change, in autumn and in spring. */
-const BEGINNINGS = ['2026-10-29T07:00:20', '2026-03-05T07:00:20']
+export const BEGINNINGS = ['2026-10-29T07:00:20', '2026-03-05T07:00:20']
 
 export function newWorld(seed: number): Omit<Week, 'app'> {
   setHomeTimeZone(-6, false)

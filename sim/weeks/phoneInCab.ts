@@ -123,17 +123,6 @@ export async function restart(week: Week): Promise<void> {
   await week.time.passes(MINUTE)
 }
 
-/** The carrier has changed the driver's key since this phone was used: it finds that out, and asks him to sign in. */
-export async function takeOtherPhone(week: Week): Promise<void> {
-  note(week, 'takes the other phone')
-  week.app.life.ends()
-  week.handsets.reverse()
-  week.app = await switchOn(week)
-  await week.time.passes(10 * SECOND)
-  if (week.app.phone.lifeCycle.reloads > 0) week.app = await switchOn(week)
-  await signIn(week)
-}
-
 const MOST_TRIES = 40
 
 /** All trouble is over, and the phone sends until nothing waits. */

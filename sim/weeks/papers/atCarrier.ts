@@ -10,8 +10,8 @@ type Kind = {
 
 const KINDS: Record<string, Kind> = {
   fuel: {
-    held: ({ received }, number) =>
-      such(received.vehicleRecords, { NOTES: `Pump ${number}` }).map(
+    held: ({ received }, number, driver) =>
+      such(received.vehicleRecords, { NOTES: `Pump ${number}`, PEOPLEID: driver }).map(
         ({ FUELGALLONS }) => `${FUELGALLONS} gallons`,
       ),
     whole: (number) => `${number} gallons`,
@@ -26,8 +26,8 @@ const KINDS: Record<string, Kind> = {
     whole: (number) => `signed by Signer ${number}, ${number} bytes`,
   },
   inspection: {
-    held: ({ received, assets }, number) =>
-      (received.vehicleRecords ?? [])
+    held: ({ received, assets }, number, driver) =>
+      such(received.vehicleRecords, { PEOPLEID: driver })
         .filter(({ INSPECTITEMS }) => JSON.stringify(INSPECTITEMS ?? '').includes(`Lamp ${number}`))
         .map(({ ASSETID }) => String(assets.find(({ ID }) => ID === ASSETID)?.AN.slice(0, 11))),
     whole: () => 'Trailer 900',
