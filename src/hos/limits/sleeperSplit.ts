@@ -56,13 +56,13 @@ export function bestReading(
   }
 
   const now = duties.at(-1)?.endtime ?? shift.starttime
-  const left = ({ shifts }: Reading) => leastLeft(shifts.at(-1)!, now, duties, limits)
+  const left = ({ shifts }: Reading) => leastOf(leftOf(shifts.at(-1)!, now, duties, limits))
   return readings
     .filter(({ isOpen, part }) => !isOpen || mayWait(part!))
     .sort((a, b) => a.excess - b.excess || left(b) - left(a))[0]
 }
 
-const leastLeft = (...shift: Parameters<typeof leftOf>) => Math.min(...Object.values(leftOf(...shift)))
+const leastOf = (left: ReturnType<typeof leftOf>) => Math.min(...Object.values(left))
 
 /** A rest counts as time of the shift, or as the second part of a split, or as the first of the next. */
 function withRest(reading: Reading, rest: SplitRest, limits: Limits): Reading[] {
@@ -92,35 +92,33 @@ const areLongEnough = (first: number, second: number, { country, split }: Limits
   first + second >= split * HOUR || (country === CANADIAN_RULES && Math.min(first, second) >= TEAM_REST)
 
 function withDriving(reading: Reading, driving: DayRow, duties: DayRow[], limits: Limits): Reading[] {
-  const shift = reading.shifts.at(-1)!
-  const beyond = -leastLeft(shift, driving.endtime, duties, limits)
-  const excess = reading.excess + Math.min(lengthOf(driving), Math.max(0, beyond))
-  const isSpoilt = limits.country === US_RULES && leftOf(shift, driving.endtime, duties, limits).driving < 0
-  if (!isSpoilt) return [{ ...reading, excess }]
+  const left = leftOf(reading.shifts.at(-1)!, driving.endtime, duties, limits)
+  const beyond = Math.max(0, -leastOf(left))
+  const excess = reading.excess + Math.min(lengthOf(driving), beyond)
+  if (limits.country === CANADIAN_RULES || left.driving >= 0) return [{ ...reading, excess }]
   // US: with more driving before and behind it than a shift allows, a rest is no part of a split.
   return reading.isOpen ? [] : [{ ...reading, excess, part: undefined }]
 }
 
 /** Without those that can't win: what is worse than the best closed reading, or than another one with the same part. */
 function promising(readings: Reading[], limits: Limits): Reading[] {
+  const since = ({ shifts }: Reading) => shifts.at(-1)!.starttime
+  const until = ({ shifts }: Reading) => windowEnd(shifts.at(-1)!, Number.POSITIVE_INFINITY, limits)
   const least = Math.min(...readings.filter(({ isOpen }) => !isOpen).map(({ excess }) => excess))
   const ranked = readings
     .filter(({ excess }) => excess <= least)
-    .map((reading) => {
-      const shift = reading.shifts.at(-1)!
-      return { reading, since: shift.starttime, until: windowEnd(shift, Number.POSITIVE_INFINITY, limits) }
-    })
-    .sort((a, b) => b.until - a.until || b.since - a.since || a.reading.excess - b.reading.excess)
-  const best: typeof ranked = []
-  for (const { reading, since, until } of ranked) {
+    .sort((a, b) => until(b) - until(a) || since(b) - since(a) || a.excess - b.excess)
+  const best: Reading[] = []
+  for (const reading of ranked) {
+    const { part, isOpen, excess } = reading
     const isBeaten = best.some(
       (other) =>
-        other.reading.part === reading.part &&
-        other.reading.isOpen === reading.isOpen &&
-        other.since >= since &&
-        other.reading.excess <= reading.excess,
+        other.part === part &&
+        other.isOpen === isOpen &&
+        other.excess <= excess &&
+        since(other) >= since(reading),
     )
-    if (!isBeaten) best.push({ reading, since, until })
+    if (!isBeaten) best.push(reading)
   }
-  return best.map(({ reading }) => reading)
+  return best
 }
