@@ -4,11 +4,14 @@ import { dayDelta } from '../../src/core/time/clock.ts'
 import { DAY as FIRST_DAY, rowsOf } from '../../src/elog/testing/testLog.ts'
 import { evaluate } from '../../src/hos/evaluate.ts'
 import { toldTrack, USUAL_RULES } from '../../src/hos/testing/sampleLog.ts'
-import type { Kind } from './finding.ts'
+import type { Kind } from './judge.ts'
 import { DAY, dayText, type Log } from './log.ts'
 
 /** As the settings number them. */
 export type AppRules = { isCanadian: boolean; cycle: number; restart: number }
+
+/** In minutes; undefined where the app shows none. */
+export type HoursLeft = ReturnType<typeof appJudges>['left']
 
 const KINDS: [RegExp, Kind][] = [
   [/^Less than 10 Hours Off Duty/, 'off duty'],
@@ -43,9 +46,11 @@ export function appJudges(log: Log, midnight: number, { isCanadian, cycle, resta
       text,
       kind: KINDS.find(([form]) => form.test(text))![1],
     })),
-    drivingLeft: minutes(hours?.driveHoursRemaining),
-    shiftLeft: minutes(hours?.shiftHoursRemaining),
-    cycleLeft: minutes(hours?.cycleHoursRemaining),
-    untilBreak: minutes(today?.untilBreak),
+    left: {
+      driving: minutes(hours?.driveHoursRemaining),
+      shift: minutes(hours?.shiftHoursRemaining),
+      cycle: minutes(hours?.cycleHoursRemaining),
+      untilBreak: minutes(today?.untilBreak),
+    },
   }
 }

@@ -1,12 +1,11 @@
 // SOR/2005-313 for a truck south of latitude 60.
-import { type CycleLaw, cycleFindings } from './cycle.ts'
-import { type Finding, findingAt, type Law } from './finding.ts'
-import { DAY, HOUR, isDriving, isRest, isWork, type Log } from './log.ts'
-import { offDutyFindings } from './offDuty.ts'
-import { type ShiftLaw, shiftFindings } from './shifts.ts'
+import { cycleRule } from './cycle.ts'
+import type { DayRule, Law } from './judge.ts'
+import { DAY, HOUR, isDriving, isRest, isWork, runFrom } from './log.ts'
+import type { ShiftLaw } from './shifts.ts'
 
 /** Sections 13, 18 and 19. */
-const SHIFT: ShiftLaw = {
+const shift: ShiftLaw = {
   wholeRest: 8 * HOUR,
   mayDrive: ({ driven, worked, elapsed }) =>
     driven <= 13 * HOUR && worked <= 14 * HOUR && elapsed <= 16 * HOUR,
@@ -16,44 +15,48 @@ const SHIFT: ShiftLaw = {
     first.asleep + second.asleep >= 10 * HOUR || Math.min(first.asleep, second.asleep) >= 4 * HOUR,
 }
 
-/** Sections 26 to 28. */
-export const CYCLE_1: CycleLaw = { limit: 70 * HOUR, days: 7, restart: 36 * HOUR }
-export const CYCLE_2: CycleLaw = { limit: 120 * HOUR, days: 14, restart: 72 * HOUR }
-
-export const canadianLaw =
-  (cycle: CycleLaw): Law =>
-  (log, from) => [
-    ...shiftFindings(log, from, SHIFT),
-    ...cycleFindings(log, from, cycle),
-    ...midnights(log, from).flatMap((midnight) => [
-      ...dayFindings(log, midnight),
-      ...offDutyFindings(log, midnight),
-      ...dayOffFindings(log, midnight),
-    ]),
-  ]
-
-const midnights = (log: Log, from: number) =>
-  Array.from({ length: Math.ceil((log.length - from) / DAY) }, (_, index) => from + index * DAY)
-
 /** Section 12: 13 hours of driving and 14 of work in a day. */
-function dayFindings(log: Log, midnight: number): Finding[] {
+const dayRule: DayRule = (log, midnight) => {
   let [driven, worked] = [0, 0]
-  for (let minute = midnight; minute < Math.min(midnight + DAY, log.length); minute++) {
+  for (let minute = midnight; minute < midnight + DAY; minute++) {
     if (isWork(log[minute])) worked++
     if (!isDriving(log[minute])) continue
     driven++
-    if (driven > 13 * HOUR || worked > 14 * HOUR) return [findingAt('day', minute)]
+    if (driven > 13 * HOUR || worked > 14 * HOUR) return minute
   }
-  return []
+}
+
+/** Section 14: 10 hours off duty in a day, in pieces of at least half an hour. One over midnight is one piece. */
+const offDutyRule: DayRule = (log, midnight) => {
+  let from = midnight
+  while (from > 0 && isRest(log[from - 1])) from--
+  let rested = 0
+  for (; from < midnight + DAY; from++) {
+    const to = from + runFrom(log, from, isRest)
+    if (to - from >= HOUR / 2) rested += Math.min(to, midnight + DAY) - Math.max(from, midnight)
+    from = to
+  }
+  return rested < 10 * HOUR ? midnight : undefined
 }
 
 /** Section 25: who drives has had a day off since the beginning of the 14 days before. */
-function dayOffFindings(log: Log, midnight: number): Finding[] {
+const dayOffRule: DayRule = (log, midnight) => {
   let rested = 0
-  for (let minute = midnight - 14 * DAY; minute < Math.min(midnight + DAY, log.length); minute++) {
+  for (let minute = midnight - 14 * DAY; minute < midnight + DAY; minute++) {
     rested = minute < 0 || isRest(log[minute]) ? rested + 1 : 0
-    if (rested === DAY) return []
-    if (minute >= midnight && isDriving(log[minute])) return [findingAt('day off', minute)]
+    if (rested === DAY) return undefined
+    if (minute >= midnight && isDriving(log[minute])) return minute
   }
-  return []
+}
+
+const days = { day: dayRule, 'off duty': offDutyRule, 'day off': dayOffRule }
+
+/** Sections 26 to 28. */
+export const CANADA_1: Law = {
+  shift,
+  days: { ...days, cycle: cycleRule(70 * HOUR, { days: 7, restart: 36 * HOUR }) },
+}
+export const CANADA_2: Law = {
+  shift,
+  days: { ...days, cycle: cycleRule(120 * HOUR, { days: 14, restart: 72 * HOUR }) },
 }

@@ -1,10 +1,9 @@
 // Both countries count a shift from a whole rest, or from the first of two shorter ones that make up for it. Which rests a
 // driver means as such a pair the law leaves to him: he is at fault only if no way to read his log makes it lawful.
-import type { Finding } from './finding.ts'
 import { HOUR, isDriving, isRest, isSleep, isWork, type Log, longestIn, runFrom } from './log.ts'
 
 /** All in minutes. */
-export type Counts = { driven: number; worked: number; elapsed: number }
+type Counts = { driven: number; worked: number; elapsed: number }
 type Rest = { length: number; asleep: number }
 
 export type ShiftLaw = {
@@ -15,46 +14,48 @@ export type ShiftLaw = {
   isPair: (first: Rest, second: Rest) => boolean
 }
 
-type Reading = {
-  /** Without the rests that are part of a pair. */
-  shift: Counts
-  /** The latest part of a pair. It is owed its second until that has been taken. */
-  part?: Rest & { isOwed: boolean }
-  sincePart: Counts
+export type Overrun = {
+  /** The minute from which on no reading is lawful. */
+  at: number
+  /** Between these two the readings blame one day or another. */
+  from: number
+  until: number
 }
 
-const NOTHING: Counts = { driven: 0, worked: 0, elapsed: 0 }
-const RESTED: Reading = { shift: NOTHING, sincePart: NOTHING }
-/** A rest that any driver takes sooner or later. What else a part is owed, only a sleep in the berth can give. */
-const AWAKE: Rest = { length: 10 * HOUR, asleep: 0 }
+/** Both counts are those since the last whole rest. */
+type Reading = {
+  /** When the shift began, and later by each rest that it leaves out. */
+  shift: Counts
+  /** The latest part of a pair. It is owed its second until that has been taken. */
+  part?: Rest & { isOwed: boolean; end: Counts }
+}
+
+const RESTED: Reading = { shift: { driven: 0, worked: 0, elapsed: 0 } }
 const SHORTEST_PART = 2 * HOUR
 
-const plus = (counts: Counts, more: Counts): Counts => ({
-  driven: counts.driven + more.driven,
-  worked: counts.worked + more.worked,
-  elapsed: counts.elapsed + more.elapsed,
+const later = (counts: Counts, minutes: number) => ({ ...counts, elapsed: counts.elapsed + minutes })
+
+const between = (from: Counts, to: Counts): Counts => ({
+  driven: to.driven - from.driven,
+  worked: to.worked - from.worked,
+  elapsed: to.elapsed - from.elapsed,
 })
 
-const passed = (reading: Reading, more: Counts): Reading => ({
-  ...reading,
-  shift: plus(reading.shift, more),
-  sincePart: plus(reading.sincePart, more),
-})
-
-/** The log must end with a whole rest. */
-export function shiftFindings(log: Log, from: number, law: ShiftLaw): Finding[] {
-  const findings: Finding[] = []
+/** Driving beyond a shift, from a minute on. The log must end with a whole rest. */
+export function overruns(log: Log, from: number, law: ShiftLaw): Overrun[] {
+  const found: Overrun[] = []
   let readings = [RESTED]
-  let [blamedFrom, blamedAt] = [0, 0]
-  let minute = lastWholeRest(log, from, law)
+  let now = { ...RESTED.shift }
+  let blamed = { from: 0, at: 0 }
 
-  while (minute < log.length) {
+  for (let minute = lastWholeRest(log, from, law); minute < log.length; ) {
     const rested = runFrom(log, minute, isRest)
     if (rested >= law.wholeRest) {
       const last = restIn(log, minute, rested)
       const isLawful = readings.some(({ part }) => !part?.isOwed || law.isPair(part, last))
-      if (!isLawful) findings.push({ kind: 'shift', at: blamedAt, from: blamedFrom, until: minute })
+      if (!isLawful) found.push({ ...blamed, until: minute })
       readings = [RESTED]
+      now = { ...RESTED.shift }
       minute += rested
       continue
     }
@@ -62,25 +63,27 @@ export function shiftFindings(log: Log, from: number, law: ShiftLaw): Finding[] 
     const part = law.isInBerthOnly ? runFrom(log, minute, isSleep) : rested
     if (part >= SHORTEST_PART) {
       const rest = restIn(log, minute, part)
-      readings = distinct(readings.flatMap((reading) => readingsAfter(reading, rest, law)))
+      now.elapsed += part
+      const end = { ...now }
+      readings = distinct(readings.flatMap((reading) => readingsAfter(reading, rest, end, law)))
       minute += part
       continue
     }
 
     const duty = log[minute]
-    const more = { driven: Number(isDriving(duty)), worked: Number(isWork(duty)), elapsed: 1 }
-    readings = readings.map((reading) => passed(reading, more))
+    now.elapsed++
+    if (isWork(duty)) now.worked++
     if (isDriving(duty)) {
-      const [lawful, unlawful] = [true, false].map((may) =>
-        readings.filter(({ shift }) => law.mayDrive(shift) === may),
-      )
-      if (unlawful.some(({ part }) => !part?.isOwed)) blamedFrom = minute
-      if (unlawful.some(({ part }) => !part?.isOwed || law.isPair(part, AWAKE))) blamedAt = minute
-      readings = lawful
+      now.driven++
+      const isLawful = ({ shift }: Reading) => law.mayDrive(between(shift, now))
+      const unlawful = readings.filter((reading) => !isLawful(reading))
+      const isPlain = unlawful.some(({ part }) => !part?.isOwed)
+      if (unlawful.length > 0) blamed = { from: isPlain ? minute : blamed.from, at: minute }
+      readings = readings.filter(isLawful)
     }
     minute++
   }
-  return findings
+  return found
 }
 
 const restIn = (log: Log, from: number, length: number): Rest => ({
@@ -88,12 +91,13 @@ const restIn = (log: Log, from: number, length: number): Rest => ({
   asleep: longestIn(log, from, from + length, isSleep),
 })
 
-function readingsAfter(reading: Reading, rest: Rest, { isPair }: ShiftLaw): Reading[] {
-  const { shift, part, sincePart } = reading
-  const readings = [passed(reading, { ...NOTHING, elapsed: rest.length })]
+/** A rest is time of the shift, or the second part of a pair, or the first of the next. */
+function readingsAfter(reading: Reading, rest: Rest, end: Counts, { isPair }: ShiftLaw): Reading[] {
+  const { shift, part } = reading
+  const readings = [reading]
   if (part && isPair(part, rest))
-    readings.push({ shift: sincePart, part: { ...rest, isOwed: false }, sincePart: NOTHING })
-  if (!part?.isOwed) readings.push({ shift, part: { ...rest, isOwed: true }, sincePart: NOTHING })
+    readings.push({ shift: later(part.end, rest.length), part: { ...rest, isOwed: false, end } })
+  if (!part?.isOwed) readings.push({ shift: later(shift, rest.length), part: { ...rest, isOwed: true, end } })
   return readings
 }
 

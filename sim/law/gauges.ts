@@ -1,0 +1,36 @@
+import type { HoursLeft } from './app.ts'
+import { type Kind, type Law, mayGoOn } from './judge.ts'
+import { clock, DAY, DRIVE, HOUR, type Log, midnightBefore, OFF, ON } from './log.ts'
+
+type Gauge = {
+  name: keyof HoursLeft
+  /** What a driver may do who trusts it. */
+  use: (minutes: number) => Log
+  /** The break has a gauge of its own. */
+  counts: (kind: Kind) => boolean
+}
+
+const drive = (minutes: number) => DRIVE.repeat(minutes)
+/** Passes time without a rest that counts, and with hardly any work. */
+const wait = (minutes: number) => (ON + OFF.repeat(HOUR - 1)).repeat(minutes / HOUR + 1).slice(0, minutes)
+
+const GAUGES: Gauge[] = [
+  { name: 'driving', use: drive, counts: (kind) => kind !== 'break' },
+  { name: 'cycle', use: drive, counts: (kind) => kind === 'cycle' },
+  { name: 'untilBreak', use: drive, counts: (kind) => kind === 'break' },
+  { name: 'shift', use: (minutes) => wait(minutes - 1) + DRIVE, counts: (kind) => kind === 'shift' },
+]
+
+/** The hours left must be all that the law allows, and no more. */
+export const gaugeDifferences = (log: Log, left: HoursLeft, law: Law) =>
+  GAUGES.flatMap(({ name, use, counts }) => {
+    const minutes = left[name]
+    if (minutes === undefined || (name === 'shift' && left.driving! < HOUR)) return []
+    const may = (time: number) => time === 0 || mayGoOn(log, use(time), law, counts)
+    const detail = `${clock(minutes)} left in the app`
+    if (!may(minutes)) return [{ sort: `${name}: more than the law allows`, detail }]
+    // What midnight gives back to the cycle isn't promised.
+    const isBeforeMidnight = log.length + minutes < midnightBefore(log.length - 1) + DAY
+    if (minutes === left.cycle && !isBeforeMidnight) return []
+    return may(minutes + 1) ? [{ sort: `${name}: less than the law allows`, detail }] : []
+  })
