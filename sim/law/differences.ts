@@ -1,3 +1,8 @@
+// The app is held against the law, but for what it is known to leave out:
+// - Canada: that 2 of a day's 10 hours off duty lie outside of the 8 before a shift, and that cycle 2 asks for 24 hours off
+//   duty before its 71st hour. The judge doesn't ask for them either.
+// - Canada: two rests of 4 hours in the berth are a team's. The app doesn't ask who is one, nor does the judge.
+// - Hours that midnight gives back to a cycle may be missing in the hours left.
 import { type AppRules, appJudges } from './app.ts'
 import { CANADA_1, CANADA_2 } from './canada.ts'
 import { gaugeDifferences } from './gauges.ts'
@@ -17,8 +22,10 @@ export const RULE_BOOKS: RuleBook[] = [
 /** A log that ends now, and which of its days is judged: today, or so many before it. */
 export type Case = { log: Log; ago: number; book: RuleBook }
 
-export type Difference = { sort: string; detail: string }
+/** Told only of the simplest case. */
+export type Difference = { sort: string; detail: () => string }
 
+/** What is said of a day by one of the two alone, and hours left that aren't the law's. */
 export function differences({ log, ago, book }: Case): Difference[] {
   const midnight = midnightBefore(log.length - 1) - ago * DAY
   const app = appJudges(log, midnight, book)
@@ -33,13 +40,13 @@ export function differences({ log, ago, book }: Case): Difference[] {
     .filter(({ kind }) => !app.violations.some((violation) => violation.kind === kind))
     .map(({ kind, at }) => ({
       sort: `unlawful (${kind}), but clean in the app`,
-      detail: `at ${clock(at - midnight)}`,
+      detail: () => `from ${clock(at - midnight)} on`,
     }))
   const invented = app.violations
     .filter(
       ({ kind }) => !(kind === 'shift' && isDisputed) && !ofDay.some((finding) => finding.kind === kind),
     )
-    .map(({ kind, text }) => ({ sort: `lawful (${kind}), but flagged by the app`, detail: text }))
+    .map(({ kind, text }) => ({ sort: `lawful (${kind}), but flagged by the app`, detail: () => text }))
   const violations = [...unseen, ...invented]
   return violations.length > 0 || ago > 0 || found.length > 0
     ? violations

@@ -1,4 +1,5 @@
 import type { HoursLeft } from './app.ts'
+import type { Difference } from './differences.ts'
 import { type Kind, type Law, mayGoOn } from './judge.ts'
 import { clock, DAY, DRIVE, HOUR, type Log, midnightBefore, OFF, ON } from './log.ts'
 
@@ -22,15 +23,24 @@ const GAUGES: Gauge[] = [
 ]
 
 /** The hours left must be all that the law allows, and no more. */
-export const gaugeDifferences = (log: Log, left: HoursLeft, law: Law) =>
+export const gaugeDifferences = (log: Log, left: HoursLeft, law: Law): Difference[] =>
   GAUGES.flatMap(({ name, use, counts }) => {
+    if (name === 'untilBreak' && !law.days.break) return []
     const minutes = left[name]
-    if (minutes === undefined || (name === 'shift' && left.driving! < HOUR)) return []
+    if (minutes === undefined) return [{ sort: `${name}: the app shows no hours`, detail: () => '' }]
+    if (name === 'shift' && left.driving! < HOUR) return []
+
     const may = (time: number) => time === 0 || mayGoOn(log, use(time), law, counts)
-    const detail = `${clock(minutes)} left in the app`
+    const detail = () => `${clock(minutes)} in the app, ${clock(most(may))} by the law`
     if (!may(minutes)) return [{ sort: `${name}: more than the law allows`, detail }]
     // What midnight gives back to the cycle isn't promised.
     const isBeforeMidnight = log.length + minutes < midnightBefore(log.length - 1) + DAY
     if (minutes === left.cycle && !isBeforeMidnight) return []
     return may(minutes + 1) ? [{ sort: `${name}: less than the law allows`, detail }] : []
   })
+
+function most(may: (minutes: number) => boolean): number {
+  let minutes = 0
+  while (minutes < DAY && may(minutes + 1)) minutes++
+  return minutes
+}

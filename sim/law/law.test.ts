@@ -1,34 +1,15 @@
 import { expect, test } from 'vitest'
 import { randomFrom } from '../random.ts'
 import { seeds } from '../weeks/beginning.ts'
-import { type Case, type Difference, differences, RULE_BOOKS } from './differences.ts'
+import { type Case, differences, RULE_BOOKS } from './differences.ts'
 import { DAYS_BEFORE, fortnight } from './driver.ts'
-import { DAY, dayText, type Log } from './log.ts'
-import { shrunk } from './shrink.ts'
+import { DAY } from './log.ts'
+import { storyOf } from './story.ts'
 
 /** How often the driver looks at his hours in a day. */
 const MOMENTS = 3
 
-function daysOf(log: Log): string {
-  const days = []
-  for (let midnight = 0; midnight < log.length; midnight += DAY) days.push(dayText(log, midnight))
-  return days
-    .slice(
-      Math.max(
-        0,
-        days.findIndex((day) => day !== 'off 0-24'),
-      ),
-    )
-    .join('\n  ')
-}
-
-function story(found: Case, { sort }: Difference): string {
-  const { log, ago, book } = shrunk(found, sort)
-  const { detail } = differences({ log, ago, book }).find((difference) => difference.sort === sort)!
-  return `${book.name}, ${ago ? 'the day before the last' : 'the last day'}: ${sort}: ${detail}\n  ${daysOf(log)}`
-}
-
-test.each(seeds('1-16'))('law and app agree on each day of a driver’s fortnight (%i)', (seed) => {
+test.each(seeds('1-16'))('app and law say the same of each day in a fortnight (%i)', (seed) => {
   const random = randomFrom(seed)
   const book = random.oneOf(RULE_BOOKS)
   const log = fortnight(random, book.law)
@@ -44,7 +25,7 @@ test.each(seeds('1-16'))('law and app agree on each day of a driver’s fortnigh
     ]
     for (const found of cases)
       for (const difference of differences(found))
-        if (!stories.has(difference.sort)) stories.set(difference.sort, story(found, difference))
+        if (!stories.has(difference.sort)) stories.set(difference.sort, storyOf(found, difference))
   }
   expect([...stories.values()].join('\n')).toBe('')
 })
