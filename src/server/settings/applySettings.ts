@@ -135,7 +135,8 @@ const TOLD_IN_PROFILE = [
  */
 function keptBehindBorder({ RULE_COUNTRY, CYCLE }: Settings, { Country }: Reply): SettingKey[] {
   const isSameWord = RULE_COUNTRY !== undefined && RULE_COUNTRY === wholeNumber(Country)
-  if (!isSameWord || RULE_COUNTRY === configNumber('RULE_COUNTRY')) return []
+  const hasCrossed = RULE_COUNTRY !== configNumber('RULE_COUNTRY') && !isConfigTrue('AWAITS_OWN_SETTINGS')
+  if (!isSameWord || !hasCrossed) return []
   return CYCLE === 0 ? ['RULE_COUNTRY'] : ['RULE_COUNTRY', 'CYCLE', 'RESTART_CYCLE']
 }
 
