@@ -54,7 +54,7 @@ export function takeCarriersRules(): void {
 export function changeCountry(country: RuleCountry): void {
   rulesDraft.country = country
   if (rulesDraft.cycles[country] === 0) takeUsualCycles()
-  // A US driver's "no restart" is stored as a Canadian choice.
+  // A phone may still hold a US driver's "no restart" as his Canadian choice.
   if (country === CANADIAN_RULES && !isCanadianRuleSet())
     rulesDraft.restarts[CANADIAN_RULES] = restartOfCanadian(rulesDraft.cycles[CANADIAN_RULES])
 }
