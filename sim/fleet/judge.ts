@@ -119,7 +119,7 @@ export async function faultsOfRest(trucker: Trucker, since: number): Promise<Fau
     const days = await app.readDay(since, { lastDay: todayMidnight() })
     const past = ({ starttime }: Span) => starttime < todayMidnight()
     const held = carrier.holdings.logs[driver.id].filter(({ STARTTIME }) => STARTTIME < todayMidnight())
-    return `${rowsText(days.filter(past))}\n${held.map((row) => `${row.DUTYSTATUS} ${row.STARTTIME}`)}`
+    return `${rowsText(days.filter(past))}\n${held.map((row) => `${row.DUTYSTATUS} ${row.STARTTIME}`).sort()}`
   }
   const before = await state()
   const { getELogData } = await app.hands()

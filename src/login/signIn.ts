@@ -12,7 +12,7 @@ import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
 import { phone } from '../platform/phone.ts'
-import { startingDuty } from '../recording/day/dutyAfterSignIn.ts'
+import { SINCE_LOG_ENDS, SINCE_TAKEN_OVER, startingDuty } from '../recording/day/dutyAfterSignIn.ts'
 import { type HomeTimeZone, NOT_CHOSEN, timezoneList } from '../records/app/timezoneList.ts'
 import { NO_MOVE } from '../records/log/duty.ts'
 import { isOn, textOf, wholeOf } from '../server/fields.ts'
@@ -90,7 +90,7 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
     HOME_TIMEZONE: NOT_CHOSEN,
     // Who has his password needs no unlock code; and another driver was never inspected.
     CURRENTLY_IN_INSPECT_MODE: 0,
-    ...(kept.duty === 'goes on' ? dutyOfLastRun() : dutyToldBy(reply)),
+    ...(kept.duty === 'goes on' ? dutyOfLastRun() : dutyToldBy(reply, kept)),
     LAST_TIME_IN_APP: Date.now(),
   }
   const stored = await storeSettingsWith(work?.statements ?? [], login)
@@ -108,9 +108,9 @@ function dutyOfLastRun(): Settings {
 }
 
 /** Until his log tells better. */
-const dutyToldBy = ({ CurrentActivity }: Reply): Settings => ({
+const dutyToldBy = ({ CurrentActivity, LoginDeviceDetails }: Reply, { route }: Kept): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
-  CURRENT_DUTY_SINCE: 0,
+  CURRENT_DUTY_SINCE: LoginDeviceDetails && route === 'is dropped' ? SINCE_TAKEN_OVER : SINCE_LOG_ENDS,
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,
 })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { HEARD, isWaiting } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, type Known, planJoin } from './joinDay.ts'
@@ -116,12 +116,6 @@ test.each<Case>([
     copy: 'on^ 0-5:30, off 5:30-24, cert 0-0',
     joined: 'on^ 0-5:30, off 5:30-24',
   },
-  {
-    phone: 'on^ 0-6, off 6-24, cert 0-0',
-    heard: '24',
-    copy: 'on^ 0-6, off 6-24',
-    joined: 'on^ 0-6, cert 0-0, off 6-24',
-  },
 ])('the office has changed the day: $phone, heard until $heard, and $copy make $joined', (told) => {
   expect(joined(told, 'office')).toBe(told.joined)
 })
@@ -143,6 +137,18 @@ test('of two inspections in one duty, one on each phone, both stay', () => {
   const day = joinDay(own, copy.map(withoutID), { source: 'another phone' })
   expect(day.flatMap(({ inspectionassetid }) => inspectionassetid ?? [])).toEqual([501, 502])
 })
+
+test.each([
+  { signed: 'since', uploaded: 0, certified: true },
+  { signed: 'before, and left in its copy', uploaded: HEARD, certified: false },
+])(
+  "what the office has changed is signed when the driver's signature came $signed",
+  ({ uploaded, certified }) => {
+    const own = rowsOf('on^ 0-6, off 6-24, cert 0-0').map((row) => ({ ...row, uploaded }))
+    const day = joinDay(own, rowsOf('on^ 0-6, off 6-24, cert 0-0').map(withoutID), { source: 'office' })
+    expect(day.some(({ status }) => status === CERTIFIED)).toBe(certified)
+  },
+)
 
 const NOTE = 'Waited at the dock'
 

@@ -54,7 +54,7 @@ export type Known = {
 type Word = {
   row: DayRow
   isOwn: boolean
-  /** Over all rows and midnights that say the same. */
+  /** Over all rows and midnights in which it went on. */
   since: number
   /** `entered`: a time gone by, corrected. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone. */
   by: 'entered' | 'chosen' | 'answered' | 'assumed'
@@ -120,8 +120,9 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
     const uploaded = twin ? twin.uploaded : heardOf(row, copy)
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
   })
-  const isHeld = marked.some(isWaiting) || copy.every((row) => day.some((other) => isSameTelling(row, other)))
-  return planTo(own, isHeld ? marked : marked.map(goesAgain))
+  const isHeld = copy.every((row) => day.some((other) => isSameTelling(row, other)))
+  const isSure = !(copy.some(isOffices) && copy.some(isSignature) && !own.some(isSignature))
+  return planTo(own, marked.some(isWaiting) || (isHeld && isSure) ? marked : marked.map(goesAgain))
 }
 
 const isSameTelling = (row: DayRow, other: DayRow) =>
@@ -131,14 +132,20 @@ const isSameTelling = (row: DayRow, other: DayRow) =>
   driversText(row.reason) === driversText(other.reason)
 
 function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, lastHeard = 0): Word {
-  const duties = log.filter(tellsTime).sort(byStart)
-  let since = row.starttime
-  for (const { status, starttime, endtime } of duties.toReversed()) {
-    if (starttime >= row.starttime) continue
-    if (status !== row.status || endtime < since) break
-    since = starttime
-  }
-  const beginsDay = since === row.logdate
+  const duties = log.filter(tellsTime)
+  // What he enters himself begins anew, but for midnight.
+  const goesOnFrom = ({ eventstatus, starttime, logdate }: DayRow) =>
+    eventstatus !== BY_DRIVER || starttime === logdate
+  const before = (row: DayRow) =>
+    goesOnFrom(row) &&
+    duties.find(
+      ({ status, starttime, endtime }) =>
+        status === row.status && starttime < row.starttime && endtime === row.starttime,
+    )
+  let first = row
+  for (let earlier = before(row); earlier; earlier = before(earlier)) first = earlier
+  const since = first.starttime
+  const beginsDay = since === first.logdate
   const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
   // A phone that knows nothing puts its driver to rest: since midnight, or since another phone's last word.
   const isGuess = !isOwn && row.status === OFF_DUTY && (beginsDay || since === lastHeard)
@@ -171,14 +178,19 @@ const isSignature = ({ status }: DayRow) => status === CERTIFIED
 const isEvent = (row: DayRow) =>
   !tellsTime(row) && !isMoveRow(row) && !isViolationRow(row) && !isSignature(row)
 
-/** A signature stands under the duties for which it was given, and under no others. */
+/**
+ * A signature stands under the duties for which it was given, and under no others. The office leaves it in its copy when it changes
+ * the day: of a phone that has taken that copy, only the next upload learns whether the signature came later.
+ */
 function signatureFor(duties: DayRow[], own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
   const [mine, theirs] = [own, copy].map((rows) => rows.filter(isSignature))
-  if (mine.length > 0 && runsOf(own) === runsOf(duties)) return mine
-  // When the office changes a signed day, it leaves the signature in its copy.
-  const isChanged = mine.length > 0 && copy.some(({ eventstatus }) => eventstatus === BY_OFFICE)
-  return source === 'office' || isChanged || runsOf(copy) !== runsOf(duties) ? [] : theirs
+  const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
+  const isLeftOver = source === 'office' && own.some(isOffices) && mine.some(({ uploaded }) => uploaded > 0)
+  if (mine.length > 0 && isMine) return isLeftOver ? [] : mine
+  return isTheirs && source !== 'office' ? theirs : []
 }
+
+const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === BY_OFFICE
 
 /** The duties of a day as one text, however many rows tell them. A rest may go on after it was signed. */
 function runsOf(rows: DayRow[]): string {

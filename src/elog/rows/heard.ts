@@ -42,4 +42,4 @@ export const isSameEvent = (row: DayRow, other: DayRow) =>
   (row.inspectionassetid || 0) === (other.inspectionassetid || 0) &&
   (row.violation || '') === (other.violation || '')
 
-const timeOf = ({ inspectiontime, starttime }: DayRow) => Number(inspectiontime) || starttime
+export const timeOf = ({ inspectiontime, starttime }: DayRow) => Number(inspectiontime) || starttime

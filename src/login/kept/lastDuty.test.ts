@@ -64,8 +64,13 @@ test.each(['nobody', 'Renee'])(
 )
 
 const ABSENCES: { was: string; duty: Duty; hours: number; days: RegExp[] }[] = [
-  { was: 'on duty', duty: ON_DUTY, hours: 12, days: [/on 18:02-(18:0\d), off \1-24$/, /^off 0-6:\d\d$/] },
-  { was: 'driving', duty: DRIVING, hours: 4, days: [/drive 18:02-(18:0\d), off \1-22:\d\d$/] },
+  {
+    was: 'on duty',
+    duty: ON_DUTY,
+    hours: 12,
+    days: [/on 18:02-(18:0\d), off \1-24$/, /^off 0-6:\d\d(, off\* .*)?$/],
+  },
+  { was: 'driving', duty: DRIVING, hours: 4, days: [/drive 18:02-(18:0\d), off \1-22:\d\d(, off\* .*)?$/] },
 ]
 
 test.each(

@@ -6,14 +6,15 @@ import { dutyAfterSignIn } from './dutyAfterSignIn.ts'
 const NOW = at('9')
 const [unheard, heard] = [0, 1]
 
-test.each<{ log: string; uploaded: number; told: Duty; goesOn: Duty; since: number }>([
-  { log: '', uploaded: heard, told: ON_DUTY, goesOn: ON_DUTY, since: NOW },
-  { log: 'off 0-7, on 7-8:50', uploaded: heard, told: OFF_DUTY, goesOn: OFF_DUTY, since: NOW },
-  { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: ON_DUTY, since: NOW },
-  { log: 'off 0-7, drive 7-8:50', uploaded: unheard, told: ON_DUTY, goesOn: OFF_DUTY, since: NOW },
-  { log: 'off 0-7, on 7-7:50', uploaded: heard, told: ON_DUTY, goesOn: OFF_DUTY, since: at('7:50') },
-  { log: 'on 0-1, sleep 1-2', uploaded: unheard, told: ON_DUTY, goesOn: SLEEPER, since: NOW },
+test.each<{ log: string; uploaded: number; told: Duty; goesOn: Duty; isTakenOver?: true }>([
+  { log: '', uploaded: heard, told: ON_DUTY, goesOn: ON_DUTY },
+  { log: 'off 0-7, on 7-8:50', uploaded: heard, told: OFF_DUTY, goesOn: OFF_DUTY },
+  { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: ON_DUTY },
+  { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: OFF_DUTY, isTakenOver: true },
+  { log: 'off 0-7, drive 7-8:50', uploaded: unheard, told: ON_DUTY, goesOn: OFF_DUTY },
+  { log: 'off 0-7, on 7-7:50', uploaded: heard, told: ON_DUTY, goesOn: OFF_DUTY },
+  { log: 'on 0-1, sleep 1-2', uploaded: unheard, told: ON_DUTY, goesOn: SLEEPER },
 ])('after "$log" and the carrier’s $told he goes on with $goesOn', (driver) => {
   const rows = rowsOf(driver.log).map((row) => ({ ...row, uploaded: driver.uploaded }))
-  expect(dutyAfterSignIn(rows, driver.told, NOW)).toEqual({ status: driver.goesOn, since: driver.since })
+  expect(dutyAfterSignIn(rows, driver.told, NOW, driver.isTakenOver ?? false)).toBe(driver.goesOn)
 })

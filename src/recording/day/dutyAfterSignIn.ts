@@ -4,19 +4,22 @@ import { isWaiting } from '../../elog/rows/heard.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 
+// What `CURRENT_DUTY_SINCE` holds from a sign-in until the log has been read.
+export const SINCE_LOG_ENDS = 0
+/** He comes from another phone: with what he begins here counts against what that one goes on telling. */
+export const SINCE_TAKEN_OVER = -1
+
 /** Nobody starts in driving. */
 export const startingDuty = (status: number): Duty =>
   ([SLEEPER, ON_DUTY] satisfies Duty[]).find((duty) => duty === status) ?? OFF_DUTY
 
 /**
- * With what a driver goes on whose last run was another's, or on another phone. His log tells it, as far as the carrier
- * hasn't heard that: of the rest its own word, `told`, may be newer.
+ * With what a driver goes on whose last run was another's, or on another phone. `told` is the carrier's word. Back on his own phone,
+ * his log may know more; what a phone went on telling after he had left it doesn't count.
  */
-export function dutyAfterSignIn(rows: DayRow[], told: Duty, now: number): { status: Duty; since: number } {
+export function dutyAfterSignIn(rows: DayRow[], told: Duty, now: number, isTakenOver: boolean): Duty {
   const last = lastDuty(rows)
   // The phone that told his work was lost, or has been laid aside.
-  if (last && last.status > SLEEPER && now - last.endtime > LONGEST_ABSENCE)
-    return { status: OFF_DUTY, since: last.endtime }
-  // Nobody knows what he did between the end of his log and now.
-  return { status: startingDuty(last && isWaiting(last) ? last.status : told), since: now }
+  if (last && last.status > SLEEPER && now - last.endtime > LONGEST_ABSENCE) return OFF_DUTY
+  return startingDuty(last && isWaiting(last) && !isTakenOver ? last.status : told)
 }

@@ -16,7 +16,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 import { minuteEnd } from '../todaysLog.ts'
-import { dutyAfterSignIn } from './dutyAfterSignIn.ts'
+import { dutyAfterSignIn, SINCE_TAKEN_OVER } from './dutyAfterSignIn.ts'
 
 let beginning: Promise<void> | undefined
 
@@ -31,30 +31,36 @@ export function isTodayReady(): Promise<void> {
 
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
-  if (configNumber('CURRENT_DUTY_SINCE') === 0) await goOnAsLogged()
+  const since = configNumber('CURRENT_DUTY_SINCE')
+  if (since <= 0) await goOnAsLogged(since === SINCE_TAKEN_OVER)
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
   if (!isInspected && !(await readDay(todayMidnight())).some(hasBegun)) await tellSinceMidnight()
   duty.todayIsReady = true
 }
 
 /** After a sign-in. By now the server's copy has joined his log, if it can be had. */
-async function goOnAsLogged(): Promise<void> {
-  const today = todayMidnight()
-  const rows = await readDay(dayDelta(today, -tuning.LOCAL_DAYS_BACK), { lastDay: today })
-  const { status, since } = dutyAfterSignIn(rows, duty.startAppDuty, roundLastMin(Date.now()))
-  Object.assign(duty, { currentDuty: status, startAppDuty: status })
-  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: since })
+async function goOnAsLogged(isTakenOver: boolean): Promise<void> {
+  const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
+  const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
+  const log = await readDay(firstDay, { lastDay: today })
+  const status = dutyAfterSignIn(log, duty.startAppDuty, now, isTakenOver)
+  // A row of its own tells the phone that he has left since when this one counts.
+  const lastEventStatus = isTakenOver ? BY_DRIVER : RECORDED
+  Object.assign(duty, { currentDuty: status, startAppDuty: status, lastEventStatus })
+  await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now })
+  if (status <= SLEEPER)
+    await changeDay(firstDay, (rows) => restAfterLastRow(rows, 0, now), { lastDay: today })
 }
 
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
 
 /** Work that ended while the app was away did so with the log: the repair would carry it on to that day's midnight. */
-function restAfterLastRow(rows: DayRow[], since: number): DayPlan {
+function restAfterLastRow(rows: DayRow[], since: number, until = Infinity): DayPlan {
   const last = lastDuty(rows)
   if (!last || last.status <= SLEEPER) return NO_CHANGE
   const { city, state, lat, lon, odometer, assetid, logdate } = last
   const starttime = Math.max(last.endtime, since)
-  const rest = { status: duty.startAppDuty, starttime, endtime: dayDelta(logdate, 1) }
+  const rest = { status: duty.startAppDuty, starttime, endtime: Math.min(dayDelta(logdate, 1), until) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE
   return {
     ...NO_CHANGE,

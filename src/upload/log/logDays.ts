@@ -2,8 +2,8 @@ import { db } from '../../config/db.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
-import { type DayPlan, type DayRow, planTo } from '../../elog/rows/dayRows.ts'
-import { goesAgain } from '../../elog/rows/heard.ts'
+import { type DayPlan, type DayRow, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
+import { goesAgain, timeOf } from '../../elog/rows/heard.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 
@@ -64,10 +64,18 @@ export function byLogDay(row: DayRow): DayRow[] {
     const day = setToMidnightTz(starttime + DAY_UNIX / 2)
     return [{ ...row, logdate: day, starttime: day, endtime: day }]
   }
+  if (!isDutyRow(row) && !isMoveRow(row)) return [onItsDay(row)]
   const logdate = setToMidnightTz(starttime)
   const midnight = dayDelta(logdate, 1)
   if (endtime <= midnight) return [{ ...row, logdate }]
   // Each of its days goes up anew: the server would lose one half by the other.
   const rest = { logdate: midnight, starttime: midnight, endtime: Math.min(endtime, dayDelta(midnight, 1)) }
   return [goesAgain({ ...row, logdate, endtime: midnight }), goesAgain({ ...row, ...rest, rowid: undefined })]
+}
+
+/** What happened once is told once: an inspection has the bounds of its duty, but a time of its own. */
+function onItsDay(row: DayRow): DayRow {
+  const logdate = setToMidnightTz(timeOf(row))
+  const within = (time: number) => Math.min(Math.max(time, logdate), dayDelta(logdate, 1))
+  return { ...row, logdate, starttime: within(row.starttime), endtime: within(row.endtime) }
 }
