@@ -29,6 +29,11 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const first = ends.findLast((end) => end <= day) ?? duties[0]?.starttime ?? day
   const starts = [first, ...ends.filter((end) => end > first)]
   const leftOut = alwaysLeftOut(log, limits)
+  const mayWait = (part: SplitRest) => isLongSleep(part, log, limits)
+  // A long sleep that still goes on will be long enough for any first part.
+  const isSleeping = splitRests(duties, limits).some(
+    (rest) => rest.endtime === duties.at(-1)!.endtime && mayWait(rest),
+  )
   const readings = starts.map((start, index) => {
     const end = starts[index + 1] ?? Number.POSITIVE_INFINITY
     const between = duties.filter(({ starttime }) => starttime >= start && starttime < end)
@@ -37,13 +42,13 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
       between,
       shift,
       limits,
-      (part) => index === starts.length - 1 && mayWait(part, log, limits),
+      (part) => index === starts.length - 1 && (isSleeping || mayWait(part)),
     )
   })
   const { part } = readings.at(-1)!
   return {
     all: readings.flatMap(({ shifts }) => shifts),
-    waiting: part && mayWait(part, log, limits) && !isLate(part, log, limits) ? part : undefined,
+    waiting: part && mayWait(part) && !isLate(part, log, limits) ? part : undefined,
   }
 }
 
@@ -67,8 +72,8 @@ function alwaysLeftOut({ duties, rules }: LogDay, limits: Limits): Span[] {
 const LONGEST_WAIT = 14 * HOUR
 const LONG_SLEEP = 7 * HOUR
 
-/** Whoever rests for long enough from now on has taken the second part. */
-const mayWait = (part: SplitRest, { day, rules }: LogDay, { country }: Limits) =>
+/** In the US any rest makes it whole that is long enough: whoever stops working now has it. */
+const isLongSleep = (part: SplitRest, { day, rules }: LogDay, { country }: Limits) =>
   country === US_RULES && hasNewRules(rules, day) && part.isSleeper && lengthOf(part) >= LONG_SLEEP
 
 /** By then the first part is of no use any more. */

@@ -60,7 +60,7 @@ const SPLITS: Case[] = [
   },
   {
     driver: 'splits 7 and 2, which is too little',
-    log: 'off 24, drive 5, off 2, on 6, drive 2, sleep 7',
+    log: 'off 24, drive 5, off 2, on 6, drive 2, sleep 7, on 1',
     finds: ['14 Hour Shift Violation at 2:00 PM - US'],
   },
   {
@@ -136,6 +136,11 @@ const SPLITS: Case[] = [
     driver: 'works for longer than 14 hours between the parts, without driving',
     log: 'drive 3, on 3, sleep 7:30, drive 1, on 8, off 11',
     ago: 1,
+  },
+  {
+    driver: 'has slept for 7 of the 8 hours that his split wants, and sleeps on',
+    log: 'off 24, on 1, drive 3, sleep 2, drive 1, on 3, drive 5, sleep 7',
+    left: '0:00 0:00 57:00',
   },
   {
     driver: 'waits at an oil well for 3 hours, which are also a part of his split',
