@@ -43,6 +43,12 @@ test.each<Case>([
   },
   // His own tap, while the next phone goes on with the duty before it.
   { phone: 'on 7-7:06, off 7:06-12', heard: '7:05', copy: 'on 7-12', joined: 'on 7-7:06, off 7:06-12' },
+  {
+    phone: 'off 0-7, on 7-15',
+    heard: '7:30',
+    copy: 'off 0-7, on 7-14, off 14-14:50',
+    joined: 'off 0-7, on 7-14, off 14-15',
+  },
   // What he answered to a phone without his log.
   { phone: 'on 0-9', copy: 'off 0-10', joined: 'on 0-9, off 9-10' },
   // A tablet that was left behind on duty.

@@ -80,7 +80,9 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
   const { source, ownLog = own, copysLog = copy, unread = [] } = known
   const lastHeard = Math.max(...ownLog.filter(tellsTime).map(heardUntil))
   const mine = own.filter(tellsTime).map((row) => wordOf(row, ownLog, true))
-  const theirs = copy.filter(tellsTime).map((row) => wordOf(row, copysLog, false, lastHeard))
+  const theirs = (source === 'another phone' ? restingOn(copy, own) : copy)
+    .filter(tellsTime)
+    .map((row) => wordOf(row, copysLog, false, lastHeard))
   const copysUntil = (word: Word, other: Word) => partingOf(word, other, source)
 
   const ownDuties = mine.flatMap((word) => {
@@ -130,6 +132,14 @@ const isSameTelling = (row: DayRow, other: DayRow) =>
   isSameEvent(row, other) &&
   row.eventstatus === other.eventstatus &&
   driversText(row.reason) === driversText(other.reason)
+
+/** A rest that he began elsewhere goes on behind the end of the copy, whatever the phone that he had left was still telling. */
+function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
+  const last = copy.filter(tellsTime).sort(byStart).at(-1)
+  if (!last || last.status > SLEEPER) return copy
+  const endtime = Math.max(last.endtime, ...own.filter(tellsTime).map((row) => row.endtime))
+  return copy.map((row) => (row === last ? { ...last, endtime } : row))
+}
 
 function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, lastHeard = 0): Word {
   const duties = log.filter(tellsTime)
