@@ -137,7 +137,8 @@ const isSameTelling = (row: DayRow, other: DayRow) =>
 function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
   const last = copy.filter(tellsTime).sort(byStart).at(-1)
   if (!last || last.status > SLEEPER) return copy
-  const endtime = Math.max(last.endtime, ...own.filter(tellsTime).map((row) => row.endtime))
+  const work = own.filter((row) => tellsTime(row) && row.status > SLEEPER)
+  const endtime = Math.max(last.endtime, ...work.map((row) => row.endtime))
   return copy.map((row) => (row === last ? { ...last, endtime } : row))
 }
 

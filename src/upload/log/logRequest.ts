@@ -45,15 +45,15 @@ async function requestFields(lastDay: number): Promise<Reply> {
   const rows = await readDay(days[days.length - 1], { lastDay })
   const held = days.map((day) => ({ day, rows: rows.filter(({ logdate }) => logdate === day) }))
   return {
-    DAYS_REQUESTED: held.flatMap(({ day, rows }, back) => (timeIn(rows) === dayLength(day) ? [] : [back])),
+    DAYS_REQUESTED: held.flatMap(({ day, rows }, back) => (isWhole(day, rows) ? [] : [back])),
     LASTUPDATE: sinceEver(),
     ELDCHECKSUM: held.map(({ day, rows }) => checksumOf(rows) + checksumOfUnread(day)),
     CURR_TZ: getCurrTimeZone(),
   }
 }
 
-const timeIn = (rows: ElogRow[]) =>
-  sumOf(rows.filter(isDutyRow), ({ starttime, endtime }) => endtime - starttime)
+export const isWhole = (day: number, rows: ElogRow[]) =>
+  sumOf(rows.filter(isDutyRow), ({ starttime, endtime }) => endtime - starttime) === dayLength(day)
 
 const checksumOf = (rows: ElogRow[]) => sumOf(rows, ({ starttime, status }) => starttime + status)
 

@@ -14,7 +14,7 @@ import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 import { areHoursKnown } from '../../records/log/hoursLeft.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { isOn, listOf, objectOf, wholeOf } from '../../server/fields.ts'
@@ -24,9 +24,10 @@ import { isUnreached, type Reply, type RequestFailure, request } from '../../ser
 import { type Round, uploader } from '../../server/uploader.ts'
 import { updatePendingUpload } from '../uploadGauge.ts'
 import { hoursStatus } from './hoursStatus.ts'
-import { joinedDays } from './joinedLog.ts'
+import { doubtLogs, joinedDays } from './joinedLog.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { downloadsEnded, getELogData, joinLog } from './logDownload.ts'
+import { isWhole } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withPlaceNamed } from './logRow.ts'
 
 const { after } = ownTimers()
@@ -40,7 +41,7 @@ type Day = { day: number; rows: ElogRow[]; readAt: number }
 /** What is made of the log may follow it. */
 export const earlierDaysSent = signal()
 
-const state = record(() => ({ source: '', toldNoHours: false }))
+const state = record(() => ({ source: '', toldNoHours: false, torn: [] as number[] }))
 
 const log = uploader<Day>({
   spacing: () => uploads.logUploadFrequency,
@@ -84,6 +85,23 @@ async function readWaitingDays(): Promise<Day[]> {
   if (getPeopleID() <= 0) return []
   await putInOrder(getPeopleID())
   await joinLog()
+  const days = await readDays()
+  if (!days.some(isNewlyTorn)) return days
+  // The server takes a day as a whole, and has known more of this one when the driver signed it.
+  state.torn = days.filter(isTorn).map(({ day }) => day)
+  await doubtLogs([getPeopleID()])
+  await joinLog()
+  return readDays()
+}
+
+/** He signs whole days only: the phone has lost a part of this one. */
+const isTorn = ({ day, rows }: Day) =>
+  day < todayMidnight() && rows.some(({ status }) => status === CERTIFIED) && !isWhole(day, rows)
+
+/** The server has no more than this of one that has joined its copy. */
+const isNewlyTorn = (told: Day) => isTorn(told) && !state.torn.includes(told.day)
+
+async function readDays(): Promise<Day[]> {
   const readAt = Date.now()
   const days = (await waitingDays()).filter(await joinedDays())
   const read = await Promise.all(days.map(async (day) => ({ day, rows: await readDay(day), readAt })))
