@@ -2,6 +2,8 @@
 // - Canada: that 2 of a day's 10 hours off duty lie outside of the 8 before a shift, and that cycle 2 asks for 24 hours off
 //   duty before its 71st hour. The judge doesn't ask for them either.
 // - Canada: two rests of 4 hours in the berth are a team's. The app doesn't ask who is one, nor does the judge.
+// - Behind a shift in which something was driven too late, the law leaves open which day is to blame, and from when on a new one
+//   counts. Until the next whole rest, its days aren't compared.
 // - Hours that midnight gives back to a cycle may be missing in the hours left.
 import { type AppRules, appJudges } from './app.ts'
 import { CANADA_1, CANADA_2 } from './canada.ts'
@@ -31,7 +33,7 @@ export function differences({ log, ago, book }: Case): Difference[] {
   const app = appJudges(log, midnight, book)
   // What is missing today may still be rested.
   const found = findings(log, midnight, book.law).filter(({ kind }) => ago > 0 || kind !== 'off duty')
-  const ofDay = found.filter(({ at }) => at >= midnight && at < midnight + DAY)
+  const ofDay = found.filter(({ from, at }) => from >= midnight && at < midnight + DAY)
   const isDisputed = found.some(
     ({ kind, from, until }) => kind === 'shift' && from < midnight + DAY && until > midnight,
   )

@@ -4,31 +4,36 @@ import { DAY, DRIVE, HOUR, type Log, OFF, ON, SLEEP } from './log.ts'
 
 /** Before his first day a driver was off duty for so long. */
 export const DAYS_BEFORE = 14
-const DAYS = 15
+/** Canada asks for a day off in the 14 days before any driving. */
+const DAYS = 17
+
+const SHIFT_RESTS = [8, 10, 10, 10, 11, 12, 13, 14]
+const DAYS_OFF = [24, 34, 36, 48, 72]
+const FIRST_PARTS = [2, 2.5, 3, 3, 4, 5, 7, 7, 7.5, 8]
 
 /** Drives mostly as long as the law allows at most, and now and then a minute longer. */
 export function fortnight(random: Random, law: Law): Log {
   const end = (DAYS_BEFORE + DAYS) * DAY
   const splits = random.oneOf([5, 40, 80])
+  const rests = random.chance(30) ? SHIFT_RESTS : [...SHIFT_RESTS, ...DAYS_OFF]
   let firstPart = 0
   let log = OFF.repeat(DAYS_BEFORE * DAY + quarters(random, 0, 20))
   while (log.length < end) {
-    log += shift(log, random, law)
-    if (random.chance(splits)) {
-      firstPart = firstPart ? 10 - firstPart : random.oneOf([2, 2.5, 3, 3, 4, 5, 7, 7, 7.5, 8])
-      log += partOfSplit(random, firstPart)
-    } else {
-      firstPart = 0
-      log += wholeRest(random)
-    }
+    const isPart = random.chance(splits)
+    firstPart = !isPart ? 0 : firstPart ? 10 - firstPart : random.oneOf(FIRST_PARTS)
+    const rest = isPart
+      ? partOfSplit(random, firstPart)
+      : random.oneOf([OFF, SLEEP]).repeat(nearly(random, random.oneOf(rests)))
+    log += shift(log, rest, random, law) + rest
   }
   return log.slice(0, end)
 }
 
-function shift(before: Log, random: Random, law: Law): Log {
+/** He knows how he will rest behind it: a sleep to come can make a late drive lawful. */
+function shift(before: Log, rest: Log, random: Random, law: Law): Log {
   let log = before + ON.repeat(quarters(random, 0, 1))
   for (let pieces = 1 + random.below(4); pieces > 0; pieces--) {
-    log += DRIVE.repeat(driving(log, random, law))
+    log += DRIVE.repeat(driving(log, rest, random, law))
     if (pieces > 1 || random.chance(20)) log += pause(random)
   }
   return log.slice(before.length)
@@ -38,10 +43,10 @@ function shift(before: Log, random: Random, law: Law): Log {
 const quarters = (random: Random, least: number, most: number) =>
   least * HOUR + 15 * random.below((most - least) * 4 + 1)
 
-function driving(log: Log, random: Random, law: Law): number {
+function driving(log: Log, rest: Log, random: Random, law: Law): number {
   const wanted = random.chance(20) ? 12 * HOUR : quarters(random, 1, 6)
   if (random.chance(2)) return wanted
-  return lawfulDriving(log, law, wanted) + (random.chance(3) ? 1 : 0)
+  return lawfulDriving(log, rest, law, wanted) + (random.chance(3) ? 1 : 0)
 }
 
 function pause(random: Random): Log {
@@ -57,8 +62,3 @@ function partOfSplit(random: Random, hours: number): Log {
   const before = random.chance(15) ? OFF.repeat(quarters(random, 0, 2)) : ''
   return before + duty.repeat(nearly(random, hours))
 }
-
-const wholeRest = (random: Random) =>
-  random
-    .oneOf([OFF, SLEEP])
-    .repeat(nearly(random, random.oneOf([8, 10, 10, 10, 11, 12, 13, 14, 24, 34, 36, 48, 72])))

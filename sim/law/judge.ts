@@ -38,12 +38,12 @@ export const mayGoOn = (log: Log, next: Log, law: Law, counts?: (kind: Kind) => 
     ({ kind, until }) => kind !== 'off duty' && until < log.length,
   )
 
-/** As long as he wants, or until the law would find something. */
-export function lawfulDriving(log: Log, law: Law, wanted: number): number {
+/** As long as he wants, or until the law would find something in spite of the rest behind it. */
+export function lawfulDriving(log: Log, rest: Log, law: Law, wanted: number): number {
   let [lawful, unlawful] = [0, wanted + 1]
   let next = wanted
   while (unlawful - lawful > 1) {
-    if (mayGoOn(log, DRIVE.repeat(next), law)) lawful = next
+    if (mayGoOn(log, DRIVE.repeat(next) + rest, law)) lawful = next
     else unlawful = next
     next = Math.floor((lawful + unlawful) / 2)
   }

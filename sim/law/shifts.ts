@@ -15,10 +15,10 @@ export type ShiftLaw = {
 }
 
 export type Overrun = {
-  /** The minute from which on no reading is lawful. */
-  at: number
-  /** Between these two the readings blame one day or another. */
+  /** Where the last reading fails that is owed no rest, and where the last one of all does. */
   from: number
+  at: number
+  /** The next whole rest. */
   until: number
 }
 
@@ -77,8 +77,8 @@ export function overruns(log: Log, from: number, law: ShiftLaw): Overrun[] {
       now.driven++
       const isLawful = ({ shift }: Reading) => law.mayDrive(between(shift, now))
       const unlawful = readings.filter((reading) => !isLawful(reading))
-      const isPlain = unlawful.some(({ part }) => !part?.isOwed)
-      if (unlawful.length > 0) blamed = { from: isPlain ? minute : blamed.from, at: minute }
+      const isOwedNone = unlawful.some(({ part }) => !part?.isOwed)
+      if (unlawful.length > 0) blamed = { from: isOwedNone ? minute : blamed.from, at: minute }
       readings = readings.filter(isLawful)
     }
     minute++
