@@ -108,9 +108,9 @@ function dutyOfLastRun(): Settings {
 }
 
 /** Until his log tells better. */
-const dutyToldBy = ({ CurrentActivity, LoginDeviceDetails }: Reply, { route }: Kept): Settings => ({
+const dutyToldBy = ({ CurrentActivity, LoginDeviceDetails }: Reply, { log }: Kept): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
-  CURRENT_DUTY_SINCE: LoginDeviceDetails && route === 'is dropped' ? SINCE_TAKEN_OVER : SINCE_LOG_ENDS,
+  CURRENT_DUTY_SINCE: LoginDeviceDetails && log !== 'stands' ? SINCE_TAKEN_OVER : SINCE_LOG_ENDS,
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,
 })

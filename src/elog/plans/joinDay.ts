@@ -144,15 +144,12 @@ function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
 
 function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, lastHeard = 0): Word {
   const duties = log.filter(tellsTime)
-  // What he enters himself begins anew, but for midnight.
-  const goesOnFrom = ({ eventstatus, starttime, logdate }: DayRow) =>
-    eventstatus !== BY_DRIVER || starttime === logdate
   const before = (row: DayRow) =>
-    goesOnFrom(row) &&
-    duties.find(
-      ({ status, starttime, endtime }) =>
-        status === row.status && starttime < row.starttime && endtime === row.starttime,
-    )
+    duties.find((other) => {
+      // With each phone that he takes, a row of another origin begins.
+      const goesOn = isOwn || row.starttime === row.logdate || row.eventstatus === other.eventstatus
+      return goesOn && other.status === row.status && tellsTime(other) && other.endtime === row.starttime
+    })
   let first = row
   for (let earlier = before(row); earlier; earlier = before(earlier)) first = earlier
   const since = first.starttime

@@ -44,8 +44,9 @@ async function goOnAsLogged(isTakenOver: boolean): Promise<void> {
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const log = await readDay(firstDay, { lastDay: today })
   const status = dutyAfterSignIn(log, duty.startAppDuty, now, isTakenOver)
-  // A row of its own tells the phone that he has left since when this one counts.
-  const lastEventStatus = isTakenOver ? BY_DRIVER : RECORDED
+  // A row of its own tells the phone that he has left since when this one counts: its origin keeps it apart.
+  const isEntered = isTakenOver && lastDuty(log)?.eventstatus !== BY_DRIVER
+  const lastEventStatus = isEntered ? BY_DRIVER : RECORDED
   Object.assign(duty, { currentDuty: status, startAppDuty: status, lastEventStatus })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now })
   if (status <= SLEEPER)
