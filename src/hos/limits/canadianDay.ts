@@ -1,6 +1,6 @@
 import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
-import type { DayRow } from '../../elog/rows/dayRows.ts'
+import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, spanOf, timeIn, totalOf } from '../duties.ts'
 import { type Finding, finding } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
@@ -72,14 +72,12 @@ function unbrokenRest({ own, marks: { deferredFrom } }: LogDay): Finding[] {
 /** Hours off duty that the day owes. */
 const restOf = ({ deferredFrom, deferredTo }: DayMarks) => 10 + (deferredTo || -deferredFrom)
 
-/** A rest over midnight may be short on either side of it. */
-function restedIn({ day, nextDay, duties }: LogDay): number {
+/** A rest over midnight may be short on either side of it, and behind midnight it may still go on. */
+function restedIn({ day, nextDay, isToday, duties }: LogDay): number {
+  const goesOn = ({ endtime }: Span) => !isToday && endtime === duties.at(-1)!.endtime
   const rests = runsOf(duties, isRest).map(spanOf)
-  return timeIn(
-    rests.filter((rest) => lengthOf(rest) >= SHORTEST_REST),
-    day,
-    nextDay,
-  )
+  const counted = rests.filter((rest) => lengthOf(rest) >= SHORTEST_REST || goesOn(rest))
+  return timeIn(counted, day, nextDay)
 }
 
 function offDutyDay(log: LogDay): Finding[] {

@@ -101,6 +101,11 @@ const CANADIAN: Case[] = [
     ago: 1,
   },
   {
+    driver: 'did so, and has only just begun that rest',
+    log: 'off 20:45, drive 7:30, on 3:15, off 9:45, on 1, drive 5:30, off 0:20',
+    ago: 1,
+  },
+  {
     driver: 'begins his night after 12 hours off duty',
     log: 'off 24, drive 5, on 1, off 12, on 0:30, drive 4',
     left: '9:00 11:30 59:30',
