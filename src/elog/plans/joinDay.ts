@@ -137,8 +137,8 @@ const isSameTelling = (row: DayRow, other: DayRow) =>
 function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
   const last = copy.filter(tellsTime).sort(byStart).at(-1)
   if (!last || last.status > SLEEPER) return copy
-  const work = own.filter((row) => tellsTime(row) && row.status > SLEEPER)
-  const endtime = Math.max(last.endtime, ...work.map((row) => row.endtime))
+  const others = own.filter((row) => tellsTime(row) && row.status !== last.status)
+  const endtime = Math.max(last.endtime, ...others.map((row) => row.endtime))
   return copy.map((row) => (row === last ? { ...last, endtime } : row))
 }
 

@@ -1,12 +1,14 @@
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import {
+  BY_DRIVER,
   DRIVING,
   type Duty,
   FUEL,
   type NewElogRow,
   OFF_DUTY,
   ON_DUTY,
+  RECORDED,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
@@ -117,18 +119,22 @@ function withFillers(duties: DayRow[], around: Around): DayRow[] {
   if (!last) return around.until > around.day ? [wholeDay(around)] : []
 
   const filled = duties.flatMap((row, index) => {
-    const { status, endtime } = duties[index - 1] ?? { status: OFF_DUTY, endtime: around.day }
-    return endtime < row.starttime ? [filler(status, endtime, row.starttime, row), row] : [row]
+    const before = duties[index - 1] ?? { status: OFF_DUTY, eventstatus: RECORDED, endtime: around.day }
+    return before.endtime < row.starttime ? [filler(before, row.starttime, row), row] : [row]
   })
   const isUnfinished = around.isOver && last.endtime < around.until
-  return isUnfinished ? [...filled, filler(last.status, last.endtime, around.until, last)] : filled
+  return isUnfinished ? [...filled, filler(last, around.until, last)] : filled
 }
 
-const filler = (status: number, starttime: number, endtime: number, beside: DayRow): NewElogRow =>
+type Before = Pick<DayRow, 'status' | 'eventstatus' | 'endtime'>
+
+const filler = ({ status, eventstatus, endtime }: Before, until: number, beside: DayRow): NewElogRow =>
   newRow({
     status: status === DRIVING ? ON_DUTY : status,
-    starttime,
-    endtime,
+    // So it goes on in the row before it.
+    eventstatus: status !== DRIVING && eventstatus === BY_DRIVER ? BY_DRIVER : RECORDED,
+    starttime: endtime,
+    endtime: until,
     ...placeOf(beside),
     odometer: beside.odometer,
     assetid: beside.assetid,

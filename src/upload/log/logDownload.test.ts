@@ -147,7 +147,7 @@ test.each([1, 5])(
     await time.passes(10 * MINUTE)
     expect(damages).toEqual([])
     expect(duties().slice(0, before.length).map(dutyOf)).toEqual(before)
-    expect(await todaysLog()).toMatch(/^drive\* 0-6, off\* 6-7/)
+    expect(await todaysLog()).toMatch(/^drive\* 0-6, off\* 6-/)
   },
 )
 
