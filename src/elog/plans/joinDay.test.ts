@@ -156,6 +156,15 @@ test.each([
   },
 )
 
+test('joined once more before the server has heard of it, the day stays as it is', () => {
+  const [work] = rowsOf('on 7-9')
+  const own = [{ ...work, uploaded: at('7:30') }, ...rowsOf('off 9-10')]
+  const copy = rowsOf('on 7-7:30, off 7:30-9:30, sleep 9:30-10').map(withoutID)
+  const once = joinDay(own, copy, { source: 'another phone' })
+  expect(textOf(once)).toBe('on 7-9, off 9-9:30, sleep 9:30-10')
+  expect(textOf(joinDay(once, copy, { source: 'another phone' }))).toBe(textOf(once))
+})
+
 const NOTE = 'Waited at the dock'
 
 test.each([

@@ -78,11 +78,14 @@ const ORDER: ((word: Word, source: Source) => boolean)[] = [
 /** The joined day. What the phone holds already stays that row. */
 export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow[] {
   const { source, ownLog = own, copysLog = copy, unread = [] } = known
-  const lastHeard = Math.max(...ownLog.filter(tellsTime).map(heardUntil))
+  // Where the carrier's last word from this phone ended, although the duty went on.
+  const broken = new Set(
+    ownLog.filter((row) => tellsTime(row) && heardUntil(row) < row.endtime).map(heardUntil),
+  )
   const mine = own.filter(tellsTime).map((row) => wordOf(row, ownLog, true))
   const theirs = (source === 'another phone' ? restingOn(copy, own) : copy)
     .filter(tellsTime)
-    .map((row) => wordOf(row, copysLog, false, lastHeard))
+    .map((row) => wordOf(row, copysLog, false, broken))
   const copysUntil = (word: Word, other: Word) => partingOf(word, other, source)
 
   const ownDuties = mine.flatMap((word) => {
@@ -142,7 +145,7 @@ function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
   return copy.map((row) => (row === last ? { ...last, endtime } : row))
 }
 
-function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, lastHeard = 0): Word {
+function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, broken = new Set<number>()): Word {
   const duties = log.filter(tellsTime)
   const before = (row: DayRow) =>
     duties.find((other) => {
@@ -156,7 +159,7 @@ function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, lastHeard = 0): Word
   const beginsDay = since === first.logdate
   const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
   // A phone that knows nothing puts its driver to rest: since midnight, or since another phone's last word.
-  const isGuess = !isOwn && row.status === OFF_DUTY && (beginsDay || since === lastHeard)
+  const isGuess = !isOwn && row.status === OFF_DUTY && (beginsDay || broken.has(since))
   if (row.uploaded === ASSUMED || isGuess) return { row, isOwn, since, by: 'assumed' }
   // "Driving since midnight" is all that he could answer to a phone without his log.
   if (row.eventstatus === BY_DRIVER && !goesOn && !(beginsDay && row.status === DRIVING))

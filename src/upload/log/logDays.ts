@@ -47,7 +47,8 @@ export const planFiling = (rows: ElogRow[]): DayPlan => planTo(rows, rows.flatMa
 
 function filed(row: ElogRow): DayRow[] {
   const parts = byLogDay(row)
-  if (!isLogDay(row.logdate)) return parts
+  // The server has it on the days of the other home terminal: all of them go, or one would take away a part of the next.
+  if (!isLogDay(row.logdate)) return parts.map(goesAgain)
   // The days beside it tell their own beginning and end.
   const part = parts.find(({ logdate }) => logdate === row.logdate) ?? parts[0]
   return part ? [{ ...part, rowid: row.rowid }] : []

@@ -7,13 +7,13 @@ import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE, readDay } from '../../elog/c
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { DayPlan, Span } from '../../elog/rows/dayRows.ts'
-import { isWaiting } from '../../elog/rows/heard.ts'
+import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'
 import { lacksServerCopy } from './joinedLog.ts'
-import { byLogDay } from './logDays.ts'
+import { byLogDay, isLogDay } from './logDays.ts'
 import { eachOnce, storedRow, withEnd } from './logRow.ts'
 
 /**
@@ -25,7 +25,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   const unread = list.filter((row) => !read(row))
   const unheardOf = list.filter((row) => !storedRow(row) && !isKeptUnread(row))
   if (!(await keepUnread(unread, list))) return false
-  const copy = eachOnce(list.flatMap((row) => read(row) ?? [])).flatMap(byLogDay)
+  const copy = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
   for (const row of unheardOf) await noteUnreadable(row)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
   const plan = await planWith(driver, copy)
@@ -58,6 +58,13 @@ async function planWith(driver: number, list: NewElogRow[]) {
     source === 'own copy' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
       ? NO_CHANGE
       : planJoin(rows, copy, { source, ownLog, copysLog, unread })
+}
+
+/** On the days of this home terminal. A log that was signed at another one's goes to the server anew, whole. */
+function filedHere(rows: NewElogRow[]): NewElogRow[] {
+  const filed = rows.flatMap(byLogDay)
+  const isMoved = rows.some(({ status, starttime }) => status === CERTIFIED && !isLogDay(starttime))
+  return isMoved ? filed.map(goesAgain) : filed
 }
 
 /** The driver may tell that time anew: the office must be able to find out what the record said. */
