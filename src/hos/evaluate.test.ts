@@ -107,7 +107,7 @@ test.each([
 test.each([
   { minutes: 1, isJudged: true },
   { minutes: -1, isJudged: true },
-  { minutes: 10, isJudged: false },
+  { minutes: 10, isJudged: true },
   { minutes: -10, isJudged: false },
 ])("who lacks hours because of yesterday's log is told so: a duty $minutes minutes too long", (told) => {
   const story = { log: 'off 5:30, on 0:30, drive 1:20, off 16:40, drive 12' }

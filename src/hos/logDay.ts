@@ -4,7 +4,7 @@ import { type DayRow, isDutyRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
-import { timeIn, totalOf } from './duties.ts'
+import { timeIn } from './duties.ts'
 import { type Countries, countriesOf } from './rules/countries.ts'
 import { type DayMarks, marksOf } from './rules/dayMarks.ts'
 import { rulesOfPastDay } from './rules/earlierChoices.ts'
@@ -65,10 +65,9 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
 /** So much changes no shift. */
 const FEW_MINUTES = 3 * MINUTE
 
-/** The office's copy of a day may tell a minute twice, or not at all. */
+/** The office's copy of a day may lack a minute. What it tells twice counts once. */
 const tellsWholeDay = (duties: DayRow[], day: number) =>
-  dayLength(day) - timeIn(duties, day, dayDelta(day, 1)) <= FEW_MINUTES &&
-  totalOf(duties) - dayLength(day) <= FEW_MINUTES
+  dayLength(day) - timeIn(duties, day, dayDelta(day, 1)) <= FEW_MINUTES
 
 /** After a start or a sleep the log has yet to catch up: until then it tells the hours that were left at its end. */
 export const isUpToDate = ({ own, now }: LogDay) => now - (own.at(-1)?.endtime ?? 0) <= FEW_MINUTES
