@@ -1,5 +1,5 @@
 import { geoBackgroundMode } from '../../config/backgroundMode.ts'
-import { hoursOnDuty, rulesOfProfile } from '../../config/facts/ruleChoices.ts'
+import { hoursOnDuty, isCanadianRuleSet, rulesOfProfile } from '../../config/facts/ruleChoices.ts'
 import {
   configNumber,
   isConfigTrue,
@@ -8,11 +8,12 @@ import {
   storeSettings,
 } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import type { SettingKey } from '../../config/store/settingKeys.ts'
 import { tuning } from '../../core/build.ts'
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { signal } from '../../core/signal.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { wholeNumber } from '../../core/values.ts'
+import { chosenCycle, chosenRestart, usualCycle } from '../../hos/rules/driversChoice.ts'
 import type { DeviceDetails } from '../../platform/handset/device.ts'
 import { phone } from '../../platform/phone.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
@@ -51,7 +52,7 @@ export async function applyReply(reply: Reply, { occasion, edits, force }: Appli
 
   const settings = settingsOf(reply, occasion)
   if (isProfileKnown && isAheadOfCarrier(edits)) for (const key of TOLD_IN_PROFILE) delete settings[key]
-  for (const key of keptBehindBorder(settings, objectOf(lastRules))) delete settings[key]
+  Object.assign(settings, rulesBehindBorder(settings, objectOf(lastRules)))
   const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
   void storeJobState()
   settingsApplied.emit({
@@ -131,13 +132,20 @@ const TOLD_IN_PROFILE = [
 
 /**
  * The rules to which a border has brought the driver last until the carrier names another country than before. To be exempt
- * counts in both.
+ * counts in both, and ends in both: he goes on with his cycle of the country that he is in.
  */
-function keptBehindBorder({ RULE_COUNTRY, CYCLE }: Settings, { Country }: Reply): SettingKey[] {
+function rulesBehindBorder({ RULE_COUNTRY, CYCLE }: Settings, { Country }: Reply): Settings {
+  const country = isCanadianRuleSet() ? CANADIAN_RULES : US_RULES
   const isSameWord = RULE_COUNTRY !== undefined && RULE_COUNTRY === wholeNumber(Country)
-  const hasCrossed = RULE_COUNTRY !== configNumber('RULE_COUNTRY') && !isConfigTrue('AWAITS_OWN_SETTINGS')
-  if (!isSameWord || !hasCrossed) return []
-  return CYCLE === 0 ? ['RULE_COUNTRY'] : ['RULE_COUNTRY', 'CYCLE', 'RESTART_CYCLE']
+  const hasCrossed = RULE_COUNTRY !== country && !isConfigTrue('AWAITS_OWN_SETTINGS')
+  if (!isSameWord || !hasCrossed) return {}
+  if (CYCLE === 0) return { RULE_COUNTRY: undefined }
+  const isExemptNoMore = CYCLE !== undefined && configNumber('CYCLE') === 0
+  return {
+    RULE_COUNTRY: undefined,
+    CYCLE: isExemptNoMore ? chosenCycle(country) || usualCycle(country) : undefined,
+    RESTART_CYCLE: isExemptNoMore ? chosenRestart(country) : undefined,
+  }
 }
 
 /** The driver is setting up his profile, or was when the carrier was asked, or it hasn't arrived there. */
