@@ -1,4 +1,4 @@
-import { DRIVING, type ElogRow } from '../records/log/elogRow.ts'
+import type { ElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { goesAgain, isWaiting } from './rows/heard.ts'
 
@@ -27,18 +27,6 @@ const FOR_SERVERS_COPY = { ...ALL_DAYS, mayCutDriving: 'copy of the server' } as
 /** On the carrier's order. */
 export const dropLog = (): Promise<DayChange> =>
   changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), FOR_SERVERS_COPY)
-
-/** For a driver who has gone on with his log on another device. Of a day with driving, nothing is given up unheard. */
-export const dropStaleDays = (): Promise<DayChange> => changeDay(0, planStaleDays, FOR_SERVERS_COPY)
-
-function planStaleDays(rows: ElogRow[]) {
-  const waiting = new Set(rows.filter(isWaiting).map(({ logdate }) => logdate))
-  const driven = new Set(rows.filter(({ status }) => status === DRIVING).map(({ logdate }) => logdate))
-  return {
-    ...NO_CHANGE,
-    deletes: rows.filter(({ logdate }) => !waiting.has(logdate) || !driven.has(logdate)),
-  }
-}
 
 /** Sends these log days again, whole. */
 export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>

@@ -1,7 +1,7 @@
 import { MINUTE } from '../../core/text/units.ts'
 import { joinDay } from '../../elog/plans/joinDay.ts'
 import { type DayPlan, type DayRow, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
-import { goesAgain, heardOf } from '../../elog/rows/heard.ts'
+import { goesAgain, heardOf, timeOf } from '../../elog/rows/heard.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 
 /** `duty statuses`: certification, inspections and the like stay as they are. */
@@ -25,6 +25,6 @@ export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Resto
 function untilNow(rows: NewElogRow[], now: number): DayRow[] {
   const end = now + MINUTE
   return rows
-    .filter(({ starttime }) => starttime <= now)
+    .filter((row) => row.starttime <= now && timeOf(row) <= now)
     .map((row) => ({ ...row, endtime: Math.min(row.endtime, end) }))
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
-import { HEARD, isWaiting } from '../rows/heard.ts'
+import { ASSUMED, HEARD, isWaiting } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, type Known, planJoin } from './joinDay.ts'
 
@@ -49,6 +49,7 @@ test.each<Case>([
     copy: 'off 0-7, on 7-14, off 14-14:50',
     joined: 'off 0-7, on 7-14, off 14-15',
   },
+  { phone: 'on 23-24', copy: 'off* 14-23', joined: 'off* 14-23, on 23-24' },
   // What he answered to a phone without his log.
   { phone: 'on 0-9', copy: 'off 0-10', joined: 'on 0-9, off 9-10' },
   // A tablet that was left behind on duty.
@@ -146,7 +147,8 @@ test('of two inspections in one duty, one on each phone, both stay', () => {
 
 test.each([
   { signed: 'since', uploaded: 0, certified: true },
-  { signed: 'before, and left in its copy', uploaded: HEARD, certified: false },
+  { signed: 'before, and was sent', uploaded: HEARD, certified: true },
+  { signed: 'at a time that this phone does not know', uploaded: ASSUMED, certified: false },
 ])(
   "what the office has changed is signed when the driver's signature came $signed",
   ({ uploaded, certified }) => {
@@ -157,10 +159,11 @@ test.each([
 )
 
 test('joined once more before the server has heard of it, the day stays as it is', () => {
-  const [work] = rowsOf('on 7-9')
-  const own = [{ ...work, uploaded: at('7:30') }, ...rowsOf('off 9-10')]
+  const [work, rest] = rowsOf('on 7-9, off 9-10')
+  const own = [{ ...work, uploaded: at('7:30') }, rest]
   const copy = rowsOf('on 7-7:30, off 7:30-9:30, sleep 9:30-10').map(withoutID)
-  const once = joinDay(own, copy, { source: 'another phone' })
+  const { inserts, updates } = planJoin(own, copy, { source: 'another phone' })
+  const once = [...inserts, ...updates]
   expect(textOf(once)).toBe('on 7-9, off 9-9:30, sleep 9:30-10')
   expect(textOf(joinDay(once, copy, { source: 'another phone' }))).toBe(textOf(once))
 })

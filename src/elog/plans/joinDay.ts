@@ -6,8 +6,12 @@ import {
   CERTIFIED,
   DRIVING,
   type ElogRow,
+  HOURS_DEFERRED,
+  HOURS_MADE_UP,
   type NewElogRow,
+  NON_CDL_DAY,
   OFF_DUTY,
+  SHORT_HAUL_DAY,
   SLEEPER,
 } from '../../records/log/elogRow.ts'
 import {
@@ -56,7 +60,7 @@ type Word = {
   isOwn: boolean
   /** Over all rows and midnights in which it went on. */
   since: number
-  /** `entered`: a time gone by, corrected. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone. */
+  /** `entered`: a time gone by, corrected here. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone. */
   by: 'entered' | 'chosen' | 'answered' | 'assumed'
 }
 
@@ -98,7 +102,7 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
   })
   const duties = [...ownDuties, ...copysDuties]
 
-  const ofCopy = copy.filter((row) => !isSignature(row) && !own.some((other) => isSameEvent(row, other)))
+  const ofCopy = copy.filter((row) => !isSignature(row) && !own.some((other) => isSameEntry(row, other)))
   const moves = [
     ...own.filter(isMoveRow).flatMap((move) => besides(move, isWanted(source) ? copysDuties : [])),
     ...ofCopy.filter(isMoveRow).flatMap((move) => besides(move, source === 'another phone' ? [] : ownDuties)),
@@ -109,7 +113,7 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
     ),
   )
   const violations = (runsOf(duties) === runsOf(copy) ? copy : own).filter(isViolationRow)
-  const events = [...own, ...ofCopy].filter(isEvent)
+  const events = [...own.map((row) => asHeard(row, copy)), ...ofCopy].filter(isEvent)
 
   const rows = [...duties, ...moves, ...violations, ...events]
   const isMixed = ownDuties.length > 0 && copysDuties.length > 0
@@ -121,13 +125,13 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
 export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
   const day = joinDay(own, copy, known)
   const marked = day.map((row) => {
+    if (row.uploaded === ASSUMED) return row
     const twin = copy.find((other) => isSameTelling(row, other))
     const uploaded = twin ? twin.uploaded : heardOf(row, copy)
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
   })
-  const isHeld = copy.every((row) => day.some((other) => isSameTelling(row, other)))
-  const isSure = !(copy.some(isOffices) && copy.some(isSignature) && !own.some(isSignature))
-  return planTo(own, marked.some(isWaiting) || (isHeld && isSure) ? marked : marked.map(goesAgain))
+  const isHeld = marked.some(isWaiting) || copy.every((row) => day.some((other) => isSameTelling(row, other)))
+  return planTo(own, isHeld ? marked : marked.map(goesAgain))
 }
 
 const isSameTelling = (row: DayRow, other: DayRow) =>
@@ -140,7 +144,9 @@ const isSameTelling = (row: DayRow, other: DayRow) =>
 function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
   const last = copy.filter(tellsTime).sort(byStart).at(-1)
   if (!last || last.status > SLEEPER) return copy
-  const others = own.filter((row) => tellsTime(row) && row.status !== last.status)
+  const others = own.filter(
+    (row) => tellsTime(row) && row.status !== last.status && row.starttime < last.starttime,
+  )
   const endtime = Math.max(last.endtime, ...others.map((row) => row.endtime))
   return copy.map((row) => (row === last ? { ...last, endtime } : row))
 }
@@ -162,7 +168,7 @@ function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, broken = new Set<num
   const isGuess = !isOwn && row.status === OFF_DUTY && (beginsDay || broken.has(since))
   if (row.uploaded === ASSUMED || isGuess) return { row, isOwn, since, by: 'assumed' }
   // "Driving since midnight" is all that he could answer to a phone without his log.
-  if (row.eventstatus === BY_DRIVER && !goesOn && !(beginsDay && row.status === DRIVING))
+  if (isOwn && row.eventstatus === BY_DRIVER && !goesOn && !(beginsDay && row.status === DRIVING))
     return { row, isOwn, since, by: 'entered' }
   return { row, isOwn, since, by: beginsDay ? 'answered' : 'chosen' }
 }
@@ -170,8 +176,10 @@ function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, broken = new Set<num
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */
 function partingOf(word: Word, other: Word, source: Source): number {
   const [own, copys] = [word.row, other.row]
+  if (source === 'own copy') return -Infinity
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
-  if (source === 'own copy' || (isSameDuty && !isWanted(source))) return -Infinity
+  // Truck, place and odometer are as the carrier has them, as far as he has heard the duty.
+  if (isSameDuty && !isWanted(source)) return heardUntil(own)
   const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
   if ((placeOf(word) - placeOf(other) || other.since - word.since) >= 0) return Infinity
   // What the carrier had heard and tells otherwise now was changed by somebody who knew it.
@@ -185,20 +193,40 @@ function common({ row }: Word, { row: other }: Word, from: number, until: number
   return starttime < endtime ? [{ starttime, endtime }] : []
 }
 
+/** What happened once, or marks the day as a whole: of such a mark there is one of its kind. */
+const isSameEntry = (row: DayRow, other: DayRow) =>
+  isSameEvent(row, other) || (row.status in MARKS && MARKS[row.status] === MARKS[other.status])
+
+const MARKS: Record<number, string> = {
+  [SHORT_HAUL_DAY]: 'radius',
+  [NON_CDL_DAY]: 'radius',
+  [HOURS_DEFERRED + 1]: 'deferred',
+  [HOURS_DEFERRED + 2]: 'deferred',
+  [HOURS_MADE_UP + 1]: 'made up',
+  [HOURS_MADE_UP + 2]: 'made up',
+}
+
+/** What the carrier had heard, he or his workshop may have completed since. */
+function asHeard(row: DayRow, copy: DayRow[]): DayRow {
+  const told = row.uploaded === HEARD && isEvent(row) && copy.find((other) => isSameEntry(row, other))
+  return told ? { ...told, rowid: row.rowid } : row
+}
+
 const isSignature = ({ status }: DayRow) => status === CERTIFIED
 const isEvent = (row: DayRow) =>
   !tellsTime(row) && !isMoveRow(row) && !isViolationRow(row) && !isSignature(row)
 
-/**
- * A signature stands under the duties for which it was given, and under no others. The office leaves it in its copy when it changes
- * the day: of a phone that has taken that copy, only the next upload learns whether the signature came later.
- */
+/** A signature stands under the duties for which it was given, and under no others. */
 function signatureFor(duties: DayRow[], own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
   const [mine, theirs] = [own, copy].map((rows) => rows.filter(isSignature))
   const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
-  const isLeftOver = source === 'office' && own.some(isOffices) && mine.some(({ uploaded }) => uploaded > 0)
+  const isLeftOver = source === 'office' && mine.some(({ uploaded }) => uploaded === ASSUMED)
   if (mine.length > 0 && isMine) return isLeftOver ? [] : mine
-  return isTheirs && source !== 'office' ? theirs : []
+  if (!isTheirs || source === 'office') return []
+  // The office leaves it in its copy when it changes the day. Whether it came later, only the next upload tells.
+  return mine.length === 0 && copy.some(isOffices)
+    ? theirs.map((row) => ({ ...row, uploaded: ASSUMED }))
+    : theirs
 }
 
 const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === BY_OFFICE
@@ -222,8 +250,8 @@ function withNoteOf(row: DayRow, own: DayRow[], copy: DayRow[]): DayRow {
     rows.find((other) => tellsTime(other) && isSameEvent(row, other)),
   )
   const isLater = mine?.uploaded === HEARD || theirs?.eventstatus === BY_OFFICE
-  const first = isLater ? [theirs, mine] : [mine, theirs]
-  const text = first.map((told) => driversText(told?.reason ?? '')).find(Boolean) ?? driversText(row.reason)
+  const first = isLater && theirs ? [theirs] : [mine, theirs]
+  const text = first.map((told) => driversText(told?.reason ?? '')).find(Boolean) ?? ''
   return driversText(row.reason) === text
     ? row
     : { ...row, reason: [...regulationNotes(row.reason), text].join(' ') }

@@ -1,5 +1,5 @@
 // What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
-// instant up to which he has heard it: it has changed or gone on since, and goes to him again.
+// instant up to which he has heard it: it has changed or gone on since, and goes to him again. -1 is nobody's word.
 import { type DayRow, isDutyRow, isMoveRow } from './dayRows.ts'
 
 export const UNHEARD = 0

@@ -8,7 +8,7 @@ const [unheard, heard] = [0, 1]
 
 test.each<{ log: string; uploaded: number; told: Duty; goesOn: Duty; isTakenOver?: true }>([
   { log: '', uploaded: heard, told: ON_DUTY, goesOn: ON_DUTY },
-  { log: 'off 0-7, on 7-8:50', uploaded: heard, told: OFF_DUTY, goesOn: OFF_DUTY },
+  { log: 'off 0-7, on 7-8:50', uploaded: heard, told: OFF_DUTY, goesOn: ON_DUTY },
   { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: ON_DUTY },
   { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: OFF_DUTY, isTakenOver: true },
   { log: 'off 0-7, drive 7-8:50', uploaded: unheard, told: ON_DUTY, goesOn: OFF_DUTY },

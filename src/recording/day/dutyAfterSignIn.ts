@@ -1,6 +1,6 @@
 import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
-import { isWaiting } from '../../elog/rows/heard.ts'
+import { ASSUMED } from '../../elog/rows/heard.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 
@@ -20,6 +20,7 @@ export const startingDuty = (status: number): Duty =>
 export function dutyAfterSignIn(rows: DayRow[], told: Duty, now: number, isTakenOver: boolean): Duty {
   const last = lastDuty(rows)
   // The phone that told his work was lost, or has been laid aside.
-  if (last && last.status > SLEEPER && now - last.endtime > LONGEST_ABSENCE) return OFF_DUTY
-  return startingDuty(last && isWaiting(last) && !isTakenOver ? last.status : told)
+  const isLost = last && last.status > SLEEPER && now - last.endtime > LONGEST_ABSENCE
+  if (isLost || last?.uploaded === ASSUMED) return OFF_DUTY
+  return startingDuty(last && !isTakenOver ? last.status : told)
 }

@@ -1,5 +1,6 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getLastCity, getLastState } from '../../config/signIn.ts'
+import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
 import { tuning } from '../../core/build.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
@@ -11,7 +12,7 @@ import { dutyRow } from '../../elog/rows/dutyRow.ts'
 import { ASSUMED, UNHEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { duty } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type Duty, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
@@ -53,6 +54,15 @@ async function goOnAsLogged(isTakenOver: boolean): Promise<void> {
     await changeDay(firstDay, (rows) => restAfterLastRow(rows, 0, now), { lastDay: today })
 }
 
+/** When his log comes only after the day has begun: the phone that told his work until then was lost, or laid aside. */
+export async function restSinceLostPhone(): Promise<void> {
+  const yesterday = dayDelta(todayMidnight(), -1)
+  const isLost = (last?: DayRow) => last !== undefined && Date.now() - last.endtime > LONGEST_ABSENCE
+  const plan = (rows: DayRow[]) => (isLost(lastDuty(rows)) ? restAfterLastRow(rows, 0) : NO_CHANGE)
+  const options = { lastDay: yesterday, evenDuringDownload: true, once: true }
+  await changeDay(dayDelta(yesterday, -tuning.LOCAL_DAYS_BACK), plan, options)
+}
+
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
 
 /** Work that ended while the app was away did so with the log: the repair would carry it on to that day's midnight. */
@@ -61,7 +71,8 @@ function restAfterLastRow(rows: DayRow[], since: number, until = Infinity): DayP
   if (!last || last.status <= SLEEPER) return NO_CHANGE
   const { city, state, lat, lon, odometer, assetid, logdate } = last
   const starttime = Math.max(last.endtime, since)
-  const rest = { status: duty.startAppDuty, starttime, endtime: Math.min(dayDelta(logdate, 1), until) }
+  const status = duty.startAppDuty === SLEEPER ? SLEEPER : OFF_DUTY
+  const rest = { status, starttime, endtime: Math.min(dayDelta(logdate, 1), until) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE
   return {
     ...NO_CHANGE,

@@ -12,6 +12,7 @@ import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { planSentDays } from '../../elog/wholeDays.ts'
+import { restSinceLostPhone } from '../../recording/day/todayReady.ts'
 import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.ts'
 import { openGate } from '../../records/app/gates.ts'
@@ -67,8 +68,10 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
     modalShowTry()
   }
   if (!(await canTakeCopy(driver, startDate))) return
+  const isJoining = startDate === undefined && (await lacksServerCopy(driver))
   const reply = await takeCopy(driver, startDate)
   if (!reply) return
+  if (isJoining) await restSinceLostPhone()
   await dropOldDays()
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply)
@@ -127,7 +130,10 @@ async function remindOfCertifications(): Promise<void> {
   if (state.initialCheckUncertifiedLogs) return
   state.initialCheckUncertifiedLogs = true
   const days = await checkUncertifiedLogs()
-  if (days.length === 0) return
+  if (days.length > 0) tellUncertified(days)
+}
+
+export function tellUncertified(days: number[]): void {
   const list = days.map((day) => formatDate(day, 13)).join(', ')
   void showMessage(`You have not certified log(s) for: ${list}`, 'Missing Certifications', 'Ok')
 }

@@ -8,6 +8,7 @@ import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { markSent, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
@@ -26,7 +27,7 @@ import { updatePendingUpload } from '../uploadGauge.ts'
 import { hoursStatus } from './hoursStatus.ts'
 import { doubtLogs, joinedDays } from './joinedLog.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
-import { downloadsEnded, getELogData, joinLog } from './logDownload.ts'
+import { downloadsEnded, getELogData, joinLog, tellUncertified } from './logDownload.ts'
 import { isWhole } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withPlaceNamed } from './logRow.ts'
 
@@ -177,7 +178,10 @@ async function takeOfficeDay(day: number, sent: ElogRow[], listed: unknown[]): P
   const driver = getPeopleID()
   const rows = (await Promise.all(eachOnce(copy).map(withPlaceNamed))).flatMap(byLogDay)
   const ofDay = rows.filter(({ logdate }) => logdate === day)
-  if (getPeopleID() === driver) await takeServerDay(day, sent, ofDay)
+  if (getPeopleID() !== driver) return
+  await takeServerDay(day, sent, ofDay)
+  const wasSigned = sent.some(({ status }) => status === CERTIFIED)
+  if (wasSigned && !(await checkElogLock(day))) tellUncertified([day])
 }
 
 /** The server has asked for it, and nothing of the phone's own is lost by it any more. */
