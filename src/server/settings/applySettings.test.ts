@@ -2,6 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { getConfigID, storeSettings } from '../../config/settings.ts'
+import { loadSettings } from '../../config/store/loadSettings.ts'
+import { resetRecords } from '../../core/record.ts'
+import { cancelAll } from '../../core/time/timers.ts'
 import { appState } from '../../records/app/appState.ts'
 import { loadMobileSettings } from '../mobileSettings.ts'
 import type { Reply } from '../request.ts'
@@ -34,4 +37,30 @@ test.each([
   expect(await says({ ...IN_THE_US, Cycle: 0 })).toEqual([1, 0, 2])
   expect(await says({ ...IN_THE_US, Cycle: undefined })).toEqual([1, 0, 2])
   expect(await says(IN_THE_US)).toEqual([1, canada.cycle, canada.restart])
+})
+
+test("a crossing outlasts the request that tells the driver's own rules", async () => {
+  const own = { ...IN_THE_US, CompanySetRules: 'false' }
+  await says(own)
+  await storeSettings({ RULE_COUNTRY: 1, CYCLE: 3, RESTART_CYCLE: 3 })
+  expect(await says(own)).toEqual([1, 3, 3])
+  expect(await says(own)).toEqual([1, 3, 3])
+})
+
+test('a crossing outlasts a reply that names no country', async () => {
+  await says(IN_THE_US)
+  await storeSettings({ RULE_COUNTRY: 1, CYCLE: 3, RESTART_CYCLE: 3 })
+  expect(await says({ ...IN_THE_US, Country: undefined })).toEqual([1, 3, 3])
+  expect(await says(IN_THE_US)).toEqual([1, 3, 3])
+})
+
+test('a crossing outlasts a start without a snapshot', async () => {
+  await says(IN_THE_US)
+  await storeSettings({ RULE_COUNTRY: 1, CYCLE: 3, RESTART_CYCLE: 3 })
+  cancelAll()
+  resetRecords()
+  await loadSettings()
+  signIn(carrier.driver('Dale'))
+  appState.memorySnapShotLoaded = true
+  expect(await says(IN_THE_US)).toEqual([1, 3, 3])
 })

@@ -43,7 +43,7 @@ type Application = { occasion: Occasion; edits: OwnEdits; force?: boolean }
 
 export async function applyReply(reply: Reply, { occasion, edits, force }: Application): Promise<void> {
   const { platform } = await phone.device.details()
-  const { isProfileKnown, Rules: lastRules } = mobileSettings
+  const { isProfileKnown } = mobileSettings
   if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
   else takeProfile(reply, edits)
   takeRecords(reply, occasion)
@@ -52,7 +52,7 @@ export async function applyReply(reply: Reply, { occasion, edits, force }: Appli
 
   const settings = settingsOf(reply, occasion)
   if (isProfileKnown && isAheadOfCarrier(edits)) for (const key of TOLD_IN_PROFILE) delete settings[key]
-  Object.assign(settings, rulesBehindBorder(settings, objectOf(lastRules)))
+  Object.assign(settings, rulesBehindBorder(settings))
   const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
   void storeJobState()
   settingsApplied.emit({
@@ -134,10 +134,11 @@ const TOLD_IN_PROFILE = [
  * The rules to which a border has brought the driver last until the carrier names another country than before. To be exempt
  * counts in both, and ends in both: he goes on with his cycle of the country that he is in.
  */
-function rulesBehindBorder({ RULE_COUNTRY, CYCLE }: Settings, { Country }: Reply): Settings {
+function rulesBehindBorder({ RULE_COUNTRY, CYCLE }: Settings): Settings {
   const country = isCanadianRuleSet() ? CANADIAN_RULES : US_RULES
-  const isSameWord = RULE_COUNTRY !== undefined && RULE_COUNTRY === wholeNumber(Country)
-  const hasCrossed = RULE_COUNTRY !== country && !isConfigTrue('AWAITS_OWN_SETTINGS')
+  const named = configNumber('CARRIERS_RULE_COUNTRY')
+  const isSameWord = RULE_COUNTRY === undefined || RULE_COUNTRY === named
+  const hasCrossed = named !== country && !isConfigTrue('AWAITS_OWN_SETTINGS')
   if (!isSameWord || !hasCrossed) return {}
   if (CYCLE === 0) return { RULE_COUNTRY: undefined }
   const isExemptNoMore = CYCLE !== undefined && configNumber('CYCLE') === 0

@@ -72,6 +72,7 @@ function rulesOf(rules: Reply): Settings {
   return {
     RULES_COMPANY_SET: onOrOff(rules.CompanySetRules),
     ...pick(rules, RULE_NUMBERS, wholeNumber),
+    CARRIERS_RULE_COUNTRY: wholeNumber(Country),
     ...pick(rules, RULE_SWITCHES, onOrOff),
     [`${cycleCountry}_CYCLE_SELECTION`]: unlessZero(Cycle),
     [`${restartCountry}_RESTART_CYCLE_SELECTION`]: wholeNumber(RestartCycle),

@@ -35,7 +35,7 @@ function ownRules(occasion: Occasion): Reply | undefined {
   if (!Rules || isConfigTrue('RULES_COMPANY_SET')) return undefined
   if (occasion === 'refresh') setConfigID('MAX_HOURS_CLOCKEDIN', hoursOnDuty())
   const readSwitch = occasion === 'refresh' ? getConfigID : (key: SettingKey) => Number(isConfigTrue(key))
-  return Object.assign(Rules, valuesOf(RULE_NUMBERS, getConfigID), valuesOf(RULE_SWITCHES, readSwitch))
+  return { ...Rules, ...valuesOf(RULE_NUMBERS, getConfigID), ...valuesOf(RULE_SWITCHES, readSwitch) }
 }
 
 const valuesOf = (fields: Record<string, SettingKey>, read: (key: SettingKey) => unknown): Reply =>
