@@ -82,14 +82,10 @@ const ORDER: ((word: Word, source: Source) => boolean)[] = [
 /** The joined day. What the phone holds already stays that row. */
 export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow[] {
   const { source, ownLog = own, copysLog = copy, unread = [] } = known
-  // Where the carrier's last word from this phone ended, although the duty went on.
-  const broken = new Set(
-    ownLog.filter((row) => tellsTime(row) && heardUntil(row) < row.endtime).map(heardUntil),
-  )
-  const mine = own.filter(tellsTime).map((row) => wordOf(row, ownLog, true))
+  const mine = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
   const theirs = (source === 'another phone' ? restingOn(copy, own) : copy)
     .filter(tellsTime)
-    .map((row) => wordOf(row, copysLog, false, broken))
+    .map((row) => wordOf(row, copysLog, ownLog))
   const copysUntil = (word: Word, other: Word) => partingOf(word, other, source)
 
   const ownDuties = mine.flatMap((word) => {
@@ -151,26 +147,50 @@ function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
   return copy.map((row) => (row === last ? { ...last, endtime } : row))
 }
 
-function wordOf(row: DayRow, log: DayRow[], isOwn: boolean, broken = new Set<number>()): Word {
+/** `log` is that of its teller; for a duty of the carrier's copy, `ownLog` is the phone's. */
+function wordOf(row: DayRow, log: DayRow[], ownLog?: DayRow[]): Word {
+  const isOwn = ownLog === undefined
   const duties = log.filter(tellsTime)
   const before = (row: DayRow) =>
     duties.find((other) => {
       // With each phone that he takes, a row of another origin begins.
       const goesOn = isOwn || row.starttime === row.logdate || row.eventstatus === other.eventstatus
-      return goesOn && other.status === row.status && tellsTime(other) && other.endtime === row.starttime
+      return goesOn && other.status === row.status && other.endtime === row.starttime
     })
   let first = row
   for (let earlier = before(row); earlier; earlier = before(earlier)) first = earlier
   const since = first.starttime
   const beginsDay = since === first.logdate
+  const left = duties.find(({ endtime }) => endtime === since)
+  if (row.uploaded === ASSUMED || (ownLog && isGuess(row, since, beginsDay, left, ownLog)))
+    return { row, isOwn, since, by: 'assumed' }
+
   const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
-  // A phone that knows nothing puts its driver to rest: since midnight, or since another phone's last word.
-  const isGuess = !isOwn && row.status === OFF_DUTY && (beginsDay || broken.has(since))
-  if (row.uploaded === ASSUMED || isGuess) return { row, isOwn, since, by: 'assumed' }
   // "Driving since midnight" is all that he could answer to a phone without his log.
-  if (isOwn && row.eventstatus === BY_DRIVER && !goesOn && !(beginsDay && row.status === DRIVING))
-    return { row, isOwn, since, by: 'entered' }
-  return { row, isOwn, since, by: beginsDay ? 'answered' : 'chosen' }
+  const isAnswer = beginsDay && row.status === DRIVING
+  const isEntered = isOwn && row.eventstatus === BY_DRIVER && !goesOn && !isAnswer
+  // The row with which he took this phone looks like one that he has entered.
+  if (isEntered && first !== row) return { row, isOwn, since: row.starttime, by: 'chosen' }
+  if (isEntered) return { row, isOwn, since, by: 'entered' }
+  return { row, isOwn, since, by: beginsDay && !left ? 'answered' : 'chosen' }
+}
+
+/**
+ * A phone that knows nothing puts its driver to rest: since midnight, or since another one's last word. Not so one that has told
+ * the duty before it.
+ */
+function isGuess(
+  row: DayRow,
+  since: number,
+  beginsDay: boolean,
+  left: DayRow | undefined,
+  ownLog: DayRow[],
+): boolean {
+  const own = ownLog.filter(tellsTime)
+  const isCutOff = own.some((other) => heardUntil(other) === since && since < other.endtime)
+  const isOwnTold =
+    left && own.some((other) => isSameEvent(left, other) && left.eventstatus === other.eventstatus)
+  return row.status === OFF_DUTY && (beginsDay || isCutOff) && (!left || isOwnTold === true)
 }
 
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */

@@ -34,8 +34,13 @@ async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const since = configNumber('CURRENT_DUTY_SINCE')
   if (since <= 0) await goOnAsLogged(since === SINCE_TAKEN_OVER)
+  const rows = await readDay(todayMidnight())
+  const running = lastDuty(rows)
+  // A restart goes on in the same row.
+  if (since > 0 && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
+    duty.lastEventStatus = BY_DRIVER
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
-  if (!isInspected && !(await readDay(todayMidnight())).some(hasBegun)) await tellSinceMidnight()
+  if (!isInspected && !rows.some(hasBegun)) await tellSinceMidnight()
   duty.todayIsReady = true
 }
 
