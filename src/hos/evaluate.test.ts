@@ -10,6 +10,7 @@ const SPRING = instantOf({ year: 2024, month: 3, day: 9 })
 const AUTUMN = instantOf({ year: 2024, month: 11, day: 2 })
 const AT_NOON = TUESDAY + 12 * HOUR
 const BORDER = [...toldTrack(MONDAY, AT_NOON, 'US'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'CA')]
+const BORDER_HOME = [...toldTrack(MONDAY, AT_NOON, 'CA'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'US')]
 const WASTE = { shortHaul100: true, build: buildOf({ waste: 1 }) }
 
 const CASES: Case[] = [
@@ -40,12 +41,25 @@ const CASES: Case[] = [
     driver: 'crosses the border',
     log: 'off 30, drive 6, off 1, drive 7:30',
     track: BORDER,
-    finds: [
-      '14 Hour Shift Violation at 8:00 PM - US',
-      '11 Hour Driving Violation at 6:00 PM - US',
-      '13 Hour Driving Violation at 8:00 PM - CA',
-      '13 Hour Driving Day Violation at 8:00 PM - CA',
-    ],
+    finds: ['13 Hour Driving Violation at 8:00 PM - CA', '13 Hour Driving Day Violation at 8:00 PM - CA'],
+  },
+  {
+    driver: 'crosses the border, and drives on by the rules behind it',
+    log: 'off 30, drive 6, off 1, drive 6:30',
+    track: BORDER,
+    rules: { isCanadianRuleSet: true },
+  },
+  {
+    driver: 'crosses the border with more hours than the rules behind it allow',
+    log: 'off 24, drive 13',
+    track: BORDER_HOME,
+    finds: ['11 Hour Driving Violation at 11:00 AM - US'],
+  },
+  {
+    driver: 'has no track, and drives by the rules of Canada',
+    log: 'off 30, drive 12:30',
+    track: [],
+    rules: { isCanadianRuleSet: true },
   },
   {
     driver: 'works a 16-hour short-haul day',

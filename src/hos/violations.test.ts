@@ -112,7 +112,7 @@ test('a day that stays the same is neither written nor sent again', async () => 
 
 test('what no rule finds any more goes, whichever country judged it, and the day is sent again', async () => {
   steppedTime('2024-06-12T09:00')
-  setGpsPoints([])
+  setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'CA'))
   await drove('off 24, drive 14, off 19')
   await getViolations(TUESDAY)
   expect(await texts()).toContain('13 Hour Driving Violation at 1:00 PM - CA')
