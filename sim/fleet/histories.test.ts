@@ -1,16 +1,18 @@
 // Short histories of drivers with several phones, or with an office that changes their logs. Whatever happens, the logs tell
 // in the end what each driver did.
 import { expect, test, vi } from 'vitest'
-import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { DOWNLOAD_ELD_TO_DEVICE } from '../../src/core/commands.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
-import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { randomFrom } from '../random.ts'
 import { isDuty, serverDay } from '../weeks/audit.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
-import { newFleet, type Trucker } from './fleet.ts'
+import { note } from '../weeks/week.ts'
+import { newFleet, type Phone, type Trucker } from './fleet.ts'
 import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
 import { fillsIn } from './papers.ts'
-import { EASTERN, loses, signsOut, takes } from './phones.ts'
+import { comesToRest, EASTERN, loses, signsOut, takes } from './phones.ts'
 import { settle, timeGoesOn } from './run.ts'
 
 function twoDrivers() {
@@ -35,6 +37,25 @@ const yesterday = () => dayDelta(todayMidnight(), -1)
 
 /** The first duty of a day, as the carrier has it. */
 const firstOf = (trucker: Trucker, day: number) => serverDay(trucker, day).find(isDuty)!
+
+/** He doesn't sign in: it has no network, and doesn't know that he has worked elsewhere. */
+async function goesOnWith(trucker: Trucker, phone: Phone): Promise<void> {
+  await comesToRest(trucker)
+  note(trucker, `goes on with phone ${phone.name}, which has no network`)
+  Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
+}
+
+/** In the duty edit screen, a time of today that has gone by. */
+async function enters(trucker: Trucker, from: number, until: number, status: Duty): Promise<void> {
+  const [starttime, endtime] = [from, until].map((hour) => todayMidnight() + hour * HOUR)
+  note(trucker, `enters ${status} for ${from}-${until}`)
+  const { insertDuty } = await trucker.app.hands()
+  const duty = { status, starttime, endtime, city: 'Joplin', state: 'MO', manualEdit: true }
+  void insertDuty(duty, { once: true }).then(
+    (outcome) => outcome === 'changed' && trucker.diary.correct(starttime, endtime, status),
+  )
+  await trucker.time.passes(5 * SECOND)
+}
 
 type History = (drivers: ReturnType<typeof twoDrivers>) => Promise<void>
 
@@ -202,6 +223,129 @@ const HISTORIES: Record<string, History> = {
     const lost = [yesterday(), yesterday() + 8 * HOUR]
     await dale.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', lost)
     await dale.app.queueAgain(yesterday(), yesterday())
+  },
+  async 'he rests, works on B without a network, and sleeps with C'({ dale, a, b, c, until }) {
+    await takes(dale, a)
+    await until('9:00')
+    await takes(dale, b)
+    hasNetwork(dale, 'none')
+    await until('11:00')
+    await goes(dale, ON_DUTY)
+    await until('12:00')
+    await takes(dale, c)
+    await goes(dale, SLEEPER)
+    await until('20:00')
+  },
+  async 'he rests on B, works on A, which has no network, and sleeps with B'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await until('7:00')
+    await catchUp(dale)
+    hasNetwork(dale, 'none')
+    await takes(dale, b)
+    await until('8:00')
+    await goesOnWith(dale, a)
+    await goes(dale, ON_DUTY)
+    await until('11:00')
+    await goes(dale, OFF_DUTY)
+    await until('11:10')
+    await goesOnWith(dale, b)
+    await until('12:00')
+    await goes(dale, SLEEPER)
+    await until('20:00')
+    await takes(dale, a)
+  },
+  async 'he rests on B, works on C, and goes on with B, which has no network'({ dale, a, b, c, until }) {
+    await takes(dale, a)
+    await until('7:00')
+    await catchUp(dale)
+    await takes(dale, b)
+    hasNetwork(dale, 'none')
+    await until('8:00')
+    await takes(dale, c)
+    await goes(dale, ON_DUTY)
+    await until('11:00')
+    await goes(dale, OFF_DUTY)
+    await until('11:10')
+    await catchUp(dale)
+    await goesOnWith(dale, b)
+    await goes(dale, ON_DUTY)
+    await until('13:00')
+    await takes(dale, c)
+  },
+  async 'he leaves A on duty, and goes off duty on B within the minute that A told last'({
+    dale,
+    a,
+    b,
+    until,
+  }) {
+    await takes(dale, a)
+    await goes(dale, ON_DUTY)
+    await until('9:00')
+    await catchUp(dale)
+    hasNetwork(dale, 'none')
+    await takes(dale, b)
+    await goes(dale, OFF_DUTY)
+    await until('20:00')
+    await takes(dale, a)
+  },
+  async 'he leaves A on duty, and goes off duty on B at midnight'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await until('20:00')
+    await goes(dale, ON_DUTY)
+    await until('22:00')
+    await catchUp(dale)
+    hasNetwork(dale, 'none')
+    await until('23:00')
+    await takes(dale, b)
+    await until('0:00', 10)
+    await goes(dale, OFF_DUTY)
+    await until('8:00', 10)
+    await takes(dale, a)
+  },
+  async 'the office notes something on a day before and after he signs it'({ dale, a, until }) {
+    await takes(dale, a)
+    await until('7:00', 10)
+    await catchUp(dale)
+    officeNotes(dale, firstOf(dale, yesterday()))
+    await dale.app.queueAgain(yesterday(), yesterday())
+    await catchUp(dale)
+    await signsDay(dale, yesterday())
+    await catchUp(dale)
+    officeNotes(dale, firstOf(dale, yesterday()))
+  },
+  async 'he corrects a time on A without a network, and more of it on B'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await until('7:00')
+    await goes(dale, ON_DUTY)
+    await until('9:00')
+    await goes(dale, OFF_DUTY)
+    await until('10:00')
+    await catchUp(dale)
+    hasNetwork(dale, 'none')
+    await enters(dale, 7.5, 8, OFF_DUTY)
+    await takes(dale, b)
+    await enters(dale, 7.25, 8.5, SLEEPER)
+    await until('11:00')
+    await takes(dale, a)
+  },
+  async 'he works on A and B without a network, and C gets no log for hours'({ dale, a, b, c, until }) {
+    await takes(dale, a)
+    hasNetwork(dale, 'none')
+    await goes(dale, ON_DUTY)
+    await until('8:00')
+    await takes(dale, b)
+    hasNetwork(dale, 'none')
+    await until('9:00')
+    await goes(dale, ON_DUTY)
+    await until('11:00')
+    const { suffer } = dale.carrier
+    const trouble = { kind: 'breaks', command: DOWNLOAD_ELD_TO_DEVICE, times: Infinity } as const
+    dale.carrier.suffer = (what = trouble) => suffer(what)
+    await takes(dale, c)
+    await until('20:00')
+    await goes(dale, SLEEPER)
+    await until('23:00')
+    dale.carrier.suffer = suffer
   },
 }
 
