@@ -149,7 +149,7 @@ test('today and the 14 days before it are sent again', async () => {
 
   await resendLogs()
   const [{ oldest }] = await db.read<{ oldest: number }>(
-    'SELECT MIN(logdate) AS oldest FROM elog WHERE uploaded = 0',
+    'SELECT MIN(logdate) AS oldest FROM elog WHERE uploaded <> 1',
   )
   expect(oldest).toBe(dayDelta(todayMidnight(), -14))
 })

@@ -74,9 +74,10 @@ export function byLogDay(row: DayRow): DayRow[] {
   return [goesAgain({ ...row, logdate, endtime: midnight }), goesAgain({ ...row, ...rest, rowid: undefined })]
 }
 
-/** What happened once is told once: an inspection has the bounds of its duty, but a time of its own. */
+/** What happened once is told once. An inspection has the bounds of its duty, and as a rule its own time within them. */
 function onItsDay(row: DayRow): DayRow {
-  const logdate = setToMidnightTz(timeOf(row))
+  const time = timeOf(row)
+  const logdate = setToMidnightTz(row.starttime <= time && time < row.endtime ? time : row.starttime)
   const within = (time: number) => Math.min(Math.max(time, logdate), dayDelta(logdate, 1))
   return { ...row, logdate, starttime: within(row.starttime), endtime: within(row.endtime) }
 }

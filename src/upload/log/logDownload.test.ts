@@ -318,7 +318,7 @@ test.each([-5, -7])(
     const [from, to] = [-2, 2].map((days) => dayDelta(waiting + 12 * HOUR, days))
     const { dayTotals } = await checkDayTotals(from, to)
     expect([...dayTotals.values()]).toEqual(Array(5).fill(24 * HOUR))
-    expect((await rowsOnPhone()).filter(({ uploaded }) => uploaded === 0)).toEqual([])
+    expect((await rowsOnPhone()).filter(({ uploaded }) => uploaded !== 1)).toEqual([])
   },
 )
 

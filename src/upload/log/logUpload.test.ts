@@ -66,7 +66,7 @@ async function copies(person = getPeopleID()) {
   return {
     phone: rows.map(toServer),
     server,
-    unsent: rows.filter((row) => !row.uploaded).length,
+    unsent: rows.filter((row) => row.uploaded !== 1).length,
   }
 }
 

@@ -71,7 +71,7 @@ test('log days that the office misses go up once more, once in four hours', asyn
     }),
     { asGiven: true },
   )
-  const unsent = async () => (await readDay(DAY)).filter(({ uploaded }) => uploaded === 0).length
+  const unsent = async () => (await readDay(DAY)).filter(({ uploaded }) => uploaded !== 1).length
   const send = () =>
     changeDay(
       DAY,
