@@ -1,8 +1,9 @@
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
+import { fromJson, wholeNumber } from '../../core/values.ts'
 import { type Lte, lte } from '../../records/carrier/lte.ts'
 import { missingData } from '../../records/log/missingData.ts'
-import { configNumber, isConfigTrue } from '../settings.ts'
+import { configNumber, configText, isConfigTrue } from '../settings.ts'
 import type { SettingKey } from '../store/settingKeys.ts'
 
 const ALBERTA_CYCLE = 8
@@ -61,4 +62,19 @@ export const checkMissingDataForFMCSA = () => lte.cycle !== 0 && missingData.ins
 export function getVehicleType(): string {
   if (!isPassengerCarrying()) return 'Tractor'
   return build.limo ? 'Limo' : 'Bus'
+}
+
+const CHOICES = {
+  [US_RULES]: { cycle: 'US_CYCLE_SELECTION', restart: 'US_RESTART_CYCLE_SELECTION' },
+  [CANADIAN_RULES]: { cycle: 'CANADA_CYCLE_SELECTION', restart: 'CANADA_RESTART_CYCLE_SELECTION' },
+} as const
+
+/** What the driver has chosen for a country, as the settings number it. */
+export const chosenCycle = (country: RuleCountry) => configNumber(CHOICES[country].cycle)
+export const chosenRestart = (country: RuleCountry) => configNumber(CHOICES[country].restart)
+
+/** The cycle with which a country begins, for who has none there; 0 where the settings name none. */
+export function usualCycle(country: RuleCountry): number {
+  const usual = Object(fromJson(configText('COUNTRY_RULE_DEFAULT')))
+  return wholeNumber(country === US_RULES ? usual.US : usual.Canada) ?? 0
 }

@@ -1,28 +1,9 @@
 import { db } from '../../config/db.ts'
-import { getCurrentCountry } from '../../config/facts/ruleChoices.ts'
-import { configNumber, configText } from '../../config/settings.ts'
+import { chosenCycle, chosenRestart, getCurrentCountry } from '../../config/facts/ruleChoices.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { fromJson, wholeNumber } from '../../core/values.ts'
 import { DRIVING, LEFT_RADIUS, ON_DUTY } from '../../records/log/elogRow.ts'
-import { objectOf } from '../../server/fields.ts'
 import { cycleOf, restartOf } from './cycleTable.ts'
-
-const CHOICES = {
-  [US_RULES]: { cycle: 'US_CYCLE_SELECTION', restart: 'US_RESTART_CYCLE_SELECTION' },
-  [CANADIAN_RULES]: { cycle: 'CANADA_CYCLE_SELECTION', restart: 'CANADA_RESTART_CYCLE_SELECTION' },
-} as const
-
-/** What the driver has chosen for a country, as the settings number it. */
-export const chosenCycle = (country: RuleCountry) => configNumber(CHOICES[country].cycle)
-export const chosenRestart = (country: RuleCountry) => configNumber(CHOICES[country].restart)
-
-/** The cycle with which a country begins, for who has none there; 0 where the settings name none. */
-export function usualCycle(country: RuleCountry): number {
-  const usual = objectOf(fromJson(configText('COUNTRY_RULE_DEFAULT')))
-  return wholeNumber(country === US_RULES ? usual.US : usual.Canada) ?? 0
-}
 
 /** The limit of the driver's cycle in ms; 0 without a cycle. */
 export const getCountryCycle = () => (cycleOf(chosenCycle(getCurrentCountry()))?.hours ?? 0) * HOUR

@@ -1,6 +1,8 @@
 import { toRaw } from 'vue'
 import { db } from '../../config/db.ts'
 import {
+  chosenCycle,
+  chosenRestart,
   getOilWaitTimeException,
   isAgExempt,
   isCanadianRuleSet,
@@ -20,7 +22,6 @@ import { duty } from '../../records/log/duty.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
-import { chosenCycle, chosenRestart } from './driversChoice.ts'
 import { choicesOf } from './earlierChoices.ts'
 import type { EngineRecord, Rules } from './rules.ts'
 

@@ -1,3 +1,4 @@
+import { chosenRestart } from '../../config/facts/ruleChoices.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import {
   CANADIAN_RULES,
@@ -11,7 +12,6 @@ import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
-import { chosenRestart } from './driversChoice.ts'
 
 type Rules = { country: RuleCountry; cycle: number }
 

@@ -1,5 +1,12 @@
 import { geoBackgroundMode } from '../../config/backgroundMode.ts'
-import { hoursOnDuty, isCanadianRuleSet, rulesOfProfile } from '../../config/facts/ruleChoices.ts'
+import {
+  chosenCycle,
+  chosenRestart,
+  hoursOnDuty,
+  isCanadianRuleSet,
+  rulesOfProfile,
+  usualCycle,
+} from '../../config/facts/ruleChoices.ts'
 import {
   configNumber,
   isConfigTrue,
@@ -13,7 +20,6 @@ import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { signal } from '../../core/signal.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { wholeNumber } from '../../core/values.ts'
-import { chosenCycle, chosenRestart, usualCycle } from '../../hos/rules/driversChoice.ts'
 import type { DeviceDetails } from '../../platform/handset/device.ts'
 import { phone } from '../../platform/phone.ts'
 import { carrier } from '../../records/carrier/carrier.ts'

@@ -1,9 +1,14 @@
 // The rules as the driver has them in hand. Until he leaves the step, log and home page go by those that are stored.
-import { isCanadianRuleSet, rulesOfProfile } from '../../../config/facts/ruleChoices.ts'
+import {
+  chosenCycle,
+  chosenRestart,
+  isCanadianRuleSet,
+  rulesOfProfile,
+  usualCycle,
+} from '../../../config/facts/ruleChoices.ts'
 import { isConfigTrue, type Settings, setConfigID, storeSettings } from '../../../config/settings.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../../core/cycles.ts'
 import { record } from '../../../core/record.ts'
-import { chosenCycle, chosenRestart, usualCycle } from '../../../hos/rules/driversChoice.ts'
 import { restartOfCanadian } from '../../../hos/rules/switchCountry.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { type Cycles, WITHOUT_CYCLE } from './cycleChange.ts'
