@@ -12,7 +12,12 @@ import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
 import { phone } from '../platform/phone.ts'
-import { SINCE_LOG_ENDS, SINCE_TAKEN_OVER, startingDuty } from '../recording/day/dutyAfterSignIn.ts'
+import {
+  SINCE_DOUBTED,
+  SINCE_LOG_ENDS,
+  SINCE_TAKEN_OVER,
+  startingDuty,
+} from '../recording/day/dutyAfterSignIn.ts'
 import { type HomeTimeZone, NOT_CHOSEN, timezoneList } from '../records/app/timezoneList.ts'
 import { NO_MOVE } from '../records/log/duty.ts'
 import { isOn, textOf, wholeOf } from '../server/fields.ts'
@@ -108,9 +113,14 @@ function dutyOfLastRun(): Settings {
 }
 
 /** Until his log tells better. */
-const dutyToldBy = ({ CurrentActivity, LoginDeviceDetails }: Reply, { log }: Kept): Settings => ({
+const dutyToldBy = ({ CurrentActivity, LoginDeviceDetails }: Reply, kept: Kept): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
-  CURRENT_DUTY_SINCE: LoginDeviceDetails && log !== 'stands' ? SINCE_TAKEN_OVER : SINCE_LOG_ENDS,
+  CURRENT_DUTY_SINCE: LoginDeviceDetails ? sinceAfter(kept) : SINCE_LOG_ENDS,
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,
 })
+
+function sinceAfter({ log, route }: Kept): number {
+  if (route === 'is dropped') return SINCE_TAKEN_OVER
+  return log === 'stands' ? SINCE_LOG_ENDS : SINCE_DOUBTED
+}

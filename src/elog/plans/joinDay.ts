@@ -8,6 +8,7 @@ import {
   type ElogRow,
   HOURS_DEFERRED,
   HOURS_MADE_UP,
+  INTERMEDIATE_LOG,
   type NewElogRow,
   NON_CDL_DAY,
   OFF_DUTY,
@@ -101,21 +102,31 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
   const ofCopy = copy.filter((row) => !isSignature(row) && !own.some((other) => isSameEntry(row, other)))
   const moves = [
     ...own.filter(isMoveRow).flatMap((move) => besides(move, isWanted(source) ? copysDuties : [])),
-    ...ofCopy.filter(isMoveRow).flatMap((move) => besides(move, source === 'another phone' ? [] : ownDuties)),
+    ...(isWanted(source) ? copy : ofCopy)
+      .filter(isMoveRow)
+      .flatMap((move) => besides(move, source === 'another phone' ? [] : ownDuties)),
   ].flatMap((move) =>
     besides(
       move,
       duties.filter(({ status }) => status !== dutyUnder(move.status)),
     ),
   )
-  const violations = (runsOf(duties) === runsOf(copy) ? copy : own).filter(isViolationRow)
   const events = [...own.map((row) => asHeard(row, copy)), ...ofCopy].filter(isEvent)
 
-  const rows = [...duties, ...moves, ...violations, ...events]
-  const isMixed = ownDuties.length > 0 && copysDuties.length > 0
-  const day = (isMixed ? joinRows(rows) : rows).map((row) => withNoteOf(row, own, copy))
-  return [...day, ...signatureFor(duties, own, copy, source)]
+  const signature = signatureFor(duties, own, copy, source)
+  // A signed day stays as its signer had it, row by row.
+  const isOwnSigned = own.some(isSignature) && !(own.every(isHeard) && copy.some(isSignature))
+  const signer = isOwnSigned && !isWanted(source) ? own : copy
+  const isWhole = signature.length > 0 && timeIn(signer) === timeIn(duties)
+  const found = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
+  const rows = [...(isWhole ? signer.filter(tellsTime) : duties), ...moves, ...found, ...events]
+  const isMixed = !isWhole && ownDuties.length > 0 && copysDuties.length > 0
+  const day = (isMixed ? joinRows(rows) : rows).map((row) => withNoteOf(row, own, copy, source))
+  return [...day, ...signature]
 }
+
+const timeIn = (rows: DayRow[]) =>
+  rows.filter(tellsTime).reduce((sum, { starttime, endtime }) => sum + endtime - starttime, 0)
 
 /** The plan that joins the carrier's copy to a stored day. Where he doesn't hold it so, it goes to him again. */
 export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
@@ -232,15 +243,18 @@ function asHeard(row: DayRow, copy: DayRow[]): DayRow {
   return told ? { ...told, rowid: row.rowid } : row
 }
 
+const isHeard = ({ uploaded }: DayRow) => uploaded === HEARD
+/** By the rules, which look again when the day is open. */
+const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDIATE_LOG
 const isSignature = ({ status }: DayRow) => status === CERTIFIED
-const isEvent = (row: DayRow) =>
-  !tellsTime(row) && !isMoveRow(row) && !isViolationRow(row) && !isSignature(row)
+const isEvent = (row: DayRow) => !tellsTime(row) && !isMoveRow(row) && !isFound(row) && !isSignature(row)
 
 /** A signature stands under the duties for which it was given, and under no others. */
 function signatureFor(duties: DayRow[], own: DayRow[], copy: DayRow[], source: Source): DayRow[] {
   const [mine, theirs] = [own, copy].map((rows) => rows.filter(isSignature))
   const [isMine, isTheirs] = [own, copy].map((rows) => runsOf(rows) === runsOf(duties))
   const isLeftOver = source === 'office' && mine.some(({ uploaded }) => uploaded === ASSUMED)
+  if (isWanted(source) && isTheirs && theirs.length > 0) return theirs
   if (mine.length > 0 && isMine) return isLeftOver ? [] : mine
   if (!isTheirs || source === 'office') return []
   // The office leaves it in its copy when it changes the day. Whether it came later, only the next upload tells.
@@ -264,12 +278,12 @@ function runsOf(rows: DayRow[]): string {
 }
 
 /** What was written on a duty stays with it. Of two texts the office's counts, and then what it hadn't heard from this phone. */
-function withNoteOf(row: DayRow, own: DayRow[], copy: DayRow[]): DayRow {
+function withNoteOf(row: DayRow, own: DayRow[], copy: DayRow[], source: Source): DayRow {
   if (!tellsTime(row)) return row
   const [mine, theirs] = [own, copy].map((rows) =>
     rows.find((other) => tellsTime(other) && isSameEvent(row, other)),
   )
-  const isLater = mine?.uploaded === HEARD || theirs?.eventstatus === BY_OFFICE
+  const isLater = isWanted(source) || mine?.uploaded === HEARD || theirs?.eventstatus === BY_OFFICE
   const first = isLater && theirs ? [theirs] : [mine, theirs]
   const text = first.map((told) => driversText(told?.reason ?? '')).find(Boolean) ?? ''
   return driversText(row.reason) === text

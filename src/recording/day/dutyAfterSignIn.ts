@@ -8,6 +8,8 @@ import { lastDuty } from '../minute/runningDuty.ts'
 export const SINCE_LOG_ENDS = 0
 /** He comes from another phone: with what he begins here counts against what that one goes on telling. */
 export const SINCE_TAKEN_OVER = -1
+/** He may come from another phone. */
+export const SINCE_DOUBTED = -2
 
 /** Nobody starts in driving. */
 export const startingDuty = (status: number): Duty =>

@@ -17,7 +17,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 import { minuteEnd } from '../todaysLog.ts'
-import { dutyAfterSignIn, SINCE_TAKEN_OVER } from './dutyAfterSignIn.ts'
+import { dutyAfterSignIn, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from './dutyAfterSignIn.ts'
 
 let beginning: Promise<void> | undefined
 
@@ -33,7 +33,7 @@ export function isTodayReady(): Promise<void> {
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const since = configNumber('CURRENT_DUTY_SINCE')
-  if (since <= 0) await goOnAsLogged(since === SINCE_TAKEN_OVER)
+  if (since <= 0) await goOnAsLogged(since)
   const rows = await readDay(todayMidnight())
   const running = lastDuty(rows)
   // A restart goes on in the same row.
@@ -45,13 +45,13 @@ async function beginToday(): Promise<void> {
 }
 
 /** After a sign-in. By now the server's copy has joined his log, if it can be had. */
-async function goOnAsLogged(isTakenOver: boolean): Promise<void> {
+async function goOnAsLogged(since: number): Promise<void> {
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const log = await readDay(firstDay, { lastDay: today })
-  const status = dutyAfterSignIn(log, duty.startAppDuty, now, isTakenOver)
+  const status = dutyAfterSignIn(log, duty.startAppDuty, now, since === SINCE_TAKEN_OVER)
   // A row of its own tells the phone that he has left since when this one counts: its origin keeps it apart.
-  const isEntered = isTakenOver && lastDuty(log)?.eventstatus !== BY_DRIVER
+  const isEntered = since !== SINCE_LOG_ENDS && lastDuty(log)?.eventstatus !== BY_DRIVER
   const lastEventStatus = isEntered ? BY_DRIVER : RECORDED
   Object.assign(duty, { currentDuty: status, startAppDuty: status, lastEventStatus })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now })

@@ -221,7 +221,7 @@ test("a day that the driver signs while the office's version comes stays signed 
   await time.passes(2 * SECOND)
   await lockElog(MIDNIGHT)
   await time.passes(5 * SECOND)
-  expect((await copies()).phone).toMatchObject([{ DUTYSTATUS: CERTIFIED }, { REASON: 'Yard work' }])
+  expect((await copies()).phone).toMatchObject([{ REASON: 'Yard work' }, { DUTYSTATUS: CERTIFIED }])
 })
 
 /** The server says yes to every log, and adds this. */
