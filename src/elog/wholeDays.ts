@@ -1,5 +1,6 @@
 import type { ElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
+import { planTo } from './rows/dayRows.ts'
 import { goesAgain, isWaiting } from './rows/heard.ts'
 
 /** Tried again later, it would take along what has been recorded since. */
@@ -30,14 +31,7 @@ export const dropLog = (): Promise<DayChange> =>
 
 /** Sends these log days again, whole. */
 export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>
-  changeDay(
-    day,
-    (rows) => ({ ...NO_CHANGE, updates: rows.filter((row) => !isWaiting(row)).map(goesAgain) }),
-    {
-      lastDay,
-      ...IN_STEP_WITH_SERVER,
-    },
-  )
+  changeDay(day, (rows) => planTo(rows, rows.map(goesAgain)), { lastDay, ...IN_STEP_WITH_SERVER })
 
 /** For trucks and trailers that the driver made on the phone: the carrier's ids by the phone's. Their days are sent again. */
 export const nameVehicles = (own: ReadonlyMap<number, number>): Promise<DayChange> =>

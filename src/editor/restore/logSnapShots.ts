@@ -68,7 +68,7 @@ export async function getLogSnapShot(logDate: number, snapShotTime: number): Pro
 
   // All that takes time comes before the first row is touched.
   const earlier: NewElogRow[] = []
-  for (const row of rows) earlier.push({ ...(await withPlaceNamed(row)), uploaded: 0, driveodomedit: 0 })
+  for (const row of rows) earlier.push({ ...(await withPlaceNamed(row)), driveodomedit: 0 })
   if (getPeopleID() !== driver) return 'refused'
   const plan = (now: ElogRow[]) => planTo(now, planRestore(now, earlier, logDate))
   const text = `Restored Log for ${formatDate(logDate, 5)} from ${formatDate(snapShotTime, 8)}`

@@ -4,7 +4,8 @@ import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { ASSUMED, HEARD, isWaiting } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
-import { joinDay, type Known, planJoin } from './joinDay.ts'
+import { joinDay, planJoin } from './joinDay.ts'
+import type { Known } from './joinDuties.ts'
 
 // A star: entered by the driver. A circumflex: by the carrier's office.
 
@@ -181,6 +182,38 @@ test.each([
     source: 'another phone',
   })
   expect(day.filter(({ status }) => status === ON_DUTY).map(({ reason }) => reason)).toEqual([NOTE])
+})
+
+test('a duty of which the other copy tells the beginning otherwise keeps its note', () => {
+  const own = rowsOf('on 7-10').map((row) => ({ ...row, reason: NOTE }))
+  const day = joinDay(own, rowsOf('drive 7-8').map(withoutID), { source: 'another phone' })
+  expect(day.find(({ status }) => status === ON_DUTY)).toMatchObject({ starttime: at('8'), reason: NOTE })
+})
+
+test('a restore point takes back no resolution that the carrier has heard', () => {
+  const told = { inspectiontime: String(at('7:10')), inspectionassetid: 501 }
+  const own = rowsOf('inspection 7-9').map((row) => ({
+    ...row,
+    ...told,
+    resolution: 'New pads',
+    uploaded: HEARD,
+  }))
+  const earlier = rowsOf('inspection 7-8').map((row) => ({ ...withoutID(row), ...told, resolution: '' }))
+  expect(joinDay(own, earlier, { source: 'earlier state' })).toEqual(own)
+})
+
+test('what the workshop has made of an inspection comes along, and the row stays complete', () => {
+  const told = { inspectiontime: String(at('7:10')), inspectionassetid: 501 }
+  const [own] = rowsOf('inspection 7-9').map((row) => ({
+    ...row,
+    ...told,
+    peopleid: 7,
+    timezone: 5,
+    uploaded: HEARD,
+  }))
+  const copy = rowsOf('inspection 7-9').map((row) => ({ ...withoutID(row), ...told, resolution: 'New pads' }))
+  const { updates } = planJoin([own], copy, { source: 'office' })
+  expect(updates).toMatchObject([{ rowid: own.rowid, peopleid: 7, timezone: 5, resolution: 'New pads' }])
 })
 
 test.each([

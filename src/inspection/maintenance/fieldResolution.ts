@@ -67,7 +67,7 @@ export function openFieldResolution(options: FieldResolutionOptions) {
       time: startTime,
       plan: (rows) => ({
         ...NO_CHANGE,
-        updates: rows.filter(isInspection).map((row) => ({ ...row, ...resolved, uploaded: 0 })),
+        updates: rows.filter(isInspection).map((row) => ({ ...row, ...resolved })),
       }),
     })
     if (outcome === 'failed') await showMessage(text('record.notStored'))

@@ -2,7 +2,7 @@ import { appType } from '../../config/facts/appType.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { modalShowTry } from '../../core/screen/prompts/busy.ts'
-import { dateDiffInDays } from '../../core/time/clock.ts'
+import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
@@ -28,6 +28,7 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
   const copy = filedHere(eachOnce(list.flatMap((row) => read(row) ?? [])))
   for (const row of unheardOf) await noteUnreadable(row)
   const days = [...new Set(copy.map(({ logdate }) => logdate))].sort((a, b) => b - a)
+  if (days.length === 0) return true
   const plan = await planWith(driver, copy)
   for (const day of days) {
     if (getPeopleID() !== driver) return false
@@ -50,7 +51,9 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
  */
 async function planWith(driver: number, list: NewElogRow[]) {
   const source = (await lacksServerCopy(driver)) ? 'another phone' : 'own copy'
-  const ownLog = await readDay(0, { lastDay: Number.MAX_SAFE_INTEGER })
+  // A duty may have begun the day before.
+  const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
+  const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
   // The server leaves out the days that it has as the phone has them.
   const listed = new Set(list.map(({ logdate }) => logdate))
   const copysLog = [...list, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]

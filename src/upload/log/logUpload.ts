@@ -18,6 +18,7 @@ import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 import { areHoursKnown } from '../../records/log/hoursLeft.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
+import { driverHasPhone } from '../../records/log/roadside.ts'
 import { isOn, listOf, objectOf, wholeOf } from '../../server/fields.ts'
 import { storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { list } from '../../server/reader.ts'
@@ -42,7 +43,7 @@ type Day = { day: number; rows: ElogRow[]; readAt: number }
 /** What is made of the log may follow it. */
 export const earlierDaysSent = signal()
 
-const state = record(() => ({ source: '', toldNoHours: false, torn: [] as number[] }))
+const state = record(() => ({ source: '', toldNoHours: false, torn: { driver: 0, days: [] as number[] } }))
 
 const log = uploader<Day>({
   spacing: () => uploads.logUploadFrequency,
@@ -89,7 +90,7 @@ async function readWaitingDays(): Promise<Day[]> {
   const days = await readDays()
   if (!days.some(isNewlyTorn)) return days
   // The server takes a day as a whole, and has known more of this one when the driver signed it.
-  state.torn = days.filter(isTorn).map(({ day }) => day)
+  state.torn = { driver: getPeopleID(), days: days.filter(isTorn).map(({ day }) => day) }
   await doubtLogs([getPeopleID()])
   await joinLog()
   return readDays()
@@ -100,7 +101,8 @@ const isTorn = ({ day, rows }: Day) =>
   day < todayMidnight() && rows.some(({ status }) => status === CERTIFIED) && !isWhole(day, rows)
 
 /** The server has no more than this of one that has joined its copy. */
-const isNewlyTorn = (told: Day) => isTorn(told) && !state.torn.includes(told.day)
+const isNewlyTorn = (told: Day) =>
+  isTorn(told) && !(state.torn.driver === getPeopleID() && state.torn.days.includes(told.day))
 
 async function readDays(): Promise<Day[]> {
   const readAt = Date.now()
@@ -181,7 +183,7 @@ async function takeOfficeDay(day: number, sent: ElogRow[], listed: unknown[]): P
   if (getPeopleID() !== driver) return
   await takeServerDay(day, sent, ofDay)
   const wasSigned = sent.some(({ status }) => status === CERTIFIED)
-  if (wasSigned && !(await checkElogLock(day))) tellUncertified([day])
+  if (wasSigned && !(await checkElogLock(day))) void driverHasPhone().then(() => tellUncertified([day]))
 }
 
 /** The server has asked for it, and nothing of the phone's own is lost by it any more. */

@@ -1,0 +1,152 @@
+// Whose word counts where two copies of a log day tell the same time, minute by minute.
+import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { besides, byStart, type DayRow, isRecordedDriving, type Span, tellsTime } from '../rows/dayRows.ts'
+import { ASSUMED, heardUntil, isSameEvent } from '../rows/heard.ts'
+
+/** Where the other copy comes from. */
+export type Source =
+  /** The carrier, and nobody can have changed it since this phone sent the day. */
+  | 'own copy'
+  /** The carrier, whose office has changed the day. */
+  | 'office'
+  /** The carrier, to whom the driver may have told the day with another phone. */
+  | 'another phone'
+  /** A backup or a restore point, which the driver wants back. */
+  | 'earlier state'
+  /** The office's proposal, which the driver has accepted. */
+  | 'accepted change'
+
+export type Known = {
+  source: Source
+  /** The days around, as each of the two tells them: a duty may have begun before midnight. */
+  ownLog?: DayRow[]
+  copysLog?: DayRow[]
+  /** Duties of the carrier's that this phone can't read: what it only assumed leaves them their time. */
+  unread?: Span[]
+}
+
+/** A duty as one of the two tells it. */
+type Word = {
+  row: DayRow
+  isOwn: boolean
+  /** Over all rows and midnights in which it went on. */
+  since: number
+  /** `entered`: a time gone by, corrected here. `answered`: what he did since midnight. `assumed`: no driver said so, but a phone. */
+  by: 'entered' | 'chosen' | 'answered' | 'assumed'
+}
+
+/** The driver has asked for the other copy: it takes the phone's place, but not that of recorded driving. */
+export const isWanted = (source: Source) => source === 'earlier state' || source === 'accepted change'
+
+/** For time that the carrier hasn't heard from this phone: the strongest word first. Of two equal ones, the later duty counts. */
+const ORDER: ((word: Word, source: Source) => boolean)[] = [
+  ({ row, isOwn }, source) => isRecordedDriving(row) && (isOwn || source === 'another phone'),
+  ({ isOwn }, source) => !isOwn && isWanted(source),
+  ({ row }) => row.eventstatus === BY_OFFICE,
+  // All else in the office's copy is what this phone told it before.
+  ({ isOwn }, source) => isOwn && source === 'office',
+  ({ by }) => by === 'entered',
+  ({ by }) => by === 'chosen',
+  ({ by }) => by === 'answered',
+  () => true,
+]
+
+/** What is left of the duties of each of the two. */
+export function joinDuties(
+  own: DayRow[],
+  copy: DayRow[],
+  known: Known,
+): { mine: DayRow[]; theirs: DayRow[] } {
+  const { source, ownLog = own, copysLog = copy, unread = [] } = known
+  const words = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
+  const others = (source === 'another phone' ? restingOn(copy, own) : copy)
+    .filter(tellsTime)
+    .map((row) => wordOf(row, copysLog, ownLog))
+
+  const mine = words.flatMap((word) => {
+    const lost = others.flatMap((other) => common(word, other, -Infinity, partingOf(word, other, source)))
+    return besides(word.row, word.by === 'assumed' ? [...lost, ...unread] : lost)
+  })
+  const theirs = others.flatMap((other) => {
+    const lost = words.flatMap((word) => common(word, other, partingOf(word, other, source), Infinity))
+    return besides(other.row, lost)
+  })
+  return { mine, theirs }
+}
+
+/** A rest that he began elsewhere goes on behind the end of the copy, whatever the phone that he had left was still telling. */
+function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
+  const last = copy.filter(tellsTime).sort(byStart).at(-1)
+  if (!last || last.status > SLEEPER) return copy
+  const others = own.filter(
+    (row) => tellsTime(row) && row.status !== last.status && row.starttime < last.starttime,
+  )
+  const endtime = Math.max(last.endtime, ...others.map((row) => row.endtime))
+  return copy.map((row) => (row === last ? { ...last, endtime } : row))
+}
+
+/** `log` is that of its teller; for a duty of the carrier's copy, `ownLog` is the phone's. */
+function wordOf(row: DayRow, log: DayRow[], ownLog?: DayRow[]): Word {
+  const isOwn = ownLog === undefined
+  const duties = log.filter(tellsTime)
+  const before = (row: DayRow) =>
+    duties.find((other) => {
+      // With each phone that he takes, a row of another origin begins.
+      const goesOn = isOwn || row.starttime === row.logdate || row.eventstatus === other.eventstatus
+      return goesOn && other.status === row.status && other.endtime === row.starttime
+    })
+  let first = row
+  for (let earlier = before(row); earlier; earlier = before(earlier)) first = earlier
+  const since = first.starttime
+  const beginsDay = since === first.logdate
+  const left = duties.find(({ endtime }) => endtime === since)
+  if (row.uploaded === ASSUMED || (ownLog && isGuess(row, since, beginsDay, left, ownLog)))
+    return { row, isOwn, since, by: 'assumed' }
+
+  const goesOn = duties.every(({ status, starttime }) => starttime < row.starttime || status === row.status)
+  // "Driving since midnight" is all that he could answer to a phone without his log.
+  const isAnswer = beginsDay && row.status === DRIVING
+  const isEntered = isOwn && row.eventstatus === BY_DRIVER && !goesOn && !isAnswer
+  // The row with which he took this phone looks like one that he has entered.
+  if (isEntered && first !== row) return { row, isOwn, since: row.starttime, by: 'chosen' }
+  if (isEntered) return { row, isOwn, since, by: 'entered' }
+  return { row, isOwn, since, by: beginsDay && !left ? 'answered' : 'chosen' }
+}
+
+/**
+ * A phone that knows nothing puts its driver to rest: since midnight, or since another one's last word. Not so one that has told
+ * the duty before it.
+ */
+function isGuess(
+  row: DayRow,
+  since: number,
+  beginsDay: boolean,
+  left: DayRow | undefined,
+  ownLog: DayRow[],
+): boolean {
+  const own = ownLog.filter(tellsTime)
+  const isCutOff = own.some((other) => heardUntil(other) === since && since < other.endtime)
+  const isOwnTold =
+    left && own.some((other) => isSameEvent(left, other) && left.eventstatus === other.eventstatus)
+  return row.status === OFF_DUTY && (beginsDay || isCutOff) && (!left || isOwnTold === true)
+}
+
+/** Up to when the other copy has the time that both tell. From then on it is the phone's. */
+function partingOf(word: Word, other: Word, source: Source): number {
+  const [own, copys] = [word.row, other.row]
+  if (source === 'own copy') return -Infinity
+  const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
+  // Truck, place and odometer are as the carrier has them, as far as he has heard the duty.
+  if (isSameDuty && !isWanted(source)) return heardUntil(own)
+  const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
+  if ((placeOf(word) - placeOf(other) || other.since - word.since) >= 0) return Infinity
+  // What the carrier had heard and tells otherwise now was changed by somebody who knew it.
+  return source === 'earlier state' ? -Infinity : heardUntil(own)
+}
+
+/** The time that both tell, within these bounds. */
+function common({ row }: Word, { row: other }: Word, from: number, until: number): Span[] {
+  const starttime = Math.max(row.starttime, other.starttime, from)
+  const endtime = Math.min(row.endtime, other.endtime, until)
+  return starttime < endtime ? [{ starttime, endtime }] : []
+}
