@@ -3,7 +3,7 @@ import { resetRecords } from '../../core/record.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { takeTrailer, takeTruck } from './routeVehicle.ts'
+import { takeTrailer, takeTruck, truckChanged } from './routeVehicle.ts'
 
 const [LISTED, UNLISTED, TRAILER] = [17, 23, 501]
 const VIN = '1XKYDP9X1KJ253118'
@@ -39,6 +39,18 @@ test('a truck whose engine talks begins with its odometer', () => {
   Object.assign(obdData, { lastVIN: VIN, lastTruckDistance: 120_000 })
   takeTruck(LISTED)
   expect(routeData).toMatchObject({ truckLicense: '63B 1KT', routeODStart: 120_000, routeODEnd: 120_000 })
+})
+
+test('who follows the truck hears of each change once, when the route has it', () => {
+  const heard: number[][] = []
+  const end = truckChanged.on(({ before, now }) => heard.push([before, now, routeData.routeTractorID]))
+  for (const truck of [LISTED, LISTED, UNLISTED, -1]) takeTruck(truck)
+  end()
+  expect(heard).toEqual([
+    [0, LISTED, LISTED],
+    [LISTED, UNLISTED, UNLISTED],
+    [UNLISTED, 0, 0],
+  ])
 })
 
 test.each([

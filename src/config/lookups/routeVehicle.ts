@@ -1,7 +1,11 @@
+import { signal } from '../../core/signal.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { getAssetIDFromOVin, getAssetLPFromID, getAssetNameFromID, getAssetVinFromID } from './assets.ts'
 import { sameText } from './names.ts'
+
+/** The route has another truck, or its first one: whoever said so. 0 is none. */
+export const truckChanged = signal<{ before: number; now: number }>()
 
 /**
  * The route's truck is this one; 0 is none. Another truck brings all that is its own, an empty plate and VIN included,
@@ -9,9 +13,11 @@ import { sameText } from './names.ts'
  */
 export function takeTruck(assetID: number): void {
   const truck = vehicleOf(assetID)
+  const before = routeData.routeTractorID
   const isHeard = truck.id > 0 && getAssetIDFromOVin(obdData.lastVIN) === truck.id
   const odometer = isHeard ? Math.max(0, obdData.lastTruckDistance) : 0
   Object.assign(routeData, changesWithTruck(routeData, { ...truck, odometer }))
+  if (truck.id !== before) truckChanged.emit({ before, now: truck.id })
 }
 
 /** As `takeTruck`. Several trailers stand by their names beside the one, until it is one that isn't among them. */
