@@ -93,6 +93,11 @@ test('the header tells vehicle, documents, place and exemption', () => {
   ])
 })
 
+test('documents that are cut off end with a letter', () => {
+  const RouteTrackingID = `${'B'.repeat(39)} 7`
+  expect(header({ summaries: [summary(DAY, { RouteTrackingID })] })[4][0]).toBe('B'.repeat(39))
+})
+
 test.each([
   {
     when: 'one odometer is far off',
@@ -137,20 +142,57 @@ test('each duty has its type, code and origin, and its note goes along', () => {
   ])
 })
 
-test.each([
-  { trucks: [TRUCK, TRUCK], lists: ['1 Truck 118 '], event: '1' },
-  { trucks: [TRUCK, OTHER_TRUCK, TRUCK], lists: ['1 Truck 118 ', '2 119', '3 Truck 118 '], event: '3' },
-  { trucks: [OTHER_TRUCK], lists: ['1 119'], event: '1' },
-  { trucks: [], lists: ['1 NOCMV'], event: '1' },
-])('the trucks of the days, $trucks, and the one of an event', ({ trucks, lists, event }) => {
-  const days = trucks.map((RouteTractorID, back) => summary(dayDelta(DAY, -back), { RouteTractorID }))
-  const malfunction = { diagcode: 3, eventcode: 'R', rectime: NOW, odometer: 9, enginehours: '1.5' }
-  const more = { summaries: days, malfunctions: [{ ...malfunction, assetid: TRUCK }] }
-  expect(column(segment('CMV List:', more), 1, 2)).toEqual(lists)
-  expect(events(more)[0][12]).toBe(event)
-  expect(column(segment('Malfunctions and Data Diagnostic Events:', more), 2, 3, 5, 8)).toEqual([
-    '3 R 140509 1',
+test('who changes trucks in a day has a line, a number and the miles of each', () => {
+  const other = { assetid: OTHER_TRUCK }
+  const more = {
+    entries: [
+      ...logOf('off 0-7', [], { assetid: 0 }),
+      ...logOf('on 7-8, drive 8-10, on 10-11', [1000, 1000, 1120]),
+      ...logOf('on 11-12, drive 12-13, on 13-14', [500, 500, 540], other),
+      ...logOf('drive 14-15, off 15-24', [1120, 1150]),
+    ],
+    malfunctions: [{ diagcode: 3, eventcode: 'R', rectime: NOW, odometer: 9, enginehours: '1.5', ...other }],
+    engineVins: new Map([[OTHER_TRUCK, '1XKENGINE']]),
+  }
+  expect(segment('CMV List:', more)).toEqual([
+    ['1', 'Truck 118 ', '1XKYDP9X1KJ253118'],
+    ['2', '119', '1XKENGINE'],
   ])
+  const [trucks, miles] = [13, 8].map((place) => column(events(more), place).join(' '))
+  expect([trucks, miles]).toEqual(['1 1 1 1 2 2 2 1 1', '0 0 0 120 0 0 40 120 150'])
+  expect(column(power(more), 1, 2, 4, 5, 9, 10)).toEqual([
+    '1 1 075900 1000 1 1XKYDP9X1KJ253118',
+    '2 3 150000 1150 1 1XKYDP9X1KJ253118',
+    '3 1 115900 500 2 1XKENGINE',
+    '4 3 130000 540 2 1XKENGINE',
+  ])
+  expect(column(segment('Malfunctions and Data Diagnostic Events:', more), 2, 3, 5, 8)).toEqual([
+    '3 R 140509 2',
+  ])
+})
+
+test.each([
+  { when: 'his log names none', RouteTractorID: OTHER_TRUCK, lists: ['1 119'] },
+  { when: 'nobody names any', RouteTractorID: 0, lists: ['1 NOCMV'] },
+])('the truck that a driver declared, when $when', ({ RouteTractorID, lists }) => {
+  const more = {
+    entries: logOf('off 0-24', [], { assetid: 0 }),
+    summaries: [summary(DAY, { RouteTractorID })],
+  }
+  expect(column(segment('CMV List:', more), 1, 2)).toEqual(lists)
+  expect(column(events(more), 13)).toEqual(['1'])
+})
+
+test.each([
+  { told: '1XKENGINE', typed: '1XKTYPED', says: '1XKENGINE' },
+  { told: 'KVD0000', typed: '1XKTYPED', says: '-1XKTYPED' },
+  { told: '', typed: '1XKYDP9X1KJ253118', says: '1XKYDP9X1KJ253118' },
+])('the VIN that the engine tells as "$told" and the driver as "$typed"', ({ told, typed, says }) => {
+  const more = {
+    engineVins: new Map([[TRUCK, told]]),
+    summaries: [summary(DAY, { DriverEnteredVIN: typed })],
+  }
+  expect([header(more)[2][1], segment('CMV List:', more)[0][2]]).toEqual([says, says])
 })
 
 test('colleagues who drove the truck are listed, and the events are the driver’s', () => {
@@ -206,8 +248,8 @@ test.each([
   { what: 'another truck', drives: [{ ...drive, vin: '1XKYDP9X1KJ253119' }], says: [] },
   {
     what: 'a truck that he did not have that day',
-    drives: [drive],
-    manifest: { [DAY]: { RouteTracktorID: OTHER_TRUCK } as Manifest },
+    drives: [{ ...drive, DRIVEDAY: dayDelta(DAY, -1) }],
+    manifest: { [dayDelta(DAY, -1)]: { RouteTracktorID: OTHER_TRUCK } as Manifest },
     says: [],
   },
 ])('driving of $what that no log explains', ({ drives, manifest = {}, says }) => {
@@ -226,12 +268,22 @@ test('where the file lists no truck, unidentified driving is of the line that sa
   expect(segment('CMV List:', more)).toEqual([['1', 'NOCMV', '']])
 })
 
-test('a log that came from the server tells its first certification', () => {
-  const entries = logOf('cert 0-24')
-  const summaries = [summary(DAY, { CertDateTime: at('20') })]
-  expect(
-    column(segment("Driver's Certification/Recertification Actions:", { entries, summaries }), 3, 4, 5),
-  ).toEqual(['061026 200000 061026'])
+test('a certified day that came from the server counts beside one that this phone has noted', () => {
+  const [first, second] = [dayDelta(DAY, -2), dayDelta(DAY, -1)]
+  const certified = [first, second, DAY].flatMap((logDate) =>
+    logOf('cert 0-24').map((entry) => ({ ...entry, logDate, startTime: logDate })),
+  )
+  const more = {
+    firstDay: first,
+    entries: certified,
+    summaries: [summary(DAY, { CertDateTime: at('20') }), summary(second), summary(first)],
+    certifications: [{ eventTime: at('6'), logDate: second, assetid: TRUCK }],
+  }
+  expect(column(segment("Driver's Certification/Recertification Actions:", more), 1, 3, 4, 5)).toEqual([
+    '1 060826 000000 060826',
+    '2 061026 060000 060926',
+    '3 061026 200000 061026',
+  ])
 })
 
 test.each([

@@ -11,7 +11,7 @@ import { eventsOf } from './segments/events.ts'
 import { HEADER_LINES } from './segments/header.ts'
 import { unidentifiedOf } from './segments/unidentified.ts'
 import { usersOf } from './segments/users.ts'
-import { cmvNumbers, cmvsOf } from './segments/vehicles.ts'
+import { cmvsOf } from './segments/vehicles.ts'
 
 export type EldFile = {
   /** The whole text. */
@@ -57,23 +57,20 @@ function segmentsOf(data: EldFileData, now: number): [title: string, records: st
   )
   const users = step('User list segment', () => usersOf(data))
   const cmvs = step('CMV List Segment', () => cmvsOf(data))
-  const numbers = cmvNumbers(cmvs)
   const driver = users.findIndex(({ isDriver }) => isDriver) + 1
-  const events = step('ELD Event List Segment', () => eventsOf(data, numbers, driver))
+  const events = step('ELD Event List Segment', () => eventsOf(data, cmvs, driver))
   const annotations = step('ELD Event Annotations Segment', () => annotationsOf(data, events))
-  const certifications = step('Cert/Recert Segment', () => certificationsOf(data, numbers))
-  const malfunctions = step('Malfunctions and Diag Segment', () => malfunctionsOf(data, numbers, now))
+  const certifications = step('Cert/Recert Segment', () => certificationsOf(data, cmvs))
+  const malfunctions = step('Malfunctions and Diag Segment', () => malfunctionsOf(data, cmvs, now))
   const logins = step('ELD Login Logout Segment', () => loginsOf(data))
-  const power = step('CMV Engine Power-Up and Shut Down', () => enginePowerOf(data, numbers))
-  const unidentified = step('Unidentified Driver Profile Records', () => unidentifiedOf(data, numbers))
+  const power = step('CMV Engine Power-Up and Shut Down', () => enginePowerOf(data, cmvs))
+  const unidentified = step('Unidentified Driver Profile Records', () => unidentifiedOf(data, cmvs))
   deviceLog('ELDFILEGEN: End Of File')
-  // Known only now, when all records are made.
-  const noCmv = numbers.isNoCmvUsed() ? [recordOf([numbers.noCmv, 'NOCMV', ''])] : []
 
   return [
     ['ELD File Header Segment:', header],
     ['User List:', users.map(({ last, first }, place) => recordOf([place + 1, 'D', last, first]))],
-    ['CMV List:', [...cmvs.map(({ name, vin }, place) => recordOf([place + 1, name, vin])), ...noCmv]],
+    ['CMV List:', cmvs.map(({ name, vin }, place) => recordOf([place + 1, name, vin]))],
     ['ELD Event List:', events.map(({ record }) => record)],
     ['ELD Event Annotations or Comments:', annotations.map(recordOf)],
     ["Driver's Certification/Recertification Actions:", certifications.map(recordOf)],

@@ -26,7 +26,7 @@ export type DutyEntry = {
   startTime: number
   logDate: number
   /** 0 is none, also for the odometer. */
-  assetId: number
+  assetid: number
   odometer: number
   /** After its exemption: a drive under the agriculture exemption is off duty. */
   dutyStatus: number
@@ -48,18 +48,18 @@ export function dutyEntriesOf(rows: ElogRow[], history: EngineHistory): DutyEntr
     const isExempt = isAgricultureExempt(row, reason)
     foundAg ||= isExempt
     const dutyStatus = isExempt ? OFF_DUTY : withShortHaul(row.status, reason)
-    const assetId = row.assetid ?? 0
+    const assetid = row.assetid ?? 0
     return {
       startTime: row.starttime,
       logDate: row.logdate,
-      assetId,
+      assetid,
       odometer: row.odometer ?? 0,
       dutyStatus,
       eventStatus: [OFF_DUTY, SLEEPER].includes(dutyStatus) ? BY_DRIVER : (row.eventstatus ?? RECORDED),
       lat: Number(row.lat) || 0,
       lon: Number(row.lon) || 0,
       reason,
-      engineHours: engineHoursSoonAfter(history, assetId, row.starttime),
+      engineHours: engineHoursSoonAfter(history, assetid, row.starttime),
       authority: row.authority ?? '',
       foundAg,
     }

@@ -77,13 +77,13 @@ export function accumulatedFrom(history: EngineHistory, truck: number, time: num
   }
 }
 
-/** The truck that the day's newest record tells of. */
-export function truckOfDay(history: EngineHistory, day: number): { truck: number; vin: string } | undefined {
+/** The truck that the day's newest record tells of; 0 without any. */
+export function truckOfDay(history: EngineHistory, day: number): number {
   const [newest] = [...history.keys()]
     .flatMap((truck) => lastBefore(history, truck, dayDelta(day, 1)) ?? [])
     .filter(({ transtime }) => transtime >= day)
     .toSorted((one, other) => other.transtime - one.transtime)
-  return newest && { truck: newest.assetid ?? 0, vin: newest.vin ?? '' }
+  return newest?.assetid ?? 0
 }
 
 /** Steps from VIN to VIN along the index: half a year of records holds a handful. */

@@ -48,7 +48,7 @@ export type EldFileData = Readonly<
     /** The range's, from the newest day to the oldest. */
     summaries: readonly DaySummary[]
     entries: readonly DutyEntry[]
-    certifications: readonly { eventTime: number; logDate: number; assetId: number }[]
+    certifications: readonly { eventTime: number; logDate: number; assetid: number }[]
     malfunctions: readonly Malfunction[]
     unidentified: readonly UnassignedDrive[]
     history: EngineHistory
@@ -117,7 +117,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     certifications: certifications.flat().map(({ eventTime, logDate }) => ({
       eventTime,
       logDate,
-      assetId: summaries.find(({ RouteDay }) => RouteDay === logDate)?.RouteTractorID ?? 0,
+      assetid: summaries.find(({ RouteDay }) => RouteDay === logDate)?.RouteTractorID ?? 0,
     })),
     malfunctions,
     unidentified: unassignedDriving.drives
@@ -127,7 +127,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     engineVins: new Map([...engineVins].map(([truck, vin]) => [truck, cleanText(vin)])),
     assets: assetsOf([
       ...summaries.flatMap(({ RouteTractorID, RouteTrailerID }) => [RouteTractorID, ...RouteTrailerID]),
-      ...entries.map(({ assetId }) => assetId),
+      ...entries.map(({ assetid }) => assetid),
       ...history.keys(),
     ]),
     people: peopleOf(summaries),

@@ -3,9 +3,9 @@ import { CERTIFIED } from '../../records/log/elogRow.ts'
 import { convertToEventDate, type Field, sequenceId } from '../lines/fields.ts'
 import { withoutCommas } from '../lines/plainText.ts'
 import { entriesOf } from '../load/dutyEntries.ts'
-import type { EldFileData } from '../load/load.ts'
+import { daysOf, type EldFileData } from '../load/load.ts'
 import type { ListedEvent } from './events.ts'
-import type { CmvNumbers } from './vehicles.ts'
+import { type Cmv, cmvNumber } from './vehicles.ts'
 
 export const annotationsOf = ({ driver }: EldFileData, events: ListedEvent[]): Field[][] =>
   events
@@ -19,33 +19,34 @@ export const annotationsOf = ({ driver }: EldFileData, events: ListedEvent[]): F
       '',
     ])
 
-export function certificationsOf(data: EldFileData, { cmvOrderNumber }: CmvNumbers): Field[][] {
-  const noted = data.certifications.length > 0 ? data.certifications : firstCertified(data)
-  return noted.map(({ eventTime, logDate, assetId }, place) => [
-    sequenceId(place + 1),
-    1,
-    convertToEventDate(eventTime),
-    convertToEventTime(eventTime),
-    convertToEventDate(logDate),
-    cmvOrderNumber(assetId),
-  ])
-}
-
-/** A log that came from the server holds its certifications, but not the notes of them. */
-function firstCertified({ entries, summaries, firstDay, lastDay }: EldFileData) {
-  return entriesOf(entries, [CERTIFIED], firstDay, lastDay)
-    .slice(0, 1)
-    .map(({ startTime, logDate, assetId }) => {
-      const summary = summaries.find(({ RouteDay }) => RouteDay === logDate)
-      return { eventTime: summary?.CertDateTime || startTime, logDate, assetId }
+export const certificationsOf = (data: EldFileData, cmvs: Cmv[]): Field[][] =>
+  daysOf(data)
+    .flatMap((day) => {
+      const noted = data.certifications.filter(({ logDate }) => logDate === day)
+      return noted.length > 0 ? noted : certifiedInLog(data, day)
     })
+    .map(({ eventTime, logDate, assetid }, place) => [
+      sequenceId(place + 1),
+      1,
+      convertToEventDate(eventTime),
+      convertToEventTime(eventTime),
+      convertToEventDate(logDate),
+      cmvNumber(cmvs, assetid),
+    ])
+
+/** A day that came from the server holds its certification, but not the note of it. */
+function certifiedInLog({ entries, summaries }: EldFileData, day: number) {
+  const summary = summaries.find(({ RouteDay }) => RouteDay === day)
+  return entriesOf(entries, [CERTIFIED], day)
+    .slice(0, 1)
+    .map(({ startTime, logDate, assetid }) => ({
+      eventTime: summary?.CertDateTime || startTime,
+      logDate,
+      assetid,
+    }))
 }
 
-export const malfunctionsOf = (
-  { malfunctions }: EldFileData,
-  { ofMalfunction }: CmvNumbers,
-  now: number,
-): Field[][] =>
+export const malfunctionsOf = ({ malfunctions }: EldFileData, cmvs: Cmv[], now: number): Field[][] =>
   malfunctions.map(({ diagcode, eventcode, rectime, assetid, odometer, enginehours }, place) => [
     sequenceId(place + 1),
     diagcode ?? 1,
@@ -54,7 +55,7 @@ export const malfunctionsOf = (
     convertToEventTime(rectime || now),
     Math.trunc(Number(odometer)) || 0,
     enginehours || 0,
-    ofMalfunction(Math.trunc(Number(assetid)) || 0),
+    cmvNumber(cmvs, Math.trunc(Number(assetid))),
   ])
 
 /** The server has written each of them as the rest of a line. */

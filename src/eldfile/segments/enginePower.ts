@@ -5,36 +5,37 @@ import { convertToEventDate, type Field, sequenceId } from '../lines/fields.ts'
 import { withoutCommas } from '../lines/plainText.ts'
 import { DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'
 import { daysOf, type EldFileData } from '../load/load.ts'
-import { enteredOdometers } from './levelledDay.ts'
+import { drivesOf, enteredOdometers } from './levelledDay.ts'
 import { type MeteredEntry, withReadings } from './readings.ts'
-import { assetOf, asTyped, type CmvNumbers, shippingDocument, trailerNumbers } from './vehicles.ts'
+import { type Cmv, cmvNumber, shippingDocument, trailerNumbers } from './vehicles.ts'
 
 const POWER_UP = 1
 const SHUT_DOWN = 3
 
-/** Both of each day on which the driver drove. */
-export function enginePowerOf(data: EldFileData, cmvs: CmvNumbers): Field[][] {
-  const trailers = trailerNumbers(data)
-  return daysOf(data)
+/** Both of each truck that the driver drove on a day. */
+export const enginePowerOf = (data: EldFileData, cmvs: Cmv[]): Field[][] =>
+  daysOf(data)
     .flatMap((day) => {
-      const entries = withReadings(entriesOf(data.entries, DUTIES_AND_MOVES, day))
-      const up = powerUpOf(entries)
-      if (!up) return []
-      const down = shutDownOf(entries)
-      const entered = enteredOdometers(data.manifest[day])
-      const vehicle = [
-        assetOf(data, up.assetId).vin || asTyped(data.route.driverEnteredVin),
-        trailers,
-        documentOf(data, day),
-      ]
-      // Never on the day before.
-      const upTime = Math.max(day, up.startTime - MINUTE)
-      return [
-        [POWER_UP, ...read(up, upTime, entered.start), cmvs.cmvOrderNumber(up.assetId), ...vehicle],
-        [SHUT_DOWN, ...read(down, down.startTime, entered.end), cmvs.ofShutDown(down.assetId), ...vehicle],
-      ]
+      const entries = entriesOf(data.entries, DUTIES_AND_MOVES, day)
+      return drivesOf(entries, data.manifest[day]).flatMap((own) =>
+        powerOf(data, cmvs, day, withReadings(own)),
+      )
     })
     .map((fields, place) => [sequenceId(place + 1), ...fields])
+
+function powerOf(data: EldFileData, cmvs: Cmv[], day: number, entries: MeteredEntry[]): Field[][] {
+  const up = powerUpOf(entries)
+  if (!up) return []
+  const down = shutDownOf(entries)
+  const entered = enteredOdometers(data.manifest[day])
+  const number = cmvNumber(cmvs, up.assetid)
+  const vehicle = [number, cmvs[number - 1].vin, trailerNumbers(data), documentOf(data, day)]
+  // Never on the day before.
+  const upTime = Math.max(day, up.startTime - MINUTE)
+  return [
+    [POWER_UP, ...read(up, upTime, entered.start), ...vehicle],
+    [SHUT_DOWN, ...read(down, down.startTime, entered.end), ...vehicle],
+  ]
 }
 
 const read = ({ miles, hours, lat, lon }: MeteredEntry, time: number, entered: number): Field[] => [

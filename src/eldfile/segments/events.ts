@@ -9,12 +9,13 @@ import {
   SLEEPER,
   YARD_MOVE,
 } from '../../records/log/elogRow.ts'
+import type { Manifest } from '../../records/route/routeData.ts'
 import { convertToEventDate, eventOf, sequenceId } from '../lines/fields.ts'
 import { type DutyEntry, entriesOf } from '../load/dutyEntries.ts'
 import { daysOf, type EldFileData } from '../load/load.ts'
-import { levelledDay } from './levelledDay.ts'
+import { drivesOf, levelledDay } from './levelledDay.ts'
 import { type MeteredEntry, withReadings } from './readings.ts'
-import type { CmvNumbers } from './vehicles.ts'
+import { type Cmv, cmvNumber } from './vehicles.ts'
 
 /** Event type and code of each status. No other reaches the list. */
 const EVENTS: Record<number, [type: number, code: number]> = {
@@ -31,12 +32,12 @@ const LISTED = Object.keys(EVENTS).map(Number)
 export type ListedEvent = DutyEntry & { sequence: number; record: string }
 
 /** The driver's record of duty status, numbered through over all days. */
-export function eventsOf(data: EldFileData, cmvs: CmvNumbers, userNumber: number): ListedEvent[] {
+export function eventsOf(data: EldFileData, cmvs: Cmv[], userNumber: number): ListedEvent[] {
   const events: ListedEvent[] = []
   for (const day of daysOf(data)) {
-    const entries = withReadings(entriesOf(data.entries, LISTED, day)).map(withStoredHours)
-    const { records, odometer, engineHours } = levelledDay(entries, data.manifest[day])
-    for (const entry of records) {
+    const entries = entriesOf(data.entries, LISTED, day)
+    const records = drivesOf(entries, data.manifest[day]).flatMap((own) => drivenIn(own, data.manifest[day]))
+    for (const entry of records.toSorted((one, other) => one.startTime - other.startTime)) {
       const sequence = events.length + 1
       const [type, code] = EVENTS[entry.dutyStatus]
       const record = eventOf([
@@ -47,12 +48,12 @@ export function eventsOf(data: EldFileData, cmvs: CmvNumbers, userNumber: number
         code,
         convertToEventDate(entry.startTime),
         convertToEventTime(entry.startTime),
-        accumulatedMiles(entry.miles, odometer),
-        elapsedHours(entry.hours, engineHours),
+        entry.accumulatedMiles,
+        entry.elapsedHours,
         twoDecimals(entry.lat),
         twoDecimals(entry.lon),
         1,
-        cmvs.cmvOrderNumber(entry.assetId),
+        cmvNumber(cmvs, entry.assetid),
         userNumber,
         0,
         0,
@@ -61,6 +62,16 @@ export function eventsOf(data: EldFileData, cmvs: CmvNumbers, userNumber: number
     }
   }
   return events
+}
+
+/** What the truck ran since its first reading of the day. */
+function drivenIn(entries: DutyEntry[], manifest: Manifest | undefined) {
+  const levelled = levelledDay(withReadings(entries).map(withStoredHours), manifest)
+  return levelled.records.map((entry) => ({
+    ...entry,
+    accumulatedMiles: accumulatedMiles(entry.miles, levelled.odometer),
+    elapsedHours: elapsedHours(entry.hours, levelled.engineHours),
+  }))
 }
 
 /** Where the engine tells no hours, the row itself may. */

@@ -8,7 +8,7 @@ import { newestReading } from '../load/engineHistory.ts'
 import type { EldFileData } from '../load/load.ts'
 import { jurisdictionOf } from './jurisdiction.ts'
 import { coDriversName, driversName } from './names.ts'
-import { assetOf, newestTruck, shippingDocument, trailerNumbers } from './vehicles.ts'
+import { presentCmv, shippingDocument, trailerNumbers } from './vehicles.ts'
 
 /** The cycles of seven days: 60 hours, Canada's first, and that of Texas. */
 const SEVEN_DAYS = [1, 3, 7]
@@ -38,16 +38,8 @@ function coDriverLine({ coDriver }: EldFileData): Field[] {
 }
 
 function tractorLine(data: EldFileData): Field[] {
-  const truck = newestTruck(data)
-  if (!truck) return ['NOCMV', '', trailerNumbers(data)]
-  const told = truck.driverEnteredVin ? `-${truck.driverEnteredVin}` : truck.vin
-  const vin = !told || told.includes('KVD') ? assetOf(data, truck.assetId).vin : told
-  const isKnown = vin !== '' && vin !== 'NULL'
-  return [
-    truck.name.slice(0, 10) || 'NOCMV',
-    isKnown ? vin : data.route.driverEnteredVin.replaceAll('-', ''),
-    trailerNumbers(data),
-  ]
+  const { name, vin } = presentCmv(data)
+  return [name || 'NOCMV', vin, trailerNumbers(data)]
 }
 
 function companyLine({ company, driver }: EldFileData, now: number): Field[] {
@@ -63,6 +55,7 @@ function shippingLine(data: EldFileData): Field[] {
     .replaceAll(' NULL', '')
     .trim()
     .slice(0, 40)
+    .trimEnd()
   return [joined && joined !== 'NULL' ? joined : 'MISSING', isExempt(data) ? 'E' : '0']
 }
 
@@ -74,7 +67,7 @@ function isExempt({ entries, firstDay, lastDay, isAobrd, claimsShortHaul }: EldF
 function placeLine(data: EldFileData, now: number): Field[] {
   const { entries, firstDay, lastDay, position, route, history } = data
   const { lat, lon } = entriesOf(entries, DUTIES_AND_MOVES, firstDay, lastDay).at(-1) ?? position
-  const { engineHours } = newestReading(history, newestTruck(data)?.assetId ?? 0)
+  const { engineHours } = newestReading(history, presentCmv(data).assetid)
   return [
     convertToEventDate(now),
     convertToEventTime(now),

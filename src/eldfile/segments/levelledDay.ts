@@ -1,11 +1,13 @@
 import { HOUR } from '../../core/text/units.ts'
 import { DRIVING, INTERMEDIATE_LOG, ON_DUTY } from '../../records/log/elogRow.ts'
 import type { Manifest } from '../../records/route/routeData.ts'
+import { byTruck } from '../load/byTruck.ts'
+import type { DutyEntry } from '../load/dutyEntries.ts'
 import type { MeteredEntry } from './readings.ts'
 
 type Levelled = {
   records: MeteredEntry[]
-  /** What the day began with; 0 while unknown. */
+  /** What they began with; 0 while unknown. */
   odometer: number
   engineHours: number
 }
@@ -13,7 +15,13 @@ type Levelled = {
 /** More miles from the day's median than anybody drives in a day. */
 const IMPLAUSIBLE = 1500
 
-/** A day's readings without gaps, and never running back. */
+/** A day's entries, each truck's by themselves. The odometers that a driver entered are those of his whole day. */
+export function drivesOf(entries: DutyEntry[], manifest: Manifest | undefined): DutyEntry[][] {
+  const { start, end } = enteredOdometers(manifest)
+  return start || end ? [entries] : byTruck(entries)
+}
+
+/** A truck's readings of a day without gaps, and never running back. */
 export function levelledDay(entries: MeteredEntry[], manifest: Manifest | undefined): Levelled {
   const plausible = withoutOutliers(entries)
   const odometer = smallest(plausible.map(({ miles }) => miles))

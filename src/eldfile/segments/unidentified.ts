@@ -1,24 +1,20 @@
 import { convertToEventTime } from '../../core/eldValues.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
+import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 import { convertToEventDate, eventOf, sequenceId } from '../lines/fields.ts'
-import { DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'
 import { accumulatedFrom } from '../load/engineHistory.ts'
 import type { EldFileData } from '../load/load.ts'
-import { assetOf, type CmvNumbers } from './vehicles.ts'
+import { type Cmv, cmvNumber } from './vehicles.ts'
 
 const MOST = 9999
 
 const withoutDashes = (vin: string) => vin.replaceAll('-', '')
 
-/** Driving of the driver's vehicle that nobody's log explains. */
-export function unidentifiedOf(data: EldFileData, { ofUnidentified }: CmvNumbers): string[] {
-  const vehicle = withoutDashes(vinOfVehicle(data))
-  if (!vehicle) return []
+/** Driving of the driver's vehicles that nobody's log explains. */
+export function unidentifiedOf(data: EldFileData, cmvs: Cmv[]): string[] {
+  const vins = [...cmvs.map(({ vin }) => vin), data.route.driverEnteredVin].filter(Boolean).map(withoutDashes)
   return data.unidentified
-    .filter(({ vin, DRIVEDAY, assetid }) => {
-      const manifest = data.manifest[DRIVEDAY]
-      return withoutDashes(vin ?? '') === vehicle && (!manifest || manifest.RouteTracktorID === assetid)
-    })
+    .filter((drive) => vins.includes(withoutDashes(drive.vin)) && isOfDaysTruck(data, drive))
     .map(({ startTime, assetid, lat, lon }, place) => {
       const { odometer, engineHours } = accumulatedFrom(data.history, assetid, startTime)
       const isPlaced = Number(lat) && Number(lon)
@@ -35,16 +31,16 @@ export function unidentifiedOf(data: EldFileData, { ofUnidentified }: CmvNumbers
         isPlaced ? lat : 'E',
         isPlaced ? lon : 'E',
         1,
-        ofUnidentified(data.route.tractorId),
+        cmvNumber(cmvs, assetid),
         0,
       ])
     })
 }
 
-/** The last one that the log names. */
-function vinOfVehicle(data: EldFileData): string {
-  const { entries, firstDay, lastDay, route } = data
-  const latest = entriesOf(entries, DUTIES_AND_MOVES, firstDay, lastDay).findLast(({ assetId }) => assetId)
-  const { vin } = assetOf(data, latest?.assetId ?? 0)
-  return vin && vin !== 'NULL' ? vin : route.driverEnteredVin
+/** The one that the driver declared, or one that his log names. Without either, nobody knows better. */
+function isOfDaysTruck({ manifest, entries }: EldFileData, { DRIVEDAY, assetid }: UnassignedDrive): boolean {
+  const declared = manifest[DRIVEDAY]?.RouteTracktorID ?? assetid
+  return (
+    declared === assetid || entries.some((entry) => entry.logDate === DRIVEDAY && entry.assetid === assetid)
+  )
 }

@@ -1,75 +1,59 @@
 import { cleanText, withoutCommas } from '../lines/plainText.ts'
 import { truckOfDay } from '../load/engineHistory.ts'
-import type { EldFileData } from '../load/load.ts'
+import { daysOf, type EldFileData } from '../load/load.ts'
 
-export const assetOf = ({ assets }: EldFileData, id: number) => assets.get(id) ?? { name: '', vin: '' }
+/** A line of the CMV list. The file's records call a truck by the place of its line. */
+export type Cmv = { assetid: number; name: string; vin: string }
 
-/** The "-" tells a VIN that a driver typed from one that the engine has told. */
-export const asTyped = (vin: string) => (vin && !vin.includes('-') ? `-${vin}` : vin)
+const NO_CMV: Cmv = { assetid: 0, name: 'NOCMV', vin: '' }
 
-type Truck = { assetId: number; name: string; vin: string; driverEnteredVin: string }
-
-/** Of the newest day that has one. */
-export function newestTruck(data: EldFileData): Truck | undefined {
-  const { summaries, engineVins, history } = data
-  for (const { RouteDay, RouteTractorID, DriverEnteredVIN } of summaries) {
-    const driverEnteredVin = cleanText(DriverEnteredVIN ?? '')
-    const told = RouteTractorID || driverEnteredVin ? undefined : truckOfDay(history, RouteDay)
-    const assetId = told?.truck ?? RouteTractorID
-    const vin = told ? cleanText(told.vin) : (engineVins.get(assetId) ?? '')
-    if (assetId) return { assetId, name: assetOf(data, assetId).name, vin, driverEnteredVin }
-  }
-  return undefined
-}
-
-type Cmv = { assetId: number; name: string; vin: string }
-
-/** From the oldest day on: a truck that comes back after another one is listed again. */
+/** Each truck of the days once, in the order in which the driver took them. */
 export function cmvsOf(data: EldFileData): Cmv[] {
-  const { summaries, engineVins, history, route } = data
-  const cmvs: Cmv[] = []
-  for (const { RouteDay, RouteTractorID } of summaries.toReversed()) {
-    const told = RouteTractorID || route.driverEnteredVin ? undefined : truckOfDay(history, RouteDay)
-    const assetId = told?.truck ?? RouteTractorID
-    if (!assetId || assetId === cmvs.at(-1)?.assetId) continue
-    const { name, vin } = assetOf(data, assetId)
-    const known = told ? cleanText(told.vin) : vin || asTyped(route.driverEnteredVin)
-    cmvs.push({
-      assetId,
-      name: name.slice(0, 10),
-      vin: engineVins.get(assetId) || known || vin || route.driverEnteredVin,
-    })
-  }
-  return cmvs
+  const trucks = trucksOf(data)
+  if (trucks.length === 0) return [NO_CMV]
+  return trucks.map((assetid) => ({
+    assetid,
+    name: assetOf(data, assetid).name.slice(0, 10),
+    vin: vinOf(data, assetid),
+  }))
 }
 
-export type CmvNumbers = ReturnType<typeof cmvNumbers>
+/** Where neither the log nor the driver names any, the engines do. */
+function trucksOf(data: EldFileData): number[] {
+  const { entries, summaries, history } = data
+  const declared = summaries.toReversed().map(({ RouteTractorID }) => RouteTractorID)
+  const named = [...entries.map(({ assetid }) => assetid), ...declared].filter(Boolean)
+  const trucks = named.length > 0 ? named : daysOf(data).map((day) => truckOfDay(history, day))
+  return [...new Set(trucks)].filter(Boolean)
+}
 
-/** What the file's records call the trucks of its CMV list. */
-export function cmvNumbers(cmvs: Cmv[]) {
-  const noCmv = cmvs.length + 1
-  const hasNamed = cmvs.some(({ name }) => name !== '')
-  let isNoCmvUsed = false
+/** What belongs to no truck of the list counts to its first. */
+export const cmvNumber = (cmvs: Cmv[], assetid: number) =>
+  cmvs.findIndex((cmv) => cmv.assetid === assetid) + 1 || 1
 
-  const unlisted = () => {
-    if (hasNamed) return 1
-    isNoCmvUsed = true
-    return noCmv
-  }
-  const first = (assetId: number) => cmvs.findIndex((cmv) => cmv.assetId === assetId) + 1
-  const last = (assetId: number) => cmvs.findLastIndex((cmv) => cmv.assetId === assetId) + 1
-  return {
-    noCmv,
-    /** Whether a record so far belongs to no truck of the list. */
-    isNoCmvUsed: () => isNoCmvUsed,
-    /** By the truck's last line. */
-    cmvOrderNumber: (assetId: number) => last(assetId) || unlisted(),
-    /** Malfunctions go by the first. */
-    ofMalfunction: (assetId: number) => first(assetId) || unlisted(),
-    ofShutDown: (assetId: number) => last(assetId) || 1,
-    /** The line of no truck stays in a list that has no other. */
-    ofUnidentified: (assetId: number) => first(assetId) || (cmvs.length > 0 ? 1 : unlisted()),
-  }
+/** The one that the driver has now, or had last. */
+export function presentCmv(data: EldFileData): Cmv {
+  const cmvs = cmvsOf(data)
+  const declared = data.summaries.find(({ RouteTractorID }) => RouteTractorID)?.RouteTractorID
+  return cmvs.find(({ assetid }) => assetid === declared) ?? cmvs[cmvs.length - 1]
+}
+
+const assetOf = ({ assets }: EldFileData, id: number) => assets.get(id) ?? { name: '', vin: '' }
+
+/** A device that knows no VIN tells one of its own. */
+const isVin = (vin: string) => vin !== '' && vin !== 'NULL' && !vin.includes('KVD')
+
+/** The engine's word counts, then the driver's, then the carrier's list. The "-" marks one that a driver typed. */
+function vinOf(data: EldFileData, assetid: number): string {
+  const { summaries, engineVins, route } = data
+  const told = engineVins.get(assetid) ?? ''
+  if (isVin(told)) return told
+  const listed = assetOf(data, assetid).vin
+  const declared = summaries.find((day) => day.RouteTractorID === assetid && day.DriverEnteredVIN)
+  const typed =
+    cleanText(declared?.DriverEnteredVIN ?? '') || (assetid === route.tractorId && route.driverEnteredVin)
+  if (typed && typed !== listed) return typed.includes('-') ? typed : `-${typed}`
+  return isVin(listed) ? listed : ''
 }
 
 /** All days' trailers, each name once. */
