@@ -170,6 +170,10 @@ export function simulatedTruck(moved: (fix: Fix) => void, saved: SavedTruck = {}
     },
     drive: () => driveAt(Infinity),
     driveAt: (speedKmh: number) => driveAt(speedKmh),
+    /** It goes on the way it came. */
+    turn(): void {
+      direction = direction === 1 ? -1 : 1
+    },
     /** Slows down in time, and halts at its door. */
     driveToNextStop: () => driveAt(Infinity, nextStop()),
     /** Fast enough for driving to go on, too slow for the phone alone to begin it. */

@@ -1,0 +1,54 @@
+import { metersBetween } from '../../src/platform/tracker/metersBetween.ts'
+import type { SimulatedBluetoothLe, SimulatedLeDevice } from '../phone/bluetoothLe.ts'
+import type { PhoneNearby } from '../truck/devices/serial/protocol.ts'
+import type { Truck } from '../truck/truck.ts'
+
+type Rider = { radio: SimulatedBluetoothLe; truck: Truck }
+
+const REACH_METERS = 60
+
+/** All phones of the yard, each in its truck, as one device hears them. It talks to one at a time. */
+export function airAround(truck: Truck, riders: () => Rider[]) {
+  const hearers = new Set<SimulatedBluetoothLe>()
+  let device: SimulatedLeDevice | undefined
+
+  const isNear = (other: Truck) =>
+    other === truck || metersBetween(other.state.spot, truck.state.spot) < REACH_METERS
+
+  /** Whoever is in reach now hears it, unless another phone has it. */
+  function settle(): void {
+    const near = riders().filter((rider) => device && isNear(rider.truck))
+    const talker = [...hearers].find((radio) => device && radio.isListeningTo(device.id))
+    const wanted = new Set(near.map(({ radio }) => radio).filter((radio) => !talker || radio === talker))
+    for (const radio of [...hearers]) if (!wanted.has(radio)) leave(radio)
+    for (const radio of wanted) {
+      if (hearers.has(radio)) continue
+      hearers.add(radio)
+      radio.comesNear(device!)
+    }
+  }
+
+  function leave(radio: SimulatedBluetoothLe, id = device?.id): void {
+    hearers.delete(radio)
+    if (id) radio.goesAway(id)
+  }
+
+  const radio: Partial<SimulatedBluetoothLe> = {
+    comesNear(newDevice) {
+      device = newDevice
+      settle()
+    },
+    goesAway(id) {
+      device = undefined
+      for (const one of [...hearers]) leave(one, id)
+    },
+    isListeningTo: (id) => [...hearers].some((one) => one.isListeningTo(id)),
+    says(...what) {
+      for (const one of hearers) one.says(...what)
+    },
+    loses(id) {
+      for (const one of hearers) one.loses(id)
+    },
+  }
+  return { phones: { bluetoothLe: radio } as PhoneNearby, settle }
+}

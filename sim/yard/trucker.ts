@@ -1,0 +1,167 @@
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { todayMidnight } from '../../src/core/time/clock.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
+import type { Carrier } from '../carrier/carrier.ts'
+import { declare } from '../carrier/holdings.ts'
+import { endRun, startApp } from '../restart/startApp.ts'
+import { milesOf, newTrucker, note, type Trucker, type Yard, type YardTruck } from './yard.ts'
+
+const [, , CENTRAL] = timezoneList
+
+async function starts(yard: Yard, trucker: Omit<Trucker, 'app' | 'hands'> & Partial<Trucker>): Promise<void> {
+  const { carrier } = yard
+  const heard = {
+    ...carrier,
+    answer: (...asked: Parameters<Carrier['answer']>) =>
+      trucker.isOffline ? undefined : carrier.answer(...asked),
+  }
+  trucker.app = await startApp(trucker.handset, heard as Carrier, { besideOthers: true })
+  if (trucker.isOffline) trucker.app.phone.network.switchTo('none')
+  // Later they would be those of another run.
+  trucker.hands = await import('./hands.ts')
+  const { app } = trucker
+  const timer = setInterval(
+    () => (app.life.isDead() ? clearInterval(timer) : answers(yard, trucker as Trucker, app)),
+    5 * SECOND,
+  )
+}
+
+function answers(yard: Yard, trucker: Trucker, { prompt, modalButton, phone }: Trucker['app']): void {
+  const { shown } = prompt
+  if (shown) {
+    note(yard, trucker, `is asked: ${shown.modalTitle} ${shown.modalMsg}`)
+    modalButton(shown.modalTitle === 'LOG IS NOT UP TO DATE' ? ON_DUTY + 1 : shown.buttons.length)
+  }
+  for (const { title, message, choices } of phone.dialogs.open.toReversed()) {
+    note(yard, trucker, `is told: ${title} ${message}`)
+    phone.dialogs.answer(choices[0] ?? 'dismisses')
+  }
+}
+
+export async function arrives(yard: Yard, name: string): Promise<Trucker> {
+  const trucker = newTrucker(yard, name) as Trucker
+  await starts(yard, trucker)
+  yard.truckers.push(trucker)
+  await signsIn(yard, trucker)
+  return trucker
+}
+
+export async function signsIn(yard: Yard, trucker: Trucker): Promise<void> {
+  const { time } = yard
+  note(yard, trucker, 'signs in')
+  await time.passes(5 * SECOND)
+  const signedIn = trucker.app.signIn(trucker.driver)
+  await time.passes(5 * SECOND)
+  trucker.app.choosesZone(CENTRAL)
+  await time.passes(SECOND)
+  await signedIn
+  await time.passes(MINUTE)
+}
+
+export async function isKilled(yard: Yard, trucker: Trucker): Promise<void> {
+  note(yard, trucker, 'finds his app killed')
+  endRun(trucker.app)
+  await starts(yard, trucker)
+  await yard.time.passes(20 * SECOND)
+}
+
+/** His key counts no more. */
+export async function isRejected(yard: Yard, trucker: Trucker): Promise<void> {
+  await trucker.app.storeSettings({ USERID: '', USER_KEY: '' })
+  await isKilled(yard, trucker)
+  await signsIn(yard, trucker)
+}
+
+export async function signsOut(yard: Yard, trucker: Trucker): Promise<void> {
+  note(yard, trucker, 'signs out')
+  void trucker.hands.logOut()
+  const { lifeCycle } = trucker.app.phone
+  for (let left = 10; left > 0 && !lifeCycle.exited; left--) await yard.time.passes(15 * SECOND)
+  if (!lifeCycle.exited) throw new Error(`${trucker.driver.name} can't leave`)
+  endRun(trucker.app)
+  await starts(yard, trucker)
+  await yard.time.passes(20 * SECOND)
+  await signsIn(yard, trucker)
+}
+
+/** On the manifest page. */
+export async function enters(yard: Yard, trucker: Trucker, document: string): Promise<void> {
+  note(yard, trucker, `enters ${document}`)
+  await yard.time.passes(SECOND)
+  await trucker.hands.pushPage('routedetails')
+  const manifest = trucker.hands.openManifest()
+  manifest.fieldOf('routeTrackingID')['onUpdate:modelValue'](document)
+  void manifest.exitRouteDetails()
+  await yard.time.passes(10 * SECOND)
+  manifest.close()
+  trucker.document = document
+}
+
+export function changesNetwork(yard: Yard, trucker: Trucker, isOffline = !trucker.isOffline): void {
+  note(yard, trucker, isOffline ? 'has no network' : 'has a network')
+  trucker.isOffline = isOffline
+  trucker.app.phone.network.switchTo(isOffline ? 'none' : '4g')
+}
+
+type Road = (yard: Yard, trucker: Trucker, truck: YardTruck) => Promise<void>
+
+async function byManifest({ time }: Yard, { app, hands }: Trucker, truck: YardTruck): Promise<void> {
+  await hands.pushPage('routedetails')
+  const manifest = hands.openManifest()
+  app.phone.dialogs.answer(truck.AN)
+  await manifest.selectTruck()
+  await time.passes(5 * SECOND)
+  void manifest.exitRouteDetails()
+  await time.passes(10 * SECOND)
+  manifest.close()
+}
+
+async function byStartDay({ time }: Yard, { app, hands }: Trucker, truck: YardTruck): Promise<void> {
+  const page = hands.openStartDay()
+  app.phone.dialogs.answer(truck.AN)
+  await page.selectTruck()
+  await time.passes(10 * SECOND)
+  page.close()
+}
+
+async function byInspection({ time }: Yard, { hands }: Trucker, truck: YardTruck): Promise<void> {
+  const chosen = { assetType: 1, trip: 2, postInspection: 0, inspectionID: truck.ID } as const
+  const saved = hands.saveInspection({
+    ...hands.emptyForm({ inspTime: Date.now() }),
+    ...chosen,
+    inspectOD: milesOf(truck),
+  })
+  await time.passes(10 * SECOND)
+  if (!(await saved)) throw new Error('The inspection was not saved')
+}
+
+async function byOffice({ time, carrier }: Yard, { driver }: Trucker, truck: YardTruck): Promise<void> {
+  const { holdings } = carrier
+  const odometers = { STARTODOMETER: null, ENDODOMETER: null }
+  declare(holdings, driver.id, todayMidnight(), {
+    TRACTORID: truck.ID,
+    TRACTORLICENSE: truck.LP,
+    DEV: truck.VIN,
+    ...odometers,
+  })
+  delete holdings.knownRoutes[driver.id]
+  holdings.calledUp.push(driver.id)
+  await time.passes(3 * MINUTE)
+}
+
+export const ROADS: Record<string, Road> = {
+  'the manifest': byManifest,
+  'Start My Day': byStartDay,
+  'an inspection': byInspection,
+  'the office': byOffice,
+}
+
+/** He tells the app by this road, and gets in. */
+export async function takes(yard: Yard, trucker: Trucker, truck: YardTruck, road: string): Promise<void> {
+  note(yard, trucker, `takes ${truck.AN} by ${road}`)
+  await ROADS[road](yard, trucker, truck)
+  trucker.truck = truck
+  trucker.odometer = milesOf(truck)
+  truck.truck.startEngine()
+}
