@@ -3,12 +3,13 @@ import { build, buildOf, type EditionFlags } from '../src/core/build.ts'
 import type { PageName } from '../src/core/screen/pages/pageNames.ts'
 import { pageStack } from '../src/core/screen/pages/pageStack.ts'
 import { todayMidnight } from '../src/core/time/clock.ts'
+import { changeStops, type NewStop } from '../src/jobs/made/stops.ts'
 import { setupJobListAll } from '../src/jobs/route/dayLists.ts'
 import { emptyRouteDay } from '../src/jobs/route/routeItem.ts'
 import { referenceLists } from '../src/records/carrier/referenceLists.ts'
 import { eLogData } from '../src/records/log/eLogData.ts'
 import { logLoading } from '../src/records/log/logLoading.ts'
-import { filterWeekDays, jobList } from '../src/records/route/jobList.ts'
+import { sourcesOf } from '../src/records/route/jobList.ts'
 import { routeData } from '../src/records/route/routeData.ts'
 import { getActiveJobs } from '../src/server/lists/companyLists.ts'
 import { openCarrier } from './carrier/carrier.ts'
@@ -26,19 +27,22 @@ export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: Pag
   logLoading.downloadEldDay = -1
   const today = todayMidnight()
   Object.assign(eLogData, { currentLogDate: today, loadedDay: today })
-  jobList.shownRouteDay = today
   routeData.RouteID = 1
   setupJobListAll(emptyRouteDay(today, [4, 21]))
   await getActiveJobs()
   pageStack.pages = (['home', ...pages] as const).map((name) => ({ name, options: {} }))
 
+  const location = (name: string) => referenceLists.activejobs.find(({ JobName }) => JobName === name)!
   return {
     time,
     phone,
     carrier,
-    location: (name: string) => referenceLists.activejobs.find(({ JobName }) => JobName === name)!,
+    today,
+    location,
+    adds: (name: string, stop: Partial<NewStop> = {}, day = today) =>
+      changeStops(day, { added: [{ place: location(name), ...stop }] }),
     openPages: () => pageStack.pages.map(({ name }) => name),
-    sources: () => filterWeekDays().map(({ JobName, WorkName }) => `${JobName} ${WorkName}`),
+    sources: () => sourcesOf(todayMidnight()).map(({ JobName, WorkName }) => `${JobName} ${WorkName}`),
     notes: async () =>
       (await db.read<{ msg: string }>('SELECT * FROM eventlog ORDER BY rowid')).map(({ msg }) => msg),
   }

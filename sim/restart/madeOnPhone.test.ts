@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { build, buildOf, type EditionFlags } from '../../src/core/build.ts'
 import { DEFAULTS } from '../../src/core/buildSettings.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { setHomeTimeZone } from '../../src/core/time/clock.ts'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { type SteppedTime, steppedTime } from '../time.ts'
@@ -52,14 +52,17 @@ const locationNamed = (name: string) => app.referenceLists.activejobs.find(({ Jo
 
 async function removes(name: string): Promise<void> {
   const stop = app.jobList.joblistAll.find(({ JobName }) => JobName === name)!
-  await app.removeRouteStopAg(stop, { quiet: true })
+  await app.changeStops(stop.routeDay, { removed: [stop] })
 }
 
 async function addsNorthPit(): Promise<void> {
   const position = { lat: 37.21, lon: -94.32 }
   await app.createAJobFromLocation({ name: 'North Pit', commodityType: '1', position })
-  await app.addToUnscheduledStop(locationNamed('North Pit'), { stopTime: '09:00', fullEmpty: 1 })
+  await adds('North Pit', '09:00')
 }
+
+const adds = (name: string, stopTime: string) =>
+  app.changeStops(todayMidnight(), { added: [{ place: locationNamed(name), stopTime }] })
 
 async function hooksUp(trailer: string): Promise<void> {
   const [[id]] = await Promise.all([app.storeTrailer(trailer), time.passes(6 * SECOND)])
@@ -96,7 +99,7 @@ test.each([
     await beginsWork('06:00')
     carrier.suffer({ kind: 'down' })
     await addsNorthPit()
-    await app.addToUnscheduledStop(locationNamed('Arkansas River Steel'), { stopTime: '13:00' })
+    await adds('Arkansas River Steel', '13:00')
     await hooksUp('Trailer 9001')
     await isKilled()
     expect(namesOf(app.jobList.joblistAll).toSorted()).toEqual([

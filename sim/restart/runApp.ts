@@ -13,7 +13,7 @@ import { queueAgain } from '../../src/elog/wholeDays.ts'
 import { openCameraPage } from '../../src/inspection/pictures/cameraPage.ts'
 import { storeDelivery } from '../../src/jobs/delivery/deliveryRow.ts'
 import { createAJobFromLocation } from '../../src/jobs/made/locations.ts'
-import { addToUnscheduledStop, removeRouteStopAg } from '../../src/jobs/made/stops.ts'
+import { changeStops } from '../../src/jobs/made/stops.ts'
 import { storeTrailer } from '../../src/jobs/made/trailers.ts'
 import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
 import { askToLogin } from '../../src/login/login.ts'
@@ -60,7 +60,7 @@ export async function runApp(phone: Phone, handset: Handset) {
     ...{ appState, busy, duty, prompt, routeData },
     ...{ db, lockElog, modalButton, queueAgain, readDay, setCurrentDuty, storeSettings, topPage },
     ...{ getUnassignedDrivingFromLocal, saveManualMove, unassignedDriving, uploadEngineData },
-    ...{ addToUnscheduledStop, createAJobFromLocation, jobList, referenceLists, removeRouteStopAg },
+    ...{ changeStops, createAJobFromLocation, jobList, referenceLists },
     ...{ saveRouteDetails, storeTrailer, takeTrailer },
     ...{ generateEldFileEightDays, openCameraPage, pageStack, pushPage, storeDelivery },
     ...{ signIn, choosesZone, unsentDays, uploadELD, hands, cancelAll },

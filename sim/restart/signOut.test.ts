@@ -87,7 +87,7 @@ test('a stop at a location that he has just made goes up before he leaves', asyn
   carrier.suffer({ kind: 'down' })
   await app.createAJobFromLocation(made)
   const pit = app.referenceLists.activejobs.find(({ JobName }) => JobName === made.name)!
-  await app.addToUnscheduledStop(pit, { stopTime: '13:00' })
+  await app.changeStops(todayMidnight(), { added: [{ place: pit, stopTime: '13:00' }] })
   carrier.suffer()
   await signOut()
   await time.passes(MINUTE)

@@ -16,7 +16,7 @@ import { bringBackBillingTimer } from './billing/billingTimer.ts'
 import { bringBackMadeThings } from './made/bringBackMadeThings.ts'
 import { beginRouteDay } from './made/routeDays.ts'
 import { carrySourcesOn } from './route/carrySourcesOn.ts'
-import { setupJobListAll, setupTodayList } from './route/dayLists.ts'
+import { setupJobListAll } from './route/dayLists.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
 import { followBreak } from './times/breakStop.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
@@ -65,6 +65,5 @@ function replayToday(): Promise<void> {
 
 function bringBackRoute(): void {
   setupJobListAll()
-  setupTodayList()
   void bringBackMadeThings()
 }

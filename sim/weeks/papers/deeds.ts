@@ -151,7 +151,7 @@ const trailer: Deed = async (clerk) => {
 
 /** A place, and a stop there. */
 const stop: Deed = async (clerk) => {
-  const { addToUnscheduledStop, createAJobFromLocation, referenceLists } = await handsOf(clerk)
+  const { changeStops, createAJobFromLocation, referenceLists } = await handsOf(clerk)
   const location = { commodityType: '1', position: { lat: 37.21, lon: -94.32 } }
   const { number: place } = await enter(clerk, 'location', async (number) => {
     const answer = await createAJobFromLocation({ name: `Pit ${number}`, ...location }, { quiet: true })
@@ -159,7 +159,8 @@ const stop: Deed = async (clerk) => {
   })
   const pit = referenceLists.activejobs.find(({ JobName }) => JobName === `Pit ${place}`)
   if (!pit || clerk.isAppDead()) return
-  return enter(clerk, 'stop', () => addToUnscheduledStop(pit, { stopTime: '13:00' }), { place })
+  const added = [{ place: pit, stopTime: '13:00' }]
+  return enter(clerk, 'stop', () => changeStops(todayMidnight(), { added }), { place })
 }
 
 /** On a duty that has ended. */

@@ -18,7 +18,7 @@ export { signVehicleRecord } from '../../../src/inspection/record/vehicleSignatu
 export { startTimer, stopTimer } from '../../../src/jobs/billing/billingTimer.ts'
 export { storeDelivery } from '../../../src/jobs/delivery/deliveryRow.ts'
 export { createAJobFromLocation } from '../../../src/jobs/made/locations.ts'
-export { addToUnscheduledStop } from '../../../src/jobs/made/stops.ts'
+export { changeStops } from '../../../src/jobs/made/stops.ts'
 export { storeTrailer } from '../../../src/jobs/made/trailers.ts'
 export { logOut } from '../../../src/login/signOut/logOut.ts'
 export { countUnsent } from '../../../src/login/signOut/unsent.ts'

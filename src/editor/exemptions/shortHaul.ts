@@ -11,7 +11,6 @@ import { hasNote, SHORT_HAUL_16, withNote } from '../../elog/rows/notes.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
-import { setupTodayList } from '../../jobs/route/dayLists.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -77,7 +76,7 @@ const withSixteenHours =
 export async function goToShortHaulSourceList(): Promise<void> {
   if (vehicleInMotion()) return
   if (!isShortHaul100Exemption() && !eLogData.logIsSigned && !(await offerShortHaul())) return
-  void createMissingJobDays().then(setupTodayList)
+  void createMissingJobDays()
   await showSourceList()
 }
 

@@ -13,7 +13,6 @@ import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
-import { goToTodayRoute } from '../../jobs/route/stepRouteDay.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
 import { updateManifestFromSummary } from '../../manifest/past/missingDays.ts'
@@ -81,8 +80,6 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
     for (const stop of stops) stop()
     void closePanel()
     if (isPastEdit()) void reloadTrack()
-    // Else the home page would list the stops of the day that was looked at.
-    goToTodayRoute()
     void storeSettings({ STARTING_PAGE: 'Home' })
   }
 

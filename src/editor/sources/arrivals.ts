@@ -4,15 +4,15 @@ import { calendarOf, instantOf } from '../../core/time/clock.ts'
 import { formatDate, timeOfDay } from '../../core/time/dateTexts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
+import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { queueArrival, uploadSendArrival } from '../../jobs/times/arrivalQueue.ts'
-import { tellNotStored } from '../../manifest/sources/tellNotStored.ts'
 import { phone } from '../../platform/phone.ts'
-import { filterWeekDays, type RouteItem } from '../../records/route/jobList.ts'
+import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import './texts.ts'
 
 /** Whether the driver may enter when he arrived there: it is the next source on his way. */
-export function editArrival({ RouteDetailID }: RouteItem): boolean {
-  const sources = filterWeekDays()
+export function editArrival({ RouteDetailID, routeDay }: RouteItem): boolean {
+  const sources = sourcesOf(routeDay)
   const place = sources.findIndex((source) => source.RouteDetailID === RouteDetailID)
   if (place < 0 || sources[place].ItemArrive) return false
   return place === 0 || (!sources[place].ForceArrive && sources[place - 1].ItemArrive > 0)

@@ -1,15 +1,13 @@
 import { updateSourceDayList } from '../../jobs/made/sourceOrder.ts'
-import { tellNotStored } from '../../manifest/sources/tellNotStored.ts'
-import { filterWeekDays } from '../../records/route/jobList.ts'
+import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 
-export const moveSourceUp = (RouteDetailID: number) => move(RouteDetailID, -1)
-export const moveSourceDown = (RouteDetailID: number) => move(RouteDetailID, 1)
+export const moveSourceUp = (source: RouteItem) => move(source, -1)
+export const moveSourceDown = (source: RouteItem) => move(source, 1)
 
-async function move(RouteDetailID: number, by: -1 | 1): Promise<void> {
-  const order = filterWeekDays().map((source) => source.RouteDetailID)
+async function move({ RouteDetailID, routeDay }: RouteItem, by: -1 | 1): Promise<void> {
+  const order = sourcesOf(routeDay).map((source) => source.RouteDetailID)
   const place = order.indexOf(RouteDetailID)
   const other = order[place + by]
   if (place < 0 || other === undefined) return
-  const moved = order.with(place, other).with(place + by, RouteDetailID)
-  if (!(await updateSourceDayList(moved))) tellNotStored()
+  await updateSourceDayList(routeDay, order.with(place, other).with(place + by, RouteDetailID))
 }

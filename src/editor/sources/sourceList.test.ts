@@ -5,7 +5,6 @@ import type { EditionFlags } from '../../core/build.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
-import { addToUnscheduledStop } from '../../jobs/made/stops.ts'
 import { setupJobListAll } from '../../jobs/route/dayLists.ts'
 import { emptyRouteDay } from '../../jobs/route/routeItem.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
@@ -28,10 +27,7 @@ async function reportsInJoplin(edition: Partial<EditionFlags>) {
   const today = todayMidnight()
   const yesterday = dayDelta(today, -1)
   setupJobListAll([...emptyRouteDay(yesterday, [4, 21]), ...jobList.joblistAll])
-  for (const shown of [yesterday, today]) {
-    jobList.shownRouteDay = shown
-    await addToUnscheduledStop(day.location('Spring River Yard'))
-  }
+  for (const shown of [yesterday, today]) await day.adds('Spring River Yard', {}, shown)
   return { ...day, today, yesterday }
 }
 

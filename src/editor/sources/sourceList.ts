@@ -7,14 +7,13 @@ import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
-import { setupTodayList } from '../../jobs/route/dayLists.ts'
 import { reprocessFullRoute } from '../../jobs/times/replay.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { type ShortHaulOption, setShortHaulOption } from '../exemptions/airMiles.ts'
 import { showPanel } from '../panels.ts'
-import { hasSources, removeRouteStopAgElog } from './daySources.ts'
+import { removeRouteStopAgElog } from './daySources.ts'
 import SourceList from './SourceList.vue'
 import './texts.ts'
 
@@ -23,13 +22,12 @@ export async function goToCommoditySourceList(): Promise<void> {
   if (vehicleInMotion()) return
   jobList.enterCommodityList = Date.now()
   if (build.agriculture) await setConfigSettingsStr('SHORT_HAUL_150_AG_EXCEPTION', 1)
-  void createMissingJobDays().then(setupTodayList)
+  void createMissingJobDays()
   await showSourceList()
 }
 
 /** The panel itself, with the shown day's commodity sources or reporting locations. */
 export async function showSourceList(): Promise<void> {
-  setupTodayList()
   const list = openSourceList()
   await showPanel({ view: SourceList, props: { list }, close: list.leaveCommodityList })
 }
@@ -38,6 +36,7 @@ export type DaySourceList = ReturnType<typeof openSourceList>
 
 function openSourceList() {
   const { currentLogDate: day, logIsSigned: isLocked } = eLogData
+  const hasSources = () => sourcesOf(day).length > 0
   /** Undefined until the driver chooses: the day keeps what it has. */
   const chosen = reactive({ option: undefined as ShortHaulOption | undefined })
   const shortHaulOption = computed({
@@ -50,12 +49,12 @@ function openSourceList() {
   /** The short-haul option goes with the last location that it was measured from. */
   async function remove(source: RouteItem): Promise<void> {
     await removeRouteStopAgElog(source)
-    if (!hasSources(day)) chosen.option = undefined
+    if (!hasSources()) chosen.option = undefined
   }
 
   /** In the edition for waste, whoever reports somewhere has an option, and what he claimed himself stays. */
   const optionToStore = (): ShortHaulOption | undefined =>
-    build.waste && eLogData.found70 === -1 && hasSources(day) ? 1 : chosen.option
+    build.waste && eLogData.found70 === -1 && hasSources() ? 1 : chosen.option
 
   async function leaveCommodityList(): Promise<void> {
     if (isLocked) return
@@ -63,7 +62,7 @@ function openSourceList() {
     if (option === undefined || (await setShortHaulOption(day, option))) void calculate(day)
   }
 
-  return { isLocked, shortHaulOption, remove, leaveCommodityList }
+  return { day, isLocked, shortHaulOption, remove, leaveCommodityList }
 }
 
 async function calculate(day: number): Promise<void> {

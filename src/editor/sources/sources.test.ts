@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../sim/sourcesDay.ts'
 import { db } from '../../config/db.ts'
-import { topPage } from '../../core/screen/pages/pageStack.ts'
+import { pageStack } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -9,11 +9,9 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { waitingRouteChanges } from '../../jobs/made/changes/routeChanges.ts'
 import { dueAt } from '../../jobs/made/sourceOrder.ts'
-import { addToUnscheduledStop } from '../../jobs/made/stops.ts'
 import { setupJobListAll } from '../../jobs/route/dayLists.ts'
 import { emptyRouteDay } from '../../jobs/route/routeItem.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
-import { filterWeekDays, jobList } from '../../records/route/jobList.ts'
+import { jobList, sourcesOf } from '../../records/route/jobList.ts'
 import { setShortHaulOption } from '../exemptions/airMiles.ts'
 import { showDay } from '../page/days/steps.ts'
 import { clearForceArrive, editArrival, selectSourceArrivalTime } from './arrivals.ts'
@@ -24,26 +22,26 @@ const [HAY, YARD, STORE] = ['Webster County Hay', 'Spring River Yard', 'Gateway 
 
 async function begin(edition: Parameters<typeof sourcesDay>[0] = { agriculture: 1 }) {
   const day = await sourcesDay(edition)
-  for (const name of [HAY, YARD, STORE]) await addToUnscheduledStop(day.location(name))
+  for (const name of [HAY, YARD, STORE]) await day.adds(name)
   return day
 }
 
 const plan = () =>
-  filterWeekDays().map(({ JobName, ScheduleDate }) => `${formatDate(ScheduleDate, 9)} ${JobName}`)
+  sourcesOf(todayMidnight()).map(({ JobName, ScheduleDate }) => `${formatDate(ScheduleDate, 9)} ${JobName}`)
 const arrivals = () =>
   db.read<{ jobname: string; arrivaltime: number | null }>('SELECT jobname, arrivaltime FROM sendarrival')
 
 test('a source goes up and down the list, and all are due anew', async () => {
   await begin()
-  const [hay, , store] = filterWeekDays()
+  const [hay, , store] = sourcesOf(todayMidnight())
   Object.assign(hay, { ItemStart: 1, ItemArrive: 2, ItemDepart: 3 })
   Object.assign(store, { ItemArrive: 8, ItemDepart: 9, ForceArrive: 5 })
-  await moveSourceUp(store.RouteDetailID)
+  await moveSourceUp(store)
   expect(plan()).toEqual([`07:00 ${HAY}`, `08:00 ${STORE}`, `09:00 ${YARD}`])
-  await moveSourceDown(hay.RouteDetailID)
+  await moveSourceDown(hay)
   expect(plan()).toEqual([`07:00 ${STORE}`, `08:00 ${HAY}`, `09:00 ${YARD}`])
   // Only an arrival by hand outlasts it.
-  expect(filterWeekDays()).toMatchObject([
+  expect(sourcesOf(todayMidnight())).toMatchObject([
     { ItemStart: 5, ItemArrive: 5, ItemDepart: 0 },
     { ItemStart: 0, ItemArrive: 0, ItemDepart: 0 },
     {},
@@ -52,7 +50,7 @@ test('a source goes up and down the list, and all are due anew', async () => {
   expect(changes.slice(3).map(({ fld2, fld4 }) => [fld2, fld4])).toEqual([
     [store.RouteDetailID, '07:00:00'],
     [hay.RouteDetailID, '08:00:00'],
-    [filterWeekDays()[2].RouteDetailID, '09:00:00'],
+    [sourcesOf(todayMidnight())[2].RouteDetailID, '09:00:00'],
   ])
 })
 
@@ -62,8 +60,8 @@ test('a day has room for any number of sources', () => {
 
 test('an arrival by hand is that of the next source, and none of the future', async () => {
   const { phone } = await begin()
-  const [hay, yard] = filterWeekDays()
-  expect(filterWeekDays().map(editArrival)).toEqual([true, false, false])
+  const [hay, yard] = sourcesOf(todayMidnight())
+  expect(sourcesOf(todayMidnight()).map(editArrival)).toEqual([true, false, false])
   for (const answer of [{ hour: 9, minute: 1 }, 'Ok'] as const) phone.dialogs.answer(answer)
   await selectSourceArrivalTime(hay)
   expect(await arrivals()).toEqual([])
@@ -72,7 +70,7 @@ test('an arrival by hand is that of the next source, and none of the future', as
   await selectSourceArrivalTime(hay)
   expect(await arrivals()).toEqual([{ jobname: HAY, arrivaltime: todayMidnight() + 8.5 * HOUR }])
   hay.ItemArrive = 1
-  expect(filterWeekDays().map(editArrival)).toEqual([false, true, false])
+  expect(sourcesOf(todayMidnight()).map(editArrival)).toEqual([false, true, false])
 
   phone.dialogs.answer('Yes')
   await clearForceArrive(yard)
@@ -80,14 +78,12 @@ test('an arrival by hand is that of the next source, and none of the future', as
 })
 
 test('on a past day an arrival is that day’s, however late', async () => {
-  const { phone, location } = await sourcesDay({ agriculture: 1 })
+  const { phone, adds } = await sourcesDay({ agriculture: 1 })
   const yesterday = dayDelta(todayMidnight(), -1)
   setupJobListAll([...emptyRouteDay(yesterday, [4, 21]), ...jobList.joblistAll])
-  Object.assign(eLogData, { currentLogDate: yesterday })
-  jobList.shownRouteDay = yesterday
-  await addToUnscheduledStop(location(HAY))
+  await adds(HAY, {}, yesterday)
   phone.dialogs.answer({ hour: 23, minute: 50 })
-  await selectSourceArrivalTime(filterWeekDays()[0])
+  await selectSourceArrivalTime(sourcesOf(yesterday)[0])
   expect(await arrivals()).toMatchObject([{ arrivaltime: todayMidnight() - 10 * MINUTE }])
 })
 
@@ -96,11 +92,14 @@ test('the short-haul option goes with the last reporting location', async () => 
   const today = todayMidnight()
   await setShortHaulOption(today, 0)
   phone.dialogs.answer('No')
-  await removeRouteStopAgElog(filterWeekDays()[0])
-  expect([filterWeekDays().length, (await readDay(today)).map(({ status }) => status)]).toEqual([3, [70]])
+  await removeRouteStopAgElog(sourcesOf(todayMidnight())[0])
+  expect([sourcesOf(todayMidnight()).length, (await readDay(today)).map(({ status }) => status)]).toEqual([
+    3,
+    [70],
+  ])
   for (const left of [[70], [70], []]) {
     phone.dialogs.answer('Yes')
-    await removeRouteStopAgElog(filterWeekDays()[0])
+    await removeRouteStopAgElog(sourcesOf(todayMidnight())[0])
     expect((await readDay(today)).map(({ status }) => status)).toEqual(left)
   }
   expect((await notes()).filter((note) => note.includes('HAY'))).toEqual([
@@ -115,7 +114,7 @@ test('a source for today is chosen for today, whatever day is shown when the dri
   await showDay(dayDelta(today, -1))
   modalButton(1)
   await asked
-  expect([jobList.shownRouteDay, topPage()]).toEqual([today, 'unscheduledstopag'])
+  expect(pageStack.pages.at(-1)).toEqual({ name: 'unscheduledstopag', options: { logDate: today } })
 })
 
 test('a day without sources is offered yesterday’s, once', async () => {
@@ -123,7 +122,6 @@ test('a day without sources is offered yesterday’s, once', async () => {
   // A day later, nothing has been carried on.
   time.is('2026-06-11T09:00')
   const today = todayMidnight()
-  jobList.shownRouteDay = today
   const asked = offerSourcesForToday()
   expect(prompt.shown?.modalMsg).toContain("use yesterday's sources?")
   modalButton(1)

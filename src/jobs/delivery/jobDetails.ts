@@ -9,14 +9,12 @@ import { scanBarcode } from '../../core/screen/scanBarcode.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { checkForInvoiceFile, openDocument } from '../../server/files/documents.ts'
-import { isLocalID } from '../made/ownIDs.ts'
-import { removeRouteStopAg, removeRouteStopFromServer } from '../made/stops.ts'
-import { uploadUnscheduledStop } from '../made/upload/stopUpload.ts'
+import { opensDay } from '../made/opensDay.ts'
+import { removeRouteStopFromServer } from '../made/stops.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
 import { type Delivery, deliveryStored, storeDelivery, waitingDelivery } from './deliveryRow.ts'
 import { addShippingDocument } from './shippingDocument.ts'
@@ -42,6 +40,8 @@ export function openJobDetails(opened: RouteItem) {
     Object.assign(page, enteredAt({ ...opened, ...waiting }), { isLoaded: true })
     return JSON.stringify(entered())
   })
+  /** The carrier knows of a delivery here, and may know more of it by now than this phone. */
+  let isTold = hasDelivery(opened)
   // Fetched ahead: at the customer's there may be no network.
   for (const address of opened.documents) if (address) void checkForInvoiceFile(address)
 
@@ -86,6 +86,7 @@ export function openJobDetails(opened: RouteItem) {
     const receipt = { filePath: signature.filePath, signed: page.check }
     if (await storeDelivery(stop(), entered(), receipt)) {
       deviceLog('Wrote Sig Data to DB from sig page')
+      isTold = false
       Object.assign(stop(), entered(), { Signed: 'Y' })
       void storeJobState()
     } else {
@@ -99,17 +100,17 @@ export function openJobDetails(opened: RouteItem) {
     const delivery = entered()
     const isToday = stop().routeDay === todayMidnight()
     // Who looks at tomorrow's stops has delivered nothing there.
-    if (!isToday && JSON.stringify(delivery) === found) return
+    if ((isTold || !isToday) && JSON.stringify(delivery) === found) return
     Object.assign(stop(), delivery)
     void storeJobState()
     if (isToday) addShippingDocument(delivery.CheckNum)
     if (!(await storeDelivery(stop(), delivery))) return showMessage(text('work.notStored'))
+    Object.assign(stop(), { isDelivered: true })
     deviceLog('Wrote Sig Data to DB')
     deliveryStored.emit()
   }
 
   function exitJobDetails(): void {
-    if (vehicleInMotion()) return
     void saveJobDetails()
     void popPage()
   }
@@ -117,14 +118,11 @@ export function openJobDetails(opened: RouteItem) {
   async function removeRouteStop(): Promise<void> {
     const question = 'Do you want to remove this stop from your route?'
     if ((await confirmMessage(question, 'REMOVE STOP', ['Yes', 'No'])) !== YES) return
-    const { RouteDetailID } = stop()
+    const { RouteDetailID, routeDay } = stop()
+    if (!(await opensDay(routeDay))) return
     void popPage()
     void saveEldEdits(`Removing route stop, RouteDetailID ${RouteDetailID}`, { type: AUDIT_NOTE })
-    // The carrier doesn't know yet what the phone made: it hears of stop and removal in that order.
-    if (isLocalID(RouteDetailID)) {
-      await removeRouteStopAg(stop(), { quiet: true })
-      void uploadUnscheduledStop()
-    } else await removeRouteStopFromServer(RouteDetailID)
+    await removeRouteStopFromServer(RouteDetailID)
     void getJobs(WHOLE_LIST)
   }
 
@@ -142,6 +140,9 @@ export function openJobDetails(opened: RouteItem) {
     removeRouteStop,
   }
 }
+
+const hasDelivery = ({ isDelivered, Signed, CheckNum, AmountPaid }: RouteItem) =>
+  isDelivered || Signed === 'Y' || CheckNum !== '' || AmountPaid !== 0
 
 const enteredAt = ({ CheckNum, AmountPaid, ContactName, StopNotes }: RouteItem) => ({
   CheckNum,

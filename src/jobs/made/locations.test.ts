@@ -38,10 +38,8 @@ test.each([
 })
 
 test('a list that comes from the carrier keeps what waits, and the carrier has it once', async () => {
-  expect(await Promise.all([createAJobFromLocation(pit), createAJobFromLocation(pit)])).toEqual([
-    { jobID: 100000000 },
-    'known already',
-  ])
+  const both = await Promise.all([createAJobFromLocation(pit), createAJobFromLocation(pit)])
+  expect(both).toEqual([{ jobID: pits()[0].JobID }, 'known already'])
   day.carrier.suffer({ kind: 'loses replies', command: ADD_NEW_JOB, times: 1 })
   await uploadNewJob()
   await getActiveJobs()
@@ -56,9 +54,10 @@ test.each([{}, { NEWJOBID: 'soon' }, { NEWJOBID: 0 }, { NEWJOBID: 100000003 }, {
   'an answer of %o names nothing',
   async (said) => {
     await createAJobFromLocation(pit)
+    const [{ JobID }] = pits()
     day.phone.http.server = async () =>
-      JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', JOBID: 100000000, ...said })
+      JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', JOBID: JobID, ...said })
     await uploadNewJob()
-    expect([pits()[0].JobID, (await waiting()).length]).toEqual([100000000, 1])
+    expect([pits()[0].JobID, (await waiting()).length]).toEqual([JobID, 1])
   },
 )

@@ -39,10 +39,11 @@ const REFUSALS = {
     'Your commodity source name contains inappropriate language please revise it.',
     'NO COMMODITY SOURCE',
   ],
+  'not stored': ['This phone could not store the location. Please try again.', 'NOT STORED'],
 } satisfies Record<string, [message: string, title: string]>
 
 /** Why a location wasn't made. The driver has been told, unless it was asked for quietly. */
-export type LocationRefused = keyof typeof REFUSALS | 'not stored'
+export type LocationRefused = keyof typeof REFUSALS
 
 /** Home terminals, whatever was chosen. */
 const REPORTING_LOCATION = '19'
@@ -51,22 +52,19 @@ const REPORTING_LOCATION = '19'
 const inTurn = turns()
 
 /** The carrier gets the new location, and the driver can use it at once. Whoever is done calls `uploadNewJob`. */
-export const createAJobFromLocation = (
+export async function createAJobFromLocation(
   location: NewLocation,
-  options: { quiet?: boolean } = {},
-): Promise<{ jobID: number } | LocationRefused> => inTurn(() => create(location, options))
-
-async function create(
-  location: NewLocation,
-  { quiet }: { quiet?: boolean },
+  { quiet }: { quiet?: boolean } = {},
 ): Promise<{ jobID: number } | LocationRefused> {
+  const made = await inTurn(() => create(location))
+  if (typeof made === 'string' && !quiet) void showMessage(...REFUSALS[made], 'Ok')
+  return made
+}
+
+async function create(location: NewLocation): Promise<{ jobID: number } | LocationRefused> {
   const position = location.position ?? { lat: getLastLAT(), lon: getLastLON() }
   const refusal = refusalOf(location, position)
-  if (refusal) {
-    const [message, title] = REFUSALS[refusal]
-    if (!quiet) void showMessage(message, title, 'Ok')
-    return refusal
-  }
+  if (refusal) return refusal
 
   const jobID = await newLocalID()
   if (jobID === undefined) return 'not stored'
@@ -79,10 +77,7 @@ async function create(
 
 type Position = { lat: number; lon: number }
 
-function refusalOf(
-  { name, address }: NewLocation,
-  { lat, lon }: Position,
-): keyof typeof REFUSALS | undefined {
+function refusalOf({ name, address }: NewLocation, { lat, lon }: Position): LocationRefused | undefined {
   const isOwn = ({ JobName, CompanyID }: Location) => JobName === name && CompanyID === getCompanyID()
   if (address && !uploads.dataConnected) return 'no connection'
   if (!name) return 'no name'

@@ -2,6 +2,7 @@
 // and trailers count together, so that such an id means one thing everywhere, for good.
 import { db } from '../../config/db.ts'
 import { record } from '../../core/record.ts'
+import { SECOND } from '../../core/text/units.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { LAST_SERVER_ID, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { jobList } from '../../records/route/jobList.ts'
@@ -17,11 +18,19 @@ export const isLocalID = (id: number | null) => id !== null && id > LAST_SERVER_
 export const ownID = such(whole, (id) => id > 0 && !isLocalID(id))
 
 const WAITING = `
-  SELECT CAST(fld2 AS INTEGER) AS id FROM unscheduledstop WHERE type = 'N'
+  SELECT CAST(fld2 AS INTEGER) AS id FROM unscheduledstop WHERE type = 'N' AND fld2 IS NOT NULL
   UNION ALL SELECT jobid FROM newjob
   UNION ALL SELECT assetid FROM newassets`
 
 const issued = record(() => ({ last: LAST_SERVER_ID }))
+
+const FIRST_SECOND = Date.UTC(2026) / SECOND
+
+/**
+ * The second in which it is made, so that no other phone gives it to something else: a log that names it may come to one
+ * before the carrier has named the thing.
+ */
+const idOfThisSecond = () => LAST_SERVER_ID + Math.floor(Date.now() / SECOND - FIRST_SECOND)
 
 /** It was never used before, and never will be again. Undefined while the phone's store can't be read. */
 export async function newLocalID(): Promise<number | undefined> {
@@ -34,8 +43,8 @@ export async function newLocalID(): Promise<number | undefined> {
     ...referenceLists.activejobs.map(({ JobID }) => JobID),
     ...referenceLists.assetList.map(({ ID }) => ID),
   ]
-  issued.last =
-    lists.reduce((last, id) => Math.max(last, id), Math.max(issued.last, used.value[0].id ?? 0)) + 1
+  const last = lists.reduce((last, id) => Math.max(last, id), Math.max(issued.last, used.value[0].id ?? 0))
+  issued.last = Math.max(last + 1, idOfThisSecond())
   return issued.last
 }
 

@@ -2,8 +2,9 @@ import { build } from '../../core/build.ts'
 import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { turns } from '../../platform/turns.ts'
-import { AG_SOURCE, getTodayList, jobList, type RouteItem } from '../../records/route/jobList.ts'
-import { setupJobListAll, setupTodayList } from '../route/dayLists.ts'
+import { jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
+import { setupJobListAll } from '../route/dayLists.ts'
+import { goToTodayRoute } from '../route/stepRouteDay.ts'
 import { keepRouteTimes } from '../times/pastRouteTimes.ts'
 import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
 import { madeRouteDay } from './changes/withRouteChanges.ts'
@@ -16,7 +17,7 @@ export async function beginRouteDay(today: number): Promise<void> {
     await keepRouteTimes(jobList.joblistAll)
     setupJobListAll(madeRouteDay([], today))
   }
-  setupTodayList()
+  goToTodayRoute()
   await saveRouteDetails()
 }
 
@@ -36,7 +37,6 @@ export const createMissingJobDays = (): Promise<void> =>
       if (itemsOf(day).length === 0) await copyRouteDay(before, day)
       before = day
     }
-    if (!getTodayList()) setupTodayList()
   })
 
 /** No older day can still be changed. */
@@ -47,13 +47,13 @@ export const updateMissingJobDays = (from: number, to: number): Promise<void> =>
   inTurn(() => copyRouteDay(from, to))
 
 const itemsOf = (day: number) => jobList.joblistAll.filter(({ routeDay }) => routeDay === day)
-const isSource = ({ JobLocationBased, JobID }: RouteItem) => JobLocationBased === AG_SOURCE && JobID !== 0
+const placesOf = (day: number) => sourcesOf(day).filter(({ JobID }) => JobID !== 0)
 
 async function copyRouteDay(from: number, to: number): Promise<void> {
-  if (itemsOf(to).some(isSource)) return
+  if (placesOf(to).length > 0) return
   if (itemsOf(to).length === 0)
     setupJobListAll([...jobList.joblistAll, ...madeRouteDay(jobList.joblistAll, to)])
-  for (const source of itemsOf(from).filter(isSource))
+  for (const source of placesOf(from))
     await addAStopBackgroundAg(source, { at: dayLater(source, to), workName: source.WorkName })
 }
 

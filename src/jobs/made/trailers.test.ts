@@ -50,7 +50,7 @@ test('with a network a new trailer has the carrier’s id at once', async () => 
 test('one that was made without a network gets the carrier’s id wherever it was named', async () => {
   day.carrier.suffer({ kind: 'down' })
   const [made] = await names('Pup 7')
-  expect([made, await names('Pup 7')]).toEqual([100000000, [made]])
+  expect(await names('Pup 7')).toEqual([made])
 
   const today = todayMidnight()
   takeTrailer(made)

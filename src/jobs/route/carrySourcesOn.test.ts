@@ -3,8 +3,8 @@ import { office } from '../../../sim/office.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
-import { removeRouteStopAg } from '../made/stops.ts'
+import { AG_SOURCE, jobList, sourcesOf } from '../../records/route/jobList.ts'
+import { changeStops } from '../made/stops.ts'
 import { carrySourcesOn } from './carrySourcesOn.ts'
 import { setupJobListAll } from './dayLists.ts'
 import { emptyRouteDay, routeItem } from './routeItem.ts'
@@ -15,10 +15,8 @@ function openList() {
 
 async function takeOff() {
   await carrySourcesOn()
-  const today = jobList.joblistAll.find(
-    ({ JobName, routeDay }) => JobName === 'Silo' && routeDay === todayMidnight(),
-  )
-  expect(await removeRouteStopAg(today!, { quiet: true })).toBe(true)
+  const today = todayMidnight()
+  expect(await changeStops(today, { removed: sourcesOf(today) })).toBe(true)
 }
 
 test.each([

@@ -1,12 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { build, buildOf } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
-import { dayDelta, instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
+import { instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
 import { getTodayList, jobList, type RouteItem } from '../../records/route/jobList.ts'
-import { setupJobListAll, setupTodayList } from './dayLists.ts'
+import { setupJobListAll } from './dayLists.ts'
 import { emptyRouteDay, routeItem } from './routeItem.ts'
+import { routeIsToday, setNextDate, setPrevDate } from './stepRouteDay.ts'
 
 const at = (day: number, hour = 0, minute = 0) => instantOf({ year: 2026, month: 6, day, hour, minute })
 
@@ -68,20 +68,18 @@ test('a day of 23 hours is one day', () => {
 test('a stop changed in one list is changed in all of them', () => {
   agriculture()
   setupJobListAll(route(10, stop('Silo', 10, 7)))
-  setupTodayList()
   jobList.joblistAll[1].ItemArrive = at(10, 8)
   expect(getTodayList()?.weekDayItems[1].ItemArrive).toBe(at(10, 8))
 })
 
-test('the stops of the log day that the driver looks at are shown', () => {
+test('the home page lists today, until the driver steps to another day', () => {
   agriculture()
   setupJobListAll([...route(9, stop('Barn', 9, 7)), ...route(10)])
-  eLogData.currentLogDate = at(9)
-  setupTodayList()
-  expect(getTodayList()).toMatchObject({ weekDayToday: 'Tuesday 06/09/2026', RouteID: 9 })
-  eLogData.currentLogDate = dayDelta(at(9), -5)
-  setupTodayList()
-  expect(getTodayList()).toBeUndefined()
+  expect([getTodayList()?.RouteID, routeIsToday()]).toEqual([10, true])
+  for (const _ of [1, 2]) setPrevDate()
+  expect([getTodayList()?.RouteID, routeIsToday()]).toEqual([9, false])
+  setNextDate()
+  expect([getTodayList()?.RouteID, routeIsToday()]).toEqual([10, true])
 })
 
 test('an edition without a category works the present route, also when it began yesterday', () => {
@@ -89,7 +87,6 @@ test('an edition without a category works the present route, also when it began 
   expect(told()).toEqual(['06/10 Start Dairy Mill End'])
 
   setupJobListAll(route(9, stop('Dairy', 9, 14)))
-  setupTodayList()
   expect(getTodayList()).toMatchObject({
     weekDayToday: '(TODAY)',
     weekDayItems: [{ JobName: 'Start of Route' }],

@@ -3,7 +3,6 @@ import { getRoutingMode } from '../../config/facts/appFacts.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
 import { jobList, type RouteItem } from '../../records/route/jobList.ts'
 import { groupDays, groupPresentRoute } from './groupDays.ts'
 import { byTime, withoutGaps } from './inOrder.ts'
@@ -22,9 +21,4 @@ export function setupJobListAll(items: RouteItem[] = jobList.joblistAll): void {
     ? groupDays(jobList.joblistAll, todayMidnight())
     : groupPresentRoute(jobList.joblistAll, todayMidnight(), getRoutingMode())
   void storeJobState()
-}
-
-/** The driver looks at the stops of the log day that he looks at. */
-export function setupTodayList(): void {
-  jobList.shownRouteDay = eLogData.currentLogDate
 }

@@ -13,7 +13,7 @@ import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../..
 import type { Reply } from '../../server/request.ts'
 import { routeItem } from './routeItem.ts'
 
-const STOP_KINDS = [RADIUS_STOP, NOT_LOCATION_BASED, YARD, BORDER_CROSSING, AG_SOURCE]
+const STOP_KINDS = [RADIUS_STOP, NOT_LOCATION_BASED, YARD, BORDER_CROSSING, AG_SOURCE] as const
 
 const DOCUMENTS = ['Document', 'Document2', 'Document3', 'Document4', 'Document5']
 
@@ -70,18 +70,14 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
     JobZipcode: textOf(sent.JobZipcode),
     JobLat: held?.StartJobLAT ?? numberOf(sent.JobLat),
     JobLon: held?.StartJobLONG ?? numberOf(sent.JobLon),
-    JobLocationBased: (kind ?? RADIUS_STOP) as RouteItem['JobLocationBased'],
+    JobLocationBased: kind ?? RADIUS_STOP,
     Polygon: cornersOf(sent.Polygon),
     WorkName: textOf(sent.WorkName),
     BRK: textOf(sent.BRK),
     USCycle: wholeOf(sent.USCycle) || undefined,
     NonUSCycle: wholeOf(sent.NonUSCycle) || undefined,
     JobInstructions: textOf(sent.JobInstructions),
-    ContactName: textOf(sent.ContactName),
-    StopNotes: textOf(sent.StopNotes),
-    CheckNum: textOf(sent.CheckNum),
-    AmountPaid: numberOf(sent.AmountPaid),
-    Signed: sent.Signed === 'Y' ? 'Y' : 'N',
+    ...deliveryIn(sent, held),
     PictureID: wholeOf(sent.PictureID),
     // One without an address keeps its place: the receiver signs for the documents by their number.
     documents: DOCUMENTS.map((name) => sent[name]).filter((address) => typeof address === 'string'),
@@ -89,8 +85,24 @@ export function readRouteItem(row: unknown, held?: RouteItem): RouteItem | undef
   })
 }
 
-/** The carrier knows nothing of these, and the rules ask for them. */
+/** A list that was on its way while the driver delivered tells what it told before. */
+function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem> {
+  const told = {
+    ContactName: textOf(sent.ContactName),
+    StopNotes: textOf(sent.StopNotes),
+    CheckNum: textOf(sent.CheckNum),
+    AmountPaid: numberOf(sent.AmountPaid),
+    Signed: sent.Signed === 'Y' ? 'Y' : 'N',
+  } as const
+  const toldDelivery = JSON.stringify(told)
+  if (held?.toldDelivery !== toldDelivery) return { ...told, toldDelivery }
+  const { ContactName, StopNotes, CheckNum, AmountPaid, Signed } = held
+  return { ContactName, StopNotes, CheckNum, AmountPaid, Signed, toldDelivery }
+}
+
+/** The carrier knows nothing of these, and the phone needs them. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
+  isDelivered: held.isDelivered,
   StartJobLAT: held.StartJobLAT,
   StartJobLONG: held.StartJobLONG,
   nauticalDistance: held.nauticalDistance,

@@ -270,7 +270,7 @@ test('a stop that a driver has added waits for him, and never joins the next one
   const renee = await signIn('Renee')
   carrier.suffer({ kind: 'down' })
   const [place] = renee.referenceLists.activejobs
-  await renee.addToUnscheduledStop(place, { stopTime: '16:45' })
+  await renee.changeStops(todayMidnight(), { added: [{ place, stopTime: '16:45' }] })
   await signOut()
   const hasStop = (name: string) =>
     carrier.holdings.routes[carrier.driver(name).id].some(({ due }) => due === '16:45')

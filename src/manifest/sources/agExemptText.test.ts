@@ -1,28 +1,27 @@
 import { beforeEach, expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { resetRecords } from '../../core/record.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { routeItem } from '../../jobs/route/routeItem.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
 import { AG_SOURCE, jobList } from '../../records/route/jobList.ts'
 import manifest from '../start.ts'
 import { generateAgExemptStr } from './agExemptText.ts'
 
 beforeEach(resetRecords)
 
-const SHOWN = 5 * DAY_UNIX
+const TODAY = todayMidnight()
 const onDay = (routeDay: number) => [routeItem({ JobLocationBased: AG_SOURCE, routeDay })]
 const NEAR = { agExempt: true, agDist: 40 }
 const FAR = { agExempt: false, agDist: 12 }
 
 test.each([
-  { route: onDay(SHOWN), now: NEAR, text: 'Agriculture Exemption - 40 Air Miles', isExempt: true },
-  { route: onDay(SHOWN), now: FAR, text: 'No Agriculture Exemption - 12 Air Miles', isExempt: false },
-  { route: onDay(SHOWN), now: {}, text: 'No Agriculture Exemption', isExempt: false },
+  { route: onDay(TODAY), now: NEAR, text: 'Agriculture Exemption - 40 Air Miles', isExempt: true },
+  { route: onDay(TODAY), now: FAR, text: 'No Agriculture Exemption - 12 Air Miles', isExempt: false },
+  { route: onDay(TODAY), now: {}, text: 'No Agriculture Exemption', isExempt: false },
   { route: onDay(0), now: NEAR, text: 'No Agriculture Exemption - No Sources', isExempt: false },
   {
-    route: [routeItem({ routeDay: SHOWN })],
+    route: [routeItem({ routeDay: TODAY })],
     now: NEAR,
     text: 'No Agriculture Exemption - No Sources',
     isExempt: false,
@@ -34,7 +33,6 @@ test.each([
     isExempt: true,
   },
 ])('$text', ({ route, now, text, isExempt }) => {
-  eLogData.currentLogDate = SHOWN
   jobList.joblistAll = route
   Object.assign(agExemption, now)
   expect(generateAgExemptStr()).toBe(text)
@@ -43,8 +41,7 @@ test.each([
 
 test('who comes within reach of his source is exempt at once, also while no page tells him', async () => {
   manifest.listen()
-  eLogData.currentLogDate = SHOWN
-  jobList.joblistAll = onDay(SHOWN)
+  jobList.joblistAll = onDay(TODAY)
   for (const agExempt of [true, false]) {
     agExemption.agExempt = agExempt
     await nextTick()

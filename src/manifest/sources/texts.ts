@@ -4,7 +4,6 @@ addTexts({
   'sources.stop': 'Unscheduled Stop',
   'sources.stopTime': 'Stop Time',
   'sources.addStop': 'Add Stop',
-  'sources.notStored': 'This phone could not store the stop. Please try again.',
   'sources.filter': 'Source Filter',
   'sources.startEntering': 'Start Entering Source',
   'sources.noMatch': 'No Matching Commodity Sources',

@@ -62,6 +62,10 @@ export type RouteItem = {
   CheckNum: string
   AmountPaid: number
   Signed: 'Y' | 'N'
+  /** What the carrier last said of the delivery: what the driver enters stands until it says something else. */
+  toldDelivery?: string
+  /** The driver has told the carrier of a delivery here. */
+  isDelivered?: boolean
   PictureID: number
   /** Web addresses. */
   documents: string[]
@@ -87,7 +91,7 @@ export type JobList = {
   joblistAll: RouteItem[]
   /** Holds the same items, by day. */
   daylist: RouteDay[]
-  /** The log day whose stops the driver looks at; 0 before the first list. */
+  /** The day that the driver has stepped to in the list of the home page; 0: it lists today. */
   shownRouteDay: number
   /** When he last opened the list of a day's agriculture sources, or took one off, and so has settled them himself. */
   enterCommodityList: number
@@ -102,15 +106,15 @@ export const jobList = record<JobList>(() => ({
 
 export const joblist = () => jobList.joblistAll.filter((item) => item.routeDay === todayMidnight())
 
-/** Editions without a category know the present route only. */
+/** What the home page lists. Editions without a category know the present route only. */
 export const getTodayList = (): RouteDay | undefined =>
   build.server40
-    ? jobList.daylist.find(({ routeDay }) => routeDay === jobList.shownRouteDay)
+    ? jobList.daylist.find(({ routeDay }) => routeDay === (jobList.shownRouteDay || todayMidnight()))
     : jobList.daylist[0]
 
-/** The shown day's agriculture sources and reporting locations. */
-export const filterWeekDays = (): RouteItem[] =>
-  getTodayList()?.weekDayItems.filter(({ JobLocationBased }) => JobLocationBased === AG_SOURCE) ?? []
+/** The agriculture sources and reporting locations of a log day. */
+export const sourcesOf = (day: number): RouteItem[] =>
+  jobList.joblistAll.filter((item) => item.routeDay === day && item.JobLocationBased === AG_SOURCE)
 
 /** By the id of the stop: whoever waits, or shows a page, holds the id, as the carrier's next list brings other items. */
 export const stopOf = (RouteDetailID: number): RouteItem | undefined =>

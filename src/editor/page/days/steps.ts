@@ -7,7 +7,6 @@ import { currentLogDate, setCurrentLogDate } from '../../../elog/day/shownDay.ts
 import { fillEldGaps } from '../../../elog/fillEldGaps.ts'
 import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
 import { getViolations, recalculateViolations } from '../../../hos/violations.ts'
-import { setupTodayList } from '../../../jobs/route/dayLists.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { editMissingDuty } from '../../duty/editDuty.ts'
 import { closePanel } from '../../panels.ts'
@@ -25,9 +24,7 @@ export async function showDay(day: number): Promise<void> {
   const next = Math.min(day, todayMidnight())
   // Who comes back to the day that he left finds what he was typing.
   if (next !== currentLogDate()) await closePanel()
-  const shown = setCurrentLogDate(next)
-  setupTodayList()
-  await shown
+  await setCurrentLogDate(next)
   void missingCerts()
   void getViolations(currentLogDate())
 }

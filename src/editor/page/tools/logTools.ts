@@ -60,7 +60,7 @@ export const logTools = (): LogTool[] => [
 ]
 
 async function seeAgExamples(): Promise<void> {
-  if (!vehicleInMotion()) await pushPage('agexamples')
+  if (!vehicleInMotion()) await pushPage('agexamples', { logDate: eLogData.currentLogDate })
 }
 
 function goToInvoiceSys(): void {

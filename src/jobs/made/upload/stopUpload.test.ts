@@ -15,7 +15,7 @@ import { routeItem } from '../../route/routeItem.ts'
 import { queueRouteChanges, waitingRouteChanges } from '../changes/routeChanges.ts'
 import { madeRouteDay } from '../changes/withRouteChanges.ts'
 import { nameByCarrier, newLocalID } from '../ownIDs.ts'
-import { addToUnscheduledStop, removeRouteStopAg } from '../stops.ts'
+import { changeStops } from '../stops.ts'
 import { hasRouteChanges, uploadUnscheduledStop } from './stopUpload.ts'
 
 let day: Awaited<ReturnType<typeof office>>
@@ -42,16 +42,16 @@ beforeEach(async () => {
 })
 
 const adds = (place: number, stopTime = '13:00') =>
-  addToUnscheduledStop(referenceLists.activejobs[place], { stopTime })
+  changeStops(todayMidnight(), { added: [{ place: referenceLists.activejobs[place], stopTime }] })
 const stops = () => jobList.joblistAll.filter(({ RouteDetailID }) => RouteDetailID !== 0)
 
 test('what follows a new stop names it by the id that the carrier answers', async () => {
   await adds(1)
-  await removeRouteStopAg(stops()[0], { quiet: true })
+  await changeStops(todayMidnight(), { removed: stops() })
   answer = ({ UNSCHEDULED_TYPE }) => (UNSCHEDULED_TYPE === 'N' ? { NEWROUTEDETAILID: 812 } : {})
   await uploadUnscheduledStop()
   expect(sent).toMatchObject([
-    { UNSCHEDULED_TYPE: 'N', ROUTEID: 4711, ROUTE_DETAIL_ID: 100000000, LAST_REC: 1 },
+    { UNSCHEDULED_TYPE: 'N', ROUTEID: 4711, LAST_REC: 0 },
     { UNSCHEDULED_TYPE: 'R', ROUTEID: null, ROUTE_DETAIL_ID: 812, LAST_REC: 1 },
   ])
   expect([await waitingRouteChanges(), stops()]).toEqual([[], []])
@@ -141,8 +141,8 @@ test('an id of the phone’s means one thing for good', async () => {
   await adds(1)
   answer = () => ({ NEWROUTEDETAILID: 812 })
   await uploadUnscheduledStop()
-  await db.write('INSERT INTO newassets (assetid) VALUES (100000004)')
-  referenceLists.activejobs[0].JobID = 100000006
+  await db.write('INSERT INTO newassets (assetid) VALUES (900000004)')
+  referenceLists.activejobs[0].JobID = 900000006
   const ids = await Promise.all([newLocalID(), newLocalID()])
-  expect(ids).toEqual([100000007, 100000008])
+  expect(ids).toEqual([900000007, 900000008])
 })

@@ -33,7 +33,7 @@ const changes = uploader<Change>({
     const those = (wanted: Standing) => rows.filter((_, place) => standings[place] === wanted)
     await seekRoutes(those('no route'))
     const [row, ...others] = those('may go')
-    return row ? [{ row, isLast: others.length === 0 }] : []
+    return row ? [{ row, isLast: others.length + those('waits').length === 0 }] : []
   },
   send({ row, isLast }) {
     state.sent.add(row.fld5)

@@ -11,7 +11,7 @@ import { type Place, withRouteChanges } from '../../made/changes/withRouteChange
 import { isLocalID } from '../../made/ownIDs.ts'
 import { createMissingReportingLocations } from '../../made/reportingLocations.ts'
 import { hasRouteChanges, openRouteChanges, uploadUnscheduledStop } from '../../made/upload/stopUpload.ts'
-import { setupJobListAll, setupTodayList } from '../../route/dayLists.ts'
+import { setupJobListAll } from '../../route/dayLists.ts'
 import { keepRouteTimes } from '../../times/pastRouteTimes.ts'
 import { logCopyWished } from '../wishes.ts'
 import { createHomeTerminal } from './homeTerminal.ts'
@@ -39,7 +39,6 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
     void keepRouteTimes(held.filter(({ RouteDetailID }) => !staying.has(RouteDetailID)))
     setupJobListAll(stops)
   }
-  setupTodayList()
 
   void settleReporting()
   if (isSummaryOld()) logCopyWished.emit()

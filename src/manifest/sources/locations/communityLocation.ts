@@ -1,11 +1,12 @@
 import { getCompanyID } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
+import { popPage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { newLocalID } from '../../../jobs/made/ownIDs.ts'
 import { queueNewJob, uploadNewJob } from '../../../jobs/made/upload/locationUpload.ts'
+import { tellNotStored } from '../../../jobs/tellNotStored.ts'
 import { type Location, referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
-import { leavePage } from '../leavePage.ts'
 
 /** Another carrier's location becomes one of the driver's own carrier, too. */
 export async function createFromCommunity(location: Location): Promise<void> {
@@ -18,11 +19,11 @@ export async function createFromCommunity(location: Location): Promise<void> {
 
   await saveEldEdits(`Adding ${name} from community list`, { type: AUDIT_NOTE })
   const JobID = await newLocalID()
-  if (JobID === undefined) return
-  const own = { ...location, JobID, CompanyID: getCompanyID() }
+  const own = { ...location, JobID: JobID ?? 0, CompanyID: getCompanyID() }
   // The server's own word for none.
-  if (!(await queueNewJob({ ...own, CommodityType: own.CommodityType || 'NULL' }))) return
+  const CommodityType = own.CommodityType || 'NULL'
+  if (!JobID || !(await queueNewJob({ ...own, CommodityType }))) return void tellNotStored()
   setActivejobs(referenceLists.activejobs.map((other) => (other.JobID === location.JobID ? own : other)))
   void uploadNewJob()
-  leavePage()
+  await popPage()
 }

@@ -1,7 +1,9 @@
+import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { queueRouteChanges } from '../../../jobs/made/changes/routeChanges.ts'
 import { uploadUnscheduledStop } from '../../../jobs/made/upload/stopUpload.ts'
+import { tellNotStored } from '../../../jobs/tellNotStored.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 
 const QUESTION = 'Are you sure you want to delete this location from the master list?'
@@ -9,10 +11,14 @@ const QUESTION = 'Are you sure you want to delete this location from the master 
 /** Takes a location off the carrier's list, here at once. False when the driver thought better of it, or nothing was stored. */
 export async function deleteStop(JobID: number, note: string): Promise<boolean> {
   if ((await confirmMessage(QUESTION, 'DELETE LOCATION', ['Yes', 'No'])) !== 1) return false
+  const deletion = { jobid: JobID, routeid: -1, stoptime: Date.now(), lat: 0, lon: 0, fld1: 1 }
+  if (!(await queueRouteChanges([{ type: 'D', ...deletion }]))) {
+    tellNotStored()
+    return false
+  }
   await saveEldEdits(note, { type: AUDIT_NOTE })
   setActivejobs(referenceLists.activejobs.filter((location) => location.JobID !== JobID))
-  const deletion = { jobid: JobID, routeid: -1, stoptime: Date.now(), lat: 0, lon: 0, fld1: 1 }
-  const isStored = await queueRouteChanges([{ type: 'D', ...deletion }])
-  if (isStored) void uploadUnscheduledStop()
-  return isStored
+  void storeJobState()
+  void uploadUnscheduledStop()
+  return true
 }

@@ -1,10 +1,10 @@
-import { reactive } from 'vue'
-import { pushPage } from '../../../core/screen/pages/pageStack.ts'
+import { record } from '../../../core/record.ts'
+import { popPage, pushPage } from '../../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
+import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
-import { leavePage } from '../leavePage.ts'
 import { pickCommodityType } from './commodityTypes.ts'
 import { createAgLocation } from './webPortal.ts'
 
@@ -14,17 +14,16 @@ export const withoutQuotes = (text: string) => text.replaceAll("'", '')
 export const askForName = () =>
   showMessage('Please enter a commodity source name first.', 'ENTER COMMODITY SOURCE', 'Ok')
 
+const nothing = () => ({ newJobName: '', newJobAddress: '', newJobCity: '', newJobState: '', newJobZip: '' })
+
+/** Who has to drive on before he is done finds it again. */
+const page = record(() => ({ ...nothing(), commodityType: '', isCreating: false }))
+
+export const forgetTyped = () => Object.assign(page, nothing())
+
 export function openNewLocation() {
-  const page = reactive({
-    newJobName: '',
-    newJobAddress: '',
-    newJobCity: '',
-    newJobState: '',
-    newJobZip: '',
-    /** An `agID`; empty while the carrier's commodities aren't known. */
-    commodityType: referenceLists.commodities[0]?.agID ?? '',
-    isCreating: false,
-  })
+  /** An `agID`; empty while the carrier's commodities aren't known. */
+  page.commodityType ||= referenceLists.commodities[0]?.agID ?? ''
 
   async function chooseCommodityType(): Promise<void> {
     page.commodityType = (await pickCommodityType(page.commodityType)) ?? page.commodityType
@@ -43,7 +42,8 @@ export function openNewLocation() {
       })
       if (typeof made === 'string') return
       void uploadNewJob()
-      leavePage()
+      forgetTyped()
+      await popPage()
     } finally {
       page.isCreating = false
     }
@@ -56,7 +56,9 @@ export function openNewLocation() {
 
   async function createTheLocation(): Promise<void> {
     if (!page.newJobName) return askForName()
-    if (leavePage()) await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)
+    if (vehicleInMotion()) return
+    await popPage()
+    await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)
   }
 
   return {

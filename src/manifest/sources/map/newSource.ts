@@ -3,7 +3,7 @@ import { popPage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { pickCommodityType } from '../locations/commodityTypes.ts'
-import { askForName, withoutQuotes } from '../locations/newLocation.ts'
+import { askForName, forgetTyped, withoutQuotes } from '../locations/newLocation.ts'
 
 const QUESTION =
   'Make sure your drop off or pick up will be within the radius shown around this location. Do you want to add this as a source?'
@@ -27,7 +27,9 @@ export function openNewSource({ jobName = '', commodityTypeMap = '' }: NewSource
       commodityType: page.commodityTypeMap,
       position,
     })
-    if (typeof made !== 'string') void uploadNewJob()
+    if (typeof made === 'string') return
+    void uploadNewJob()
+    forgetTyped()
     // Back to where the driver came from to make a location.
     for (let left = enterLocation ? 2 : 3; left > 0; left--) await popPage()
   }

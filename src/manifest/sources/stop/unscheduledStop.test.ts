@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../../sim/sourcesDay.ts'
+import { todayMidnight } from '../../../core/time/clock.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 import { jobList } from '../../../records/route/jobList.ts'
@@ -11,7 +12,7 @@ test.each([
   { answer: 'As Non-Exempt Source', kind: 'Non-Exempt source', source: 'Webster County Hay 0' },
 ])('a farm driver adds a source $answer', async ({ answer, kind, source }) => {
   const day = await sourcesDay({ agriculture: 1 }, ['unscheduledstopag'])
-  const { chooseJob } = openUnscheduledStop('')
+  const { chooseJob } = openUnscheduledStop('', todayMidnight)
   day.phone.dialogs.answer('Cancel')
   await chooseJob(day.location('Webster County Hay'))
   expect([day.sources(), day.openPages()]).toEqual([[], ['home', 'unscheduledstopag']])
@@ -26,7 +27,7 @@ test('a day has one reporting location: the new one takes the place of all other
   const day = await sourcesDay({ waste: 1 }, ['unscheduledstopoil'])
   for (const name of ['Spring River Yard', 'Rolla Building Supply', 'Gateway Cold Storage']) {
     day.phone.dialogs.answer('Yes')
-    await openUnscheduledStop('').chooseJob(day.location(name))
+    await openUnscheduledStop('', todayMidnight).chooseJob(day.location(name))
     expect(day.sources()).toEqual([`${name} 1`])
   }
 })
@@ -38,7 +39,7 @@ test.each([
   { picked: { hour: 23, minute: 55 }, due: '23:45' },
 ])('a stop at $picked.hour:$picked.minute is due at $due', async ({ picked, due }) => {
   const day = await sourcesDay({}, ['unscheduledstop'])
-  const { page, chooseJob, editStopTime, addChosen } = openUnscheduledStop('')
+  const { page, chooseJob, editStopTime, addChosen } = openUnscheduledStop('', todayMidnight)
   expect(page.stopTime).toBe('09:00')
   day.phone.dialogs.answer(picked)
   await editStopTime()
@@ -50,7 +51,7 @@ test.each([
 
 test('nothing is added before a location is chosen', async () => {
   const day = await sourcesDay({}, ['unscheduledstop'])
-  const asked = openUnscheduledStop('').addChosen()
+  const asked = openUnscheduledStop('', todayMidnight).addChosen()
   expect(day.phone.dialogs.open).toMatchObject([
     { message: 'Please select a location.', title: 'SELECT A STOP' },
   ])
@@ -62,7 +63,7 @@ test('nothing is added before a location is chosen', async () => {
 test('a farm driver without sources of his own is sent to add one', async () => {
   const day = await sourcesDay({ agriculture: 1 }, ['unscheduledstopag'])
   setActivejobs(referenceLists.activejobs.filter((location) => !isOwn(location)))
-  openUnscheduledStop('')
+  openUnscheduledStop('', todayMidnight)
   await day.time.settled()
   expect(day.openPages()).toEqual(['home', 'unscheduledstopag', 'managelocations'])
   expect(day.phone.dialogs.open).toMatchObject([{ title: 'SELECT COMMODITY' }])

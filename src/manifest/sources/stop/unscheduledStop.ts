@@ -4,25 +4,22 @@ import { build } from '../../../core/build.ts'
 import { popPage, pushPage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../../core/text/units.ts'
-import { todayMidnight } from '../../../core/time/clock.ts'
 import { formatDate, padNum2 } from '../../../core/time/dateTexts.ts'
 import { ownTimers } from '../../../core/time/timers.ts'
-import { getCurrentLogDate } from '../../../elog/day/shownDay.ts'
 import { APP_EVENT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { text } from '../../../i18n/text.ts'
-import { type AddedStop, addToUnscheduledStop, removeRouteStopAg } from '../../../jobs/made/stops.ts'
+import { changeStops, type NewStop } from '../../../jobs/made/stops.ts'
 import { reprocessFullRoute } from '../../../jobs/times/replay.ts'
 import { getBackgroundPoint } from '../../../location/tracker.ts'
 import type { PickedTime } from '../../../platform/handset/dialogs.ts'
 import { phone } from '../../../platform/phone.ts'
 import { type Location, referenceLists } from '../../../records/carrier/referenceLists.ts'
-import { filterWeekDays } from '../../../records/route/jobList.ts'
+import { type RouteItem, sourcesOf } from '../../../records/route/jobList.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
 import { kindOfStop } from '../kindOfStop.ts'
-import { redrawLogSoon } from '../leavePage.ts'
 import { deleteStop } from '../locations/deleteLocation.ts'
 import { isOwn } from '../locations/filters.ts'
-import { tellNotStored } from '../tellNotStored.ts'
+import { redrawLogSoon } from '../redrawLogSoon.ts'
 
 const { after } = ownTimers()
 
@@ -35,7 +32,8 @@ type StopPage = {
   isAdding: boolean
 }
 
-export function openUnscheduledStop(jobName: string) {
+/** `day` is the log day that the driver adds to. */
+export function openUnscheduledStop(jobName: string, day: () => number) {
   const page = shallowReactive<StopPage>({
     sourceJob: jobName,
     stopTime: formatDate(Date.now(), 9),
@@ -56,34 +54,37 @@ export function openUnscheduledStop(jobName: string) {
     const buttons = ['As Non-Exempt Source', 'As Commodity Origin Source', 'Cancel']
     const button = await confirmMessage(`Add ${name}`, 'ADD COMMODITY SOURCE', buttons)
     if (button !== 1 && button !== 2) return
-    await noteAdding(`${button === 2 ? 'Origin source' : 'Non-Exempt source'} ${name}`)
-    await addAStop(location, { fullEmpty: button === 2 ? 1 : 0 })
+    const kind = button === 2 ? 'Origin source' : 'Non-Exempt source'
+    await addAStop({ place: location, fullEmpty: button === 2 ? 1 : 0 }, { note: `${kind} ${name}` })
   }
 
   /** A day has one of them: the new one takes its place. */
   async function addTerminal(location: Location): Promise<void> {
     const name = location.JobName.toUpperCase()
     if ((await confirmMessage(`Add ${name}`, 'ADD REPORTING LOCATION', ['Yes', 'Cancel'])) !== 1) return
-    await noteAdding(`Terminal Location ${name}`)
-    for (const item of filterWeekDays())
-      if (!(await removeRouteStopAg(item, { quiet: true }))) return tellNotStored()
-    await addAStop(location, { fullEmpty: 1 })
+    const removed = sourcesOf(day())
+    await addAStop({ place: location, fullEmpty: 1 }, { removed, note: `Terminal Location ${name}` })
   }
 
   async function addChosen(): Promise<void> {
     if (referenceLists.activejobs.length === 0) return pushPage('newunscheduledstop')
     const chosen = referenceLists.activejobs.find(({ JobID }) => JobID === page.jobID)
-    if (chosen) return addAStop(chosen, { stopTime: page.stopTime })
+    if (chosen) return addAStop({ place: chosen, stopTime: page.stopTime })
     await showMessage('Please select a location.', 'SELECT A STOP', 'Ok')
   }
 
-  async function addAStop(location: Location, stop: AddedStop): Promise<void> {
+  async function addAStop(
+    stop: NewStop,
+    { removed, note }: { removed?: RouteItem[]; note?: string } = {},
+  ): Promise<void> {
     if (page.isAdding) return
     page.isAdding = true
+    const date = formatDate(day(), 5)
     refreshPosition()
-    if (await addToUnscheduledStop(location, stop)) return popPage()
-    page.isAdding = false
-    tellNotStored()
+    page.isAdding = await changeStops(day(), { removed, added: [stop] })
+    if (!page.isAdding) return
+    if (note) void saveEldEdits(`Adding the ${note} for ${date}`, { type: APP_EVENT })
+    await popPage()
   }
 
   async function editStopTime(): Promise<void> {
@@ -105,9 +106,6 @@ async function sendForFirstSource(): Promise<void> {
   await showMessage('You do not have any sources yet, please add one now.', 'SELECT COMMODITY', 'Ok')
 }
 
-const noteAdding = (what: string) =>
-  saveEldEdits(`Adding the ${what} for ${getCurrentLogDate()}`, { type: APP_EVENT })
-
 const LAST_QUARTER = 23.75 * 4
 
 /** "HH:MM"; it stays on its day. */
@@ -127,9 +125,9 @@ function refreshPosition(left = REFRESHES): void {
 }
 
 /** However the page was closed. */
-export function closeUnscheduledStop(returnFcn?: () => void): void {
+export function closeUnscheduledStop(day: number, returnFcn?: () => void): void {
   returnFcn?.()
   void storeJobState()
   redrawLogSoon()
-  void reprocessFullRoute(todayMidnight(), { send: true })
+  void reprocessFullRoute(day, { send: true })
 }

@@ -2,9 +2,8 @@ import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../../sim/sourcesDay.ts'
 import { db } from '../../../config/db.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
-import { addToUnscheduledStop } from '../../../jobs/made/stops.ts'
 import { saveGisPt, trackPosition } from '../../../location/track/savePosition.ts'
-import { filterWeekDays } from '../../../records/route/jobList.ts'
+import { sourcesOf } from '../../../records/route/jobList.ts'
 import { ROUTE_PATTERNS } from './routePatterns.ts'
 import { openWizard } from './wizard.ts'
 
@@ -12,10 +11,9 @@ const LAST = ROUTE_PATTERNS[5]
 
 test('the sources of the pattern take the place of the day’s own, each of its kind and in its order', async () => {
   const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
-  for (const name of ['Spring River Yard', 'Essex Sugar Beets'])
-    await addToUnscheduledStop(day.location(name), { fullEmpty: 1 })
+  for (const name of ['Spring River Yard', 'Essex Sugar Beets']) await day.adds(name, { fullEmpty: 1 })
 
-  const { page, chooseASource, chooseJob, doneExWizard } = openWizard(LAST)
+  const { page, chooseASource, chooseJob, doneExWizard } = openWizard(LAST, day.today)
   const names = ['Rolla Building Supply', 'Gateway Cold Storage', 'Webster County Hay', 'Webster County Hay']
   for (const [index, name] of names.entries()) {
     day.phone.dialogs.answer('Ok')
@@ -51,7 +49,7 @@ test('sources where the truck has been already count as reached, the last one to
     const { JobLat: lat, JobLon: lon } = day.location(name)
     await saveGisPt(trackPosition({ at: Date.now() - minutesAgo * MINUTE, lat, lon, accuracyMeters: 5 }))
   }
-  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0])
+  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0], day.today)
   for (const [index, name] of ['Rolla Building Supply', 'Webster County Hay'].entries()) {
     chooseASource(index)
     day.phone.dialogs.answer('Yes')
@@ -59,13 +57,13 @@ test('sources where the truck has been already count as reached, the last one to
   }
   await doneExWizard()
   await day.time.passes(SECOND)
-  expect(filterWeekDays().map(({ ItemArrive }) => ItemArrive > 0)).toEqual([true, true])
+  expect(sourcesOf(day.today).map(({ ItemArrive }) => ItemArrive > 0)).toEqual([true, true])
 })
 
 test('a full phone keeps the sources that it has, and the driver is told', async () => {
   const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
-  await addToUnscheduledStop(day.location('Essex Sugar Beets'), { fullEmpty: 1 })
-  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0])
+  await day.adds('Essex Sugar Beets', { fullEmpty: 1 })
+  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0], day.today)
   for (const index of [0, 1]) {
     chooseASource(index)
     day.phone.dialogs.answer('Yes')
@@ -79,7 +77,7 @@ test('a full phone keeps the sources that it has, and the driver is told', async
 
 test('a location that the driver declines is neither taken nor noted', async () => {
   const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
-  const { page, chooseASource, chooseJob } = openWizard(LAST)
+  const { page, chooseASource, chooseJob } = openWizard(LAST, day.today)
   chooseASource(0)
   day.phone.dialogs.answer('Cancel')
   await chooseJob(day.location('Webster County Hay'))

@@ -1,5 +1,0 @@
-import { showToast } from '../../core/screen/prompts/messages.ts'
-import { text } from '../../i18n/text.ts'
-import './texts.ts'
-
-export const tellNotStored = () => showToast(text('sources.notStored'), 'long')
