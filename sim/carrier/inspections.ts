@@ -1,5 +1,6 @@
 import { numberOf } from './call.ts'
 import type { Holdings, Row } from './holdings.ts'
+import type { LogRow } from './logRow.ts'
 
 type Sheet = { comments: string; checkList: { ok: number; ID?: number; name?: string }[] }
 
@@ -22,11 +23,34 @@ export const previousInspections = (holdings: Holdings, asset: unknown, since: n
       defects: defectsOf(record),
     }))
 
-/** What a row of the log doesn't tell: the trailer of a Canadian inspection, and which defects it found. */
-export function canadianPart(holdings: Holdings, asset: unknown, time: unknown, status: number): Row {
-  const record = recordsOf(holdings, asset).find(
-    ({ LOGTIME, TYPE }) => numberOf(LOGTIME) === numberOf(time) && numberOf(TYPE) === status,
+/** An inspection as a day's summary tells it: the log has when and where, the record that came with it what was found. */
+export function inspectionOf(holdings: Holdings, row: LogRow): Row {
+  const record = recordOf(holdings, row)
+  const isCanadian = row.DUTYSTATUS > 100
+  return {
+    InspTime: row.INSPECTIONTIME,
+    DutyStatus: row.DUTYSTATUS,
+    StartTime: row.STARTTIME,
+    EndTime: row.ENDTIME,
+    AssetID: row.INSPECTION_ASSETID,
+    AssetType: isCanadian ? 3 : [8, 9].includes(row.DUTYSTATUS) ? 2 : 1,
+    Defects: row.DEFECTS,
+    ODReading: row.ODOMETER,
+    Comment: record ? sheetOf(record).comments : '',
+    TrailerName: record?.TRAILER_NAME ?? '',
+    Location: row.CITY ? `${row.CITY}, ${row.STATE}` : '',
+    Lat: row.LAT,
+    Lon: row.LON,
+    ...(isCanadian &&
+      record && { AssetID2: numberOf(record.ASSETID2), DefectList: defectsOf(record).map(({ ID }) => ID) }),
+  }
+}
+
+/** Outside Canada a record tells only of which trip it is: 2 before it, 3 after it. */
+function recordOf(holdings: Holdings, row: LogRow): Row | undefined {
+  const { DUTYSTATUS: status } = row
+  const type = status > 100 ? status : 2 + (status % 2)
+  return recordsOf(holdings, row.INSPECTION_ASSETID).find(
+    ({ LOGTIME, TYPE }) => numberOf(LOGTIME) === numberOf(row.INSPECTIONTIME) && numberOf(TYPE) === type,
   )
-  if (!record || status < 100) return {}
-  return { AssetID2: numberOf(record.ASSETID2), DefectList: defectsOf(record).map(({ ID }) => ID) }
 }

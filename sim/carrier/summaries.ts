@@ -2,9 +2,8 @@ import { dayDelta, setToMidnightTz } from '../../src/core/time/clock.ts'
 import { DRIVING } from '../../src/records/log/elogRow.ts'
 import { type Call, numberOf } from './call.ts'
 import type { Asset, Driver } from './company.ts'
-import { declaredFor, type Holdings, type Row, rowsOfDay } from './holdings.ts'
-import { canadianPart } from './inspections.ts'
-import type { LogRow } from './logRow.ts'
+import { declaredFor, type Row, rowsOfDay } from './holdings.ts'
+import { inspectionOf } from './inspections.ts'
 import { routeID } from './route/routeDays.ts'
 
 const DAYS = 15
@@ -63,18 +62,6 @@ function declaredOf({ carrier, driver }: Call, day: number) {
 
 const driversOf = (drivers: Driver[], tractor: Asset | undefined) =>
   drivers.filter(({ truck }) => truck === tractor?.ID).map(({ id }) => id)
-
-const inspectionOf = (carrier: Holdings, row: LogRow) => ({
-  InspTime: row.INSPECTIONTIME,
-  DutyStatus: row.DUTYSTATUS,
-  StartTime: row.STARTTIME,
-  EndTime: row.ENDTIME,
-  AssetID: row.INSPECTION_ASSETID,
-  Defects: row.DEFECTS,
-  ODReading: row.ODOMETER,
-  Comment: row.REASON,
-  ...canadianPart(carrier, row.INSPECTION_ASSETID, row.INSPECTIONTIME, row.DUTYSTATUS),
-})
 
 /** A line a log day, its fields in the order in which the phone counts them. */
 export const manifestsOf = (call: Call): string =>

@@ -123,7 +123,7 @@ test('an inspection is opened for its duty, and its defects are resolved once; i
   setConfigID('HOME_COUNTRY', 1)
   expect(await opens('New pads')).toBe('inspectionca')
   expect(optionsOfPage()).toMatchObject({
-    resolutionPage: true,
+    mended: inspection.row,
     inspTime: yesterday + 6 * HOUR + 10 * SECOND,
   })
 })

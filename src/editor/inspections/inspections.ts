@@ -8,12 +8,12 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { eldEdit } from '../../elog/events/eldEvents.ts'
+import { isSameEvent } from '../../elog/rows/heard.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import type { InspectionOptions } from '../../inspection/record/form.ts'
-import { isEntryOf } from '../../inspection/record/inspectionRows.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { eLogData, type InspectionItem, type LogItem } from '../../records/log/eLogData.ts'
-import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { isEntryOf, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import {
   CANADIAN_POST_TRIP,
   CANADIAN_PRE_TRIP,
@@ -87,7 +87,7 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
       const text = textOf('Replaced', inspection, trailername || vehicleOf(inspection))
       const audit = [eldEdit(text, { logDate: day })]
       // One of the same vehicle has taken the old one's place in the log already.
-      const isGone = !(await readDay(day)).some(isRowOf(inspection))
+      const isGone = !(await readDay(day)).some((row) => isSameEvent(row, inspection.row))
       if ((await takeOut(day, inspection, audit)) && isGone) await db.transact(audit)
     },
   })
@@ -95,24 +95,20 @@ async function replaceInspection(day: number, inspection: InspectionItem, row: L
 
 const agrees = async (question: string) => (await confirmMessage(question, TITLE, ['Yes', 'No'])) === 1
 
-const isRowOf = (inspection: InspectionItem) => (row: ElogRow) =>
-  row.starttime === inspection.startTime &&
-  Number(row.inspectiontime) === inspection.inspectionTime &&
-  row.status === inspection.status &&
-  row.inspectionassetid === inspection.inspectionassetid
-
 /** Out of the log and the day's summary. False when the log keeps it: the driver has been told why. */
 async function takeOut(
   day: number,
   inspection: InspectionItem,
   alongside: Statement[] = [],
 ): Promise<boolean> {
-  const plan = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: rows.filter(isRowOf(inspection)) })
+  const plan = (rows: ElogRow[]) => ({
+    ...NO_CHANGE,
+    deletes: rows.filter((row) => isSameEvent(row, inspection.row)),
+  })
   if (!(await editDay(day, plan, { alongside }))) return false
 
-  const { inspectionTime, inspectionassetid, status } = inspection
+  const isEntry = isEntryOf(inspection.row)
   const entries = summaryOf(day)?.Inspections ?? []
-  const isEntry = isEntryOf({ inspectiontime: String(inspectionTime), inspectionassetid, status })
   storeELDSummary(day, { Inspections: entries.filter((entry) => !isEntry(entry)) })
   return true
 }
@@ -138,8 +134,7 @@ export async function fieldMaintResolution(inspection: InspectionItem, row: LogI
       title: 'DVIR Resolution',
       inspTime: inspectionTime + 10 * SECOND,
       dutyRow: spanOf(row),
-      resolutionPage: true,
-      inspectionTime,
+      mended: inspection.row,
     })
   else
     await pushPage('fieldmaint', { inspectionTime, inspectionAssetId: inspectionassetid, startTime, status })

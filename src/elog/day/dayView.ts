@@ -7,7 +7,7 @@ import type {
   LogSpan,
   Violation,
 } from '../../records/log/eLogData.ts'
-import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
+import { type DayInspection, isEntryOf } from '../../records/log/eldSummaryObj.ts'
 import {
   BORDER_CROSSED,
   CERTIFIED,
@@ -23,6 +23,7 @@ import {
 } from '../../records/log/elogRow.ts'
 import { getAuthority } from '../rows/authority.ts'
 import { isDutyRow, isMoveRow, isViolationRow, movedHours } from '../rows/dayRows.ts'
+import { timeOf } from '../rows/heard.ts'
 
 /** What the rows of a log day come to. */
 export type DayView = Omit<ELogData, 'currentLogDate' | 'loadedDay' | 'currentDayViolations'>
@@ -113,21 +114,17 @@ const fuelItem = (row: ElogRow): FuelItem => ({
 
 /** The row tells when and what was inspected, the day's summary what the driver wrote about it. */
 function inspectionItem(row: ElogRow, inspections: DayInspection[]): InspectionItem {
-  const inspectionTime = wholeNumber(row.inspectiontime) ?? 0
-  const inspectionassetid = row.inspectionassetid ?? 0
-  const told = inspections.find(
-    ({ InspTime, AssetID, DutyStatus }) =>
-      InspTime === inspectionTime && AssetID === inspectionassetid && DutyStatus === row.status,
-  )
+  const told = inspections.find(isEntryOf(row))
   const { startTime, endTime, status } = span(row)
   return {
+    row,
     status,
     startTime,
     endTime,
-    inspectionTime,
+    inspectionTime: timeOf(row),
     odometer: row.odometer,
     defects: wholeNumber(row.defects) ?? 0,
-    inspectionassetid,
+    inspectionassetid: row.inspectionassetid ?? 0,
     assetID2: told?.AssetID2 ?? null,
     trailername: told?.TrailerName ?? '',
     comment: told?.Comment ?? '',

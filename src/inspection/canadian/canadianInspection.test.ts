@@ -82,12 +82,8 @@ test('what was found without a network reaches the carrier once, and its repair 
   expect(atCarrier()).toMatchObject([found])
 
   takeTruck(41)
-  const inspectionTime = page.form.inspectionTime
-  const resolution = await opens({
-    inspTime: inspectionTime + 10 * SECOND,
-    resolutionPage: true,
-    inspectionTime,
-  })
+  const [{ row: mended, inspectionTime }] = eLogData.elogInspItems
+  const resolution = await opens({ inspTime: inspectionTime + 10 * SECOND, mended })
   expect(resolution.form.checkList.filter(({ ok }) => !ok).map(({ ID }) => ID)).toEqual([17, 25])
   expect(resolution.form).toMatchObject({ inspectionID: truck, trailerAssetName: 'Rental 9' })
   Object.assign(resolution.form, { trip: 2, postInspection: 0, comments: 'New placards' })

@@ -100,16 +100,6 @@ export function summaryEntry({ form, assetID, trailerID, place }: ReadyInspectio
   }
 }
 
-/** It belongs to this row of the log. */
-export const isEntryOf =
-  ({
-    inspectiontime,
-    inspectionassetid,
-    status,
-  }: Pick<ElogRow, 'inspectiontime' | 'inspectionassetid' | 'status'>) =>
-  ({ InspTime, AssetID, DutyStatus }: DayInspection) =>
-    InspTime === Number(inspectiontime) && AssetID === inspectionassetid && DutyStatus === status
-
 export function assetRecord(ready: ReadyInspection): Statement {
   const { form, place } = ready
   const isCanadian = isCanadianForm(form)

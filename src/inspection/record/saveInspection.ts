@@ -23,7 +23,7 @@ import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj, isEntryOf, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
@@ -31,7 +31,6 @@ import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, lastPlace, type Place } from './form.ts'
 import {
   assetRecord,
-  isEntryOf,
   planInspection,
   type ReadyInspection,
   statusOf,

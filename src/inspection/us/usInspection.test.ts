@@ -88,6 +88,22 @@ test('an app that is killed right after an inspection still knows the defects fo
   expect(Comment).toContain('Need Repair ----------\n  Mirrors, Rear Vision\n')
 })
 
+test('the carrier’s summary tells an inspection as the phone did', async () => {
+  const { opens, saves, time } = await atTruck()
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP, { comments: 'Left one is cracked' })
+  page.form.checkList.find(({ name }) => name === 'Mirrors, Rear Vision')!.ok = false
+  page.shownOdometer.value = 184_200
+  await saves(page, 'Yes')
+  const [own] = summaryOf(todayMidnight())!.Inspections
+
+  await time.passes(2 * MINUTE)
+  const [told] = summaryOf(todayMidnight())!.Inspections
+  expect(told).toMatchObject({ ...own, Comment: own.Comment.replaceAll(':', '') })
+  // So it comes from the carrier by now.
+  expect(told.StartTime).toBeGreaterThan(0)
+})
+
 test('a refused inspection changes nothing, and a corrected trailer name makes one trailer', async () => {
   const { opens, saves } = await atTruck()
   const page = await opens()

@@ -2,7 +2,7 @@
 
 import { record } from '../../core/record.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import type { Duty } from './elogRow.ts'
+import type { Duty, ElogRow } from './elogRow.ts'
 
 export type ELogData = {
   /** The shown log day. */
@@ -81,6 +81,8 @@ export type FuelItem = {
 }
 
 export type InspectionItem = {
+  /** In the log. */
+  row: ElogRow
   status: number
   startTime: number
   endTime: number

@@ -3,6 +3,7 @@
 
 import { record } from '../../core/record.ts'
 import { getSummaryDayIndexFcn } from '../../core/time/clock.ts'
+import type { ElogRow } from './elogRow.ts'
 
 export type DaySummary = {
   RouteDay: number
@@ -37,7 +38,7 @@ export type DaySummary = {
   LoginList: string[]
 }
 
-/** Belongs to the log row of the same time, asset and status. */
+/** What was written about an inspection. When it was, and what it found, stands in its row of the log. */
 export type DayInspection = {
   InspTime: number
   DutyStatus: number
@@ -57,6 +58,14 @@ export type DayInspection = {
   StartTime?: number
   EndTime?: number
 }
+
+/** Belongs to this row of the log. */
+export const isEntryOf =
+  ({ inspectiontime, inspectionassetid, status }: InspectionRow) =>
+  ({ InspTime, AssetID, DutyStatus }: Pick<DayInspection, 'InspTime' | 'AssetID' | 'DutyStatus'>): boolean =>
+    InspTime === Number(inspectiontime) && AssetID === (inspectionassetid ?? 0) && DutyStatus === status
+
+type InspectionRow = Pick<ElogRow, 'inspectiontime' | 'inspectionassetid' | 'status'>
 
 /** The first is today's. */
 export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] }))

@@ -11,9 +11,12 @@ import {
   ADD_NEW,
   type Asset,
   type Commodity,
+  JUST_MADE,
   type Location,
   referenceLists,
   setActivejobs,
+  TRAILER,
+  TRUCK,
 } from '../../records/carrier/referenceLists.ts'
 import { listOf, numberOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
 import { isUnreached, type Reply, request, sinceEver } from '../request.ts'
@@ -119,6 +122,7 @@ function commodityOf(text: string): Commodity {
   return { agID, name, break30 }
 }
 
+const KINDS = [TRUCK, TRAILER, JUST_MADE, ADD_NEW] as const
 const NEW_ASSET: Asset = { ...assetOf({}), AN: '< Add New >', AT: ADD_NEW }
 
 function assetOf(sent: unknown): Asset {
@@ -126,7 +130,7 @@ function assetOf(sent: unknown): Asset {
   return {
     ID: wholeOf(asset.ID),
     AN: textOf(asset.AN),
-    AT: wholeOf(asset.AT) as Asset['AT'],
+    AT: KINDS.find((kind) => kind === wholeOf(asset.AT)) ?? JUST_MADE,
     VIN: textOf(asset.VIN),
     OVIN: textOf(asset.OVIN),
     LP: textOf(asset.LP),

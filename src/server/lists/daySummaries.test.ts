@@ -74,7 +74,7 @@ test('an inspection that the driver has deleted is gone, even while the server s
   )
   const INSPECTIONS = [kept, { ...kept, StartTime: day + 1 }, null]
   await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: day, INSPECTIONS }] })
-  expect(eldSummaryObj.days[0].Inspections).toEqual([kept])
+  expect(eldSummaryObj.days[0].Inspections).toMatchObject([kept])
 })
 
 test('a new inspection stays in the summary until the server hears of it with the log', async () => {
@@ -92,7 +92,7 @@ test('a new inspection stays in the summary until the server hears of it with th
   expect(eldSummaryObj.days[0].Inspections).toEqual([own])
   const known = { ...own, StartTime: day, Comment: 'Horn is weak.' }
   await answer([known])
-  expect(eldSummaryObj.days[0].Inspections).toEqual([known])
+  expect(eldSummaryObj.days[0].Inspections).toMatchObject([known])
 })
 
 test.each([

@@ -8,11 +8,17 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import { type DayInspection, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import {
+  type DayInspection,
+  type DaySummary,
+  eldSummaryObj,
+  isEntryOf,
+} from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import { listOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
+import { fields, instant, such, whole } from '../reader.ts'
 import { isOlderThanSave, type Reply, request } from '../request.ts'
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
@@ -74,13 +80,41 @@ const summaryOf = (day: Reply, driver: number): DaySummary => ({
   CoDriverID: wholeOf(day.CODRIVERID),
   CoDriverName: cleanReason(coDriverOf(day)),
   RouteTrackingID: clean(day.ROUTETRACKINGID),
-  Inspections: listOf(day.INSPECTIONS).map(objectOf) as DayInspection[],
+  Inspections: listOf(day.INSPECTIONS).flatMap((sent) => inspectionOf(sent) ?? []),
   FMCSAAuth: textOf(day.FMCSAAUTH),
   DrivingDutyCount: wholeOf(day.DRIVINGDUTYCOUNT),
   CertDateTime: wholeOf(day.CDT),
   PeopleForAsset: Array.isArray(day.PFA) ? day.PFA.map(wholeOf) : [driver],
   LoginList: listOf(day.LI).map(textOf),
 })
+
+const identity = fields({
+  InspTime: instant,
+  DutyStatus: such(whole, (status) => INSPECTIONS.includes(status)),
+})
+
+/** Undefined for one without a time or a kind: it is nobody's. */
+function inspectionOf(sent: unknown): DayInspection | undefined {
+  const told = identity(sent)
+  if (!told) return undefined
+  const entry = objectOf(sent)
+  return {
+    ...told,
+    AssetID: wholeOf(entry.AssetID),
+    AssetID2: wholeOf(entry.AssetID2),
+    AssetType: wholeOf(entry.AssetType),
+    ODReading: numberOrNull(entry.ODReading),
+    Defects: wholeOf(entry.Defects),
+    DefectList: listOf(entry.DefectList).map(wholeOf),
+    Comment: textOf(entry.Comment),
+    TrailerName: textOf(entry.TrailerName),
+    Location: textOf(entry.Location),
+    Lat: textOf(entry.Lat),
+    Lon: textOf(entry.Lon),
+    StartTime: wholeOf(entry.StartTime),
+    EndTime: wholeOf(entry.EndTime),
+  }
+}
 
 const wholeOrNull = (value: unknown) => {
   const number = numberOrNull(value)
@@ -119,20 +153,13 @@ async function loggedInspections(driver: number): Promise<LoggedInspection[] | u
   return rows.ok ? rows.value : undefined
 }
 
-const isOf = (row: LoggedInspection, inspection: DayInspection) =>
-  wholeOf(row.inspectiontime) === wholeOf(inspection.InspTime) &&
-  row.status === wholeOf(inspection.DutyStatus) &&
-  wholeOf(row.inspectionassetid) === wholeOf(inspection.AssetID)
-
 /** The server lists an inspection until it hears that the driver has deleted it. */
 function withoutDeletedInspections(day: DaySummary, logged: LoggedInspection[] | undefined): DaySummary {
   if (!logged) return day
   const isLogged = (inspection: DayInspection) =>
     logged.some(
       (row) =>
-        row.logdate === day.RouteDay &&
-        row.starttime === wholeOf(inspection.StartTime) &&
-        isOf(row, inspection),
+        row.logdate === day.RouteDay && row.starttime === inspection.StartTime && isEntryOf(row)(inspection),
     )
   return { ...day, Inspections: day.Inspections.filter(isLogged) }
 }
@@ -147,8 +174,8 @@ function withOwnNews(day: DaySummary, logged: LoggedInspection[] = []): DaySumma
   const own = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day.RouteDay)
   if (!own) return day
   const isNew = (inspection: DayInspection) => {
-    const row = logged.find((row) => row.logdate === day.RouteDay && isOf(row, inspection))
-    return row !== undefined && !day.Inspections.some((known) => isOf(row, known))
+    const row = logged.find((row) => row.logdate === day.RouteDay && isEntryOf(row)(inspection))
+    return row !== undefined && !day.Inspections.some(isEntryOf(row))
   }
   const Inspections = [...day.Inspections, ...own.Inspections.filter(isNew)]
   return { ...day, CertDateTime: own.CertDateTime, Inspections }
