@@ -1,6 +1,6 @@
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { isBarredByMotion, isLogLoading } from '../../engine/motion/motionGate.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { roadside } from '../../records/log/roadside.ts'
@@ -15,7 +15,7 @@ const SHORTEST = 4
 
 /** The driver is about to hand his phone to an officer. With a code he chooses whether it locks the view. */
 export async function goToRecap(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (isBarredByMotion() || isLogLoading()) return
   const [newest] = eldSummaryObj.days
   if (newest && newest.RouteDay !== todayMidnight()) await processMidnight()
   if (!unlockCode()) return skipInspectUnlockCode()
@@ -31,10 +31,7 @@ export async function saveInspectUnlockCode(): Promise<void> {
   // Before all else: an end of the app from here on is no way out of an inspection.
   await storeLock()
   await closePanel()
-  if (roadside.unlockCode1.length >= SHORTEST) {
-    if (!(await inspectToday({ isLocked: true }))) await endLock()
-    return
-  }
+  if (roadside.unlockCode1.length >= SHORTEST) return inspectToday({ isLocked: true })
   await showMessage('Code must be 4 characters', 'BAD CODE', 'Ok')
   await endLock()
   await goToRecap()
@@ -47,7 +44,7 @@ export async function skipInspectUnlockCode(): Promise<void> {
 }
 
 /** The log page shows today again when the phone comes back. */
-async function inspectToday(lock: { isLocked: boolean }): Promise<boolean> {
+async function inspectToday(lock: { isLocked: boolean }): Promise<void> {
   await showDay(todayMidnight())
-  return openRecap(lock)
+  await openRecap(lock)
 }

@@ -1,10 +1,15 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { getAppNumericVer } from '../../config/facts/version.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
+import { build, buildOf } from '../../core/build.ts'
+import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { appUpdate } from '../../records/app/appUpdate.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import { askExitRecap } from '../../roadside/view/recapPage.ts'
+import { sendElog } from '../../roadside/send/sendPanel.ts'
+import { askExitRecap, openRecapPage } from '../../roadside/view/recapPage.ts'
 import { goToElogEditPage } from '../logPage.ts'
 import { closePanel, openPanel } from '../panels.ts'
 import { goToRecap, saveInspectUnlockCode, skipInspectUnlockCode } from './goToRecap.ts'
@@ -100,10 +105,33 @@ test('an inspection that never began leaves no lock behind', async () => {
   phone.dialogs.answer('Ok')
   await taps(closePanel)
   expect(isLocked()).toBe(false)
+})
 
-  await storeSettings({ DOT_INSPECT_UNLOCK_CODE: '4471' })
-  eldSummaryObj.days = eldSummaryObj.days.slice(0, 5)
+test('the officer reads what the phone has, with some of the carrier’s summaries or with none', async () => {
+  const { ends, taps } = await atRoadside('4471')
+  for (const known of [5, 0]) {
+    eldSummaryObj.days = eldSummaryObj.days.slice(0, known)
+    await taps(goToRecap)
+    await taps(saveInspectUnlockCode)
+    expect(topPage()).toBe('elogrecap')
+    await ends('4471')
+    expect(topPage()).toBe('elogedit')
+  }
+})
+
+test('an update that waits keeps nobody from the officer’s view, nor in it', async () => {
+  const { alerts, ends, phone, taps, time } = await atRoadside('4471')
+  phone.network.switchTo('wifi')
+  Object.assign(build, buildOf({ liteVer: 1, vexaeld: 0 }))
+  appUpdate.updateAppVer = getAppNumericVer() + 1
   await taps(goToRecap)
   await taps(saveInspectUnlockCode)
-  expect([pageStack.pages.length, isLocked()]).toEqual([2, false])
+  expect(topPage()).toBe('elogrecap')
+  const view = openRecapPage()
+  view.setPrevLogDate()
+  await time.settled()
+  expect([view.page.day, sendElog()]).toEqual([dayDelta(todayMidnight(), -1), true])
+  view.close()
+  await ends('4471')
+  expect([topPage(), alerts()]).toEqual(['elogedit', []])
 })

@@ -20,6 +20,7 @@ import { duty } from '../../records/log/duty.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
+import { isWithOfficer } from '../../records/log/roadside.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
 import { linkWished } from '../deviceLine.ts'
@@ -39,23 +40,32 @@ export function vehicleInMotion({ quiet = false, skipMotion = false } = {}): boo
     void demandUpdate()
     return true
   }
-  if (!skipMotion && isBarredByMotion()) {
-    refreshSpeed()
-    if (!quiet)
-      void showMessage(
-        'You cannot access this feature while the vehicle is in motion',
-        'VEHICLE IN MOTION',
-        'Ok',
-      )
-    return true
-  }
-  if (logLoading.getElogActive || logLoading.downloadEldDay !== -1) {
-    void checkDayTotals()
-    if (!quiet) void showMessage('Give us a second while the LOGs are loading', 'LOADING LOGs', 'Ok')
-    return true
-  }
+  if ((!skipMotion && isBarredByMotion({ quiet })) || isLogLoading({ quiet })) return true
   void askForHighAccuracy()
   return false
+}
+
+/** Only whether the truck moves. For whoever must not be kept by anything else, as an officer. */
+export function isBarredByMotion({ quiet = false } = {}): boolean {
+  const isBarred =
+    motion.BlockAppInMotion && !routeData.coDriverNotDriving && isTruckMoving(motion.gpsMotionThreshHold)
+  if (!isBarred) return false
+  refreshSpeed()
+  if (!quiet)
+    void showMessage(
+      'You cannot access this feature while the vehicle is in motion',
+      'VEHICLE IN MOTION',
+      'Ok',
+    )
+  return true
+}
+
+/** Only whether the log isn't whole yet. */
+export function isLogLoading({ quiet = false } = {}): boolean {
+  if (!logLoading.getElogActive && logLoading.downloadEldDay === -1) return false
+  void checkDayTotals()
+  if (!quiet) void showMessage('Give us a second while the LOGs are loading', 'LOADING LOGs', 'Ok')
+  return true
 }
 
 function noteTap(): void {
@@ -79,7 +89,8 @@ const isOutOfDate = () =>
   getAppNumericVer() < appUpdate.updateAppVer &&
   duty.currentDuty === OFF_DUTY &&
   checkConnection() &&
-  !connection.iOSixWifiConnection
+  !connection.iOSixWifiConnection &&
+  !isWithOfficer()
 
 async function demandUpdate(): Promise<void> {
   await showMessage(
@@ -89,9 +100,6 @@ async function demandUpdate(): Promise<void> {
   )
   await updateFromPlayStore()
 }
-
-const isBarredByMotion = () =>
-  motion.BlockAppInMotion && !routeData.coDriverNotDriving && isTruckMoving(motion.gpsMotionThreshHold)
 
 /** For the next tap: the speed that barred this one may be an old one. */
 function refreshSpeed(): void {

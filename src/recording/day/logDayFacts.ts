@@ -1,13 +1,10 @@
 import { getBobFromID } from '../../config/lookups/assets.ts'
-import { showToast } from '../../core/screen/prompts/messages.ts'
 import { dateDiffInDays, todayMidnight } from '../../core/time/clock.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { driversText } from '../../elog/rows/notes.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
-import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { getELDSummary } from '../../server/lists/daySummaries.ts'
 
 /** The phone holds no summary of so old a log day. */
 export const isPastEdit = (day = eLogData.currentLogDate) => dateDiffInDays(day, todayMidnight()) >= 15
@@ -23,14 +20,3 @@ export const isBobTail = (tractor = routeData.routeTractorID) => getBobFromID(tr
 
 export const isDayShortHaul16 = () =>
   eLogData.items.some(({ authority }) => getAuthority(authority).long16 === 'S')
-
-const SHOWN_DAYS = 14
-
-/** Whether the summaries of all shown log days are here; if not, they are asked for. */
-export function validateStructures(): boolean {
-  const { days } = eldSummaryObj
-  if (days.length >= SHOWN_DAYS) return true
-  if (days.length === 0) showToast('Summary Structure Missing.', 'long')
-  void getELDSummary()
-  return false
-}

@@ -7,7 +7,7 @@ export const CERTIFIED = 4
 export const TRUCK_PRE_TRIP = 6
 export const TRUCK_POST_TRIP = 7
 export const TRAILER_PRE_TRIP = 8
-const TRAILER_POST_TRIP = 9
+export const TRAILER_POST_TRIP = 9
 export const US_VIOLATION = 10
 export const CANADIAN_VIOLATION = 11
 /** Only older logs tell it from the other Canadian ones. */

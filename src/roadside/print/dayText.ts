@@ -4,7 +4,7 @@ import { getVehicleType, isAlbertaRules, ShowViolationRoadside } from '../../con
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason, padSpaces } from '../../core/text/texts.ts'
-import { formatDate, secondsToHHMM } from '../../core/time/dateTexts.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import type { DayEvent } from '../../elog/day/dayEvents.ts'
 import { APP_EVENT, LOG_EDIT, MALFUNCTION, MANIFEST_EDIT } from '../../elog/events/eldEvents.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
@@ -13,6 +13,7 @@ import { lte } from '../../records/carrier/lte.ts'
 import type { FuelItem, LogItem } from '../../records/log/eLogData.ts'
 import type { cycleRecap } from '../view/cycle.ts'
 import type { DayRecord, RecordInspection } from '../view/dayRecord.ts'
+import { malfunctionsOf, placeOf, unidentifiedDrives } from '../view/facts.ts'
 
 /** 32 characters fit in a line of the wide font. */
 const WIDE = '\x1bM0'
@@ -72,20 +73,19 @@ function header(day: DayRecord, kind: Kind): string[] {
     `Co-Driver: ${orNone(day.CoDriverName)}`,
     `${kind} Manufacturer: Tessarin Labs`,
     `${build.passenger ? 'Manifest' : 'Shipping'} Documents: ${orNone(day.RouteTrackingID)}`,
-    'Data Diagnostics: None',
     '',
     '24 Period Start: Midnight',
     `Driver ID: ${day.DriverID}`,
     `Co-Driver ID: ${day.CoDriverID}`,
     `Truck: ${day.routeTractorName}`,
     `Plate: ${day.routeTruckLicense}`,
-    'Unidentified Records: None',
-    'Malfunction Indicators: None',
+    `Unidentified Records: ${unidentifiedDrives(day)}`,
+    `Malfunctions and Diagnostics: ${malfunctionsOf(day)}`,
     '',
     `Carrier: ${day.CompanyName}`,
     `Odometer: ${day.RouteODStart}-${day.RouteODEnd}`,
     `${getDistText('capital')} today: ${day.eLogDist}`,
-    'Exempt: No',
+    `Exempt: ${day.exemption}`,
     `Carrier Address: ${carrier.CompanyAddress} ${carrier.CompanyCity}, ${carrier.CompanyState} ${carrier.CompanyZip}`,
     `Main Terminal: ${carrier.TerminalAddress} ${carrier.TerminalCity}, ${carrier.TerminalState} ${carrier.TerminalZip}`,
     '',
@@ -131,10 +131,11 @@ const INSPECTED: Record<number, () => string> = {
 
 function inspectionLines(made: RecordInspection): string[] {
   const name = /Tractor|Trailer/.test(made.AssetName) ? '' : `-${made.AssetName}`
-  const asset = (INSPECTED[made.DutyStatus]?.() ?? '') + name
+  const asset = (INSPECTED[made.status]?.() ?? '') + name
+  const time = formatDate(made.inspectionTime, 9).replace(/^0/, '')
   return [
-    `${padded(asset, 24)} ${padded(secondsToHHMM(made.Elapsed), 9)}   ${made.Defects}`,
-    `${padded(made.Location, 24)} ${shown(made.ODReading)}`,
+    `${padded(asset, 24)} ${padded(time, 9)}   ${made.defects}`,
+    `${padded(placeOf(made), 24)} ${shown(made.odometer)}`,
   ]
 }
 

@@ -56,11 +56,18 @@ test('a day with all that a day can hold', async () => {
   const noon = yesterday + 12 * HOUR
   await db.write(insert, [getPeopleID(), yesterday, US_VIOLATION, noon, noon + HOUR, 'Snow on the pass'])
   await db.write(insert, [getPeopleID(), yesterday, FUEL, noon + HOUR, noon + 2 * HOUR, ''])
-  const inspection = { AssetType: 1, Comment: '', Location: 'Joplin, MO', TrailerName: '', AssetID: 41 }
+  const inspected = `INSERT INTO elog (peopleid, logdate, status, starttime, endtime, inspectiontime, odometer, defects, inspectionassetid)
+    VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`
+  const [morning, evening] = [yesterday + 7.25 * HOUR, yesterday + 14 * HOUR]
+  const driver = getPeopleID()
+  await db.write(inspected, [driver, yesterday, 6, morning, noon, String(morning), 415_000, '2', 41])
+  await db.write(inspected, [driver, yesterday, 9, evening, evening + HOUR, String(evening), null, '0', 61])
+  const written = { AssetType: 1, Comment: '', TrailerName: '', Defects: 2, ODReading: 415_000 }
+  const Location = 'Joplin, MO'
   storeELDSummary(yesterday, {
     Inspections: [
-      { ...inspection, InspTime: yesterday + 7.25 * HOUR, DutyStatus: 6, ODReading: 415_000, Defects: 2 },
-      { ...inspection, InspTime: yesterday + 14 * HOUR, DutyStatus: 9, ODReading: null, Defects: 0 },
+      { ...written, InspTime: morning, DutyStatus: 6, AssetID: 41, Location },
+      { ...written, InspTime: evening, DutyStatus: 9, AssetID: 61, Location },
     ],
   })
   await saveEldEdits('Updating log', { type: LOG_EDIT, logDate: yesterday })
@@ -93,7 +100,7 @@ test('a day with all that a day can hold', async () => {
       "LOCATION                 ODOMETER",
       "Pre-T Tractor-Truck 118  7:15        2",
       "Joplin, MO               667878",
-      "Post-T Trailer-Truck 118 14:00       0",
+      "Post-T Trailer           14:00       0",
       "Joplin, MO               ",
       "",
       "",

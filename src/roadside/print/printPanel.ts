@@ -1,4 +1,5 @@
 import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -44,10 +45,16 @@ export function printLogDayList(shownDay: number): Promise<void> {
 
 async function printALog(days: number[], isAOBRD: boolean): Promise<void> {
   showToast('Your log is printing.', 'long', 'center')
-  const outcome = await printOn(printPanel.eLogPrinterAddr, async () => {
+  const text = async () => {
     const records: DayRecord[] = []
     for (const day of days) records.push(await recapOf(day))
     return printedLog(records, isAOBRD, cycleRecap().cycleHoursRemainingPastDays)
+  }
+  const outcome = await printOn(printPanel.eLogPrinterAddr, text).catch((fault) => {
+    deviceLog(`printALog: ${fault}`, 'always')
+    return 'broke off' as const
   })
   if (outcome === 'no printer') void showMessage('Could not find a printer.', 'NO PRINTER', 'Close')
+  if (outcome === 'broke off')
+    void showMessage('The log was not printed to its end. Please try again.', 'PRINT PROBLEM', 'Close')
 }

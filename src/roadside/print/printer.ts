@@ -26,26 +26,29 @@ export async function findPrinter(found: (address: string) => void): Promise<voi
 export async function printOn(
   address: string,
   text: () => Promise<string>,
-): Promise<'printed' | 'no printer'> {
+): Promise<'printed' | 'no printer' | 'broke off'> {
   const { bluetoothLe } = phone
   if (!bluetoothLe || !address) return 'no printer'
   const connected = await bluetoothLe.connect(address, () => undefined)
   if (!connected.ok) return 'no printer'
   try {
-    await write(await text(), (bytes) => bluetoothLe.write(address, PAPER, bytes, 'unanswered'))
+    const isWritten = await write(await text(), (bytes) =>
+      bluetoothLe.write(address, PAPER, bytes, 'unanswered'),
+    )
     // Nobody answers for the last pieces, which may still be in the air.
     await wait(SECOND)
+    return isWritten ? 'printed' : 'broke off'
   } finally {
     await bluetoothLe.disconnect(address)
   }
-  return 'printed'
 }
 
-async function write(text: string, send: (bytes: Uint8Array) => Promise<{ ok: boolean }>): Promise<void> {
+async function write(text: string, send: (bytes: Uint8Array) => Promise<{ ok: boolean }>): Promise<boolean> {
   for (let start = 0; start < text.length; start += PIECE) {
     const piece = text.slice(start, start + PIECE)
-    if (!(await send(stringToBytes(piece))).ok) return
+    if (!(await send(stringToBytes(piece))).ok) return false
     deviceLog(`str = ${piece}`)
     await wait(10)
   }
+  return true
 }

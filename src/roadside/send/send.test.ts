@@ -9,6 +9,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE } from '../../elog/events/eldEvents.ts'
+import { refused } from '../../platform/tried.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { sendELDFile } from './sendELDFile.ts'
 import {
@@ -96,7 +97,7 @@ test.each([
 ] satisfies { type: SendType; [more: string]: unknown }[])(
   'the carrier is sent the log by $by, and the dialog closes',
   async ({ type, arrives, notes }) => {
-    const { sends, sent, driver, time, audit, toasts } = await atRoadside()
+    const { sends, sent, driver, phone, time, audit, toasts } = await atRoadside()
     const closed = await sends(type, {
       comment: 'Scale 7',
       firstDay: dayDelta(today(), -30),
@@ -105,9 +106,8 @@ test.each([
     })
     expect(closed).toHaveBeenCalled()
     if (type === OFFICERS_BLUETOOTH) driver.answers('Ready')
-    await time.settled()
-    expect(prompt.shown?.modalTitle).toBe('UPLOAD REQUESTED')
     await time.passes(30 * SECOND)
+    expect(phone.dialogs.toasts.at(-1)?.message).toBe('Your log has been sent.')
     expect(sent()).toMatchObject([arrives()].map((row) => expect.objectContaining(row)))
     expect([prompt.shown, toasts()]).toEqual([undefined, 1])
     expect((await audit()).slice(-1)).toEqual([expect.stringContaining(notes ?? 'Attempt to send')])
@@ -147,7 +147,7 @@ test('the dialog outlasts a slow phone, and what is cancelled meanwhile is never
   await sends(WEB_SERVICES)
   await time.passes(12 * SECOND)
   expect(prompt.shown?.modalTitle).toBe('UPLOAD REQUESTED')
-  modalButton(1)
+  modalButton(2)
   await time.passes(2 * MINUTE)
   slow.mockRestore()
   await time.passes(MINUTE)
@@ -162,11 +162,31 @@ test("cancelling takes back all of the driver's that waits for a network that is
   await sends(WEB_SERVICES)
   await time.passes(MINUTE)
   expect([prompt.shown?.modalMsg2, await waiting()]).toEqual([expect.stringContaining('for 2 record(s)'), 3])
-  modalButton(1)
+  modalButton(2)
   server.comesBack()
   await time.passes(MINUTE)
   // Another driver's waits on.
   expect([await waiting(), sent()]).toEqual([1, []])
+})
+
+test('who closes the dialog hears all the same that the log has gone', async () => {
+  const { sends, sent, time, phone } = await atRoadside()
+  await sends(WEB_SERVICES)
+  modalButton(1)
+  await time.passes(30 * SECOND)
+  expect([sent().length, phone.dialogs.toasts.at(-1)?.message]).toEqual([1, 'Your log has been sent.'])
+})
+
+test('a phone that can not take the request back says so', async () => {
+  const { sends, server, time, alerts, waiting } = await atRoadside()
+  server.goesAway()
+  await sends(WEB_SERVICES)
+  await time.passes(MINUTE)
+  const full = vi.spyOn(db, 'write').mockResolvedValue(refused('failed', 'full'))
+  modalButton(2)
+  await time.passes(SECOND)
+  full.mockRestore()
+  expect([alerts(), await waiting()]).toEqual([['SEND PROBLEM'], 1])
 })
 
 test('without a network nothing is asked for, not even of a USB drive', async () => {

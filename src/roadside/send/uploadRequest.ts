@@ -1,11 +1,10 @@
+import { watch } from 'vue'
 import { db } from '../../config/db.ts'
 import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
-import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
-import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { wait } from '../../core/time/timers.ts'
 import type { Delivery } from '../../eldfile/generate.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
@@ -26,9 +25,11 @@ export async function hasNetworkToSend(): Promise<boolean> {
 
 const PROBLEM = 'There was a problem sending the log, please try again.'
 
+const CANCEL = 2
+
 /**
- * Shows that a request is on its way until all that waits has left the phone, and lets the driver cancel it. Answers as
- * soon as it is known what became of the request; of a failed one the driver has read.
+ * Shows that a request is on its way until all that waits has left the phone, and lets whoever holds it cancel it.
+ * Answers as soon as it is known what became of the request; of a failed one the driver has read.
  */
 export async function waitUploadFile(
   ask: (cancelled: AbortSignal) => Promise<Delivery>,
@@ -39,44 +40,63 @@ export async function waitUploadFile(
     title: 'UPLOAD REQUESTED',
     msg: 'Waiting for files to be uploaded.',
     msg2: waitingText(),
-    buttons: ['Cancel Request'],
+    buttons: ['Close', 'Cancel Request'],
     forAnyone: true,
   })
-  const request = { isOpen: true, isQueued: false }
   void dialog.answer.then(({ button }) => {
-    request.isOpen = false
-    if (button !== 1) return
+    if (button !== CANCEL) return
     cancel.abort()
     void emptySendQueue()
   })
-  void keepUpToDate(request, dialog)
 
   const delivery = await ask(cancel.signal)
   // Its row may have been on its way into the queue, and went with the others.
   if (cancel.signal.aborted && delivery !== 'on the drive') return 'cancelled'
-  request.isQueued = delivery === 'queued'
-  if (!request.isQueued) dialog.withdraw()
+  if (delivery === 'queued') void tellWhenSent(dialog, cancel.signal)
+  else dialog.withdraw()
   if (delivery === 'failed') void showMessage(problem, 'SEND PROBLEM', 'Close')
   return delivery
 }
 
-async function keepUpToDate(
-  request: { isOpen: boolean; isQueued: boolean },
-  dialog: ReturnType<typeof raisePrompt>,
-): Promise<void> {
-  while (request.isOpen) {
-    await wait(10 * SECOND)
-    if (request.isQueued && uploads.sendQItems === 0) dialog.withdraw()
-    else dialog.setMsg2(waitingText())
-  }
+/** Also when the dialog was closed before. */
+async function tellWhenSent(dialog: RaisedPrompt, cancelled: AbortSignal): Promise<void> {
+  const driver = getPeopleID()
+  const stop = watch(
+    () => uploads.sendQItems,
+    () => dialog.setMsg2(waitingText()),
+    { immediate: true },
+  )
+  await nothingWaits()
+  stop()
+  dialog.withdraw()
+  if (!cancelled.aborted && driver === getPeopleID()) showToast('Your log has been sent.', 'long', 'center')
 }
 
+const nothingWaits = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (uploads.sendQItems === 0) resolve()
+    else
+      watch(
+        () => uploads.sendQItems === 0,
+        () => resolve(),
+        { once: true },
+      )
+  })
+
 const waitingText = () =>
-  `Waiting on data for ${uploads.sendQItems || 1} record(s) to upload. Once uploaded this dialog will close. To cancel the request click the button below.`
+  `Waiting on data for ${uploads.sendQItems || 1} record(s) to upload. Once uploaded this dialog will close. If you close it now, they are sent all the same.`
 
 /** Earlier requests go with the cancelled one. */
 async function emptySendQueue(): Promise<void> {
-  void saveEldEdits(`Driver cancelled Sending Logs ${formatDate(Date.now(), 7)}`, { type: AUDIT_NOTE })
   const emptied = await db.write(`DELETE FROM sendqueue WHERE ${IS_OWN}`, [getPeopleID()])
-  if (emptied.ok) uploads.sendQItems = 0
+  if (!emptied.ok) {
+    void showMessage(
+      'The phone could not cancel the request. The log may still be sent.',
+      'SEND PROBLEM',
+      'Close',
+    )
+    return
+  }
+  uploads.sendQItems = 0
+  void saveEldEdits(`Driver cancelled Sending Logs ${formatDate(Date.now(), 7)}`, { type: AUDIT_NOTE })
 }

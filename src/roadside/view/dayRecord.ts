@@ -9,8 +9,6 @@ import {
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { HOUR, MINUTE } from '../../core/text/units.ts'
-import { calendarOf } from '../../core/time/clock.ts'
 import { claimsShortHaul } from '../../eldfile/load/load.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { type DayEvent, getEventsForDate } from '../../elog/day/dayEvents.ts'
@@ -18,10 +16,11 @@ import type { DayView } from '../../elog/day/dayView.ts'
 import { viewOfDay } from '../../elog/day/shownDay.ts'
 import { shortHaulNote } from '../../hos/notes/shortHaulNotes.ts'
 import { shownOnDash } from '../../jobs/vehicle/odometerScales.ts'
-import type { LogItem } from '../../records/log/eLogData.ts'
-import { type DayInspection, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import type { InspectionItem, LogItem } from '../../records/log/eLogData.ts'
+import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { odometerRange } from './odometers.ts'
+import { odometerRanges, withoutMisread } from './odometers.ts'
 
 /** All that an officer is shown of one log day, on the screen and on paper. Odometers are in the driver's unit, whole. */
 export type DayRecord = Readonly<
@@ -61,26 +60,24 @@ type DayHeader = {
   engineOffset: number
 }
 
+/** From the first reading of the day's truck to its last. */
 type DayOdometers = {
-  /** Of the day's readings, in miles: one that lies far from it is none of this truck's. */
-  midOdometer: number
   RouteODStart: number
   RouteODEnd: number
   RouteODStartDash: number
   RouteODEndDash: number
+  /** Driven in all trucks of the day. */
   eLogDist: number
 }
 
-export type RecordInspection = DayInspection & {
+export type RecordInspection = InspectionItem & {
   AssetName: string
-  /** The defects, one a line; "None" without any. */
+  /** The defects, one a line, or only their number; "None" without any. */
   parseComment: string
-  /** The time of day that the clock showed, in ms. */
-  Elapsed: number
-  ODReadingDash: number | undefined
 }
 
 const NOT_CERTIFIED = 'Not Certified'
+const OF_TRAILER = [TRAILER_PRE_TRIP, TRAILER_POST_TRIP]
 
 /** The record of the log day that starts then. Without the carrier's summary of that day its values are empty. */
 export async function recapOf(day: number): Promise<DayRecord> {
@@ -88,17 +85,19 @@ export async function recapOf(day: number): Promise<DayRecord> {
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
   const log = {
     ...view,
-    items: view.items.map((item) => ({ ...item, status: item.exemptStatus })),
+    items: withoutMisread(view.items.map((item) => ({ ...item, status: item.exemptStatus }))),
     violations: ShowViolationRoadside() ? view.violations : [],
   }
   return {
     day,
     isAOBRD: isDateAOBRD(day),
-    ...headerOf(summary),
+    ...headerOf(summary, log),
     ...odometersOf(day, log.items, summary),
     exemption: isExempt(day, log.items) ? 'Yes' : 'No',
     log,
-    Inspections: (summary?.Inspections ?? []).filter(Boolean).map(inspectionOf),
+    Inspections: log.elogInspItems
+      .toSorted((one, other) => one.inspectionTime - other.inspectionTime)
+      .map(inspectionOf),
     eventsToday,
   }
 }
@@ -107,7 +106,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
 const named = (text: string | null | undefined) => (!text || text === 'null' ? '' : text)
 const plate = (text: string) => named(cleanReason(text))
 
-function headerOf(summary: DaySummary | undefined): DayHeader {
+function headerOf(summary: DaySummary | undefined, log: DayView): DayHeader {
   const truck = summary?.RouteTractorID ?? 0
   const offsets = getOdometerOffsetsFromAssetID(truck)
   const routeTrailerLicense = trailerPlateOf(summary)
@@ -121,13 +120,13 @@ function headerOf(summary: DaySummary | undefined): DayHeader {
     RouteTrackingID: named(summary?.RouteTrackingID),
     routeTractorName: build.liteVer
       ? summary?.RouteTruckNumber || routeData.truckNumber
-      : getAssetNameFromID(truck),
+      : trucksOf(truck, log),
     vin: getAssetVinFromID(truck) || (summary?.DriverEnteredVIN ?? ''),
     RouteTractorIDToday: truck,
     routeTruckLicense: summary ? truckPlateOf(summary) : '',
     routeTrailerLicense,
     routeTrailerName:
-      trailersOf(summary).join(',') + (routeTrailerLicense ? `/Plate: ${routeTrailerLicense}` : ''),
+      trailersOf(summary, log).join(',') + (routeTrailerLicense ? `/Plate: ${routeTrailerLicense}` : ''),
     dashOffset: Math.trunc(offsets?.dash ?? 0),
     engineOffset: Math.trunc(offsets?.engine ?? 0),
   }
@@ -145,14 +144,21 @@ function trailerPlateOf(summary: DaySummary | undefined): string {
   return summary && summary === eldSummaryObj.days[0] ? plate(routeData.trailerLicense) : ''
 }
 
+/** First the one whose papers stand beside it, then whatever else he drove. */
+const trucksOf = (truck: number, { items }: DayView): string =>
+  [...new Set([truck, ...items.map(({ assetid }) => assetid ?? 0)])]
+    .map(getAssetNameFromID)
+    .filter(named)
+    .join(', ')
+
 /** Each once, but for the one that the driver has typed. */
-function trailersOf(summary: DaySummary | undefined): string[] {
+function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView): string[] {
   if (!summary) return []
   const pulled = build.liteVer ? [] : summary.RouteTrailerID.map(getAssetNameFromID).filter(named)
-  const inspected = summary.Inspections.filter(Boolean).flatMap(({ TrailerName, AssetID2 }) => [
-    TrailerName,
-    AssetID2 ? getAssetNameFromID(AssetID2).replace(/^Trailer$/, '') : '',
-  ])
+  const inspected = elogInspItems.flatMap(({ trailername, status, inspectionassetid, assetID2 }) => {
+    const trailer = OF_TRAILER.includes(status) ? inspectionassetid : assetID2
+    return [trailername, trailer ? getAssetNameFromID(trailer).replace(/^Trailer$/, '') : '']
+  })
   const typed = named(summary.LteTrailerNumber)
   const before = [...new Set(pulled), ...(typed ? [typed] : [])]
   return [...before, ...new Set(inspected.filter((name) => name && !before.includes(name)))]
@@ -160,21 +166,26 @@ function trailersOf(summary: DaySummary | undefined): string[] {
 
 function odometersOf(day: number, items: LogItem[], summary: DaySummary | undefined): DayOdometers {
   const truck = summary?.RouteTractorID ?? 0
-  const { midOdometer, ...measured } = odometerRange(items)
-  const typed = entersOdometers(day) && summary
-  const lowest = typed ? (summary.StartOdometerAOBRD ?? 0) : measured.lowest
-  const highest = typed ? (summary.EndOdometerAOBRD ?? 0) : measured.highest
-  const RouteODStart = convertOdometerToCountry(lowest)
-  const RouteODEnd = convertOdometerToCountry(highest)
+  const ranges = entersOdometers(day) && summary ? [typedRange(summary)] : odometerRanges(items)
+  const own = ranges.find(({ assetid }) => assetid === truck) ?? ranges.at(-1)
+  const { lowest, highest } = own ?? { lowest: 0, highest: 0 }
   return {
-    midOdometer,
-    RouteODStart,
-    RouteODEnd,
+    RouteODStart: convertOdometerToCountry(lowest),
+    RouteODEnd: convertOdometerToCountry(highest),
     RouteODStartDash: shownOnDash(lowest, truck),
     RouteODEndDash: shownOnDash(highest, truck),
-    eLogDist: RouteODEnd - RouteODStart,
+    eLogDist: ranges.reduce(
+      (sum, range) => sum + convertOdometerToCountry(range.highest) - convertOdometerToCountry(range.lowest),
+      0,
+    ),
   }
 }
+
+const typedRange = ({ RouteTractorID, StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary) => ({
+  assetid: RouteTractorID,
+  lowest: StartOdometerAOBRD ?? 0,
+  highest: EndOdometerAOBRD ?? 0,
+})
 
 const AGRICULTURE = 'Agriculture Exemption 395.1(k)'
 
@@ -184,23 +195,19 @@ function isExempt(day: number, items: LogItem[]): boolean {
   return isAllExempt || isDateAOBRD(day) || claimsShortHaul()
 }
 
-function inspectionOf(made: DayInspection): RecordInspection {
-  const { AssetID, AssetID2 = 0, ODReading, InspTime } = made
-  const { hour, minute } = calendarOf(InspTime)
-  return {
-    ...made,
-    DutyStatus: Math.trunc(made.DutyStatus),
-    AssetName: getAssetNameFromID(AssetID) + (AssetID2 > 0 ? `/${getAssetNameFromID(AssetID2)}` : ''),
-    parseComment: defectLines(made).join('\n') || 'None',
-    Elapsed: hour * HOUR + minute * MINUTE,
-    ODReadingDash: ODReading === null ? undefined : shownOnDash(ODReading, AssetID),
-  }
-}
+const inspectionOf = (made: InspectionItem): RecordInspection => ({
+  ...made,
+  AssetName: [made.inspectionassetid, made.assetID2 ?? 0]
+    .filter((id) => id > 0)
+    .map(getAssetNameFromID)
+    .join('/'),
+  parseComment: defectLines(made).join('\n') || String(made.defects || 'None'),
+})
 
 /** The comment is a report of several lines, of which the last is none. */
-function defectLines({ Defects, Comment }: DayInspection): string[] {
-  if (!Defects) return []
-  const lines = Comment.split(/\r?\n/).slice(0, -1)
+function defectLines({ defects, comment }: InspectionItem): string[] {
+  if (!defects) return []
+  const lines = comment.split(/\r?\n/).slice(0, -1)
   const end = lines.findIndex((line) => line.includes('Vehicle Condition Post Inspection'))
   const report = end < 0 ? lines : lines.slice(0, end)
   const start = report.findIndex((line) => line.includes('Check List Items that Need Repair'))

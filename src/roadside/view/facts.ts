@@ -8,7 +8,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { ACCEPTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
+import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import type { DayRecord } from './dayRecord.ts'
 
 export type Fact = [name: string, value: string | number]
@@ -47,8 +47,8 @@ export function otherFacts(record: DayRecord): Fact[] {
     [last && record.day < todayMidnight() ? 'Last Location' : 'Current Location', last ? placeOf(last) : ''],
     [`${kind} ID`, build.productCode],
     [`${kind} Manufacturer`, 'Tessarin Labs'],
-    ['Malfunctions and Diagnostics', countOf(record.eventsToday.filter(({ type }) => type === MALFUNCTION))],
-    ['Unidentified Driving', countOf(unexplained(record.day))],
+    ['Malfunctions and Diagnostics', malfunctionsOf(record)],
+    ['Unidentified Driving', unidentifiedDrives(record)],
     ['Log Number', record.LogID],
     ['Authentication', record.FMCSAAuth],
     ['Carrier Address', addressOf('Company')],
@@ -62,8 +62,12 @@ export const placeOf = ({ city, state }: { city: string; state: string }) =>
 const rangeText = (start: number, end: number) => (end ? `${start} – ${end}` : '')
 const countOf = (found: unknown[]) => found.length || 'None'
 
-const unexplained = (day: number) =>
-  unassignedDriving.drives.filter(({ DRIVEDAY, reviewed }) => DRIVEDAY === day && reviewed !== ACCEPTED)
+export const malfunctionsOf = ({ eventsToday }: DayRecord) =>
+  countOf(eventsToday.filter(({ type }) => type === MALFUNCTION))
+
+/** Whatever the driver has said of them: what his log explains has left the list. */
+export const unidentifiedDrives = ({ day }: DayRecord) =>
+  countOf(unassignedDriving.drives.filter(({ DRIVEDAY }) => DRIVEDAY === day))
 
 const addressOf = (place: 'Company' | 'Terminal') =>
   [

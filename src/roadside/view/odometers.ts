@@ -1,25 +1,35 @@
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
+import { byTruck } from '../../eldfile/load/byTruck.ts'
 import { shownOnDash } from '../../jobs/vehicle/odometerScales.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 
 type Reading = Pick<LogItem, 'odometer'>
 type TruckReading = Reading & Pick<LogItem, 'assetid'>
 
-/** In miles. A reading farther from the day's middle one was taken in another truck. */
+/** In miles. A reading farther from the middle one of its truck's day was misread. */
 const FARTHEST = 1500
 
-const isNear = (odometer: number, midOdometer: number) => Math.abs(odometer - midOdometer) <= FARTHEST
+export const withoutMisread = (items: LogItem[]): LogItem[] =>
+  byTruck(items)
+    .flatMap((own) => {
+      const read = readingsOf(own)
+      const middle = read[Math.floor(read.length / 2)]
+      const isMisread = ({ odometer }: Reading) => Math.abs((odometer ?? 0) - middle) > FARTHEST
+      return own.map((item) => (isMisread(item) ? { ...item, odometer: null } : item))
+    })
+    .toSorted((one, other) => one.startTime - other.startTime)
 
-/** From the day's first engine odometer to its last, in miles; 0 each without any. */
-export function odometerRange(items: Reading[]) {
-  const read = items
-    .map(({ odometer }) => odometer ?? 0)
-    .filter((odometer) => odometer !== 0)
-    .sort((a, b) => a - b)
-  const midOdometer = read.length > 2 ? read[Math.floor(read.length / 2)] : 0
-  const own = read.filter((odometer) => isNear(odometer, midOdometer))
-  return { midOdometer, lowest: own[0] ?? 0, highest: own.at(-1) ?? 0 }
-}
+/** From the first engine odometer of each truck to its last, in miles. */
+export const odometerRanges = (items: TruckReading[]) =>
+  byTruck(items).flatMap((own) => {
+    const read = readingsOf(own)
+    return read.length === 0
+      ? []
+      : [{ assetid: own[0].assetid, lowest: read[0], highest: read[read.length - 1] }]
+  })
+
+const readingsOf = (items: Reading[]) =>
+  items.flatMap(({ odometer }) => odometer || []).sort((one, other) => one - other)
 
 /** A row's odometer as the driver's unit has it; an empty text without one. */
 export const getOdometerItem = ({ odometer }: Reading): string =>
@@ -28,7 +38,3 @@ export const getOdometerItem = ({ odometer }: Reading): string =>
 /** What the dashboard of the row's truck showed then. */
 export const getDashOdometerItem = ({ odometer, assetid }: TruckReading): string =>
   odometer === null ? '' : String(shownOnDash(odometer, assetid ?? 0) || '')
-
-/** Nothing for a reading of another truck. */
-export const getOdometerItemMidOdom = (row: Reading, midOdometer: number): string =>
-  isNear(row.odometer ?? 0, midOdometer) ? getOdometerItem(row) : ''

@@ -1,7 +1,6 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { isPageOpen, pushPage } from '../../core/screen/pages/pageStack.ts'
-import { validateStructures } from '../../recording/day/logDayFacts.ts'
 import { roadside } from '../../records/log/roadside.ts'
 
 export const RECAP_PAGE = 'elogrecap'
@@ -9,15 +8,13 @@ export const RECAP_PAGE = 'elogrecap'
 /** So many starts of the app in a row bring a locked inspection back: nobody is locked out of his phone for good. */
 const LOCKED = 3
 
-/** Hands the phone to an officer. False when the carrier's summaries of the days are missing. */
-export async function openRecap({ isLocked }: { isLocked: boolean }): Promise<boolean> {
-  if (isPageOpen(RECAP_PAGE)) return true
-  if (!validateStructures()) return false
+/** Hands the phone to an officer. He reads what it holds, also where summaries of the carrier's are missing. */
+export async function openRecap({ isLocked }: { isLocked: boolean }): Promise<void> {
+  if (isPageOpen(RECAP_PAGE)) return
   roadside.skippingInspectUnlockCode = !isLocked
   // An end of the app must not cost the officer what stands in no table, as the trucks' names.
   void storeJobState('forced')
   await pushPage(RECAP_PAGE)
-  return true
 }
 
 /** The app ended in a locked inspection, or in the middle of its beginning. */

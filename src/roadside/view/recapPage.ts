@@ -10,7 +10,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { isBarredByMotion } from '../../engine/motion/motionGate.ts'
 import { getModemSNLen } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/holdOff.ts'
 import { phone } from '../../platform/phone.ts'
@@ -56,7 +56,7 @@ export function openRecapPage() {
   setPrintDays()
 
   function step(days: 1 | -1): void {
-    if (page.setLogDateDisable || vehicleInMotion()) return
+    if (page.setLogDateDisable || isBarredByMotion()) return
     page.setLogDateDisable = true
     after(STEP, SECOND, () => {
       page.setLogDateDisable = false
@@ -77,12 +77,8 @@ export function openRecapPage() {
   }
 }
 
-/** The days that the law lets an officer see, as far as the carrier's summaries reach. */
-function isFirstDay(day: number, today: number): boolean {
-  const { days } = eldSummaryObj
-  const daysBack = days.findIndex(({ RouteDay }) => RouteDay === day)
-  return day <= dayDelta(today, isCanadianRuleSet() ? -14 : -7) || daysBack + 1 === days.length
-}
+/** The law lets an officer see the days from then on. */
+const isFirstDay = (day: number, today: number) => day <= dayDelta(today, isCanadianRuleSet() ? -14 : -7)
 
 /** The phone is the officer's: in English, bright, and without ways to the rest of the app. Answers with what gives it back. */
 function takeOver(): () => void {
@@ -107,7 +103,7 @@ const DONE = 2
 const UNLOCK = 1
 
 export async function askExitRecap(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (isBarredByMotion()) return
   const { button } = await modalShowMessage({
     title: 'Inspection Complete',
     msg: 'Please return the device to the driver',

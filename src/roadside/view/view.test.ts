@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
 import { setConfigID } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { rowsOf } from '../../elog/testing/testLog.ts'
+import type { LogItem } from '../../records/log/eLogData.ts'
 import { eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { recapOf } from './dayRecord.ts'
-import { getOdometerItemMidOdom, odometerRange } from './odometers.ts'
+import { odometerRanges, withoutMisread } from './odometers.ts'
 import { openRecapPage } from './recapPage.ts'
 
 /** The view as its page opens it, without a network. The shipping document of a day bears its date. */
@@ -32,18 +35,18 @@ test('a step after midnight brings the header of the day whose duties it shows',
   view.close()
 })
 
-test('under Canadian rules the officer goes as far back as the summaries reach, and stays there', async () => {
+test('under Canadian rules the officer goes back two weeks, also without the carrier’s summaries', async () => {
   const { time, view } = await inspection()
   setConfigID('RULE_COUNTRY', 1)
-  eldSummaryObj.days = eldSummaryObj.days.slice(0, 14)
+  eldSummaryObj.days = eldSummaryObj.days.slice(0, 5)
   for (let tap = 0; tap < 20 && !view.recapLogIsBeginning.value; tap++) {
     view.setPrevLogDate()
     // A double tap is one step.
     view.setPrevLogDate()
     await time.passes(1.1 * SECOND)
   }
-  expect(view.page.day).toBe(dayDelta(todayMidnight(), -13))
-  expect(view.record.value).toMatchObject({ day: view.page.day, RouteTrackingID: 'BOL 28' })
+  expect(view.page.day).toBe(dayDelta(todayMidnight(), -14))
+  expect(view.record.value).toMatchObject({ day: view.page.day, RouteTrackingID: '' })
   view.close()
 })
 
@@ -57,36 +60,62 @@ Satisfactory
 `
 
 test.each([
-  { Defects: 2, Comment: REPORT, shown: 'Left mirror: <b>cracked</b>\nHorn' },
-  { Defects: 0, Comment: REPORT, shown: 'None' },
-  { Defects: 1, Comment: 'Horn\n', shown: 'None' },
-])('of a report with $Defects defects the record lists $shown', async ({ Defects, Comment, shown }) => {
-  // The clocks went back in the night.
-  await simulatedDay({ from: '2026-11-01T15:00' })
+  { defects: 2, Comment: REPORT, shown: 'Left mirror: <b>cracked</b>\nHorn' },
+  { defects: 0, Comment: REPORT, shown: 'None' },
+  { defects: 1, Comment: 'Horn\n', shown: '1' },
+  { defects: 3, Comment: undefined, shown: '3' },
+])('of an inspection with $defects defects the record lists $shown', async ({ defects, Comment, shown }) => {
+  await simulatedDay()
   const day = todayMidnight()
-  const made = { InspTime: day + 8 * HOUR, DutyStatus: 6, AssetID: 41, AssetType: 1, ODReading: null }
-  storeELDSummary(day, { Inspections: [{ ...made, Defects, Comment, TrailerName: 'T 9', Location: '' }] })
+  const InspTime = day + 6 * HOUR
+  await db.write(
+    `INSERT INTO elog (peopleid, logdate, status, starttime, endtime, inspectiontime, inspectionassetid, defects)
+     VALUES (?, ?, 6, ?, ?, ?, 41, ?)`,
+    [getPeopleID(), day, InspTime, InspTime + HOUR, String(InspTime), String(defects)],
+  )
+  const written = { InspTime, DutyStatus: 6, AssetID: 41, AssetType: 1, ODReading: null, Defects: defects }
+  if (Comment)
+    storeELDSummary(day, { Inspections: [{ ...written, Comment, TrailerName: 'Van 9', Location: '' }] })
   const { Inspections, routeTrailerName } = await recapOf(day)
-  expect(Inspections).toMatchObject([{ parseComment: shown, Elapsed: 7 * HOUR, ODReadingDash: undefined }])
-  expect(routeTrailerName).toContain('T 9')
+  expect(Inspections).toMatchObject([
+    { parseComment: shown, inspectionTime: InspTime, AssetName: 'Truck 118' },
+  ])
+  expect(routeTrailerName.includes('Van 9')).toBe(Boolean(Comment))
 })
 
-test('a day without a summary has duties and an empty header', async () => {
+test('a day without a summary has the duties and their truck', async () => {
   await simulatedDay()
   eldSummaryObj.days = []
   const record = await recapOf(todayMidnight())
-  expect(record).toMatchObject({ LogID: 'Not Certified', routeTractorName: '', routeTruckLicense: '' })
+  expect(record).toMatchObject({
+    LogID: 'Not Certified',
+    routeTractorName: 'Truck 118',
+    routeTruckLicense: '',
+  })
   expect(record.log.items.length).toBeGreaterThan(0)
 })
 
 test.each([
-  { read: [500_100, null, 500_000, 0, 500_200, 81_000], lowest: 500_000, highest: 500_200, listed: 3 },
-  { read: [500_000, 500_100], lowest: 0, highest: 0, listed: 0 },
-  { read: [], lowest: 0, highest: 0, listed: 0 },
-])('of the odometers $read those of the day’s truck count', ({ read, listed, ...range }) => {
+  { read: [500_100, null, 500_000, 0, 500_200, 81_000], ranges: [[41, 500_000, 500_200]] },
+  { read: [500_000, 500_400], ranges: [[41, 500_000, 500_400]] },
+  {
+    read: [500_000, 500_100, 81_000, 81_070],
+    trucks: [41, 41, 43, 43],
+    ranges: [
+      [41, 500_000, 500_100],
+      [43, 81_000, 81_070],
+    ],
+  },
+  { read: [500_000, 500_100, 500_200], trucks: [0, 41, null], ranges: [[41, 500_000, 500_200]] },
+  { read: [], ranges: [] },
+])('the odometers $read go from first to last, $ranges', ({ read, trucks = [], ranges }) => {
   const [row] = rowsOf('drive 6-7')
-  const items = read.map((odometer) => ({ ...row, odometer }))
-  const { midOdometer, ...found } = odometerRange(items)
-  expect(found).toEqual(range)
-  expect(items.filter((item) => getOdometerItemMidOdom(item, midOdometer))).toHaveLength(listed)
+  const items = read.map((odometer, place) => ({
+    ...row,
+    odometer,
+    assetid: trucks[place] ?? (trucks.length ? null : 41),
+    startTime: place,
+  }))
+  const found = odometerRanges(withoutMisread(items as unknown as LogItem[]))
+  expect(found.map(({ assetid, lowest, highest }) => [assetid, lowest, highest])).toEqual(ranges)
 })
