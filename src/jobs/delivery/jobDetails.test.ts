@@ -106,6 +106,21 @@ test("a stop made on the phone that gets the carrier's id while its page is open
   expect(await waiting()).toMatchObject([{ routedetailid: STOP }])
 })
 
+test('who only looks at a stop again sends nothing, and with a new signature all of it', async () => {
+  const first = await opens()
+  await first.saveJobDetails()
+  expect(await waiting()).toHaveLength(1)
+  await db.write('DELETE FROM signature')
+
+  const again = await opens()
+  await again.saveJobDetails()
+  expect(await waiting()).toEqual([])
+  void again.getSignature()
+  await signs('Ann Lee')
+  await again.saveJobDetails()
+  expect(await waiting()).toMatchObject([{ jobcontact: 'Ann Lee', status: 'Y' }])
+})
+
 test("reading tomorrow's stop delivers nothing", async () => {
   setupJobListAll([asSent(), { ...asSent(), RouteDetailID: 172, ScheduleDate: todayMidnight() + 30 * HOUR }])
   await (await opens(172)).saveJobDetails()

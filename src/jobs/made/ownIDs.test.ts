@@ -42,6 +42,13 @@ test('a page that still knew the stop by the phone’s id sends nothing under it
   expect(await told(await arrivals())).toEqual([812, 301, 301])
 })
 
+test('what belongs to no stop never waits for one', async () => {
+  // A break that the carrier refuses has no id.
+  await db.write("INSERT INTO unscheduledstop (type, stoptime) VALUES ('N', 7)")
+  await db.write('INSERT INTO sendarrival (routdetailid) VALUES (NULL)')
+  expect(await told(await arrivals())).toEqual([812, null])
+})
+
 test('while the phone’s store can’t be read, nothing that was made here is told', async () => {
   await makeStop(ANOTHER)
   noteRefusal(ANOTHER)

@@ -19,8 +19,6 @@ async function phoneWith(files: Record<string, string>) {
 const DOCS = 'https://eld.vexaeld.example/app/docs'
 
 test.each([
-  { address: `${DOCS}/bill.pdf?stop=4`, file: 'cache/tempfiles/bill.pdf' },
-  { address: 'http://localhost:5173/bill.pdf', file: 'cache/tempfiles/bill.pdf' },
   { address: 'http://vexaeld.example/bill.pdf' },
   { address: `${DOCS}/..` },
   { address: `${DOCS}/` },
@@ -28,10 +26,21 @@ test.each([
   { address: `${DOCS}/bill\n.pdf` },
   { address: `${DOCS}/v602.apk` },
   { address: '' },
-])('the paper at $address becomes $file', async ({ address, file }) => {
+])('nothing is fetched from $address', async ({ address }) => {
   const { asked } = await phoneWith({ [address]: 'a paper' })
-  expect(await checkForInvoiceFile(address)).toBe(file)
-  expect(asked).toEqual(file ? [address] : [])
+  expect([await checkForInvoiceFile(address), asked]).toEqual([undefined, []])
+})
+
+test('each paper is a file of its own, also where several stops have a "bill.pdf"', async () => {
+  const papers = ['4711/bill.pdf', '4712/bill.pdf', 'bill.pdf?stop=4', 'bill.pdf?stop=5']
+  const local = 'http://localhost:5173/bill.pdf'
+  const addresses = [local, ...papers.map((paper) => `${DOCS}/${paper}`)]
+  const { phone } = await phoneWith(Object.fromEntries(addresses.map((address) => [address, address])))
+  for (const address of [...addresses, ...addresses]) {
+    const file = await checkForInvoiceFile(address)
+    expect(file).toMatch(/\.pdf$/)
+    expect(await phone.files.readText(file!)).toMatchObject({ value: address })
+  }
 })
 
 test('a file is fetched once, however many ask, and again only by force', async () => {

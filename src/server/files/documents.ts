@@ -1,4 +1,5 @@
 // Papers that belong to a stop. They are fetched ahead, so that the driver can open them where there is no network.
+import { md5 } from 'hash-wasm'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -22,40 +23,45 @@ export const documentName = (address: string): string => address.replace(/[?#].*
 type Folder = 'storage' | 'cache' | typeof TEMP_FILES
 
 /** Where it goes, if it may: whoever writes the address must not reach another file, nor bring one that was changed on its way. */
-function placeFor(address: string, folder: Folder): FilePath | undefined {
+function placeFor(address: string, folder: Folder, mark = ''): FilePath | undefined {
   const name = documentName(address)
   const isName = !/^\.{0,2}$/.test(name) && !/[\\\p{Cc}]/u.test(name)
   if (!isName || !URL.canParse(address)) return undefined
   const { protocol, host } = new URL(address)
-  return protocol === 'https:' || isLoopback(host) ? `${folder}/${name}` : undefined
+  return protocol === 'https:' || isLoopback(host) ? `${folder}/${mark}${name}` : undefined
 }
 
 /** A package of the app itself: the phone would install it. */
 const APP_PACKAGE = /^[vL]\d+\.apk$/i
 
-/** The paper of this address, fetched unless it is there. Undefined while it can't be had. */
+/**
+ * The paper of this address, fetched unless it is there. Undefined while it can't be had. The papers of two stops may bear one
+ * name, and differ in their folder or behind the "?".
+ */
 export const checkForInvoiceFile = async (address: string) =>
-  APP_PACKAGE.test(documentName(address)) ? undefined : bringFile(address, TEMP_FILES)
+  APP_PACKAGE.test(documentName(address))
+    ? undefined
+    : bringFile(address, placeFor(address, TEMP_FILES, `${await md5(address)}-`))
 
-export const checkForAppPackage = (address: string) => bringFile(address, TEMP_FILES)
+export const checkForAppPackage = (address: string) => bringFile(address, placeFor(address, TEMP_FILES))
 
 /** As `checkForInvoiceFile`, for what the app itself uses. `force`: also where the phone has a file of that name. */
-export const checkForFwFile = (address: string, { force = false } = {}) =>
-  force ? downloadInvoice(address, 'cache') : bringFile(address, 'cache')
-
-async function bringFile(address: string, folder: Folder): Promise<FilePath | undefined> {
-  const file = placeFor(address, folder)
-  return file && (await phone.files.stat(file)).ok ? file : downloadInvoice(address, folder)
+export function checkForFwFile(address: string, { force = false } = {}) {
+  const file = placeFor(address, 'cache')
+  return force ? download(address, file) : bringFile(address, file)
 }
+
+const bringFile = async (address: string, file: FilePath | undefined) =>
+  file && (await phone.files.stat(file)).ok ? file : download(address, file)
 
 const underWay = new Map<string, Promise<FilePath | undefined>>()
 
+/** Into the folder, under the name that it has there. */
+export const downloadInvoice = (address: string, folder: Folder) =>
+  download(address, placeFor(address, folder))
+
 /** Takes the place of an older file of that name once it is whole. However many ask meanwhile, it is fetched once. */
-export async function downloadInvoice(
-  address: string,
-  folder: Folder = TEMP_FILES,
-): Promise<FilePath | undefined> {
-  const file = placeFor(address, folder)
+async function download(address: string, file: FilePath | undefined): Promise<FilePath | undefined> {
   if (!file) return undefined
   const fetching = underWay.get(file) ?? fetchFile(address, file).finally(() => underWay.delete(file))
   underWay.set(file, fetching)

@@ -199,6 +199,21 @@ test('a stop that the driver has left since the carrier heard of him stays left'
   expect(jobList.joblistAll[0]).toMatchObject({ ItemArrive: june(10, 8), ItemDepart: june(10, 9) })
 })
 
+test('a list that was on its way while the driver delivered takes nothing back; a new word of the office counts', async () => {
+  const day = await office()
+  const says = (CheckNum: string) => ({ NOCHANGE: 'F', JOBS: [{ ...job(10, 'Mill'), CheckNum }] })
+  day.says = says('')
+  await getJobs(WHOLE_LIST)
+  const delivery = { CheckNum: '4471', AmountPaid: 250, StopNotes: 'Dock 4' }
+  day.meanwhile = async () => void Object.assign(jobList.joblistAll[0], delivery)
+  await getJobs(WHOLE_LIST)
+  expect(jobList.joblistAll[0]).toMatchObject(delivery)
+  day.meanwhile = async () => undefined
+  day.says = says('4472')
+  await getJobs(WHOLE_LIST)
+  expect(jobList.joblistAll[0]).toMatchObject({ CheckNum: '4472', AmountPaid: 0 })
+})
+
 test("the office sends another route before it has heard of the driver's stops: they are told all the same", async () => {
   const day = await office()
   setupJobListAll([{ ...held(10, 'Mill'), ItemStart: june(10, 7), ItemArrive: june(10, 8) }])

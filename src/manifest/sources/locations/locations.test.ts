@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../../sim/sourcesDay.ts'
+import { db } from '../../../config/db.ts'
+import { setLastLAT, setLastLON } from '../../../config/signIn.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
 import { referenceLists, setActivejobs } from '../../../records/carrier/referenceLists.ts'
 import { uploads } from '../../../records/carrier/uploads.ts'
 import { createFromCommunity } from './communityLocation.ts'
+import { deleteStop } from './deleteLocation.ts'
 import { isOwn } from './filters.ts'
 import { openManageLocations } from './manageLocations.ts'
 import { openNewLocation } from './newLocation.ts'
@@ -75,6 +78,29 @@ test('a new location needs a name, and lies where the driver says', async () => 
   await createTheCurrentLocation(false)
   expect(day.location('Millers Farm')).toMatchObject({ JobCity: 'Alba', JobLat: 0, CommodityType: '1' })
   expect(day.openPages()).toEqual(['home'])
+})
+
+test('on a full phone the driver hears that no location was made or deleted, and what he typed waits', async () => {
+  const day = await sourcesDay({ agriculture: 1 }, ['newunscheduledstop'])
+  const before = names()
+  setLastLAT(37.1)
+  setLastLON(-94.4)
+  await db.write('PRAGMA query_only = 1')
+  openNewLocation().page.newJobName = 'Hill Farm'
+  await openNewLocation().createTheCurrentLocation(true)
+  expect(day.phone.dialogs.open).toMatchObject([{ title: 'NOT STORED' }])
+  day.phone.dialogs.answer('Ok')
+
+  day.phone.dialogs.answer('Yes')
+  await createFromCommunity(day.location('Niangua Dairy Farm'))
+  day.phone.dialogs.answer('Yes')
+  expect(await deleteStop(day.location('Webster County Hay').JobID, 'Deleted')).toBe(false)
+  expect(day.phone.dialogs.toasts).toHaveLength(2)
+  expect([names(), day.openPages()]).toEqual([before, ['home', 'newunscheduledstop']])
+
+  await db.write('PRAGMA query_only = 0')
+  await openNewLocation().createTheCurrentLocation(true)
+  expect([names().at(-1), openNewLocation().page.newJobName]).toEqual(['Hill Farm', ''])
 })
 
 test('the carrier’s web page takes a new location, and the phone fetches it when that is saved', async () => {

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { sourcesDay } from '../../../../sim/sourcesDay.ts'
 import { db } from '../../../config/db.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
+import { dayDelta } from '../../../core/time/clock.ts'
+import { checkElogLock, lockElog } from '../../../elog/certification.ts'
 import { saveGisPt, trackPosition } from '../../../location/track/savePosition.ts'
 import { sourcesOf } from '../../../records/route/jobList.ts'
 import { ROUTE_PATTERNS } from './routePatterns.ts'
@@ -73,6 +75,32 @@ test('a full phone keeps the sources that it has, and the driver is told', async
   await doneExWizard()
   expect(day.sources()).toEqual(['Essex Sugar Beets 1'])
   expect(day.phone.dialogs.toasts).toHaveLength(1)
+})
+
+test('the sources of a certified day change only when the driver unlocks it, and on that day', async () => {
+  const day = await sourcesDay({ agriculture: 1 }, ['agwizard'])
+  const yesterday = dayDelta(day.today, -1)
+  await day.adds('Essex Sugar Beets', { fullEmpty: 1 }, yesterday)
+  await lockElog(yesterday)
+  const { chooseASource, chooseJob, doneExWizard } = openWizard(ROUTE_PATTERNS[0], yesterday)
+  for (const index of [0, 1]) {
+    chooseASource(index)
+    day.phone.dialogs.answer('Yes')
+    await chooseJob(day.location('Webster County Hay'))
+  }
+  const names = () => sourcesOf(yesterday).map(({ JobName }) => JobName)
+  day.phone.dialogs.answer('No')
+  await doneExWizard()
+  expect([names(), await checkElogLock(yesterday)]).toEqual([['Essex Sugar Beets'], true])
+  expect(day.openPages()).toEqual(['home', 'agwizard'])
+
+  day.phone.dialogs.answer('Yes')
+  await doneExWizard()
+  expect([names(), await checkElogLock(yesterday)]).toEqual([
+    ['Webster County Hay', 'Webster County Hay'],
+    false,
+  ])
+  expect(sourcesOf(day.today)).toEqual([])
 })
 
 test('a location that the driver declines is neither taken nor noted', async () => {
