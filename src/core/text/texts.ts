@@ -11,8 +11,6 @@ export const isEmpty = (text: string | null | undefined) => !text?.trim()
 export const isAlphaNumeric = (text: string) => /^[A-Za-z0-9]*$/.test(text)
 
 export const noneStr = (text: string) => text || 'NONE'
-/** The blanks that fill the text up to the width. */
-export const padSpaces = (text: string, width: number) => ' '.repeat(Math.max(0, width - text.length))
 
 export function randomString(length: number, alphabet: string): string {
   const draw = () => alphabet[Math.round(Math.random() * (alphabet.length - 1))]

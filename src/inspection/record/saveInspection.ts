@@ -164,8 +164,8 @@ function takeOdometer(miles: number): void {
   if (!obdData.odometerBroadcasting && miles >= (routeData.routeODEnd ?? 0)) void setGpsOdometerValue(miles)
 }
 
-function tellEverybody({ inserts: [{ starttime, assetid }] }: DayPlan): void {
-  const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(assetid ?? 0)}`
+function tellEverybody({ inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {
+  const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(inspectionassetid ?? 0)}`
   void saveEldEdits(note, { logDate: currentLogDate() })
   // What the driver wrote stands in the summary only, and an officer may ask for it before the carrier has it.
   void storeJobState('forced')

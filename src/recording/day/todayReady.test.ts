@@ -41,7 +41,7 @@ test('a day that begins at rest is told from midnight, and noted', async () => {
   await beginWith(OFF_DUTY)
   expect(await log()).toBe('off 0-8:01')
   expect(await db.read('SELECT msg FROM eventlog')).toEqual([
-    { msg: 'Updating log from midnight to duty status 1 at 06/10/2026' },
+    { msg: 'Updating log from midnight to Off Duty at 06/10/2026' },
   ])
 })
 

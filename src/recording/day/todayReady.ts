@@ -11,6 +11,7 @@ import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
 import { ASSUMED, UNHEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
+import { getStatusDesc } from '../../elog/rows/status.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -110,7 +111,7 @@ async function tellSinceMidnight(): Promise<void> {
     rows.some(hasBegun) ? NO_CHANGE : { ...NO_CHANGE, inserts: [row] },
   )
   if (outcome !== 'changed') return
-  const text = `Updating log from midnight to duty status ${status + 1} at ${formatDate(Date.now(), 5)}`
+  const text = `Updating log from midnight to ${getStatusDesc(status)} at ${formatDate(Date.now(), 5)}`
   await saveEldEdits(text, { type: LOG_EDIT })
 }
 

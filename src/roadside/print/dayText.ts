@@ -3,7 +3,7 @@ import { getDistText, getMetricMultiplier } from '../../config/facts/measures.ts
 import { getVehicleType, isAlbertaRules, ShowViolationRoadside } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { build } from '../../core/build.ts'
-import { cleanReason, padSpaces } from '../../core/text/texts.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import type { DayEvent } from '../../elog/day/dayEvents.ts'
 import { APP_EVENT, LOG_EDIT, MALFUNCTION, MANIFEST_EDIT } from '../../elog/events/eldEvents.ts'
@@ -109,7 +109,8 @@ function remarks({ log }: DayRecord): string[] {
     .map(({ startViolation, reason }) => `${formatDate(startViolation, 10)}: ${reason}`)
 }
 
-const padded = (text: string, width: number) => text + padSpaces(text, width)
+/** A long text keeps its distance from the next. */
+const padded = (text: string, width: number) => `${text} `.padEnd(width)
 /** From miles to what the driver reads. */
 const shown = (odometer: number | null) =>
   odometer ? String(Math.round(odometer * getMetricMultiplier())) : ''

@@ -107,7 +107,7 @@ test('a day with all that a day can hold', async () => {
       "Fuel Log",
       "--------------------------------",
       "ASSET   ODOMETER  TIME  LOCATION",
-      "Truck 118415402    13:00 Rolla, MO",
+      "Truck 118 415402    13:00 Rolla, MO",
       "",
       "",
       "Event Log",
