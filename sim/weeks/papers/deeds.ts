@@ -185,17 +185,14 @@ const PAST_DAYS = 13
 /** He corrects the load of a day that he hasn't corrected yet, and certifies it again. */
 const correctPastDay: Deed = async (clerk) => {
   const { certifyDay, checkElogLock, declaredFor, openPastManifest, putInOrder } = await handsOf(clerk)
-  const { removeLogSignOff, setCurrentLogDate } = await handsOf(clerk)
+  const { removeLogSignOff } = await handsOf(clerk)
   const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
   const place = clerk.random.oneOf(days)
   if (clerk.entries.some((entry) => entry.place === place)) return
 
   const declare = async (number: number) => {
     if (await checkElogLock(place)) await removeLogSignOff(place)
-    await setCurrentLogDate(place)
-    const page = openPastManifest()
-    // Left alone for long, the app has gone back to today.
-    if (page.day !== place) return false
+    const page = openPastManifest(place)
     page.fieldOf('document')['onUpdate:modelValue'](`Load ${number}`)
     await page.exitManifestUpdate()
     return declaredFor(place).RouteTrackingID === `Load ${number}`
@@ -203,7 +200,6 @@ const correctPastDay: Deed = async (clerk) => {
   await enter(clerk, 'load', declare, { place })
 
   const certify = async (number: number) => {
-    await setCurrentLogDate(todayMidnight())
     await putInOrder(place)
     const signature = { filePath: await fileOf(clerk, number), sigJobContact: `Signer ${number}` }
     return (await certifyDay(place, signature)) === 'certified'

@@ -1,10 +1,8 @@
 import { reactive } from 'vue'
 import { getRateNameFromID } from '../../config/lookups/names.ts'
-import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { billingTimer } from '../../records/route/billingTimer.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { startTimer, stopTimer } from './billingTimer.ts'
@@ -34,7 +32,6 @@ export function openBillingTimer() {
     page,
     startBillingTimer,
     elapsed: () => (billingTimer.startTimer ? Math.max(0, page.now - billingTimer.startTimer) : 0),
-    exitBillingTimer: () => void (vehicleInMotion() || popPage()),
     end: () => cancel('elapsed time'),
   }
 }

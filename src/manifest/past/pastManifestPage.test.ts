@@ -22,7 +22,7 @@ async function atDay(back: number) {
   await setCurrentLogDate(date)
   const open = async () => {
     await pushPage('manifestupdate')
-    const manifest = openPastManifest()
+    const manifest = openPastManifest(date)
     const type = (field: Parameters<typeof manifest.fieldOf>[0], value: string) =>
       manifest.fieldOf(field)['onUpdate:modelValue'](value)
     const leaves = async () => {

@@ -11,10 +11,9 @@ import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { checkElogLock } from '../../elog/certification.ts'
-import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
+import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
@@ -31,9 +30,8 @@ import { storeManifestRow, uploadManifestUpdate } from './manifestRow.ts'
 
 const PAST_MANIFEST_PAGE = 'manifestupdate'
 
-/** The manifest of the log day that is shown, in place of today's. */
-export function openPastManifest() {
-  const day = currentLogDate()
+/** The manifest of a past log day. */
+export function openPastManifest(day: number) {
   const page = reactive({ isSaving: false })
   const { typed, shown, fieldOf } = typedOver(() => shownOf(declaredFor(day)))
   void getAssetList()
@@ -71,7 +69,7 @@ export function openPastManifest() {
   }
 
   async function exitManifestUpdate(): Promise<void> {
-    if (page.isSaving || vehicleInMotion()) return
+    if (page.isSaving) return
     page.isSaving = true
     modalDisplay(text('Saving . . .'), 10 * SECOND)
     try {

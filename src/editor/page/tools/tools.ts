@@ -23,7 +23,7 @@ export async function goToManifestUpdate(): Promise<void> {
   if (logIsToday()) return manifestWished.emit()
   if (vehicleInMotion()) return
   modalDisplay(text('Loading Manifest . . .'), MINUTE)
-  await pushPage('manifestupdate').finally(modalHideTry)
+  await pushPage('manifestupdate', { logDate: eLogData.currentLogDate }).finally(modalHideTry)
 }
 
 export async function toggleAgMap(): Promise<void> {
