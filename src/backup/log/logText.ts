@@ -3,6 +3,7 @@ import { fromJson, isNumber } from '../../core/values.ts'
 import { NO_ZONE, newRow } from '../../elog/rows/newRow.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { numberOrNull, objectOf, textOf, wholeOf } from '../../server/fields.ts'
+import { instant } from '../../server/reader.ts'
 
 const NAME_MARK = 'ELOG_FILE_NAME'
 
@@ -54,7 +55,7 @@ function rowOf(told: Record<string, unknown>, owner: number): NewElogRow | undef
     lon: saidIn(told.lon),
     city: saidIn(told.city),
     state: saidIn(told.state),
-    inspectiontime: saidIn(told.inspectiontime),
+    inspectiontime: instant(told.inspectiontime)?.toString() ?? null,
     defects: saidIn(told.defects),
     violation: saidIn(told.violation),
     reason: saidIn(told.reason) ?? '',

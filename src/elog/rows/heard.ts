@@ -1,5 +1,6 @@
 // What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
 // instant up to which he has heard it: it has changed or gone on since, and goes to him again. -1 is nobody's word.
+import { instant } from '../../server/reader.ts'
 import { type DayRow, isDutyRow, isMoveRow } from './dayRows.ts'
 
 export const UNHEARD = 0
@@ -42,4 +43,4 @@ export const isSameEvent = (row: DayRow, other: DayRow) =>
   (row.inspectionassetid || 0) === (other.inspectionassetid || 0) &&
   (row.violation || '') === (other.violation || '')
 
-export const timeOf = ({ inspectiontime, starttime }: DayRow) => Number(inspectiontime) || starttime
+export const timeOf = ({ inspectiontime, starttime }: DayRow) => instant(inspectiontime) ?? starttime

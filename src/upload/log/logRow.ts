@@ -59,7 +59,7 @@ export function storedRow(sent: unknown): NewElogRow | undefined {
     lon: textOf(row.LON),
     city: saidIn(row.CITY),
     state: saidIn(row.STATE),
-    inspectiontime: saidIn(row.INSPECTIONTIME) || null,
+    inspectiontime: instant(row.INSPECTIONTIME)?.toString() ?? null,
     defects: saidIn(row.DEFECTS) || null,
     violation: saidIn(row.VIOLATION),
     reason: saidIn(row.REASON).trim(),
