@@ -3,9 +3,14 @@ import { DRIVING, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 
 type Status = Pick<DayRow, 'status'>
 
+/** The status of hours that no row tells. */
+export const UNTOLD = Number.POSITIVE_INFINITY
+
 export const isRest = ({ status }: Status) => status <= SLEEPER
 export const isSleep = ({ status }: Status) => status === SLEEPER
 export const isDriving = ({ status }: Status) => status === DRIVING
+/** Not at the wheel. */
+export const isPause = (duty: Status) => isRest(duty) || duty.status === ON_DUTY
 export const isWork = ({ status }: Status) => status === DRIVING || status === ON_DUTY
 
 export const lengthOf = ({ starttime, endtime }: Span) => endtime - starttime

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { buildOf } from '../core/build.ts'
+import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { HOUR, MINUTE } from '../core/text/units.ts'
 import { dayDelta, instantOf } from '../core/time/clock.ts'
 import { byStart } from '../elog/rows/dayRows.ts'
@@ -11,6 +12,7 @@ const AUTUMN = instantOf({ year: 2024, month: 11, day: 2 })
 const AT_NOON = TUESDAY + 12 * HOUR
 const BORDER = [...toldTrack(MONDAY, AT_NOON, 'US'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'CA')]
 const BORDER_HOME = [...toldTrack(MONDAY, AT_NOON, 'CA'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'US')]
+const CANADA = { isCanadianRuleSet: true }
 const WASTE = { shortHaul100: true, build: buildOf({ waste: 1 }) }
 
 const CASES: Case[] = [
@@ -30,6 +32,17 @@ const CASES: Case[] = [
   {
     driver: 'has a hole in the log of yesterday',
     log: 'off 20, gap 0:10, off 9:50, drive 13',
+  },
+  {
+    driver: "lacks four hours in today's log, which are no rest",
+    log: 'off 24, drive 6, off 5, gap 4, off 1, drive 6',
+    finds: ['14 Hour Shift Violation at 4:00 PM - US', '11 Hour Driving Violation at 9:00 PM - US'],
+    left: '0:00 0:00 58:00',
+  },
+  {
+    driver: "lacks two minutes in today's log",
+    log: 'off 24, drive 3, off 4, gap 0:02, off 5:58, drive 4',
+    left: '7:00 10:00 63:00',
   },
   {
     driver: 'drives on the first day of his log',
@@ -53,7 +66,7 @@ const CASES: Case[] = [
     driver: 'crosses the border with more hours than the rules behind it allow',
     log: 'off 24, drive 13',
     track: BORDER_HOME,
-    finds: ['11 Hour Driving Violation at 11:00 AM - US'],
+    finds: ['30 Minute Break Violation at 12:00 PM - US', '11 Hour Driving Violation at 12:00 PM - US'],
   },
   {
     driver: 'has no track, and drives by the rules of Canada',
@@ -100,6 +113,29 @@ const CASES: Case[] = [
 ]
 
 test.each(CASES)('a driver $driver', expectCase)
+
+test.each([
+  {
+    truck: 'has crossed a border without a stop',
+    story: { track: BORDER },
+    holds: CANADIAN_RULES,
+    owes: false,
+  },
+  { truck: 'is back in the US', story: { track: BORDER_HOME, rules: CANADA }, holds: US_RULES, owes: true },
+  { truck: 'has no track', story: { track: [] }, holds: undefined, owes: true },
+  { truck: 'has no track, in Canada', story: { track: [], rules: CANADA }, holds: undefined, owes: false },
+  {
+    truck: 'carries passengers',
+    story: { rules: { passengerCarrying: true } },
+    holds: US_RULES,
+    owes: false,
+  },
+  { truck: 'goes by an exemption', story: { rules: { scra: true } }, holds: US_RULES, owes: false },
+  { truck: 'is a farm truck', story: { rules: { agriculture150: true } }, holds: US_RULES, owes: false },
+])('whose rules hold, and whether they ask for a break, when the truck $truck', ({ story, holds, owes }) => {
+  const { today, owesBreak } = judged({ log: 'off 30, drive 7', ...story })
+  expect([today!.ruleCountry, owesBreak, today!.untilBreak]).toEqual([holds, owes, owes ? HOUR : undefined])
+})
 
 test('a missed break is a violation for half an hour, and until midnight at most', () => {
   const [{ startViolation, endViolation }] = judged({ log: 'off 39:50, drive 8:30', ago: 1 }).violations

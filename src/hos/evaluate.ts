@@ -8,10 +8,10 @@ import type { Finding } from './findings.ts'
 import { type Today, todayOf } from './gauges/today.ts'
 import { withHourlyRows } from './hourlyRows.ts'
 import { judge } from './judge.ts'
+import { owesBreak } from './limits/restBreak.ts'
 import { isUpToDate, type LogDay, logDayOf } from './logDay.ts'
 import { withDayNotes } from './notes/dayNotes.ts'
 import { canadianLimits, usLimits } from './rules/allowances.ts'
-import { inTheirCountry } from './rules/countries.ts'
 import { isExemptThroughout, type Rules } from './rules/rules.ts'
 import { withStanding } from './standingViolations.ts'
 import { withViolations } from './violationRows.ts'
@@ -25,6 +25,8 @@ export type Evaluation = {
   exempt: ExemptRange[]
   /** The first work of the cycle that holds the day; 0 without any. */
   startOfCycle: number
+  /** The driver must take a 30-minute break today, or has taken it. */
+  owesBreak: boolean
   /** Undefined for any other day, and while today's log lags behind the clock. */
   today: Today | undefined
 }
@@ -62,8 +64,7 @@ function evaluationOf(stored: LogDay, rows: ElogRow[]): Evaluation {
 
   const us = countries.us ? judge(log, usLimits(log), usExempt(log, ranges)) : undefined
   const canadian = countries.canadian ? judge(log, canadianLimits(log), canadianExempt(log)) : undefined
-  const found = [us, canadian].flatMap((judged) => (judged ? withStanding(log, judged) : []))
-  const violations = inTheirCountry(found, log)
+  const violations = [us, canadian].flatMap((judged) => (judged ? withStanding(log, judged) : []))
   const isJudged = log.isComplete || (log.isToday && isExemptThroughout(rules))
   const judged = isJudged ? withViolations(noted, violations, track, rules.now) : noted
   return {
@@ -71,6 +72,7 @@ function evaluationOf(stored: LogDay, rows: ElogRow[]): Evaluation {
     violations,
     exempt,
     startOfCycle: (us ?? canadian)?.pass.cycle.startedAt ?? 0,
+    owesBreak: log.isToday && owesBreak(log),
     today: log.isToday && isUpToDate(log) ? todayOf(log, us, canadian) : undefined,
   }
 }

@@ -10,6 +10,7 @@ import { drivingFindings, onDutyFindings, windowFindings } from './limits/shiftL
 import { shiftsOf } from './limits/shifts.ts'
 import type { LogDay } from './logDay.ts'
 import type { Limits } from './rules/allowances.ts'
+import { drivingUnder } from './rules/countries.ts'
 import { isExemptThroughout } from './rules/rules.ts'
 
 /** With what they call a violation on that day. */
@@ -32,7 +33,13 @@ const RULES: Record<RuleCountry, Rule[]> = {
 const PROVINCIAL_RULES = [windowFindings, drivingFindings]
 
 export function judge(log: LogDay, limits: Limits, exempt: Exempt): Judged {
-  const pass = { limits, exempt, cycle: cycleLog(log, limits, exempt), shifts: shiftsOf(log, limits, exempt) }
+  const pass = {
+    limits,
+    exempt,
+    cycle: cycleLog(log, limits, exempt),
+    shifts: shiftsOf(log, limits, exempt),
+    driving: drivingUnder(limits.country, log),
+  }
   const isExempt = ({ startViolation: start }: Finding) =>
     exempt.noted.some(({ starttime, endtime }) => starttime <= start && start <= endtime)
   const found = rulesFor(log, limits).flatMap((rule) => rule(log, pass))

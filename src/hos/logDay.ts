@@ -4,7 +4,7 @@ import { type DayRow, isDutyRow } from '../elog/rows/dayRows.ts'
 import { newRow } from '../elog/rows/newRow.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
-import { timeIn } from './duties.ts'
+import { isRest, lengthOf, timeIn, UNTOLD } from './duties.ts'
 import { type Countries, countriesOf } from './rules/countries.ts'
 import { type DayMarks, marksOf } from './rules/dayMarks.ts'
 import { rulesOfPastDay } from './rules/earlierChoices.ts'
@@ -39,7 +39,7 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
   const [yesterday, nextDay] = [dayDelta(day, -1), dayDelta(day, 1)]
   const isToday = setToMidnightTz(now) === day
   const told = rows.filter(isDutyRow)
-  const duties = isToday ? [...daysOffBefore(told, day), ...told] : told
+  const duties = withoutHoles(isToday ? [...daysOffBefore(told, day), ...told] : told, day, nextDay)
   const ofDay = (date: number) => duties.filter(({ logdate }) => logdate === date)
   const own = ofDay(day)
   const ownRows = rows.filter(({ logdate }) => logdate === day)
@@ -64,6 +64,17 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
 
 /** So much changes no shift. */
 const FEW_MINUTES = 3 * MINUTE
+
+/** A minute that is missing in a rest is rest. What the day itself lacks beside that may be work: no rest goes on behind it. */
+const withoutHoles = (duties: DayRow[], day: number, nextDay: number): DayRow[] =>
+  duties.flatMap((duty, index) => {
+    const next = duties[index + 1] ?? duty
+    const hole = { starttime: Math.max(day, duty.endtime), endtime: Math.min(nextDay, next.starttime) }
+    if (lengthOf(hole) > FEW_MINUTES) return [duty, newRow({ status: UNTOLD, ...hole })]
+    const missing = next.starttime - duty.endtime
+    const isInRest = missing > 0 && missing <= FEW_MINUTES && isRest(duty) && isRest(next)
+    return [isInRest ? { ...duty, endtime: next.starttime } : duty]
+  })
 
 /** The office's copy of a day may lack a minute. What it tells twice counts once. */
 const tellsWholeDay = (duties: DayRow[], day: number) =>

@@ -1,10 +1,10 @@
 import { US_RULES } from '../core/cycles.ts'
 import { HOUR } from '../core/text/units.ts'
 import { drivingIn } from './duties.ts'
-import type { Exempt } from './exemptions/exemptRanges.ts'
 import { type Finding, limitNamedBy, storedFindings } from './findings.ts'
 import { type Judged, judge } from './judge.ts'
 import { isWholeCycle } from './limits/cycleLimit.ts'
+import type { Pass } from './limits/pass.ts'
 import type { LogDay } from './logDay.ts'
 import { canadianLimits, type Limits, usLimits } from './rules/allowances.ts'
 import { cyclesWith, lawfulRestart, US_SHIFT } from './rules/cycleTable.ts'
@@ -20,7 +20,7 @@ export function withStanding(log: LogDay, { pass, violations }: Judged): Finding
   if (log.isToday || !log.isComplete) return violations
   const found = violations.map(breachOfFinding)
   const standing = storedFindings(log, '', pass.limits.country).filter(
-    (stored) => !found.includes(breachOfFinding(stored)) && isBorneOut(stored, log, pass.exempt),
+    (stored) => !found.includes(breachOfFinding(stored)) && isBorneOut(stored, log, pass),
   )
   // A rule that counts less by now finds the same breach later in the day.
   const isTold = (finding: Finding) =>
@@ -28,12 +28,12 @@ export function withStanding(log: LogDay, { pass, violations }: Judged): Finding
   return [...standing, ...violations.filter((finding) => !isTold(finding))]
 }
 
-function isBorneOut(stored: Finding, log: LogDay, exempt: Exempt): boolean {
+function isBorneOut(stored: Finding, log: LogDay, { exempt, driving }: Pass): boolean {
   const then = { ...log, rules: withoutExceptions(log, stored) }
   const foundBy = (limits: Limits) => judge(then, limits, exempt).violations
   const limits = limitsOf(stored, then)
   if (isOfCycle(stored) && !isWholeCycle(then, limits))
-    return drivingIn(log.own, stored.startViolation, stored.endViolation) > 0
+    return drivingIn(driving, stored.startViolation, stored.endViolation) > 0
   if (foundBy(limits).map(breachOfFinding).includes(breachOfFinding(stored))) return true
 
   // The text names neither the cycle's days nor its restart, but it counts its hours: who comes to them has the right ones.

@@ -104,6 +104,7 @@ async function judgeDay(day: number): Promise<void> {
   await changeDay(twoWeeksBefore(day), plan, { lastDay: dayDelta(day, 1), once: true })
   if (driver !== getPeopleID()) return
   if (day === todayMidnight()) {
+    breakDue.isOwed = evaluation?.owesBreak ?? false
     showHours(evaluation?.today)
     todayJudged.emit(evaluation?.today && basis)
   }
@@ -115,8 +116,12 @@ async function judgeDay(day: number): Promise<void> {
 /** The stretches that the day judged last is exempt for, as an agriculture haul. */
 export const agExemptRanges = record<{ ranges: ExemptRange[] }>(() => ({ ranges: [] }))
 
-/** Until the 30-minute break is due for who drives on, in ms; undefined where none is needed. */
-export const breakDue = record<{ left: number | undefined }>(() => ({ left: undefined }))
+export const breakDue = record(() => ({
+  /** Until the 30-minute break is due for who drives on, in ms; undefined where none is needed, and while nobody knows. */
+  left: undefined as number | undefined,
+  /** Today's rules ask for one. */
+  isOwed: false,
+}))
 
 /** What can't be told now is unknown: hours of before would pass for the present ones. */
 export function showHours(today: Today = NOTHING_DUE): void {

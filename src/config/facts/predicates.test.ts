@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { lte } from '../../records/carrier/lte.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { setConfigID } from '../settings.ts'
@@ -41,7 +40,7 @@ test('nobody sees the violations of a driver who is exempt from the rules', () =
 test("Alberta's own rules need a driver in Canada", () => {
   setConfigID('CANADA_CYCLE_SELECTION', 8)
   expect(isAlbertaRules()).toBe(false)
-  lte.ruleCountry = 1
+  setConfigID('RULE_COUNTRY', 1)
   expect(isAlbertaRules()).toBe(true)
 })
 

@@ -2,17 +2,23 @@ import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { fromJson, wholeNumber } from '../../core/values.ts'
 import { type Lte, lte } from '../../records/carrier/lte.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { missingData } from '../../records/log/missingData.ts'
 import { configNumber, configText, isConfigTrue } from '../settings.ts'
 import type { SettingKey } from '../store/settingKeys.ts'
 
 const ALBERTA_CYCLE = 8
 
-/** The rules in force; the country that the driver's profile names; the country where he is based. */
+/** The rules that the driver has chosen, or a border stop for him; the country where he is based. */
 export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADIAN_RULES
-export const getCurrentCountry = (): RuleCountry =>
-  lte.ruleCountry === CANADIAN_RULES ? CANADIAN_RULES : US_RULES
 export const isCanadian = () => configNumber('HOME_COUNTRY') === CANADIAN_RULES
+
+/** Whose rules hold now: those of the country where the truck is; the chosen ones while nobody knows that. */
+export const getCurrentCountry = (): RuleCountry =>
+  hoursLeft.ruleCountry ?? (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
+/** What they still allow today. */
+export const ownHours = () => (getCurrentCountry() === CANADIAN_RULES ? hoursLeft.canadian : hoursLeft.us)
+
 export const isAlbertaRules = () =>
   getCurrentCountry() === CANADIAN_RULES && configNumber('CANADA_CYCLE_SELECTION') === ALBERTA_CYCLE
 

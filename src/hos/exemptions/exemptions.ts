@@ -1,9 +1,8 @@
-import { isCanadianRuleSet, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
+import { isCanadianRuleSet, isShortHaulExemption, ownHours } from '../../config/facts/ruleChoices.ts'
 import { isShortHaulBuild } from '../../core/build.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
-import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { breakLength } from '../gauges/gauges.ts'
 import { hasFreeCommodity } from '../limits/restBreak.ts'
 import { currentRules } from '../rules/fromSettings.ts'
@@ -56,8 +55,7 @@ function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
 }
 
 /** Length of the running break in ms, by whole minutes of the clock. */
-export const breakMinutes = (now = Date.now()): number =>
-  breakLength(isCanadianRuleSet() ? hoursLeft.canadian : hoursLeft.us, now)
+export const breakMinutes = (now = Date.now()): number => breakLength(ownHours(), now)
 
 /** Whether the driver sees a violation: one of the country where it happened, or, where that is unknown, of his rules. */
 export function eLogViolationFilter(violation: Violation): boolean {

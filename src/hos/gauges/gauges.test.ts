@@ -14,8 +14,15 @@ const US = {
   endShiftReset: NOW + 4 * HOUR,
   endCycleReset: NOW + 28 * HOUR,
   maxDriveHours: 14 * HOUR,
+  drivingLimit: 11 * HOUR,
 }
-const CANADIAN = { ...US, driveHoursRemaining: 2 * HOUR, shiftRest: 8 * HOUR }
+const CANADIAN = {
+  ...US,
+  driveHoursRemaining: 2 * HOUR,
+  shiftRest: 8 * HOUR,
+  maxDriveHours: 16 * HOUR,
+  drivingLimit: 13 * HOUR,
+}
 
 const state = (given: Partial<GaugeState>, hours: Partial<typeof hoursLeft> = {}): GaugeState => ({
   hours: { ...hoursLeft, us: US, canadian: CANADIAN, ...hours },
@@ -36,14 +43,20 @@ const BREAK = { takingBreak: true }
 
 test.each([
   { while: 'driving', gauge: 'driving', given: state({}), is: [5, 11] },
-  { while: 'driving in Canada', gauge: 'driving', given: state({ isCanadian: true }), is: [2, 11] },
+  { while: 'driving in Canada', gauge: 'driving', given: state({ isCanadian: true }), is: [2, 13] },
+  { while: 'driving in Canada', gauge: 'shift', given: state({ isCanadian: true }), is: [7, 16] },
   { while: 'no cycle counts', gauge: 'cycle', given: state({ cycle: 0 }), is: [undefined, 0] },
   { while: 'driving', gauge: 'untilBreak', given: state({}), is: [3, 8] },
-  { while: 'driving in Canada', gauge: 'untilBreak', given: state({ isCanadian: true }), is: [undefined, 8] },
+  {
+    while: 'driving, as the truck has ended the break',
+    gauge: 'untilBreak',
+    given: state({}, BREAK),
+    is: [3, 8],
+  },
   {
     while: 'taking a break',
     gauge: 'break',
-    given: state({ breakTaken: 12 * MINUTE }, BREAK),
+    given: state({ duty: OFF_DUTY, breakTaken: 12 * MINUTE }, BREAK),
     is: [0.3, 0.5],
   },
   { while: 'working', gauge: 'shiftReset', given: state({ duty: ON_DUTY }), is: [10, 10] },

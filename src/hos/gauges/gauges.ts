@@ -1,7 +1,7 @@
 import type { buildOf } from '../../core/build.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { roundLastMin, roundNextXMin } from '../../core/time/clock.ts'
-import { DRIVING, type Duty } from '../../records/log/elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY } from '../../records/log/elogRow.ts'
 import type { HoursLeft, hoursLeft } from '../../records/log/hoursLeft.ts'
 
 export type GaugeName = 'driving' | 'shift' | 'cycle' | 'untilBreak' | 'break' | 'shiftReset' | 'cycleReset'
@@ -46,10 +46,9 @@ export function gauges(state: GaugeState): Gauge[] {
   const { hours, isCanadian, cycle, restart } = state
   const own = isCanadian ? hours.canadian : hours.us
   const shiftRest = own.shiftRest ?? 10 * HOUR
-  const window = hours.us.maxDriveHours ?? hours.canadian.maxDriveHours ?? 14 * HOUR
   return [
-    { name: 'driving', left: own.driveHoursRemaining, full: 11 * HOUR },
-    { name: 'shift', left: own.shiftHoursRemaining, full: window },
+    { name: 'driving', left: own.driveHoursRemaining, full: own.drivingLimit ?? 11 * HOUR },
+    { name: 'shift', left: own.shiftHoursRemaining, full: own.maxDriveHours ?? 14 * HOUR },
     { name: 'cycle', left: cycle ? own.cycleHoursRemaining : undefined, full: cycle },
     breakGauge(state),
     { name: 'shiftReset', left: untilReset(own.endShiftReset, shiftRest, state), full: shiftRest },
@@ -63,13 +62,11 @@ const BREAK = 30 * MINUTE
 export const breakLength = ({ startBreak }: Pick<HoursLeft, 'startBreak'>, now: number) =>
   startBreak ? Math.max(0, roundLastMin(now) - startBreak) : 0
 
-function breakGauge({ hours, isCanadian, hasNewRules, untilBreak, breakTaken }: GaugeState): Gauge {
-  if (hours.takingBreak) return { name: 'break', left: Math.max(0, BREAK - breakTaken), full: BREAK }
-  return {
-    name: 'untilBreak',
-    left: isCanadian ? undefined : untilBreak,
-    full: (hasNewRules ? 8 : 14) * HOUR,
-  }
+/** A break ends with the rest, also where the truck has ended it. */
+function breakGauge({ hours, hasNewRules, untilBreak, breakTaken, duty }: GaugeState): Gauge {
+  if (hours.takingBreak && duty === OFF_DUTY)
+    return { name: 'break', left: Math.max(0, BREAK - breakTaken), full: BREAK }
+  return { name: 'untilBreak', left: untilBreak, full: (hasNewRules ? 8 : 14) * HOUR }
 }
 
 /** The rest that is missing for a new shift or cycle: all of it while the driver works. 0 only when it is over. */

@@ -1,4 +1,5 @@
-import { isAlbertaRules, isCanadianRuleSet, new2020Rules } from '../../config/facts/ruleChoices.ts'
+import { getCurrentCountry, isAlbertaRules, new2020Rules } from '../../config/facts/ruleChoices.ts'
+import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { duty } from '../../records/log/duty.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { breakMinutes } from '../exemptions/exemptions.ts'
@@ -6,9 +7,9 @@ import { getCountryCycle, getCountryRestartCycle } from '../rules/driversChoice.
 import { breakDue } from '../violations.ts'
 import { type Gauge, gauges } from './gauges.ts'
 
-/** The limits that the driver has chosen. */
+/** The limits of the country whose rules hold now, as the driver has chosen them. */
 export const chosenLimits = () => ({
-  isCanadian: isCanadianRuleSet(),
+  isCanadian: getCurrentCountry() === CANADIAN_RULES,
   cycle: isAlbertaRules() ? 0 : getCountryCycle(),
   restart: getCountryRestartCycle(),
 })

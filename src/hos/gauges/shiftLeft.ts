@@ -16,6 +16,7 @@ export function shiftHours(log: LogDay, pass: Pass) {
   const { now, rules } = log
   const whole = {
     maxDriveHours: limits.window,
+    drivingLimit: limits.driving * HOUR,
     shiftRest: limits.rest * HOUR,
     shiftHoursRemaining: limits.window,
     driveHoursRemaining: limits.driving * HOUR,

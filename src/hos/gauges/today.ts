@@ -24,6 +24,7 @@ type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak' | 'startO
 
 /** A country whose rules aren't asked today leaves nothing of yesterday standing. */
 export const NOTHING_DUE: Shared = {
+  ruleCountry: undefined,
   nextBreak: 0,
   missingDutyDate: 0,
   untilBreak: undefined,
@@ -39,6 +40,7 @@ export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | 
   return {
     ...NOTHING_DUE,
     missingDutyDate,
+    ruleCountry: log.countries.last,
     ...(us && usToday(log, us)),
     ...(canadian && canadianToday(log, canadian)),
   }

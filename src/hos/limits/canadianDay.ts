@@ -5,33 +5,39 @@ import { isDriving, isRest, isWork, lengthOf, runsOf, spanOf, timeIn, totalOf } 
 import { type Finding, finding } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
 import type { DayMarks } from '../rules/dayMarks.ts'
+import type { Pass } from './pass.ts'
 
 const SHORTEST_REST = 30 * MINUTE
 
 /** Canada limits the calendar day beside the shift. Hours off duty can move from one day to the next. */
-export function canadianDayFindings(log: LogDay): Finding[] {
-  const workAndDriving = [...onDutyDay(log), ...drivingDay(log)]
-  // What is missing today may still be rested.
-  if (log.isToday) return workAndDriving
+export function canadianDayFindings(log: LogDay, { driving }: Pass): Finding[] {
+  const workAndDriving = [...onDutyDay(log, driving), ...drivingDay(log, driving)]
+  const { held } = log.countries
+  const isAbroad = [held[0], held.at(-1)!].every(({ country }) => country !== CANADIAN_RULES)
+  // What is missing today may still be rested. Who only passes through rests by the rules of the US.
+  if (log.isToday || isAbroad) return workAndDriving
   return [...workAndDriving, ...unbrokenRest(log), ...offDutyDay(log)]
 }
 
 const toTomorrow = (hours: number) => (hours ? `${hours} hr deferred to tomorrow, ` : '')
 const fromYesterday = (hours: number) => (hours ? `${hours} hr deferred from yesterday, ` : '')
 
-function onDutyDay({ own, marks: { deferredFrom } }: LogDay): Finding[] {
+function onDutyDay({ own, marks: { deferredFrom } }: LogDay, driving: DayRow[]): Finding[] {
   const hours = 14 + deferredFrom
   const rule = `${toTomorrow(deferredFrom)}${hours} Hour On Duty Day Violation`
-  return firstBeyond(own, isWork, hours).map(({ duty }) =>
+  return firstBeyond(own.filter(isWork), hours, driving).map(({ duty }) =>
     finding(rule, CANADIAN_RULES, { start: duty.starttime, end: duty.endtime }),
   )
 }
 
-function drivingDay({ own, marks: { deferredFrom } }: LogDay): Finding[] {
+function drivingDay({ own, marks: { deferredFrom } }: LogDay, driving: DayRow[]): Finding[] {
   const hours = 13 + deferredFrom
   const rule = `${toTomorrow(deferredFrom)}${hours} Hour Driving Day Violation`
-  return firstBeyond(own, isDriving, hours).map(({ duty, excess }) =>
-    finding(rule, CANADIAN_RULES, { start: duty.endtime - excess, end: duty.endtime }),
+  return firstBeyond(own.filter(isDriving), hours, driving).map(({ duty, excess }) =>
+    finding(rule, CANADIAN_RULES, {
+      start: Math.max(duty.starttime, duty.endtime - excess),
+      end: duty.endtime,
+    }),
   )
 }
 
@@ -49,13 +55,10 @@ export function untilDayIsUsedUp(log: LogDay): number {
 }
 
 /** The driving that ends beyond so many hours of the day. */
-function firstBeyond(duties: DayRow[], counts: (duty: DayRow) => boolean, hours: number) {
-  let excess = -hours * HOUR
-  for (const duty of duties) {
-    if (counts(duty)) excess += lengthOf(duty)
-    if (isDriving(duty) && excess > 0) return [{ duty, excess }]
-  }
-  return []
+function firstBeyond(counted: DayRow[], hours: number, driving: DayRow[]) {
+  const excessOf = ({ endtime }: Span) => timeIn(counted, 0, endtime) - hours * HOUR
+  const duty = driving.find((piece) => excessOf(piece) > 0)
+  return duty ? [{ duty, excess: excessOf(duty) }] : []
 }
 
 /** The day that defers keeps the rest of its ten hours in one piece. */

@@ -251,7 +251,11 @@ test('two weeks without a day off stay a violation when the day has passed', () 
   expect(again.violations.map(({ desc }) => desc)).toEqual([MISSED])
 })
 
-test('a day off that was forgotten in the log takes the violation of the next days away', () => {
-  const log = `${NO_DAY_OFF.repeat(7)}off 24, ${NO_DAY_OFF.repeat(7)}off 2`
+test.each([
+  'off 24',
+  // As the office may send it.
+  'off 12, gap 0:01, off 11:59',
+])('a day off that was forgotten in the log takes the violation of the next days away: %s', (dayOff) => {
+  const log = `${NO_DAY_OFF.repeat(7)}${dayOff}, ${NO_DAY_OFF.repeat(7)}off 2`
   expect(violations(inCanada({ driver: '', log, ago: 1 }))).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { HOUR } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { covers, type DayRow } from '../../elog/rows/dayRows.ts'
-import { isDriving, isRest, isWork, lengthOf, runsOf, timeIn, totalOf } from '../duties.ts'
+import { covers, type DayRow, isDutyRow } from '../../elog/rows/dayRows.ts'
+import { isRest, isWork, lengthOf, runsOf, timeIn, totalOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
 import { beyondLimit, type Finding, finding } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
@@ -29,7 +29,8 @@ export function cycleLog(log: LogDay, limits: Limits, exempt: Exempt): CycleLog 
 function sinceRestart({ day, nextDay, duties }: LogDay, { cycle, restart }: Limits): DayRow[] {
   const first = dayDelta(day, 1 - (cycle?.days ?? 1))
   const ofCycle = duties.filter(({ starttime }) => starttime >= first && starttime < nextDay)
-  const rest = runsOf(ofCycle, isRest).findLast((run) => totalOf(run) >= restart * HOUR)
+  // A hole doesn't end the rest that restarts a cycle, but none of its hours count.
+  const rest = runsOf(ofCycle.filter(isDutyRow), isRest).findLast((run) => totalOf(run) >= restart * HOUR)
   return restart && rest ? ofCycle.slice(ofCycle.indexOf(rest.at(-1)!)) : ofCycle
 }
 
@@ -53,23 +54,28 @@ function sinceExemption(duties: DayRow[], { days }: Exempt): DayRow[] {
 }
 
 /** The day's first driving beyond the cycle's hours, as far as it goes on. */
-export function cycleFindings(log: LogDay, { limits, exempt, cycle }: Pass): Finding[] {
+export function cycleFindings(log: LogDay, { limits, exempt, cycle, driving }: Pass): Finding[] {
   if (!limits.cycle || exempt.noted.length > 0) return []
   const limit = limits.cycle.hours * HOUR
-  const { duties, totals } = cycle
-  const first = duties.findIndex(
-    (duty, index) => isDriving(duty) && duty.starttime >= log.day && totals[index] > limit,
-  )
+  const first = driving.findIndex((duty) => workedBy(duty, cycle) > limit)
   if (first < 0) return []
 
-  const [driving] = runsOf(duties.slice(first), isDriving)
-  const start = Math.max(driving[0].starttime, driving[0].endtime - (totals[first] - limit))
-  const end = driving.at(-1)!.endtime
+  const { starttime, endtime } = driving[first]
+  const start = Math.max(starttime, endtime - (workedBy(driving[first], cycle) - limit))
+  const end = driving
+    .slice(first)
+    .reduce((last, duty) => (duty.starttime === last ? duty.endtime : last), endtime)
   if (isExemptAt(exempt, start) || isElsewhere([start, end], log, limits)) return []
 
   const rule = beyondLimit(limits.cycle.hours, 'Week') + (limits.isNorth ? ' North of 60' : '')
-  const detail = `, ${(totals.at(-1)! / HOUR).toFixed(2)} hrs`
+  const detail = `, ${(cycle.totals.at(-1)! / HOUR).toFixed(2)} hrs`
   return [finding(rule, limits.country, { start, end, detail })]
+}
+
+/** The work of the cycle up to the end of a piece of driving. */
+function workedBy(driving: DayRow, { duties, totals }: CycleLog): number {
+  const index = duties.findIndex((duty) => covers(duty, driving))
+  return index < 0 ? 0 : totals[index] - (duties[index].endtime - driving.endtime)
 }
 
 /** The first Canadian cycle has more hours north of latitude 60: one of the two counts. */

@@ -1,17 +1,17 @@
 import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
-import { isDriving, isRest, lengthOf } from '../duties.ts'
+import { isRest, lengthOf } from '../duties.ts'
 import { type Finding, finding, storedFindings } from '../findings.ts'
 import { type LogDay, twoWeeksBefore } from '../logDay.ts'
+import type { Pass } from './pass.ts'
 
 const RULE = '14 Day Violation'
 
 /** Canada: driving without 24 hours off duty, in one piece, in the last 14 days. */
-export function dayOffFindings(log: LogDay): Finding[] {
+export function dayOffFindings(log: LogDay, { driving: [duty] }: Pass): Finding[] {
   const isKnown = log.isToday || log.duties[0].starttime === twoWeeksBefore(log.day)
   // Of the two weeks before an older day, the phone may lack the first days by now.
   if (!isKnown) return storedFindings(log, RULE, CANADIAN_RULES)
-  const duty = log.own.find(isDriving)
   if (!duty || !missesDayOff(log, duty.starttime)) return []
   const stretch = { start: duty.starttime, end: duty.endtime, detail: ', Missing 24 hour break' }
   return [finding(RULE, CANADIAN_RULES, stretch)]

@@ -4,7 +4,14 @@ import type { Limits } from '../rules/allowances.ts'
 import type { Shifts } from './shifts.ts'
 
 /** A log day under one country's rules. */
-export type Pass = { limits: Limits; exempt: Exempt; cycle: CycleLog; shifts: Shifts }
+export type Pass = {
+  limits: Limits
+  exempt: Exempt
+  cycle: CycleLog
+  shifts: Shifts
+  /** The day's own driving that can break its rules. */
+  driving: DayRow[]
+}
 
 /** A cycle up to the end of a log day. */
 export type CycleLog = {

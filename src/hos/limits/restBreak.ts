@@ -2,12 +2,12 @@ import { US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { roundNextXMin } from '../../core/time/clock.ts'
 import { AG_SOURCE } from '../../records/route/jobList.ts'
-import { drivingIn, isDriving, isRest, lengthOf, runsOf, spanOf } from '../duties.ts'
+import { drivingIn, isPause, isRest, lengthOf, runsOf, spanOf } from '../duties.ts'
 import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
 import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import { type Finding, finding, storedFindings } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
-import { hasNewRules, type Rules } from '../rules/rules.ts'
+import { hasNewRules, isExemptThroughout, type Rules } from '../rules/rules.ts'
 import type { Pass } from './pass.ts'
 
 const RULE = '30 Minute Break Violation'
@@ -15,13 +15,13 @@ const BREAK = 30 * MINUTE
 const LONGEST_DRIVING = 8 * HOUR
 
 /** US: driving on without the 30-minute break, once a day for each break that is missing. */
-export function breakFindings(log: LogDay, { exempt }: Pass): Finding[] {
+export function breakFindings(log: LogDay, { exempt, driving }: Pass): Finding[] {
   const { nextDay } = log
   if (!needsBreak(log)) return []
   if (isExcusedNow(log)) return storedFindings(log, RULE, US_RULES)
   const lastBreak = breakClock(log, exempt)
   let missed: number | undefined
-  return log.own.filter(isDriving).flatMap((duty) => {
+  return driving.flatMap((duty) => {
     const { restedAt, dueAt } = lastBreak(duty.starttime, duty.endtime)
     if (duty.endtime <= dueAt || restedAt === missed) return []
     missed = restedAt
@@ -34,7 +34,7 @@ export function breakFindings(log: LogDay, { exempt }: Pass): Finding[] {
 
 /** How long the driver may drive on before a break; undefined where none is needed. */
 export function untilBreak(log: LogDay, { exempt }: Pass): number | undefined {
-  if (!log.isComplete || !needsBreak(log) || isExcusedNow(log)) return undefined
+  if (!log.isComplete || !owesBreak(log)) return undefined
   const end = log.duties.at(-1)!.endtime
   return Math.max(0, breakClock(log, exempt)(end, end).dueAt - end)
 }
@@ -52,7 +52,7 @@ export function nextBreak(
 /** Tells when the last break before a time ended, and when the next one falls due for who drives on after `until`. */
 function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
   const hasNew = hasNewRules(rules, day)
-  const pauses = runsOf(duties, hasNew ? (duty) => !isDriving(duty) : isRest).map(spanOf)
+  const pauses = runsOf(duties, hasNew ? isPause : isRest).map(spanOf)
   const breaks = pauses.filter((pause) => lengthOf(pause) >= BREAK).map(({ endtime }) => endtime)
   const ends = [duties[0].starttime, ...breaks, ...exempt.days.flat().map(({ endExempt }) => endExempt)]
   return (time: number, until: number) => {
@@ -65,9 +65,14 @@ function breakClock({ duties, day, rules }: LogDay, exempt: Exempt) {
 /** Near an agriculture source or beside the driver nobody owes a break, but one that was missed before stays missed. */
 const isExcusedNow = ({ rules: { now } }: LogDay) => now.agExempt || now.coDriverNotDriving
 
+/** Whether a driver who drives on today needs a break at all. */
+export const owesBreak = (log: LogDay) =>
+  log.countries.held.at(-1)!.country === US_RULES && needsBreak(log) && !isExcusedNow(log)
+
 function needsBreak({ day, marks, rules }: LogDay): boolean {
   const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
-  if (scra || shortHaul16 || passengerCarrying || marks.hasRestBreakOnDuty) return false
+  if (isExemptThroughout(rules) || scra || shortHaul16 || passengerCarrying) return false
+  if (marks.hasRestBreakOnDuty) return false
   if (shortHaul100 && !marks.leftRadius && !shortHaulRadius(day, marks, rules).isOutside) return false
   return !(build.agriculture && hasFreeCommodity(day, rules))
 }

@@ -10,10 +10,10 @@ import { shiftAt } from './shifts.ts'
 import { windowEnd } from './shiftWindow.ts'
 
 /** Driving after the end of the shift's window: the day's first. */
-export function windowFindings(log: LogDay, { limits, exempt, shifts }: Pass): Finding[] {
+export function windowFindings(log: LogDay, { limits, exempt, shifts, driving }: Pass): Finding[] {
   if (limits.country === US_RULES && log.rules.now.agExempt)
     return storedFindings(log, 'Hour Shift Violation', US_RULES)
-  for (const duty of log.own.filter(isDriving)) {
+  for (const duty of driving) {
     const start = Math.max(duty.starttime, windowEnd(shiftAt(duty, shifts), duty.starttime, limits))
     if (start >= duty.endtime || isExemptAt(exempt, start)) continue
     const rule = beyondLimit(limits.namedWindow, 'Shift')
@@ -34,10 +34,15 @@ export const onDutyFindings = (log: LogDay, pass: Pass): Finding[] =>
   )
 
 /** The day's first driving beyond so many hours of a shift. An exempt one begins the count anew. */
-function beyond(hours: number, counts: (duty: DayRow) => boolean, log: LogDay, { exempt, shifts }: Pass) {
-  const counted = log.duties.filter(counts)
+function beyond(
+  hours: number,
+  counts: (duty: DayRow) => boolean,
+  { duties }: LogDay,
+  { exempt, shifts, driving }: Pass,
+) {
+  const counted = duties.filter(counts)
   let excusedAt = 0
-  for (const duty of log.own.filter(isDriving)) {
+  for (const duty of driving) {
     const since = Math.max(excusedAt, shiftAt(duty, shifts).starttime)
     const excess = timeIn(counted, since, duty.endtime) - hours * HOUR
     if (excess <= 0) continue

@@ -1,4 +1,5 @@
 // What the rules still allow today. Written by hos/ only.
+import type { RuleCountry } from '../../core/cycles.ts'
 import { record } from '../../core/record.ts'
 
 /** By one country's rules; undefined while today can't be judged. Durations in ms. */
@@ -13,8 +14,9 @@ export type HoursLeft = {
   endCycleReset: number | undefined
   /** Of the running break; 0 without one. */
   startBreak: number
-  /** The length of the shift's window, which is no limit of driving. */
+  /** The length of the shift's window, which is no limit of driving, and that limit. */
   maxDriveHours: number | undefined
+  drivingLimit: number | undefined
   /** Hours on duty of each past day of the cycle, oldest first, their sum, and what is left of it. */
   cycleHoursRemainingPastDays: { logDate: number; totalOnDuty: number }[]
   cycleTotalUsed: number
@@ -32,6 +34,7 @@ export const unknownHours = (): HoursLeft => ({
   endCycleReset: undefined,
   startBreak: 0,
   maxDriveHours: undefined,
+  drivingLimit: undefined,
   cycleHoursRemainingPastDays: [],
   cycleTotalUsed: 0,
   cycleLeftToday: 0,
@@ -41,6 +44,8 @@ export const unknownHours = (): HoursLeft => ({
 export const hoursLeft = record(() => ({
   us: unknownHours(),
   canadian: unknownHours(),
+  /** Whose rules count where the truck is; undefined while nobody knows that. */
+  ruleCountry: undefined as RuleCountry | undefined,
   /** Driving time before the next 30-minute break; under the older rules when it is due. 0 without one. */
   nextBreak: Date.now(),
   takingBreak: false,

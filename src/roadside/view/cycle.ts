@@ -1,11 +1,8 @@
-import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
-import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { ownHours } from '../../config/facts/ruleChoices.ts'
 
 /** What the driver has worked in his cycle, by the rules in force, in hours of two decimals. Today's, whatever day is shown. */
 export function cycleRecap() {
-  const { cycleHoursRemainingPastDays, cycleTotalUsed, cycleLeftToday } = isCanadianRuleSet()
-    ? hoursLeft.canadian
-    : hoursLeft.us
+  const { cycleHoursRemainingPastDays, cycleTotalUsed, cycleLeftToday } = ownHours()
   return {
     cycleHoursRemainingPastDays: cycleHoursRemainingPastDays.map(({ logDate, totalOnDuty }) => ({
       logDate,

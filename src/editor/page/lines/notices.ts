@@ -1,7 +1,6 @@
 import {
   isAgExempt,
   isCanadian,
-  isCanadianRuleSet,
   isShortHaul100Exemption,
   maxAllowedPCOdometerForDay,
   new2020Rules,
@@ -106,7 +105,7 @@ export const NOTICES: LineOf<Moment>[] = [
 
 function nextBreak({ now, isToday }: Moment): string | false {
   const isDue = isToday && hoursLeft.nextBreak !== 0 && !hoursLeft.takingBreak
-  const isFree = isCanadianRuleSet() || routeData.coDriverNotDriving || !hoursLeft.us.driveHoursRemaining
+  const isFree = routeData.coDriverNotDriving || !hoursLeft.us.driveHoursRemaining
   if (!isDue || isFree || !breakDue.left) return false
   const left = secondsToHHMM(breakDue.left)
   return new2020Rules(now)
