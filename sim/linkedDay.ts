@@ -29,6 +29,7 @@ function usesOwnIds({ phone: { bluetoothLe: radio } }: Day): void {
 export async function becomesIPhone(day: Day): Promise<void> {
   const details = { ...(await day.phone.device.details()), platform: 'iPhone' as const }
   day.phone.device.details = async () => details
+  engineLink.devices = []
   usesOwnIds(day)
 }
 
@@ -37,5 +38,5 @@ export function becomesBrowser(day: Day): void {
   usesOwnIds(day)
   const picked = { id: `id-${day.device.address}`, name: 'IOSiX ELD', signal: 0, advertised: Uint8Array.of() }
   Object.assign(day.phone.bluetoothLe, { scan: async () => undefined, choose: async () => picked })
-  Object.assign(engineLink, { iOSixNetworks: [], IOSixBLEInRangeList: [] })
+  engineLink.devices = []
 }

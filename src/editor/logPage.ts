@@ -1,7 +1,6 @@
 import { pageStack, pushPage } from '../core/screen/pages/pageStack.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
 import { linkEngineSoon } from '../link_wifi_ble/engineLink.ts'
-import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { isTodayReady } from '../recording/day/todayReady.ts'
 
 export type LogPageOptions = {
@@ -20,7 +19,6 @@ const isHomeAlone = () => pageStack.pages.length === 1
 
 /** Opens the log over the home page. Resolves when it is open, or can't be. */
 export async function goToElogEditPage(options: LogPageOptions = {}): Promise<void> {
-  void findTrucksNearbyTimer(10)
   if (!isHomeAlone()) return
   await isTodayReady()
   // The driver may have gone elsewhere meanwhile.

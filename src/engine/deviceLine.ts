@@ -19,7 +19,6 @@ export type LinkWish =
   | 'startIoSixConnection'
   | 'disconnectBLE'
   | 'closeObd'
-  | 'findTrucksNearby'
   | 'closeIOSixSocket'
   | 'removeGroup'
   | 'startIoSixConnectTimer'

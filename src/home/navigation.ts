@@ -22,7 +22,6 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
 import { vehicleInMotion } from '../engine/motion/motionGate.ts'
 import { text } from '../i18n/text.ts'
-import { findTrucksNearbyTimer } from '../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { stopPage } from '../manifest/sources/kindOfStop.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
@@ -43,8 +42,6 @@ export async function openPage(name: PageName, options?: PageOptions): Promise<v
 }
 
 export async function goToRouteDetails(): Promise<void> {
-  // The page offers the trucks that are found meanwhile.
-  void findTrucksNearbyTimer(10)
   closeMenus()
   if (vehicleInMotion()) return
   modalDisplay(text('Loading Manifest . . .'), MINUTE)

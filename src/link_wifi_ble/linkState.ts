@@ -21,14 +21,10 @@ type LinkState = {
   lastStartIOSixBLE: number
   /** When the last record came over a Wi-Fi Direct group. */
   lastWiFiDirTime: number
-  /** Another device than the usual one is near: its name. */
-  iOSixInRange: string
   /** By which the settings last had the device reached. */
   road?: number
   /** What the driver picked in a browser's chooser. */
   chosenByDriver?: Device
-  /** The ids of the PT30 devices that were heard. */
-  pt30Heard: string[]
 }
 
 export const linkState = record<LinkState>(() => ({
@@ -37,8 +33,6 @@ export const linkState = record<LinkState>(() => ({
   lastStartInternetRedirect: 0,
   lastStartIOSixBLE: 0,
   lastWiFiDirTime: 0,
-  iOSixInRange: '',
-  pt30Heard: [],
 }))
 
 /** A first-generation device is reached over its own access point, not over a Wi-Fi Direct group. */

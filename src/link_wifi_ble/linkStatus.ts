@@ -1,8 +1,4 @@
-import {
-  getCurrentEngineConnection,
-  speedBroadcastingV1,
-  speedBroadcastingV2,
-} from '../config/facts/engineDevice.ts'
+import { speedBroadcastingV1, speedBroadcastingV2 } from '../config/facts/engineDevice.ts'
 import { companyHasFobs } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
@@ -13,7 +9,8 @@ import { firmware } from '../records/engine/firmware.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isItPaired, isOfRouteTruck } from './devices/fobCheck.ts'
 import { serialOf } from './devices/names.ts'
-import { hasChooser, IOSIX_BLE, isUpdateStarting } from './linkState.ts'
+import { iosixNear } from './devices/nearDevices.ts'
+import { hasChooser, isUpdateStarting } from './linkState.ts'
 
 export const NOT_IN_RANGE = 0
 export const IN_RANGE = 1
@@ -21,8 +18,8 @@ export const CONNECTED = 2
 
 export function engineConnStatus(): 0 | 1 | 2 {
   if (speedBroadcastingV1() || speedBroadcastingV2()) return CONNECTED
-  const isNear = engineLink.iOSixNetworks.some(({ sn }) => !companyHasFobs() || isOfRouteTruck(sn))
-  return isNear ? IN_RANGE : NOT_IN_RANGE
+  const isInRange = iosixNear().some(({ serial }) => !companyHasFobs() || isOfRouteTruck(serial))
+  return isInRange ? IN_RANGE : NOT_IN_RANGE
 }
 
 /** The log page's header shows the link as a pulse. */
@@ -53,9 +50,7 @@ export function shownLink(now: number): Shown {
   if (engineLink.bleConnectTime !== Infinity) return 'connecting'
   // A browser finds nothing by waiting.
   if (waitingForPluginConnection(now) && !hasChooser()) return 'waiting'
-  // The last device is listed whether it is heard or not, so that it is tried again.
-  const isHeard = getCurrentEngineConnection() !== IOSIX_BLE || engineLink.IOSixBLEInRangeList.length > 0
-  return isHeard && engineConnStatus() === IN_RANGE ? 'inRange' : 'down'
+  return engineConnStatus() === IN_RANGE ? 'inRange' : 'down'
 }
 
 /** The device's row of the About page. */

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
 import { linkedDay } from '../../sim/linkedDay.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
-import { engineLink } from '../records/engine/engineLink.ts'
-import { cmpTrucksNearby, findTrucksNearby, findTrucksNearbyTimer } from './nearbyTrucks.ts'
+import { findTrucksNearby, trucksNearby } from './nearbyTrucks.ts'
 
-const found = () => engineLink.trucksNearby.toSorted(cmpTrucksNearby).map(({ truckName }) => truckName)
+const found = () => trucksNearby().map(({ truckName }) => truckName)
 
 test('the trucks around are listed once each, the own one too although its device is connected', async () => {
   const { cab, phone, time } = await linkedDay()
@@ -16,13 +15,9 @@ test('the trucks around are listed once each, the own one too although its devic
   expect(found()).toEqual(['Truck 118', 'Truck 124'])
 
   device.leavesRange()
-  // The pages that ask for it may be opened one after the other.
   await time.passes(2 * MINUTE)
-  void findTrucksNearbyTimer(10)
-  await time.passes(11 * SECOND)
   expect(found()).toEqual(['Truck 118'])
   device.comesInRange()
-  void findTrucksNearbyTimer(10)
-  await time.passes(11 * SECOND)
-  expect(found()).toEqual(['Truck 118'])
+  await time.passes(MINUTE)
+  expect(found()).toEqual(['Truck 118', 'Truck 124'])
 })

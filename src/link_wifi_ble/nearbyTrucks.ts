@@ -1,44 +1,21 @@
 import { getAssetIDFromFob, getAssetNameFromID } from '../config/lookups/assets.ts'
-import { configText } from '../config/settings.ts'
-import { record } from '../core/record.ts'
-import { MINUTE } from '../core/text/units.ts'
-import { isDue } from '../engine/signsOfLife.ts'
-import { engineLink, IOSIX, type TruckNearby } from '../records/engine/engineLink.ts'
-import { hasDevice } from './ble/connection.ts'
+import { isNear } from '../engine/motion/truck/ride.ts'
+import { engineLink } from '../records/engine/engineLink.ts'
 import { scan } from './ble/scan.ts'
-import { deviceOf, isIoSixName, isSecondGeneration, serialOf } from './devices/names.ts'
+import { listHeard } from './devices/nearDevices.ts'
 
-const search = record(() => ({ lastFindTrucksNearby: 0 }))
+export type TruckNearby = { truckID: number; truckName: string }
 
-/** For pages that offer what is near: however often they are opened, the phone searches every two minutes at most. */
-export async function findTrucksNearbyTimer(seconds: number): Promise<void> {
-  if (!isDue(search.lastFindTrucksNearby, 2 * MINUTE)) return
-  search.lastFindTrucksNearby = Date.now()
-  await findTrucksNearby(seconds)
-}
+/** For a page that shows them at once: by itself, the phone listens once a minute. */
+export const findTrucksNearby = (seconds: number) => scan(seconds, listHeard)
 
-/** Lists the carrier's trucks anew whose engine devices are in reach. The list fills while the search runs. */
-export async function findTrucksNearby(seconds = 10): Promise<void> {
-  engineLink.trucksNearby = []
-  // A device that the phone is connected to doesn't call out, and an older one only opens a Wi-Fi network.
-  if (hasDevice())
-    listTruck(serialOf(configText('MODEM_SN')), { isIoSix: engineLink.pluginDeviceType === IOSIX })
-  for (const { sn } of engineLink.iOSixNetworks) if (!isSecondGeneration(sn)) listTruck(sn, { isIoSix: true })
-  await scan(seconds, (heard) =>
-    listTruck(deviceOf(heard).serial, { rssi: heard.signal, isIoSix: isIoSixName(heard.name) }),
-  )
-}
-
-function listTruck(deviceID: string, heard: Pick<TruckNearby, 'rssi' | 'isIoSix'>): void {
-  const truckID = getAssetIDFromFob(deviceID)
-  if (truckID <= 0) return
-  const known = engineLink.trucksNearby.find((truck) => truck.truckID === truckID)
-  if (known) known.rssi = heard.rssi
-  else engineLink.trucksNearby.push({ truckID, truckName: getAssetNameFromID(truckID), deviceID, ...heard })
-}
-
-/** The strongest signal first. Before it, what the phone needn't listen for. */
-export const cmpTrucksNearby = (one: TruckNearby, other: TruckNearby): number =>
-  strengthOf(other) - strengthOf(one)
-
-const strengthOf = ({ rssi }: TruckNearby) => rssi ?? 0
+/**
+ * The carrier's trucks whose engine devices are in reach, the strongest signal first. Before it, what the phone needn't
+ * listen for: it is linked to it, or sees its network.
+ */
+export const trucksNearby = (): TruckNearby[] =>
+  engineLink.devices
+    .filter((device) => isNear(device) && getAssetIDFromFob(device.serial) > 0)
+    .toSorted((one, other) => (other.rssi ?? 0) - (one.rssi ?? 0))
+    .map(({ serial }) => getAssetIDFromFob(serial))
+    .map((truckID) => ({ truckID, truckName: getAssetNameFromID(truckID) }))

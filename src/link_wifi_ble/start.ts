@@ -1,4 +1,5 @@
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
+import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import { configText } from '../config/settings.ts'
 import { settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
@@ -18,8 +19,8 @@ import { connectWhenNear, disconnectBLE, disconnectCurrent } from './ble/connect
 import { toggleELDFeatures } from './ble/featureStreams.ts'
 import { iOSixReset } from './ble/iosixReset.ts'
 import { checkForV2InRange, findDeviceInFastTruck } from './ble/presence.ts'
-import { initializeIoSix } from './devices/nearDevices.ts'
-import { checkTruckInRange } from './devices/truckChange.ts'
+import { hearLinked, initializeIoSix } from './devices/nearDevices.ts'
+import { checkTruckInRange, followTruck } from './devices/truckChange.ts'
 import { onDataWiFiD } from './direct/group.ts'
 import { initGroups, removeGroup } from './direct/phoneGroup.ts'
 import {
@@ -36,7 +37,6 @@ import { startDueUpdate } from './firmware/dueUpdate.ts'
 import { followActivity, wakeUpPlugin } from './idle.ts'
 import { IOSIX_WIFI, NO_DEVICE, wiFiOnly } from './linkState.ts'
 import { updateLinkDisplay } from './linkStatus.ts'
-import { findTrucksNearbyTimer } from './nearbyTrucks.ts'
 import { showLocationNotice } from './pairing/locationNotice.ts'
 import { changeTabletPair } from './pairing/pairingFile.ts'
 import { connectLoggedOut, keepWDAlive, keepWFOnlyAlive, startReconnects } from './reconnect.ts'
@@ -57,7 +57,6 @@ const { after } = ownTimers()
 
 const WISHES = {
   closeObd,
-  findTrucksNearby: () => findTrucksNearbyTimer(10),
   startOBD,
   restartLink,
   iOSixReset,
@@ -80,6 +79,7 @@ export default {
   },
   listen() {
     linkWished.on((wish) => void WISHES[wish]())
+    truckChanged.on(followTruck)
     streamWished.on(toggleELDFeatures)
     streamLost.on(restartLink)
     firmwareDue.on(startDueUpdate)
@@ -87,6 +87,7 @@ export default {
     joinedDevice.on(keepTurns)
     accessPointLost.on(() => after('access point', 30 * SECOND, startOBD))
     liveRecordCame.on(onDataWiFiD)
+    liveRecordCame.on(hearLinked)
     liveRecordCame.on(({ road }) => {
       if (road === 'access point') keepTurns()
       startIOSixHeartBeat()
@@ -116,7 +117,6 @@ export default {
     after('engine link over USB', 5 * SECOND, startSerialConnection)
   },
   loops: [
-    [30 * MINUTE, () => findTrucksNearbyTimer(10)],
     [MINUTE, checkForV2InRange],
     [15 * MINUTE, findDeviceInFastTruck],
     [30 * SECOND, checkTruckInRange],

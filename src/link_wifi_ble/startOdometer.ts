@@ -1,4 +1,5 @@
 import { convertOdometerToCountry, getDistText } from '../config/facts/measures.ts'
+import { isEngineOfRoute } from '../config/lookups/routeVehicle.ts'
 import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { pushPage } from '../core/screen/pages/pageStack.ts'
@@ -24,7 +25,7 @@ export function takeStartOdometer(): void {
 function waitForEngine(tries: number): void {
   after('start odometer', 3 * SECOND, () => {
     const { lastVIN, lastTruckDistance } = obdData
-    if (!lastVIN || lastTruckDistance <= 0) return tries > 1 && waitForEngine(tries - 1)
+    if (!lastVIN || lastTruckDistance <= 0 || !isEngineOfRoute()) return tries > 1 && waitForEngine(tries - 1)
     routeData.routeODStart = Math.round(lastTruckDistance)
     after('start odometer', 6 * SECOND, () => tell(lastTruckDistance))
   })

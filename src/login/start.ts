@@ -3,7 +3,6 @@ import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { logoutWished, partnerTextChanged, restartWished } from '../jobs/sync/wishes.ts'
-import { followFirstTruck } from '../link_wifi_ble/devices/ownPairing.ts'
 import { loadMobileSettings, settingsApplied } from '../server/mobileSettings.ts'
 import UserAgreementPage from './agreement/UserAgreementPage.vue'
 import { restartOnWish } from './nextRun/restartOnWish.ts'
@@ -39,7 +38,6 @@ export default {
     logoutWished.on((order) => void logoutRequest(order))
     partnerTextChanged.on((driver) => void storeLoginCredentials(driver))
     restartWished.on((when) => void restartOnWish(when))
-    followFirstTruck()
   },
   driverLoops: [
     // Until they come, his log is judged by rules that may not be his.

@@ -10,13 +10,12 @@ import { beginDeviceRecords } from '../../engine/deviceText.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { addToLog, engineLink, IOSIX } from '../../records/engine/engineLink.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, serialOf } from '../devices/names.ts'
-import { storeModem } from '../devices/nearDevices.ts'
+import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { KavrinWifiWizard as wifi } from '../wifi/wifiControl.ts'
 import { DEVICE_HOST, isRouted, registerForConnection, unregisterForConnection } from './routing.ts'
@@ -84,7 +83,7 @@ async function open(serial: string): Promise<void> {
   link.socket = markRaw(socket)
   beginDeviceRecords()
   Object.assign(engineLink, { deviceConnected: true, wifiConnectTime: Date.now(), pluginDeviceType: IOSIX })
-  obdData.lastOBDLinkSN = serial
+  noteLinked(serial, { make: IOSIX })
   storeModem({ serial })
   await askForDetails(socket)
 }

@@ -1,8 +1,9 @@
 import { isSerialDevice } from '../../config/facts/engineDevice.ts'
 import { build } from '../../core/build.ts'
 import { phone } from '../../platform/phone.ts'
+import { IOSIX } from '../../records/engine/engineLink.ts'
 import { checkFob } from '../devices/fobCheck.ts'
-import { deviceOf, IOSIX_NAME, isIoSixName } from '../devices/names.ts'
+import { deviceOf, IOSIX_NAME } from '../devices/names.ts'
 import { linkState } from '../linkState.ts'
 import { serialRoad } from '../serialRoad.ts'
 import { ble, SERVICES } from './connection.ts'
@@ -21,7 +22,6 @@ export async function chooseDevice(): Promise<void> {
 
   ble.connection?.close()
   Object.assign(linkState, { chosenByDriver: device, lastStartIOSixBLE: 0 })
-  if (isIoSixName(picked.name)) return startIOSixBLE()
-  linkState.pt30Heard.push(device.id)
+  if (device.make === IOSIX) return startIOSixBLE()
   goBLE(device)
 }

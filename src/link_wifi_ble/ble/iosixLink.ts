@@ -1,5 +1,4 @@
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
-import { companyHasFobs } from '../../config/lookups/assets.ts'
 import { configNumber, configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { stringToBytes } from '../../core/bytes/bytes.ts'
@@ -12,11 +11,11 @@ import { isDue } from '../../engine/signsOfLife.ts'
 import type { BluetoothLe, LeDevice } from '../../platform/links/bluetoothLe.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
-import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
+import { engineLink, IOSIX, PT30 } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { isFobIoSix, isItPaired } from '../devices/fobCheck.ts'
-import { addressOf, type Device, deviceOf, isIoSixName, nameOf } from '../devices/names.ts'
-import { listDevice, storeModem } from '../devices/nearDevices.ts'
+import { isItPaired } from '../devices/fobCheck.ts'
+import { addressOf, type Device, nameOf } from '../devices/names.ts'
+import { deviceNamed, listHeard, noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { hasOwnIds, IOSIX_BLE, IOSIX_WIFI, linkState } from '../linkState.ts'
 import { renewHeartBeat, startIOSixHeartBeat } from '../supervisor.ts'
 import { leaveEngineNetwork } from '../wifi/deviceNetwork.ts'
@@ -44,24 +43,25 @@ export async function startIOSixBLE(lost?: Device): Promise<void> {
   const device = (await hasOwnIds()) ? await findById() : deviceByAddress(lost)
   // The search took its time.
   if (!device || ble.connection || !mayAttempt()) return
-  if (linkState.pt30Heard.includes(device.id)) goBLE(device)
+  if (device.make === PT30) goBLE(device)
   else await connect(radio, device)
 }
 
 const mayAttempt = () =>
   isFamilyWanted() &&
   isBleAllowed() &&
-  (appState.adminMode || build.liteVer === 1 || !companyHasFobs() || isFobIoSix(isItPaired()))
+  (appState.adminMode || build.liteVer === 1 || !isOtherMakers(deviceNamed(isItPaired())))
+
+/** The carrier's list may name a thing in the truck that tells nothing of its engine. */
+const isOtherMakers = (device?: Device) => device !== undefined && device.make === undefined
 
 /** A retry that is under way must not undo the choice of another family, or of none. */
 const isFamilyWanted = () => appState.adminMode || getCurrentEngineConnection() >= IOSIX_WIFI
 
 async function findById(): Promise<Device | undefined> {
   const isWanted = (heard: LeDevice) => {
-    const device = deviceOf(heard)
-    if (!isIoSixName(heard.name) || !device.serial) return false
-    listDevice(device)
-    return deviceById() !== undefined
+    const { make, serial } = listHeard(heard)
+    return make === IOSIX && serial !== '' && deviceById() !== undefined
   }
   if (!deviceById()) {
     releaseHeldDevice()
@@ -95,7 +95,7 @@ function beginLink({ id, serial }: Device): void {
 
 /** The next search prefers it. One that the truck finder inspects is no driver's. */
 function rememberDevice({ id, serial }: Device): void {
-  obdData.lastOBDLinkSN = serial
+  noteLinked(serial, { id, make: IOSIX })
   if (id !== addressOf(serial)) void setConfigSettingsStr('LAST_IOS_BLE_CONNECTED', id)
 }
 
@@ -150,7 +150,7 @@ function recover(device: Device, how: 'failed' | 'lost'): void {
   after('next attempt', 10 * SECOND, () => startIOSixBLE(device))
 
   if (how === 'lost' && configNumber('ENABLE_WATCH_DOG') === -1) void initialReset()
-  if (engineLink.iOSixNetworks.length === 0) engineLink.initialResetComplete = 1
+  if (engineLink.devices.length === 0) engineLink.initialResetComplete = 1
   if (engineLink.initialResetComplete <= 0 && !isRunning('reset'))
     after('reset', 30 * SECOND, () => ble.connection?.hasSpoken || initialReset())
 }

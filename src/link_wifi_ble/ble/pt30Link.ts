@@ -9,7 +9,7 @@ import { engineLink, PT30 } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { checkFob, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { type Device, isSameDevice } from '../devices/names.ts'
-import { storeModem } from '../devices/nearDevices.ts'
+import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { IOSIX_BLE, linkState } from '../linkState.ts'
 import { renewHeartBeat, startIOSixHeartBeat } from '../supervisor.ts'
 import { forgetEngineValues } from './afterLoss.ts'
@@ -18,8 +18,6 @@ import { isBleAllowed } from './linkGate.ts'
 
 const TO_DEVICE = { service: PT30_SERVICE, characteristic: '6e400002-b5a3-f393-e0a9-e50e24dcca9e' }
 const FROM_DEVICE = { service: PT30_SERVICE, characteristic: '6e400003-b5a3-f393-e0a9-e50e24dcca9e' }
-
-export const isPt30Name = (name: string) => name.includes('PT')
 
 /** Links a PT30. Anything may call itself so: only the one that a pairing or the driver has chosen writes into the log. */
 export function goBLE(device: Device): void {
@@ -45,6 +43,7 @@ function beginLink(connection: BleConnection, { id, serial }: Device): void {
   storeModem({ name: serial, serial, address: id })
   void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
   Object.assign(engineLink, { pluginDeviceType: PT30, deviceConnected: true })
+  noteLinked(serial, { id, make: PT30 })
   beginDeviceRecords()
   renewHeartBeat()
 

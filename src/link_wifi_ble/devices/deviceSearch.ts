@@ -7,9 +7,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
-import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { hasDevice } from '../ble/connection.ts'
@@ -28,9 +26,9 @@ import {
 } from '../linkState.ts'
 import { isSilent } from '../supervisor.ts'
 import { getConnectedToIoSixNet } from '../wifi/deviceNetwork.ts'
-import { isHeldToTruck, isOfRouteTruck } from './fobCheck.ts'
+import { isHeldToTruck, isOfRouteTruck, isOtherTrucks } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
-import { initializeIoSix, storeModem } from './nearDevices.ts'
+import { initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
 import { deviceOfDriver } from './ownPairing.ts'
 
 const storeFamily = (family: number) => void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', family)
@@ -53,14 +51,25 @@ export async function startInternetRedirect(): Promise<void> {
   await ((await hasOwnIds()) ? searchWithoutWifi() : searchWithWifi())
 }
 
-/** The route's truck's, the last one or the first in the list; where the driver has paired one or must confirm a change of truck, only the usual one. */
+/** The tablet's, the route's truck's, the last one or any; where the driver has paired one or must confirm a change of truck, only the usual one. */
 function deviceInRange(): string | undefined {
+  if (tabletPair.assetID && tabletPair.fobID) return tabletPair.fobID
+  const near = iosixNear().filter(mayBeOnBoard)
+  if (near.length === 0) return lastDevice()
   const usual = isConfirmTruckChange() || deviceOfDriver() ? configText('MODEM_NAME') : ''
-  const near = engineLink.iOSixNetworks.map(({ SSID }) => SSID)
-  if (usual) return near.find((name) => isSameDevice(name, usual))
-  return (
-    near.find(isOfRouteTruck) ?? near.find((name) => isSameDevice(name, obdData.lastOBDLinkSN)) ?? near[0]
-  )
+  const wanted = usual
+    ? near.find(({ serial }) => isSameDevice(serial, usual))
+    : (near.find(({ serial }) => isOfRouteTruck(serial)) ??
+      near.find(({ wasLinked }) => wasLinked) ??
+      near[0])
+  return wanted?.serial
+}
+
+/** Some phones hear nothing, and connect all the same. */
+function lastDevice(): string | undefined {
+  const addresses = [configText('LAST_MODEM_ADDRESS_DRIVING'), configText('LAST_MODEM_ADDRESS')]
+  const serial = serialOf(addresses.find((address) => address.length >= 17) ?? '')
+  return serial && !isOtherTrucks(serial) ? serial : undefined
 }
 
 /** An iPhone or a browser: the app sees no networks and joins none. */
@@ -83,14 +92,11 @@ async function searchWithoutWifi(): Promise<void> {
 async function searchWithWifi(): Promise<void> {
   if (!isDue(linkState.lastStartInternetRedirect, 5 * SECOND) || routeData.coDriverNotDriving) return
   linkState.lastStartInternetRedirect = Date.now()
-  if (engineLink.iOSixNetworks.length === 0 || !hasDevice()) await initializeIoSix()
-
-  linkState.iOSixInRange = ''
-  if (hasDevice()) return
-  const name = deviceInRange()
-  if (!name) linkState.iOSixInRange = engineLink.iOSixNetworks[0]?.SSID ?? ''
-  else if (isSecondGeneration(name) && !isBleBarred() && !isWifiNeeded()) await goOverBle(name)
-  else await goOverWifi(name)
+  if (!hasDevice()) await initializeIoSix()
+  const serial = hasDevice() ? undefined : deviceInRange()
+  if (!serial) return
+  if (isSecondGeneration(serial) && !isBleBarred() && !isWifiNeeded()) await goOverBle(serial)
+  else await goOverWifi(nameOf(serial))
 }
 
 /** A firmware image goes up by the device's web server. */
@@ -99,8 +105,8 @@ const isWifiNeeded = () =>
   isDownloading() ||
   (firmware.manualButtonCommInProcess && configNumber('USE_BLE_FW_UPDATE') !== 1)
 
-function goOverBle(name: string): Promise<void> {
-  if (!tabletPair.fobID) storeModem({ name, serial: serialOf(name), address: addressOf(name) })
+function goOverBle(serial: string): Promise<void> {
+  if (!tabletPair.fobID) storeModem({ name: nameOf(serial), serial, address: addressOf(serial) })
   storeFamily(IOSIX_BLE)
   return startIOSixBLE()
 }

@@ -14,6 +14,12 @@ export const isItPaired = () => getFobFromAssetID(ownTruck())
 
 export const isOfRouteTruck = (name: string) => isItPaired() !== '' && isSameDevice(name, isItPaired())
 
+/** By the carrier's list, another truck has it than the one that he is in. */
+export function isOtherTrucks(name: string): boolean {
+  const truck = getAssetIDFromFob(serialOf(name))
+  return ownTruck() > 0 && truck > 0 && truck !== ownTruck()
+}
+
 /** A carrier that knows its trucks' devices lets a phone talk to that of the route's truck only, unless it says otherwise. */
 export const isHeldToTruck = () =>
   companyHasFobs() && configNumber('ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET') === 0
@@ -26,12 +32,4 @@ export function checkFob(name: string): boolean {
     `openIOSixSocketService: Current SSID = ${name}, okToConnect = ${Number(engineLink.okToConnect)}, fobID = ${fob}`,
   )
   return engineLink.okToConnect
-}
-
-/** Taken for granted until a search for trucks nearby has found something. */
-export function isFobIoSix(fob: string): boolean {
-  const { trucksNearby, iOSixNetworks } = engineLink
-  if (trucksNearby.length === 0) return true
-  if (fob && trucksNearby.some(({ isIoSix, deviceID }) => isIoSix && isSameDevice(deviceID, fob))) return true
-  return iOSixNetworks.some(({ sn }) => getAssetIDFromFob(sn) !== -1)
 }

@@ -1,14 +1,16 @@
 import { ab2str } from '../../core/bytes/bytes.ts'
 import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
+import { IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.ts'
 
 /** `id` is what the phone's Bluetooth connects to. The serial is empty where the phone doesn't tell it. */
-export type Device = { id: string; serial: string }
+export type Device = Pick<NearbyDevice, 'id' | 'serial' | 'make'>
 
 export const IOSIX_NAME = 'IOSiX ELD'
 const BEFORE_SERIAL = `${IOSIX_NAME}: `
 const ADDRESS = /^[0-9A-F]{2}(:[0-9A-F]{2}){5}$/i
 
 export const isIoSixName = (name: string) => name.includes(IOSIX_NAME)
+const isPt30Name = (name: string) => name.includes('PT')
 export const nameOf = (serial: string) => BEFORE_SERIAL + serial
 
 /** Of a device's name, of a fob id and of an address alike: `MODEM_NAME` holds now one, now the other. */
@@ -24,6 +26,7 @@ export const isSecondGeneration = (name: string) => serialOf(name).length >= 12
 
 /** The serial stands in the maker's data; without them in the name, or it is the address. */
 export function deviceOf({ id, name, advertised }: LeDevice): Device {
-  const told = isIoSixName(name) ? ab2str(advertised.slice().buffer) || serialOf(name) : ''
-  return { id, serial: told || (ADDRESS.test(id) ? serialOf(id) : '') }
+  const make = isIoSixName(name) ? IOSIX : isPt30Name(name) ? PT30 : undefined
+  const told = make === IOSIX ? ab2str(advertised.slice().buffer) || serialOf(name) : ''
+  return { id, serial: told || (ADDRESS.test(id) ? serialOf(id) : ''), make }
 }

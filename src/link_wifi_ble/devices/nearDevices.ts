@@ -1,51 +1,87 @@
+// The one list of the engine devices that the phone knows of.
+import { getAssetIDFromFob } from '../../config/lookups/assets.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import type { WifiNetwork } from '../../platform/links/wifi.ts'
-import { engineLink, type NearbyDevice } from '../../records/engine/engineLink.ts'
-import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { isNear, ridesAlong } from '../../engine/motion/truck/ride.ts'
+import { isDue } from '../../engine/signsOfLife.ts'
+import type { LeDevice } from '../../platform/links/bluetoothLe.ts'
+import { engineLink, IOSIX, type NearbyDevice, PT30 } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
+import { positionLoss } from '../../records/route/positionLoss.ts'
 import { KavrinWifiWizard, unquoted } from '../wifi/wifiControl.ts'
-import { addressOf, type Device, isIoSixName, isSameDevice, nameOf, serialOf } from './names.ts'
+import { isOtherTrucks } from './fobCheck.ts'
+import { type Device, deviceOf, isIoSixName, isSameDevice, nameOf, serialOf } from './names.ts'
 
-export const entryOf = (name: string) => engineLink.iOSixNetworks.find(({ sn }) => isSameDevice(sn, name))
+export const deviceNamed = (name: string) =>
+  engineLink.devices.find(({ serial }) => isSameDevice(serial, name))
 
-/** A device that Bluetooth LE knows of joins the list, with the phone's own id for it where that isn't its address. */
-export function listDevice({ id, serial }: Device): void {
-  if (!entryOf(serial)) engineLink.iOSixNetworks.push(known(nameOf(serial)))
-  if (id !== addressOf(serial)) entryOf(serial)!.iOSID = id
+const UNHEARD = { id: '', heardAt: 0, wasLinked: false, saved: false }
+
+function enter(serial: string, news: Partial<NearbyDevice>): void {
+  const known = deviceNamed(serial)
+  if (known) Object.assign(known, news)
+  else engineLink.devices.push({ ...UNHEARD, serial, ...news })
 }
 
-const known = (SSID: string): NearbyDevice => ({
-  SSID,
-  sn: serialOf(SSID),
-  saved: true,
-  level: 1,
-  iOSID: entryOf(SSID)?.iOSID ?? '',
-})
+/** What a search over Bluetooth LE hears. Nothing is kept of what can't be an engine device. */
+export function listHeard(heard: LeDevice): Device {
+  const device = deviceOf(heard)
+  const { serial, make } = device
+  const isKind =
+    make === IOSIX || (make === PT30 && build.pacificTrackEnabled) || getAssetIDFromFob(serial) > 0
+  if (serial && isKind) enter(serial, { ...device, heardAt: Date.now(), saved: true, rssi: heard.signal })
+  return device
+}
 
-/** Lists the devices near the phone anew, and takes the only one that the phone knows while none is chosen. */
+/** From here on it is the last one, whatever becomes of the link. */
+export function noteLinked(serial: string, known: Partial<NearbyDevice>): void {
+  forgetLastLink()
+  obdData.lastOBDLinkSN = serial
+  if (serial) enter(serial, { ...known, heardAt: Date.now(), wasLinked: true, saved: true, rssi: undefined })
+}
+
+export function forgetLastLink(): void {
+  obdData.lastOBDLinkSN = ''
+  for (const device of engineLink.devices) device.wasLinked = false
+}
+
+/** A device that talks to the phone doesn't call out: its records tell that it is near. */
+export function hearLinked(): void {
+  const device = engineLink.devices.find(({ wasLinked }) => wasLinked)
+  if (device) device.heardAt = Date.now()
+}
+
+export function dropGoneDevices(): void {
+  engineLink.devices = engineLink.devices.filter(
+    ({ heardAt, wasLinked }) => wasLinked || !isDue(heardAt, HOUR),
+  )
+}
+
+export const iosixNear = () => engineLink.devices.filter((device) => device.make === IOSIX && isNear(device))
+
+/** Another truck's device only looks like this one's until the truck moves. A phone without a position can't tell that it does. */
+export const mayBeOnBoard = (device: NearbyDevice) =>
+  device.wasLinked || !isOtherTrucks(device.serial) || ridesAlong(device) || positionLoss.locationError
+
+/** Looks for the networks of older devices, and takes the only device that the phone knows while none is chosen. */
 export async function initializeIoSix(): Promise<void> {
   const scanned = await KavrinWifiWizard.getScanResults()
   if (scanned.ok) {
-    engineLink.iOSixNetworks = devicesAround(scanned.value)
+    for (const { name, signal } of scanned.value)
+      if (isIoSixName(name) && signal >= 0) enter(serialOf(name), { make: IOSIX, heardAt: Date.now() })
     await getWifiList()
   }
-  const saved = engineLink.iOSixNetworks.filter(({ saved }) => saved)
+  const saved = iosixNear().filter((device) => device.saved && mayBeOnBoard(device))
   if (saved.length !== 1 || configText('MODEM_NAME')) return
-  const [{ SSID, sn }] = saved
-  deviceLog(`initializeIoSix: set MODEM_NAME to ${SSID}`)
-  deviceLog(`initializeIoSix: set MODEM_SN to ${sn}`)
-  await Promise.all([setConfigSettingsStr('MODEM_NAME', SSID), setConfigSettingsStr('MODEM_SN', sn)])
-}
-
-function devicesAround(scanned: WifiNetwork[]): NearbyDevice[] {
-  const paired = tabletPair.assetID && tabletPair.fobID ? [nameOf(tabletPair.fobID)] : []
-  const heard = engineLink.IOSixBLEInRangeList.filter((name) => isIoSixName(name) && !paired.includes(name))
-  const overWifi = scanned
-    .filter(({ name, signal }) => isIoSixName(name) && signal >= 0)
-    .map(({ name, signal }) => ({ ...known(name), saved: false, level: signal }))
-  return [...[...heard, ...paired].map(known), ...overWifi].filter(
-    ({ SSID }, place, all) => all.findIndex((other) => other.SSID === SSID) === place,
-  )
+  const [{ serial }] = saved
+  deviceLog(`initializeIoSix: set MODEM_NAME to ${nameOf(serial)}`)
+  deviceLog(`initializeIoSix: set MODEM_SN to ${serial}`)
+  await Promise.all([
+    setConfigSettingsStr('MODEM_NAME', nameOf(serial)),
+    setConfigSettingsStr('MODEM_SN', serial),
+  ])
 }
 
 /** Marks the listed devices whose network the phone has saved. */
@@ -53,7 +89,7 @@ async function getWifiList(): Promise<void> {
   const names = await KavrinWifiWizard.listNetworks()
   if (!names.ok) return deviceLog(`getWifiList: listNetworks failed: ${names.why}`)
   const saved = names.value.map(unquoted)
-  for (const device of engineLink.iOSixNetworks) device.saved ||= saved.includes(device.SSID)
+  for (const device of engineLink.devices) device.saved ||= saved.includes(nameOf(device.serial))
 }
 
 /** What the settings hold of the chosen device. A part that isn't given stays. */

@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { ownTruck } from './fobCheck.ts'
 
@@ -14,11 +13,7 @@ export function deviceOfDriver(): string {
 }
 
 /** A new driver pairs the device before anybody has told the phone his truck: it sits in the first one. */
-export function followFirstTruck(): void {
-  const takeAlong = (_: number, before: number) => {
-    const serial = configText('MODEM_SN')
-    if (before === 0 && serial && configText('PAIRED_BY_DRIVER') === pairing(serial, 0))
-      void keepPairing(serial)
-  }
-  watch(ownTruck, takeAlong, { flush: 'sync' })
+export function takePairingAlong(): void {
+  const serial = configText('MODEM_SN')
+  if (serial && configText('PAIRED_BY_DRIVER') === pairing(serial, 0)) void keepPairing(serial)
 }

@@ -1,16 +1,50 @@
 import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/facts/engineDevice.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { getAssetIDFromFob, getAssetIDFromOVin } from '../../config/lookups/assets.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { startAccelerometerMotionCheck } from '../../engine/motion/sensors.ts'
+import { routeSaveWished } from '../../engine/wishes.ts'
 import { appState } from '../../records/app/appState.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { IOSIX_BLE, IOSIX_WIFI, linkState } from '../linkState.ts'
+import { hasDevice } from '../ble/connection.ts'
+import { closeObd, startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
+import { IOSIX_BLE, IOSIX_WIFI } from '../linkState.ts'
 import { isSilent } from '../supervisor.ts'
-import { isSameDevice } from './names.ts'
-import { storeModem } from './nearDevices.ts'
+import { isSameDevice, isSecondGeneration, nameOf } from './names.ts'
+import { forgetLastLink, forgetModem, iosixNear, storeModem } from './nearDevices.ts'
+import { deviceOfDriver, takePairingAlong } from './ownPairing.ts'
+
+/** The route has another truck: the phone lets go of the last one's device, and looks for this one's. */
+export async function followTruck({ before, now }: { before: number; now: number }): Promise<void> {
+  if (before === 0) takePairingAlong()
+  if (now === 0 || isSitting() || isInTruck(now, before)) return
+  forgetModem()
+  forgetLastLink()
+  void storeSettings({ LAST_MODEM_ADDRESS_DRIVING: '' })
+  closeObd()
+  await stopIoSixConnection()
+  await startIoSixConnection()
+}
+
+/** The tablet's own device, or this truck's by the driver's word. */
+const isSitting = () =>
+  tabletPair.assetID !== 0 ||
+  deviceOfDriver() !== '' ||
+  (build.liteVer === 1 && isSecondGeneration(configText('MODEM_SN')))
+
+/** What nobody knows may well sit in the first truck, but hardly in two. */
+function isInTruck(truck: number, before: number): boolean {
+  const byFob = getAssetIDFromFob(configText('MODEM_SN'))
+  const byVin = hasDevice() ? getAssetIDFromOVin(obdData.lastVIN) : -1
+  if (byFob === truck || byVin === truck) return true
+  return before === 0 && byFob <= 0 && byVin <= 0
+}
 
 const question = record<{ open?: RaisedPrompt }>(() => ({}))
 
@@ -21,15 +55,20 @@ export async function checkTruckInRange(): Promise<void> {
     storeModem({ name: tabletPair.fobID, serial: tabletPair.fobID })
     startAccelerometerMotionCheck()
   }
-  if (isSameDevice(linkState.iOSixInRange, configText('MODEM_NAME'))) linkState.iOSixInRange = ''
-  const other = linkState.iOSixInRange
   if (!isSilent()) return question.open?.withdraw()
+  const other = otherInRange()
   if (!other || !isConfirmTruckChange() || question.open || vehicleInMotion({ quiet: true })) return
 
   question.open = askForChange()
   const { button } = await question.open.answer
   question.open = undefined
   if (button === 1) changeTo(other)
+}
+
+/** Another device than the usual one, while that isn't heard. */
+function otherInRange(): string | undefined {
+  const near = iosixNear().map(({ serial }) => serial)
+  return near.some((serial) => isSameDevice(serial, configText('MODEM_NAME'))) ? undefined : near[0]
 }
 
 function askForChange(): RaisedPrompt {
@@ -42,9 +81,13 @@ function askForChange(): RaisedPrompt {
   })
 }
 
-function changeTo(name: string): void {
+function changeTo(serial: string): void {
+  const truck = getAssetIDFromFob(serial)
+  if (truck > 0) {
+    takeTruck(truck)
+    routeSaveWished.emit()
+  }
   if (getCurrentEngineConnection() === IOSIX_BLE)
     void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_WIFI)
-  storeModem({ name, address: '' })
-  linkState.iOSixInRange = ''
+  storeModem({ name: nameOf(serial), address: '' })
 }

@@ -24,7 +24,7 @@ import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { checkFob } from '../devices/fobCheck.ts'
 import { isIoSixName, serialOf } from '../devices/names.ts'
-import { storeModem } from '../devices/nearDevices.ts'
+import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { IOSIX_WIFI, isIos, isUpdateStarting, linkState, wiFiOnly } from '../linkState.ts'
 import { startIOSixHeartBeat } from '../supervisor.ts'
 import { disconnectIoSixWiFi, sweepWifi, turnWifiOn } from '../wifi/deviceNetwork.ts'
@@ -90,7 +90,7 @@ async function inviteDevice(): Promise<boolean> {
   if (!group.wfiDirSSID && !(await createGroup())) return false
   const name = await joinedDevice()
   if (!name) return false
-  obdData.lastOBDLinkSN = serialOf(name)
+  noteLinked(serialOf(name), { make: IOSIX })
   storeModem({ name, serial: serialOf(name) })
 
   await closeIOSixSocket()

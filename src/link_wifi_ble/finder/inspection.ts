@@ -71,8 +71,6 @@ function forgetInspected(): void {
 }
 
 function findTrucksNearby(): void {
-  // What a driver's own search has found says nothing about the devices here.
-  engineLink.trucksNearby = []
   Object.assign(finder, { trucks: [], enableManualTruckAdd: false })
   showTrucks()
   listen()

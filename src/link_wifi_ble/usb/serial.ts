@@ -15,7 +15,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { ble } from '../ble/connection.ts'
 import { addressOf, nameOf } from '../devices/names.ts'
-import { storeModem } from '../devices/nearDevices.ts'
+import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { stopIOSix } from '../engineLink.ts'
 import { IOSIX_BLE } from '../linkState.ts'
 import { startIOSixHeartBeat } from '../supervisor.ts'
@@ -72,7 +72,7 @@ function noteDevice(deviceID: string): void {
   storeModem({ name: nameOf(deviceID), serial: deviceID, address: addressOf(deviceID) })
   void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
   engineLink.pluginDeviceType = IOSIX
-  obdData.lastOBDLinkSN = deviceID
+  noteLinked(deviceID, { make: IOSIX })
   startIOSixHeartBeat()
 }
 

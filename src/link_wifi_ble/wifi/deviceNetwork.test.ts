@@ -27,7 +27,7 @@ test('only the very device counts as saved, and is taken', async () => {
   phone.wifi.inRange.push({ name: 'IOSiX ELD: 1234', signal: 1 }, { name: 'Diner', signal: 1 })
   phone.wifi.known.add(`"${OLD}"`)
   await initializeIoSix()
-  expect(engineLink.iOSixNetworks.map(({ sn, saved }) => `${sn} ${saved}`)).toEqual([
+  expect(engineLink.devices.map(({ serial, saved }) => `${serial} ${saved}`)).toEqual([
     '12345 true',
     '1234 false',
   ])

@@ -40,7 +40,6 @@ export function openStartDay() {
   disableViolationProcessing(true)
   showToday()
   takeOverRoute()
-  const truckBefore = routeData.routeTractorID
   const sdSteps = stepsOf({
     isPassengerBuild: build.passenger === 1,
     findsTrucks: companyHasFobs() && !build.liteVer && !tabletPair.assetID,
@@ -156,7 +155,7 @@ export function openStartDay() {
       finder.stop()
       disableViolationProcessing(false)
       showToday()
-      closeManifest({ isOtherTruck: routeData.routeTractorID !== truckBefore })
+      closeManifest()
       deviceLog('Destroy Start Day')
     },
   }

@@ -3,8 +3,7 @@ import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { cmpTrucksNearby, findTrucksNearby } from '../../link_wifi_ble/nearbyTrucks.ts'
-import { engineLink, type TruckNearby } from '../../records/engine/engineLink.ts'
+import { findTrucksNearby, type TruckNearby, trucksNearby } from '../../link_wifi_ble/nearbyTrucks.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 const { after, every, cancel } = ownTimers()
@@ -36,7 +35,7 @@ export function openTruckFinder(take: (truckID: number) => void) {
   }
 
   function show(): void {
-    page.trucksFound = engineLink.trucksNearby.toSorted(cmpTrucksNearby)
+    page.trucksFound = trucksNearby()
   }
 
   function end(): void {

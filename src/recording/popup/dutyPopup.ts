@@ -24,7 +24,6 @@ import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { checkBlueTooth } from '../../link_serial/connection/link.ts'
 import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'
-import { findTrucksNearbyTimer } from '../../link_wifi_ble/nearbyTrucks.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -60,7 +59,6 @@ export type PopupChoice = {
 
 /** Opens the pop-up, if the driver may change his duty now. */
 export async function chooseCurrentDuty(): Promise<void> {
-  void findTrucksNearbyTimer(10)
   if (!(await mayChangeDuty())) return
   Object.assign(dutyPopup, { showSelectDuty: true, ...lastTown() })
   // A fresh position may take half a minute, or never come: until then the last one counts.

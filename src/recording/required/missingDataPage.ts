@@ -8,7 +8,6 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
-import { findTrucksNearbyTimer } from '../../link_wifi_ble/nearbyTrucks.ts'
 import type { InspectionIssue } from '../../records/log/missingData.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { checkDataForFMCSA } from './requiredData.ts'
@@ -57,8 +56,6 @@ export function openMissingData() {
 
 export async function goToFixPage({ fixPage }: InspectionIssue): Promise<void> {
   if (!fixPage || vehicleInMotion()) return
-  // That page offers the trucks that are found meanwhile.
-  if (fixPage.startsWith('routedetails')) void findTrucksNearbyTimer(10)
   await pushPage(fixPage)
 }
 

@@ -5,24 +5,22 @@ import { record } from '../../core/record.ts'
 export const IOSIX = 1
 export const PT30 = 2
 
+/** An engine device that the phone knows of. */
 export type NearbyDevice = {
-  /** "IOSiX ELD: " and the serial number. */
-  SSID: string
-  sn: string
-  /** The phone can join it without being asked. */
+  /** An older IOSiX device has a short one; of all others it is the Bluetooth address. */
+  serial: string
+  /** Absent for another maker's, which the carrier may have listed, too. */
+  make?: typeof IOSIX | typeof PT30
+  /** By which the phone's Bluetooth knows it; empty until it was heard over that. */
+  id: string
+  /** 0 for one that the settings name. */
+  heardAt: number
+  /** The phone is linked to it, or was so last. */
+  wasLinked: boolean
+  /** The phone can reach it without being asked. */
   saved: boolean
-  level: number
-  /** By which an iPhone's Bluetooth knows it. */
-  iOSID?: string
-}
-
-export type TruckNearby = {
-  truckID: number
-  truckName: string
-  /** In dBm; absent where the phone didn't have to listen for the device. */
+  /** In dBm. */
   rssi?: number
-  deviceID: string
-  isIoSix: boolean
 }
 
 export type EngineLinkState = {
@@ -42,11 +40,7 @@ export type EngineLinkState = {
   pluginSleeping: boolean
   /** The device belongs to the route's truck. */
   okToConnect: boolean
-  iOSixNetworks: NearbyDevice[]
-  /** The names that the last Bluetooth LE scan heard. */
-  IOSixBLEInRangeList: string[]
-  /** What the last search for trucks found. */
-  trucksNearby: TruckNearby[]
+  devices: NearbyDevice[]
   /** 0 after one that worked. */
   timeOfFailedConnection: number
   timeOfFailedWrite: number
@@ -105,9 +99,7 @@ export const engineLink = record<EngineLinkState>(() => ({
   pluginDeviceType: IOSIX,
   pluginSleeping: false,
   okToConnect: true,
-  iOSixNetworks: [],
-  IOSixBLEInRangeList: [],
-  trucksNearby: [],
+  devices: [],
   timeOfFailedConnection: 0,
   timeOfFailedWrite: 0,
   initialResetComplete: -1,

@@ -10,12 +10,11 @@ import { judgeTruck, type TruckFacts, type TruckVerdict } from './truckRule.ts'
 const ROLLING: TruckFacts = {
   engineMph: 30,
   gpsMph: 30,
+  isUnderWay: true,
   speedBroadcasting: true,
   routeTruck: 41,
   serial: 'A1',
   truckOfSerial: 42,
-  isOneTruckNear: true,
-  isOneDeviceNear: true,
   truckOfVin: 43,
   companyHasFobs: true,
   mayPair: true,
@@ -24,26 +23,18 @@ const ROLLING: TruckFacts = {
   assignsFobs: false,
 }
 const BOTH = { allowsUnpaired: true, assignsByVin: true }
+const ALONE = { serial: '', truckOfSerial: -1 }
 const UNHEARD = { speedBroadcasting: false, engineMph: 0 }
 const FIRST_FOB = { companyHasFobs: false, assignsFobs: true, truckOfSerial: -1 }
 
 test.each<[string, Partial<TruckFacts>, TruckVerdict]>([
   ['the carrier wants no assignment', {}, {}],
   ['device and VIN differ', BOTH, { assign: { truck: 42, by: 'fob' } }],
-  ['two trucks are near', { ...BOTH, isOneTruckNear: false }, { assign: { truck: 43, by: 'VIN' } }],
-  ['it rolls through the yard', { ...BOTH, engineMph: 10, gpsMph: 0 }, {}],
+  ['only the VIN is known', { ...BOTH, ...ALONE }, { assign: { truck: 43, by: 'VIN' } }],
+  ['it rolls through the yard', { ...BOTH, ...ALONE, isUnderWay: false }, {}],
   ['the route has it already', { ...BOTH, routeTruck: 42 }, {}],
   ['another’s device rides along unheard', UNHEARD, { isSearching: true, assign: { truck: 42, by: 'fob' } }],
-  [
-    'no device is near',
-    { ...UNHEARD, isOneDeviceNear: false },
-    { isSearching: true, scanAfter: 10 * MINUTE },
-  ],
-  [
-    'its own device is silent, though the last search saw it',
-    { ...UNHEARD, allowsUnpaired: true, routeTruck: 42 },
-    { isSearching: true, scanAfter: 10 * MINUTE },
-  ],
+  ['no device rides along', { ...UNHEARD, ...ALONE }, { isSearching: true }],
   ['no truck carries the device', FIRST_FOB, { isSearching: true, pair: 'A1' }],
   ['the route’s truck has another', { ...FIRST_FOB, mayPair: false }, { isSearching: true }],
 ])('the truck, when %s', (_, changes, verdict) => {
@@ -67,7 +58,7 @@ test('a new phone finds its truck on the first drive, and knows it after it was 
   expect(app.routeData.routeTractorID).toBe(0)
 
   truck.drive()
-  await time.passes(30 * SECOND)
+  await time.passes(MINUTE)
   app.life.ends()
   truck.stopEngine()
   const next = await startApp(handset, carrier)

@@ -12,7 +12,6 @@ import { showNotice } from '../../../config/notices.ts'
 import { getLastJobGetTime } from '../../../config/serverContact.ts'
 import { configNumber, configText, storeSettings } from '../../../config/settings.ts'
 import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
-import { record } from '../../../core/record.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
@@ -21,45 +20,36 @@ import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { linkWished } from '../../deviceLine.ts'
-import { isDeviceConnected, isDue } from '../../signsOfLife.ts'
+import { isDeviceConnected } from '../../signsOfLife.ts'
 import { routeSaveWished } from '../../wishes.ts'
-import { handset } from '../platform.ts'
-import { judgeTruck, type TruckFacts } from './truckRule.ts'
-
-const search = record(() => ({ lastFindTrucksNearby: 0 }))
+import { devicesOnBoard, followRide, isNear, isUnderWay } from './ride.ts'
+import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
 
 /** Puts the truck that the phone rides in on the route. `lacksDevice`: it moves, and no engine device is heard. */
 export function findTruck(): { lacksDevice: boolean } {
+  followRide(Math.max(obdData.lastTruckSpeed, obdData.gpsLastTruckSpeed) > FAST)
   if (pairingReport.companyTabletPairing) return { lacksDevice: false }
-  const { assign, pair, scanAfter, isSearching } = judgeTruck(truckFacts())
+  const { assign, pair, isSearching } = judgeTruck(truckFacts())
   if (assign) assignTruck(assign.truck, assign.by)
   if (pair) pairDevice(pair)
-  if (scanAfter && isDue(search.lastFindTrucksNearby, scanAfter)) {
-    search.lastFindTrucksNearby = Date.now()
-    linkWished.emit('findTrucksNearby')
-  }
-  // A device that talks to the phone no longer calls out, so no list has it.
   const lacksDevice = isSearching === true && !isDeviceConnected()
   if (lacksDevice) forgetAbsentDevice()
   return { lacksDevice }
 }
 
 function truckFacts(): TruckFacts {
-  const { trucksNearby, IOSixBLEInRangeList, iOSixNetworks } = engineLink
   const { lastVIN } = obdData
   const truck = routeData.routeTractorID
-  const serial = serialInRange()
-  const isOneTruckNear = (handset.isAndroid ? trucksNearby : IOSixBLEInRangeList).length === 1
+  const serial = onlySerialOnBoard()
   const nothingWaits = getLastJobGetTime() > 0 && pairingReport.fobIDAssign === ''
   return {
     engineMph: obdData.lastTruckSpeed,
     gpsMph: obdData.gpsLastTruckSpeed,
+    isUnderWay: isUnderWay(),
     speedBroadcasting: obdData.speedBroadcasting,
     routeTruck: truck,
     serial,
     truckOfSerial: serial ? getAssetIDFromFob(serial) : -1,
-    isOneTruckNear,
-    isOneDeviceNear: isOneTruckNear || (handset.isAndroid && iOSixNetworks.length === 1),
     truckOfVin: engineLink.deviceConnected && !lastVIN.includes('-') ? getAssetIDFromOVin(lastVIN) : -1,
     companyHasFobs: companyHasFobs(),
     mayPair: truck > 0 && !getFobFromAssetID(truck) && nothingWaits,
@@ -69,11 +59,12 @@ function truckFacts(): TruckFacts {
   }
 }
 
-function serialInRange(): string {
-  const { trucksNearby, IOSixBLEInRangeList, iOSixNetworks } = engineLink
-  const name = (!handset.isAndroid && IOSixBLEInRangeList[0]) || iOSixNetworks[0]?.SSID
-  if (name) return name.slice('IOSiX ELD: '.length)
-  return handset.isAndroid && trucksNearby.length === 1 ? trucksNearby[0].deviceID : ''
+/** Other companies' trucks are on the road, too: a device of the carrier's own comes before them. */
+function onlySerialOnBoard(): string {
+  const serials = devicesOnBoard().map(({ serial }) => serial)
+  const own = serials.filter((serial) => getAssetIDFromFob(serial) > 0)
+  const [serial, ...others] = own.length > 0 ? own : serials
+  return others.length > 0 ? '' : (serial ?? '')
 }
 
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
@@ -105,10 +96,9 @@ function pairDevice(serial: string): void {
 function forgetAbsentDevice(): void {
   // One that has just been connected hasn't had the time to speak, and a browser's has no serial.
   if (!configText('MODEM_ADDRESS') || engineLink.bleConnectTime !== Infinity) return
-  const serial = configText('MODEM_SN')
-  const networks = engineLink.iOSixNetworks.map(({ SSID }) => SSID.replaceAll(':', ''))
-  if ([...networks, ...engineLink.IOSixBLEInRangeList].some((name) => name.includes(serial))) return
-  if (!serial) linkWished.emit('disconnectBLE')
+  const chosen = configText('MODEM_SN')
+  if (engineLink.devices.some((device) => device.serial === chosen && isNear(device))) return
+  if (!chosen) linkWished.emit('disconnectBLE')
   forgetDevice()
 }
 

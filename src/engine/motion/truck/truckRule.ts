@@ -1,17 +1,14 @@
-// Which truck the phone rides in: the one whose device stays near, or whose engine tells its VIN, while it moves.
-import { MINUTE } from '../../../core/text/units.ts'
-
+// Which truck the phone rides in: the one whose device rides along, or whose engine tells its VIN.
 export type TruckFacts = {
   engineMph: number
   gpsMph: number
+  /** Fast for long enough to have left the other trucks behind. */
+  isUnderWay: boolean
   speedBroadcasting: boolean
   routeTruck: number
-  /** The serial of the device in range, and the truck that carries it. Empty and -1 for none. */
+  /** The serial of the only device on board, and the truck that carries it. Empty and -1 for none. */
   serial: string
   truckOfSerial: number
-  /** By the strict count of nearby trucks, and by any of the lists of devices. */
-  isOneTruckNear: boolean
-  isOneDeviceNear: boolean
   /** The truck with the VIN that the connected engine tells; -1 for none. */
   truckOfVin: number
   companyHasFobs: boolean
@@ -25,35 +22,30 @@ export type TruckFacts = {
 export type TruckVerdict = {
   assign?: { truck: number; by: 'fob' | 'VIN' }
   pair?: string
-  /** Look for trucks nearby, unless that was done within so many ms. */
-  scanAfter?: number
   /** The truck moves without its device. */
   isSearching?: true
 }
 
-const FAST = 10
+export const FAST = 10
 
 export function judgeTruck(facts: TruckFacts): TruckVerdict {
   const { engineMph, gpsMph, companyHasFobs, truckOfSerial, truckOfVin } = facts
-  const isFast = engineMph > FAST || gpsMph > FAST
   const movesUnheard = !facts.speedBroadcasting && gpsMph > FAST
-  const search: TruckVerdict = movesUnheard ? { isSearching: true, scanAfter: 10 * MINUTE } : {}
-  // The list of nearby trucks may be old: it doesn't stop the phone's speed from standing in for a silent device.
-  if (isFast && facts.allowsUnpaired && companyHasFobs && facts.isOneTruckNear)
+  // Whatever is found, the phone's speed stands in for a silent device.
+  const search: TruckVerdict = movesUnheard ? { isSearching: true } : {}
+  if (facts.allowsUnpaired && truckOfSerial > 0)
     return { ...search, ...assigned(truckOfSerial, 'fob', facts) }
-  if (isFast && facts.assignsByVin && truckOfVin > 0)
+  if (facts.assignsByVin && facts.isUnderWay && truckOfVin > 0)
     return { ...search, ...assigned(truckOfVin, 'VIN', facts) }
 
   if (!movesUnheard && !(!companyHasFobs && engineMph > FAST && facts.assignsFobs)) return {}
-  if (facts.isOneDeviceNear) return { isSearching: true, ...judgeOnlyDevice(facts) }
-  return { isSearching: true, ...search }
+  return { isSearching: true, ...judgeOnlyDevice(facts) }
 }
 
 const assigned = (truck: number, by: 'fob' | 'VIN', { routeTruck }: TruckFacts): TruckVerdict =>
-  truck > 0 && truck !== routeTruck ? { assign: { truck, by } } : {}
+  truck !== routeTruck ? { assign: { truck, by } } : {}
 
 function judgeOnlyDevice(facts: TruckFacts): TruckVerdict {
-  if (!facts.serial) return { scanAfter: 2 * MINUTE }
   if (facts.truckOfSerial > 0) return assigned(facts.truckOfSerial, 'fob', facts)
-  return facts.assignsFobs && facts.mayPair ? { pair: facts.serial } : {}
+  return facts.serial && facts.assignsFobs && facts.mayPair ? { pair: facts.serial } : {}
 }

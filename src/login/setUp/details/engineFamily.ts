@@ -1,5 +1,5 @@
 import { type Settings, storeSettings } from '../../../config/settings.ts'
-import { IOSIX_WIFI, linkState, NO_DEVICE } from '../../../link_wifi_ble/linkState.ts'
+import { IOSIX_WIFI, NO_DEVICE } from '../../../link_wifi_ble/linkState.ts'
 import { removeTabletPair } from '../../../link_wifi_ble/pairing/pairingFile.ts'
 import { getAssetList } from '../../../server/lists/companyLists.ts'
 import { quickSetup } from '../quickSetup.ts'
@@ -10,7 +10,6 @@ const FORGOTTEN: Settings = { MODEM_NAME: '', MODEM_ADDRESS: '', MODEM_SN: '' }
 export async function saveQuickStartPlugin(family: number): Promise<void> {
   const keepsDevice = family === IOSIX_WIFI
   quickSetup.selectedPlugin = family
-  if (!keepsDevice) linkState.iOSixInRange = ''
   await storeSettings({ ENABLE_ENGINE_CONNECTION: family, ...(keepsDevice ? {} : FORGOTTEN) })
   if (family !== NO_DEVICE) return
   await removeTabletPair()

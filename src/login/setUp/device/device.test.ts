@@ -10,8 +10,7 @@ import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { deviceOfDriver } from '../../../link_wifi_ble/devices/ownPairing.ts'
 import { startOBD } from '../../../link_wifi_ble/engineLink.ts'
 import { wiFiOnly } from '../../../link_wifi_ble/linkState.ts'
-import { closeManifest } from '../../../manifest/today/closeManifest.ts'
-import { engineLink } from '../../../records/engine/engineLink.ts'
+import { engineLink, IOSIX } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
@@ -21,14 +20,16 @@ import { lookAround, pairPluginQS, tryPluginConnectionQS, unpairTruckQS } from '
 const stored = () => [
   configText('MODEM_NAME'),
   configText('MODEM_SN'),
-  configText('MODEM_ADDRESS'),
+  // It is tried at once, and isn't there.
+  configText('LAST_MODEM_ADDRESS'),
   getCurrentEngineConnection(),
 ]
 const asked = ({ phone }: Awaited<ReturnType<typeof simulatedDay>>) => phone.dialogs.open.at(-1)?.title
 
 /** In the list of devices in range. */
 function lieAround(...serials: string[]): void {
-  engineLink.iOSixNetworks = serials.map((sn) => ({ SSID: `IOSiX ELD: ${sn}`, sn, saved: false, level: 1 }))
+  const heard = { make: IOSIX, id: '', heardAt: Date.now(), wasLinked: false, saved: false } as const
+  engineLink.devices = serials.map((serial) => ({ ...heard, serial }))
 }
 
 test.each([
@@ -103,7 +104,6 @@ test('a device that is paired before the driver has a truck sits in the one that
   await time.settled()
   const takes = async (truck: number) => {
     takeTruck(truck)
-    closeManifest({ isOtherTruck: true })
     await time.settled()
     return deviceOfDriver()
   }

@@ -6,13 +6,12 @@ import { getLanguageStr } from '../../../i18n/language.ts'
 import { chooseDevice } from '../../../link_wifi_ble/ble/chooser.ts'
 import { checkForV2InRange } from '../../../link_wifi_ble/ble/presence.ts'
 import { addressOf, isSecondGeneration, nameOf } from '../../../link_wifi_ble/devices/names.ts'
-import { initializeIoSix, storeModem } from '../../../link_wifi_ble/devices/nearDevices.ts'
+import { initializeIoSix, iosixNear, storeModem } from '../../../link_wifi_ble/devices/nearDevices.ts'
 import { keepPairing } from '../../../link_wifi_ble/devices/ownPairing.ts'
 import { closeObd, startOBD } from '../../../link_wifi_ble/engineLink.ts'
 import { hasChooser, IOSIX_BLE, IOSIX_WIFI, linkState } from '../../../link_wifi_ble/linkState.ts'
 import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
 import { phone } from '../../../platform/phone.ts'
-import { engineLink } from '../../../records/engine/engineLink.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { quickSetup } from '../quickSetup.ts'
@@ -41,7 +40,7 @@ export async function pairPluginQS({ isTyped }: { isTyped: boolean }): Promise<v
   closeObd()
   void searchWithWifiOn()
   if (isTyped) await pair(typedId())
-  else await pairFound(engineLink.iOSixNetworks.map(({ sn }) => sn))
+  else await pairFound(iosixNear().map(({ serial }) => serial))
 }
 
 /** In its normal form, which the field shows from then on. */

@@ -1,0 +1,31 @@
+// Which devices are near, and which ride along. In a yard and at a truck stop many are heard; on the road only the truck's own stays.
+import { record } from '../../../core/record.ts'
+import { SECOND } from '../../../core/text/units.ts'
+import { engineLink, type NearbyDevice } from '../../../records/engine/engineLink.ts'
+import { isDeviceConnected, isDue } from '../../signsOfLife.ts'
+
+/** At 10 mph the truck has left behind by then whatever stood beside it. */
+const OUT_OF_THE_YARD = 30 * SECOND
+
+/** The phone listens once a minute. */
+const FORGOTTEN_AFTER = 100 * SECOND
+
+/** Since when the truck has been fast without a break; Infinity while it isn't. */
+const ride = record(() => ({ since: Infinity }))
+
+export function followRide(isFast: boolean): void {
+  ride.since = isFast ? Math.min(ride.since, Date.now()) : Infinity
+}
+
+export const isNear = ({ heardAt }: NearbyDevice) => !isDue(heardAt, FORGOTTEN_AFTER)
+
+export const isUnderWay = () => Date.now() - ride.since > OUT_OF_THE_YARD
+
+export const ridesAlong = ({ heardAt }: NearbyDevice) => heardAt - ride.since > OUT_OF_THE_YARD
+
+/** What talks to the phone, or else all that it hears. */
+export function devicesOnBoard(): NearbyDevice[] {
+  const heard = engineLink.devices.filter(ridesAlong)
+  const linked = heard.filter(({ wasLinked }) => wasLinked)
+  return isDeviceConnected() && linked.length > 0 ? linked : heard
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+
+const [OWN, OTHER] = [41, 42]
+
+/** He has come in Truck 124, whose device the phone is linked to, and takes Truck 118 now. */
+async function swapsTrucks({ isHeld = 0, hasDevice = true } = {}) {
+  const day = await linkedDay({ settings: { AllowConnectToPluginsNotPairedToAsset: isHeld ? 0 : 1 } })
+  if (!hasDevice) day.device.unplug()
+  const left = day.cab.neighbourParks()
+  left.truck.startEngine()
+  takeTruck(OTHER)
+  await day.driver.goes(ON_DUTY)
+  await day.time.passes(3 * MINUTE)
+  expect(left.device.isHeard()).toBe(true)
+  takeTruck(OWN)
+  return { ...day, left }
+}
+
+test('the truck that he has chosen stays his when he sets off', async () => {
+  const { device, left, time, truck } = await swapsTrucks()
+  await time.passes(MINUTE)
+  expect([device.isHeard(), left.device.isHeard(), isLinked()]).toEqual([true, false, true])
+  truck.startEngine()
+  truck.drive()
+  await time.passes(20 * SECOND)
+  left.device.leavesRange()
+  await time.passes(3 * MINUTE)
+  expect([routeData.routeTractorID, duty.currentDuty, isLinked()]).toEqual([OWN, DRIVING, true])
+})
+
+test.each([{ isHeld: 1 }, { isHeld: 0 }])(
+  'a colleague drives off in the truck that he has left, and his log stays ($isHeld)',
+  async ({ isHeld }) => {
+    const { left, time } = await swapsTrucks({ isHeld, hasDevice: false })
+    await time.passes(10 * SECOND)
+    left.truck.drive()
+    await time.passes(3 * MINUTE)
+    expect([left.device.isHeard(), duty.currentDuty, routeData.routeTractorID]).toEqual([false, ON_DUTY, OWN])
+  },
+)
+
+test('a device that stays in the yard names no truck, one that rides along does', async () => {
+  const { left, time, truck } = await swapsTrucks({ hasDevice: false })
+  truck.startEngine()
+  truck.drive()
+  await time.passes(20 * SECOND)
+  left.device.leavesRange()
+  await time.passes(5 * MINUTE)
+  expect([routeData.routeTractorID, duty.currentDuty]).toEqual([OWN, DRIVING])
+
+  left.device.comesInRange()
+  left.truck.drive()
+  await time.passes(3 * MINUTE)
+  expect([routeData.routeTractorID, isLinked()]).toEqual([OTHER, true])
+})
