@@ -4,7 +4,7 @@ import { validateVin } from '../../core/text/validation.ts'
 import { kindOf } from '../../engine/iosix/lineKinds.ts'
 import { parseLiveLine } from '../../engine/iosix/live/liveLine.ts'
 import { appState } from '../../records/app/appState.ts'
-import { isHeldToTruck, isItPaired, isOfRouteTruck, ownTruck } from '../devices/fobCheck.ts'
+import { isHeldToTruck, isItPaired, isOfRouteTruck, isOtherTrucks, ownTruck } from '../devices/fobCheck.ts'
 
 /**
  * For a link that runs: asked with each piece of its text, before the engine hears it. The route may have changed its
@@ -14,7 +14,7 @@ export function watchForOtherTruck(serial: string): (lines: string) => boolean {
   const vin = ref('')
   const isOther = computed(() => {
     if (appState.adminMode || !ownTruck() || !isHeldToTruck()) return false
-    if (serial) return isItPaired() !== '' && !isOfRouteTruck(serial)
+    if (serial) return isOtherTrucks(serial) || (isItPaired() !== '' && !isOfRouteTruck(serial))
     return getAssetIDFromOVin(vin.value) > 0 && getAssetOVinDVinFromID(ownTruck()) !== `-${vin.value}`
   })
   return (lines) => {

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
+import { WITH_ENGINE_DEVICES } from '../../../sim/carrier/company.ts'
 import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -11,7 +14,11 @@ const [OWN, OTHER] = [41, 42]
 /** He has come in Truck 124, whose device the phone is linked to, and takes Truck 118 now. */
 async function swapsTrucks({ isHeld = 0, hasDevice = true } = {}) {
   const day = await linkedDay({ settings: { AllowConnectToPluginsNotPairedToAsset: isHeld ? 0 : 1 } })
-  if (!hasDevice) day.device.unplug()
+  if (!hasDevice) {
+    day.device.unplug()
+    for (const asset of [...day.server.holdings.assets, ...referenceLists.assetList])
+      if (asset.ID === OWN) asset.FI = ''
+  }
   const left = day.cab.neighbourParks()
   left.truck.startEngine()
   takeTruck(OTHER)
@@ -58,4 +65,18 @@ test('a device that stays in the yard names no truck, one that rides along does'
   left.truck.drive()
   await time.passes(3 * MINUTE)
   expect([routeData.routeTractorID, isLinked()]).toEqual([OTHER, true])
+})
+
+test("a device on the truck's own cable takes the place of a neighbour's that nobody knows", async () => {
+  const { cab, server, time } = await linkedDay({ engineDevice: false })
+  server.holdings.settings = { ...server.holdings.settings, ...WITH_ENGINE_DEVICES }
+  for (const asset of [...server.holdings.assets, ...referenceLists.assetList]) asset.FI = ''
+  await storeSettings({ ENABLE_ENGINE_CONNECTION: 4 })
+  const neighbour = cab.neighbourParks()
+  await time.passes(3 * MINUTE)
+  expect(neighbour.device.isHeard()).toBe(true)
+
+  const own = cab.fit('USB')
+  await time.passes(2 * MINUTE)
+  expect([neighbour.device.isHeard(), own.isHeard()]).toEqual([false, true])
 })

@@ -1,5 +1,5 @@
 // A second-generation device on the phone's USB socket. It only talks: nothing is ever asked of it.
-import { setConfigSettingsStr } from '../../config/settings.ts'
+import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -13,8 +13,8 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
-import { ble } from '../ble/connection.ts'
-import { addressOf, nameOf } from '../devices/names.ts'
+import { ble, disconnectCurrent } from '../ble/connection.ts'
+import { addressOf, isSameDevice, nameOf } from '../devices/names.ts'
 import { noteLinked, storeModem } from '../devices/nearDevices.ts'
 import { stopIOSix } from '../engineLink.ts'
 import { IOSIX_BLE } from '../linkState.ts'
@@ -69,6 +69,8 @@ function noteDevice(deviceID: string): void {
   usb.serialDeviceID = deviceID
   if (!isDue(usb.lastSerialModemSet, MINUTE)) return
   usb.lastSerialModemSet = Date.now()
+  // What hangs on the truck's own cable comes before a neighbour's over the air.
+  if (!isSameDevice(configText('MODEM_SN'), deviceID)) disconnectCurrent()
   storeModem({ name: nameOf(deviceID), serial: deviceID, address: addressOf(deviceID) })
   void setConfigSettingsStr('ENABLE_ENGINE_CONNECTION', IOSIX_BLE)
   engineLink.pluginDeviceType = IOSIX
