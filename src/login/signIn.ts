@@ -12,12 +12,7 @@ import { MINUTE } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { fillEldGaps } from '../elog/fillEldGaps.ts'
 import { phone } from '../platform/phone.ts'
-import {
-  SINCE_DOUBTED,
-  SINCE_LOG_ENDS,
-  SINCE_TAKEN_OVER,
-  startingDuty,
-} from '../recording/day/dutyAfterSignIn.ts'
+import { startingDuty } from '../recording/day/dutyAfterSignIn.ts'
 import { type HomeTimeZone, NOT_CHOSEN, timezoneList } from '../records/app/timezoneList.ts'
 import { NO_MOVE } from '../records/log/duty.ts'
 import { isOn, textOf, wholeOf } from '../server/fields.ts'
@@ -95,7 +90,7 @@ async function storeLogin(reply: Reply, kept: Kept): Promise<boolean> {
     HOME_TIMEZONE: NOT_CHOSEN,
     // Who has his password needs no unlock code; and another driver was never inspected.
     CURRENTLY_IN_INSPECT_MODE: 0,
-    ...(kept.duty === 'goes on' ? dutyOfLastRun() : dutyToldBy(reply, kept)),
+    ...(kept.duty === 'goes on' ? dutyOfLastRun() : dutyToldBy(reply, kept.duty)),
     LAST_TIME_IN_APP: Date.now(),
   }
   const stored = await storeSettingsWith(work?.statements ?? [], login)
@@ -113,14 +108,9 @@ function dutyOfLastRun(): Settings {
 }
 
 /** Until his log tells better. */
-const dutyToldBy = ({ CurrentActivity, LoginDeviceDetails }: Reply, kept: Kept): Settings => ({
+const dutyToldBy = ({ CurrentActivity }: Reply, since: number): Settings => ({
   CURRENT_DUTY: startingDuty(wholeOf(CurrentActivity)),
-  CURRENT_DUTY_SINCE: LoginDeviceDetails ? sinceAfter(kept) : SINCE_LOG_ENDS,
+  CURRENT_DUTY_SINCE: since,
   SPECIAL_MOVE_TYPE: NO_MOVE,
   TAKING_BREAK: 0,
 })
-
-function sinceAfter({ log, route }: Kept): number {
-  if (route === 'is dropped') return SINCE_TAKEN_OVER
-  return log === 'stands' ? SINCE_LOG_ENDS : SINCE_DOUBTED
-}

@@ -3,14 +3,15 @@ import { db } from '../../config/db.ts'
 import { configNumber, configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { addToString, isInList } from '../../core/lists.ts'
+import { fromJson } from '../../core/values.ts'
 import { dropLog } from '../../elog/wholeDays.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { isOn, textOf, wholeOf } from '../../server/fields.ts'
+import { isOn, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 import { doubtLogs, isLogInDoubt } from '../../upload/log/joinedLog.ts'
 import { dropOldRoutes } from './lastDriver.ts'
-import { type Kept, keptOf } from './lastRun.ts'
+import { type Kept, keptOf, type LastRun } from './lastRun.ts'
 
 /**
  * Before a login is sent. Once the server has accepted one, it takes this phone for the driver's, and tells no later
@@ -36,7 +37,7 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
   const person = wholeOf(reply.PeopleID)
   const kept = keptOf({
     wasHis: person === configNumber('PERSON_ID'),
-    wasHereLast: isSameDevice(reply),
+    lastPhone: lastPhoneOf(reply),
     isLogInDoubt: isLogInDoubt(person),
     isLogRecalled: isOn(reply.CLEAR_ELD_ON_LOGIN),
   })
@@ -61,11 +62,8 @@ async function rememberDeviceId(): Promise<void> {
   await setConfigSettingsStr('OWN_DEVICE_IDS', addToString(configText('OWN_DEVICE_IDS'), uniqueId))
 }
 
-function isSameDevice({ LoginDeviceDetails }: Reply): boolean {
-  try {
-    const { uuid } = JSON.parse(textOf(LoginDeviceDetails))
-    return isInList(configText('OWN_DEVICE_IDS'), uuid)
-  } catch {
-    return false
-  }
+function lastPhoneOf({ LoginDeviceDetails }: Reply): LastRun['lastPhone'] {
+  if (!LoginDeviceDetails) return 'none'
+  const { uuid } = objectOf(fromJson(textOf(LoginDeviceDetails)))
+  return isInList(configText('OWN_DEVICE_IDS'), textOf(uuid)) ? 'this one' : 'another one'
 }

@@ -1,31 +1,37 @@
 import { expect, test } from 'vitest'
+import { SINCE_DOUBTED, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from '../../recording/day/dutyAfterSignIn.ts'
 import { keptOf } from './lastRun.ts'
 
 const STANDS = { settings: 'stand', log: 'stands', duty: 'goes on', route: 'stands' }
-const SURE = { wasHis: true, wasHereLast: true, isLogInDoubt: false, isLogRecalled: false }
+const SURE = { wasHis: true, lastPhone: 'this one', isLogInDoubt: false, isLogRecalled: false } as const
 
 test.each([
   { who: 'comes back', facts: {}, kept: {} },
   {
     who: 'comes back after a colleague',
     facts: { wasHis: false },
-    kept: { settings: 'begin anew', duty: 'as his log ends' },
+    kept: { settings: 'begin anew', duty: SINCE_LOG_ENDS },
   },
   {
     who: 'has had another phone',
-    facts: { wasHereLast: false },
-    kept: { log: 'is in doubt', duty: 'as his log ends', route: 'is dropped' },
+    facts: { lastPhone: 'another one' },
+    kept: { log: 'is in doubt', duty: SINCE_TAKEN_OVER, route: 'is dropped' },
+  },
+  {
+    who: 'signs in for the first time',
+    facts: { wasHis: false, lastPhone: 'none' },
+    kept: { settings: 'begin anew', log: 'is in doubt', duty: SINCE_LOG_ENDS, route: 'is dropped' },
   },
   {
     who: 'may have had another phone',
     facts: { isLogInDoubt: true },
-    kept: { log: 'is in doubt', duty: 'as his log ends' },
+    kept: { log: 'is in doubt', duty: SINCE_DOUBTED },
   },
   {
     who: 'is to begin his log anew',
     facts: { isLogInDoubt: true, isLogRecalled: true },
-    kept: { log: 'is dropped', duty: 'as his log ends' },
+    kept: { log: 'is dropped', duty: SINCE_DOUBTED },
   },
-])('of the last run of who $who stays: $kept', ({ facts, kept }) => {
+] as const)('of the last run of who $who stays: $kept', ({ facts, kept }) => {
   expect(keptOf({ ...SURE, ...facts })).toEqual({ ...STANDS, ...kept })
 })

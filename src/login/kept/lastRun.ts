@@ -1,10 +1,11 @@
 // What a sign-in makes of the phone's last run.
+import { SINCE_DOUBTED, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from '../../recording/day/dutyAfterSignIn.ts'
 
 export type LastRun = {
   /** Nobody else has had the phone since: its settings are his. */
   wasHis: boolean
-  /** By the carrier's word he has signed in nowhere else since his last run here. */
-  wasHereLast: boolean
+  /** By the carrier's word, where he signed in last. */
+  lastPhone: 'this one' | 'another one' | 'none'
   /** The carrier's word may be wrong, or his log still waits for the carrier's copy. */
   isLogInDoubt: boolean
   /** The carrier wants his log to begin anew here. */
@@ -16,17 +17,23 @@ export type Kept = {
   settings: 'stand' | 'begin anew'
   /** In doubt, it goes up only when the carrier's copy has joined it. */
   log: 'stands' | 'is in doubt' | 'is dropped'
-  duty: 'goes on' | 'as his log ends'
+  /** Or what stands for its beginning until his log tells it. */
+  duty: 'goes on' | number
   /** Truck, papers and open stops. */
   route: 'stands' | 'is dropped'
 }
 
-export function keptOf({ wasHis, wasHereLast, isLogInDoubt, isLogRecalled }: LastRun): Kept {
-  const isLogSure = wasHereLast && !isLogInDoubt && !isLogRecalled
+export function keptOf({ wasHis, lastPhone, isLogInDoubt, isLogRecalled }: LastRun): Kept {
+  const isLogSure = lastPhone === 'this one' && !isLogInDoubt && !isLogRecalled
+  const since = {
+    'this one': isLogSure ? SINCE_LOG_ENDS : SINCE_DOUBTED,
+    'another one': SINCE_TAKEN_OVER,
+    none: SINCE_LOG_ENDS,
+  }
   return {
     settings: wasHis ? 'stand' : 'begin anew',
     log: isLogRecalled ? 'is dropped' : isLogSure ? 'stands' : 'is in doubt',
-    duty: wasHis && isLogSure ? 'goes on' : 'as his log ends',
-    route: wasHereLast ? 'stands' : 'is dropped',
+    duty: wasHis && isLogSure ? 'goes on' : since[lastPhone],
+    route: lastPhone === 'this one' ? 'stands' : 'is dropped',
   }
 }
