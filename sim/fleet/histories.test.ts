@@ -1,10 +1,10 @@
 // Short histories of drivers with several phones, or with an office that changes their logs. Whatever happens, the logs tell
 // in the end what each driver did.
 import { expect, test, vi } from 'vitest'
-import { DOWNLOAD_ELD_TO_DEVICE } from '../../src/core/commands.ts'
+import { DOWNLOAD_ELD_TO_DEVICE, SEND_ELD_LOG } from '../../src/core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
-import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { randomFrom } from '../random.ts'
 import { isDuty, serverDay } from '../weeks/audit.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
@@ -55,6 +55,20 @@ async function enters(trucker: Trucker, from: number, until: number, status: Dut
     (outcome) => outcome === 'changed' && trucker.diary.correct(starttime, endtime, status),
   )
   await trucker.time.passes(5 * SECOND)
+}
+
+/** The carrier hears his log, and the phone doesn't hear the carrier. */
+const hearsNoAnswers = ({ carrier }: Trucker) =>
+  carrier.suffer({ kind: 'loses replies', command: SEND_ELD_LOG })
+
+/** The carrier still has them. */
+async function losesRows(trucker: Trucker): Promise<void> {
+  await catchUp(trucker)
+  const lost = [yesterday(), yesterday() + 8 * HOUR]
+  await trucker.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', lost)
+  await trucker.app.queueAgain(yesterday(), yesterday())
+  void trucker.app.uploadELD('what is left')
+  await trucker.time.passes(10 * SECOND)
 }
 
 type History = (drivers: ReturnType<typeof twoDrivers>) => Promise<void>
@@ -128,6 +142,30 @@ const HISTORIES: Record<string, History> = {
     await signsDay(dale, yesterday())
     await catchUp(dale)
     officeChanges(dale, firstOf(dale, yesterday()), ON_DUTY)
+  },
+  async 'the office changes a day that he has signed, and the answer that says so gets lost'({
+    dale,
+    a,
+    until,
+  }) {
+    await takes(dale, a)
+    await until('7:00', 10)
+    await signsDay(dale, yesterday())
+    await catchUp(dale)
+    officeChanges(dale, firstOf(dale, yesterday()), ON_DUTY)
+    hearsNoAnswers(dale)
+    await dale.app.queueAgain(yesterday(), yesterday())
+    void dale.app.uploadELD('without an answer')
+    await dale.time.passes(10 * SECOND)
+  },
+  async 'the office changes a drive of which it has heard without an answer'({ dale, a, until }) {
+    await takes(dale, a)
+    await until('9:00')
+    hearsNoAnswers(dale)
+    await drives(dale, 20 * MINUTE)
+    await dale.time.passes(MINUTE)
+    const drive = serverDay(dale, todayMidnight()).find(({ status }) => status === DRIVING)!
+    officeChanges(dale, drive, ON_DUTY)
   },
   async 'he signs a day that the office has changed'({ dale, a, b, until }) {
     await takes(dale, a)
@@ -219,10 +257,14 @@ const HISTORIES: Record<string, History> = {
     await drives(dale, 20 * MINUTE)
     await until('7:00', 10)
     await signsDay(dale, yesterday())
-    await catchUp(dale)
-    const lost = [yesterday(), yesterday() + 8 * HOUR]
-    await dale.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', lost)
-    await dale.app.queueAgain(yesterday(), yesterday())
+    await losesRows(dale)
+  },
+  async 'his phone has lost most of a day that he has yet to sign'({ dale, a, until }) {
+    await takes(dale, a)
+    await until('9:00')
+    await drives(dale, 20 * MINUTE)
+    await until('7:00', 10)
+    await losesRows(dale)
   },
   async 'he rests, works on B without a network, and sleeps with C'({ dale, a, b, c, until }) {
     await takes(dale, a)

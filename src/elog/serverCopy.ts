@@ -1,8 +1,8 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
-import { planJoin } from './plans/joinDay.ts'
-import { type DayPlan, isSameRow, planTo } from './rows/dayRows.ts'
+import { isOffices, isSameTelling, planJoin } from './plans/joinDay.ts'
+import { type DayPlan, isRecordedDriving, isSameRow, planTo } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
@@ -15,6 +15,10 @@ export const takeServerDay = (day: number, sent: ElogRow[], copy: NewElogRow[]):
     ...IN_STEP_WITH_SERVER,
     mayCutDriving: 'copy of the server',
   })
+
+/** Whether the server's copy tells a duty of the office's that the phone doesn't hold so. */
+export const hasOfficesNews = (rows: ElogRow[], copy: NewElogRow[]) =>
+  copy.some((told) => isOffices(told) && !rows.some((row) => isSameTelling(row, told)))
 
 function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   const told = sent.map((row) => ({ ...row, uploaded: HEARD }))
@@ -31,7 +35,16 @@ function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): Da
   if (copy.length === 0) return NO_CHANGE
   const removed = removedFrom(rows, sent)
   const left = copy.filter((row) => !removed.some((other) => isSameEvent(row, other)))
-  return planJoin(rows, removed.length > 0 ? left.map(goesAgain) : left, { source: 'office' })
+  const known = rows.map((row) => (row.uploaded === HEARD ? row : withHeard(row, copy)))
+  return planJoin(known, removed.length > 0 ? left.map(goesAgain) : left, { source: 'office' })
+}
+
+/** A duty of the office's in just the time of a drive was that drive, whose answer got lost: the server has heard it. */
+function withHeard(row: ElogRow, copy: NewElogRow[]): ElogRow {
+  const told = copy.find(
+    (other) => isOffices(other) && other.starttime === row.starttime && other.endtime <= row.endtime,
+  )
+  return told && isRecordedDriving(row) ? { ...row, uploaded: Math.max(row.uploaded, told.endtime) } : row
 }
 
 /** A new row may have taken the number of one. */

@@ -95,7 +95,7 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
   return planTo(own, isHeld ? marked : marked.map(goesAgain))
 }
 
-const isSameTelling = (row: DayRow, other: DayRow) =>
+export const isSameTelling = (row: DayRow, other: DayRow) =>
   hasSpan(row)(other) &&
   isSameEvent(row, other) &&
   row.eventstatus === other.eventstatus &&
@@ -140,7 +140,7 @@ function signatureFor(duties: DayRow[], own: DayRow[], copy: DayRow[], source: S
     : theirs
 }
 
-const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === BY_OFFICE
+export const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === BY_OFFICE
 
 /** The duties of a day as one text, however many rows tell them. A rest may go on after it was signed. */
 function runsOf(rows: DayRow[]): string {

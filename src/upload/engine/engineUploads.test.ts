@@ -180,7 +180,7 @@ test.each([
   { daysAgo: 184, messages: ['log change request', 'Noted'], logs: 0 },
 ])('while a log day of $daysAgo days ago waits, $messages go', async ({ daysAgo, messages, logs }) => {
   const day =
-    'INSERT INTO elog (peopleid, logdate, starttime, endtime, status, uploaded) VALUES (?1, ?2, ?2, ?2 + 1, 0, ?3)'
+    'INSERT INTO elog (peopleid, logdate, starttime, endtime, status, uploaded) VALUES (?1, ?2, ?2, ?2 + 86400000, 0, ?3)'
   await db.write(day, [DALE, dayDelta(todayMidnight(), -200), 1])
   await db.write(day, [DALE, dayDelta(todayMidnight(), -daysAgo), 0])
   await stores('eventlog', { msg: 'log change request' }, { rectime: AT + 1 })

@@ -8,7 +8,8 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 
 const JOINED = 'DRIVERS_WITH_JOINED_LOG'
 const IN_DOUBT = 'DRIVERS_WITH_LOG_IN_DOUBT'
-type List = typeof JOINED | typeof IN_DOUBT
+const UNANSWERED = 'UNANSWERED_LOG_DAYS'
+type List = typeof JOINED | typeof IN_DOUBT | typeof UNANSWERED
 
 const FIRST_DAY = `SELECT logdate, MAX(uploaded = 1) AS isShared FROM elog WHERE peopleid = ?
   GROUP BY logdate ORDER BY logdate LIMIT 1`
@@ -35,8 +36,17 @@ export const lacksServerCopy = async (driver: number) =>
 export async function joinedDays(): Promise<(day: number) => boolean> {
   const driver = getPeopleID()
   const firstDay = await unknownFirstDay(driver)
-  return (day) => day !== firstDay && !isLogInDoubt(driver)
+  return (day) => day !== firstDay && !isLogInDoubt(driver) && !isUnanswered(driver, day)
 }
+
+/** It was sent, and the phone hasn't stored the answer: that may have been the office's version. */
+export const isUnanswered = (driver: number, day: number) =>
+  entriesOf(UNANSWERED).includes(`${driver} ${day}`)
+
+export const noteSent = (driver: number, days: number[]) =>
+  store(UNANSWERED, [...entriesOf(UNANSWERED), ...days.map((day) => `${driver} ${day}`)])
+
+export const noteAnswered = (driver: number, day: number) => takeOut(UNANSWERED, `${driver} ${day}`)
 
 /** Over a restart, too: from now on a day that differs from the server's is one that the driver has changed. */
 export const noteLogJoined = (driver: number) =>
@@ -45,10 +55,13 @@ export const noteLogJoined = (driver: number) =>
 /** The phone has given his log up, and will begin it anew. */
 export const forgetLogJoined = (driver: number) => takeOut(JOINED, driver)
 
-const driversIn = (list: List) => configText(list).split(';').filter(Boolean).map(Number)
-const store = (list: List, drivers: number[]) => setConfigSettingsStr(list, [...new Set(drivers)].join(';'))
+const entriesOf = (list: List) => configText(list).split(';').filter(Boolean)
+const driversIn = (list: List) => entriesOf(list).map(Number)
+const store = (list: List, entries: (string | number)[]) =>
+  setConfigSettingsStr(list, [...new Set(entries)].join(';'))
 
-function takeOut(list: List, driver: number) {
-  const others = driversIn(list).filter((other) => other !== driver)
-  return store(list, others)
-}
+const takeOut = (list: List, entry: string | number) =>
+  store(
+    list,
+    entriesOf(list).filter((other) => other !== String(entry)),
+  )

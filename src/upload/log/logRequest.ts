@@ -10,6 +10,7 @@ import { isKeptUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { wholeOf } from '../../server/fields.ts'
 import { type Reply, request, sinceEver, whileConnected } from '../../server/request.ts'
+import { isUnanswered } from './joinedLog.ts'
 import { storedRow } from './logRow.ts'
 
 /** A server that tells something else each time has lost its mind. */
@@ -45,7 +46,9 @@ async function requestFields(lastDay: number): Promise<Reply> {
   const rows = await readDay(days[days.length - 1], { lastDay })
   const held = days.map((day) => ({ day, rows: rows.filter(({ logdate }) => logdate === day) }))
   return {
-    DAYS_REQUESTED: held.flatMap(({ day, rows }, back) => (isWhole(day, rows) ? [] : [back])),
+    DAYS_REQUESTED: held.flatMap(({ day, rows }, back) =>
+      isWhole(day, rows) && !isUnanswered(getPeopleID(), day) ? [] : [back],
+    ),
     LASTUPDATE: sinceEver(),
     ELDCHECKSUM: held.map(({ day, rows }) => checksumOf(rows) + checksumOfUnread(day)),
     CURR_TZ: getCurrTimeZone(),

@@ -70,7 +70,14 @@ async function copies(person = getPeopleID()) {
   }
 }
 
+/** The next duty takes its time. */
+const withoutFirst = ([first, second]: ElogRow[]) => ({
+  deletes: [first],
+  updates: [{ ...second, starttime: first.starttime }],
+})
+
 test('after two days of lost replies, refusals and silence phone and server hold the same log', async () => {
+  time.is('2024-06-12T00:00')
   uploadFolder.listen()
   const troubles = [
     'loses replies',
@@ -85,7 +92,7 @@ test('after two days of lost replies, refusals and silence phone and server hold
     const isDayOfSilence = hour >= 12 && hour < 36
     carrier.suffer({ kind: isDayOfSilence ? 'down' : troubles[hour % troubles.length], ms: 40 * SECOND })
     await writes(([OFF_DUTY, ON_DUTY, DRIVING, SLEEPER] as const)[hour % 4], hour, hour + 1, `hour ${hour}`)
-    if (hour % 5 === 4) await change(hour, (rows) => ({ deletes: rows.slice(0, 1) }))
+    if (hour % 5 === 3) await change(hour, withoutFirst)
     await time.passes(HOUR)
   }
   expect((await copies()).unsent).toBeGreaterThan(0)
@@ -300,7 +307,7 @@ test.each([
 ])('today and a day $waits make $sent requests', async ({ daysAgo, sent }) => {
   const old = dayDelta(MIDNIGHT, -daysAgo)
   await db.write(OLD_ROW, [getPeopleID(), dayDelta(old, -1)])
-  const row = newRow({ status: ON_DUTY, starttime: old, endtime: old + HOUR })
+  const row = newRow({ status: ON_DUTY, starttime: old, endtime: dayDelta(old, 1) })
   await changeDay(old, () => ({ ...NO_CHANGE, inserts: [row] }))
   await writes(DRIVING, 0, 5)
   let requests = 0

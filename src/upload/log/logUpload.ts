@@ -10,7 +10,7 @@ import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time
 import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
-import { markSent, takeServerDay } from '../../elog/serverCopy.ts'
+import { hasOfficesNews, markSent, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
@@ -26,10 +26,10 @@ import { isUnreached, type Reply, type RequestFailure, request } from '../../ser
 import { type Round, uploader } from '../../server/uploader.ts'
 import { updatePendingUpload } from '../uploadGauge.ts'
 import { hoursStatus } from './hoursStatus.ts'
-import { doubtLogs, joinedDays } from './joinedLog.ts'
+import { doubtLogs, isUnanswered, joinedDays, noteAnswered, noteSent } from './joinedLog.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { downloadsEnded, getELogData, joinLog, tellUncertified } from './logDownload.ts'
-import { isWhole } from './logRequest.ts'
+import { askForLog, isWhole } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withPlaceNamed } from './logRow.ts'
 
 const { after } = ownTimers()
@@ -87,18 +87,40 @@ async function readWaitingDays(): Promise<Day[]> {
   if (getPeopleID() <= 0) return []
   await putInOrder(getPeopleID())
   await joinLog()
+  await hearLostAnswers()
+  const days = await readWholeDays()
+  // Without a network nothing leaves the phone.
+  const sent = checkConnection() ? days.map(({ day }) => day) : []
+  await noteSent(getPeopleID(), sent)
+  return days
+}
+
+/** The answer to an upload may be the office's version of the day, and comes only once: the server's copy tells it again. */
+async function hearLostAnswers(): Promise<void> {
+  const driver = getPeopleID()
+  const days = (await waitingDays()).filter((day) => isUnanswered(driver, day))
+  if (days.length === 0) return
+  const reply = await askForLog(driver, days.at(-1))
+  if (!reply) return days.forEach(sendAgainLater)
+  for (const day of days) {
+    const copy = listOf(reply.ELDLIST).filter(isOfDay(day))
+    const rows = await readDay(day)
+    if (hasOfficesNews(rows, list(storedRow)(copy) ?? [])) await takeOfficeDay(day, rows, copy)
+    await noteAnswered(driver, day)
+  }
+}
+
+/** The server takes a day as a whole, and may have known more of one that the phone has lost in part. */
+async function readWholeDays(): Promise<Day[]> {
   const days = await readDays()
   if (!days.some(isNewlyTorn)) return days
-  // The server takes a day as a whole, and has known more of this one when the driver signed it.
   state.torn = { driver: getPeopleID(), days: days.filter(isTorn).map(({ day }) => day) }
   await doubtLogs([getPeopleID()])
   await joinLog()
   return readDays()
 }
 
-/** He signs whole days only: the phone has lost a part of this one. */
-const isTorn = ({ day, rows }: Day) =>
-  day < todayMidnight() && rows.some(({ status }) => status === CERTIFIED) && !isWhole(day, rows)
+const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWhole(day, rows)
 
 /** The server has no more than this of one that has joined its copy. */
 const isNewlyTorn = (told: Day) =>
@@ -118,6 +140,7 @@ async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<bo
   deviceLog(`uploadELD: http(RESPONSE) for ${rows[0].starttime}`)
   void setConfigSettingsStr('LAST_SERVER_UPLOAD', Date.now())
   if ((await takeAnswer(day, rows, reply)) && day === todayMidnight()) uploads.todaySentAsOf = readAt
+  await noteAnswered(getPeopleID(), day)
   await storeEldSummary(reply)
   return true
 }
@@ -165,12 +188,13 @@ const byStart = (a: Reply, b: Reply) => Number(a.STARTTIME) - Number(b.STARTTIME
  * it can be read, or was known to be unreadable. Answers whether the server holds the day as it was sent.
  */
 async function takeAnswer(day: number, sent: ElogRow[], { ELDLIST, FORCE_OFF }: Reply): Promise<boolean> {
-  const isOfDay = (row: unknown) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day
-  if (!listOf(ELDLIST).some(isOfDay)) return false
+  if (!listOf(ELDLIST).some(isOfDay(day))) return false
   if (isOn(FORCE_OFF)) await takeOfficeDay(day, sent, listOf(ELDLIST))
   else await markSent(day, sent)
   return !isOn(FORCE_OFF)
 }
+
+const isOfDay = (day: number) => (row: unknown) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day
 
 async function takeOfficeDay(day: number, sent: ElogRow[], listed: unknown[]): Promise<void> {
   const unread = listed.filter(isKeptUnread)
