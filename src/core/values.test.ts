@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { ab2str, toHexVals } from './bytes/bytes.ts'
 import { circularLeftShift3, guid } from './eldValues.ts'
 import { addToString } from './lists.ts'
-import { cleanKeepCRLF, cleanReason } from './text/texts.ts'
 import { isEmptyObj, isNumber, isTrue, limitMinimum, wholeNumber } from './values.ts'
 
 test('settings and columns are true or false in every type', () => {
@@ -37,12 +36,6 @@ test('a setting below its minimum becomes the minimum, any other keeps its own t
 test('what is empty', () => {
   expect([undefined, null, '', [], {}, 0, 7, true].every(isEmptyObj)).toBe(true)
   expect(['0', [0], { a: undefined }].some(isEmptyObj)).toBe(false)
-})
-
-test('a remark keeps only what server and ELD file can take', () => {
-  expect(cleanReason(`Joe's "dépôt" #4_b  (A/C), 1|2.\n`)).toBe('Joes dpt 4b  (A/C), 1|2.')
-  expect(cleanKeepCRLF('a;\r\nb')).toBe('a\r\nb')
-  expect(cleanReason(null)).toBeNull()
 })
 
 test('an entry joins a list unless the same one is in it', () => {

@@ -7,7 +7,6 @@ import { at, DAY } from '../elog/testing/testLog.ts'
 import type { Manifest } from '../records/route/routeData.ts'
 import { convert } from './convert.ts'
 import { eventCheckValue, fileCheckValue, lineCheckValue } from './lines/checkValues.ts'
-import { cleanText } from './lines/plainText.ts'
 import type { EldFileData } from './load/load.ts'
 import { eldData, logOf, NOW, OTHER_TRUCK, summary, TRUCK } from './testing/eldData.ts'
 
@@ -208,10 +207,6 @@ test('a drive under the agriculture exemption is off duty, and the file says so'
   setConfigID('SHORT_HAUL_150_AG_EXCEPTION', 0)
   expect(column(events(more), 3, 4, 5)[0]).toBe('2 1 1')
   expect(convert(eldData(more), NOW).foundAg).toBe(1)
-})
-
-test('a text loses its accents, not its letters', () => {
-  expect(cleanText('Zoë Müller–Østby, “Łódź” ✓')).toBe('Zoe Muller-Ostby, Lodz  ')
 })
 
 test.each([

@@ -1,11 +1,51 @@
+/** What doesn't fall apart into a letter and its accent, and the punctuation that keyboards set by themselves. */
+const PLAIN: Record<string, string> = {
+  ß: 'ss',
+  Æ: 'AE',
+  æ: 'ae',
+  Œ: 'OE',
+  œ: 'oe',
+  Ø: 'O',
+  ø: 'o',
+  Ł: 'L',
+  ł: 'l',
+  Đ: 'D',
+  đ: 'd',
+  ı: 'i',
+  '‘': "'",
+  '’': "'",
+  '‚': "'",
+  '“': '"',
+  '”': '"',
+  '„': '"',
+  '‐': '-',
+  '‑': '-',
+  '‒': '-',
+  '–': '-',
+  '—': '-',
+  '−': '-',
+}
+
+/** é becomes e. What has no plain letter stays. */
+export const withoutAccents = (text: string): string =>
+  text.replace(/\P{ASCII}+/gu, (letters) =>
+    letters
+      .normalize('NFD')
+      .replace(/\p{M}/gu, '')
+      .replace(/./gu, (letter) => PLAIN[letter] ?? letter),
+  )
+
 type Cleanable = string | number | null | undefined
 
-/** What a driver types, without the characters that the server and the ELD file can't take. */
+/** What a driver types, in the characters that are taken. */
 export const cleanReason = <T extends Cleanable>(text: T): T => without(/[^A-Za-z0-9 ,/\-()|.]/g, text)
 export const cleanKeepCRLF = <T extends Cleanable>(text: T): T => without(/[^A-Za-z0-9 ,/\-()|.\r\n]/g, text)
 
 const without = <T extends Cleanable>(characters: RegExp, text: T) =>
-  (typeof text === 'string' ? text.replace(characters, '') : text) as T
+  (typeof text === 'string' ? withoutAccents(text).replace(characters, '') : text) as T
+
+/** Some of it is written in another script, and would be lost. */
+export const losesLetters = (text: string): boolean => /[^\P{L}A-Za-z]/u.test(withoutAccents(text))
 
 export const isEmpty = (text: string | null | undefined) => !text?.trim()
 export const isAlphaNumeric = (text: string) => /^[A-Za-z0-9]*$/.test(text)

@@ -1,5 +1,6 @@
 import { isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import {
@@ -15,7 +16,6 @@ import {
   SLEEPER,
   YARD_MOVE,
 } from '../../records/log/elogRow.ts'
-import { cleanText } from '../lines/plainText.ts'
 import { type EngineHistory, engineHoursSoonAfter } from './engineHistory.ts'
 
 export const DUTIES = [OFF_DUTY, SLEEPER, DRIVING, ON_DUTY]
@@ -44,7 +44,7 @@ export type DutyEntry = {
 export function dutyEntriesOf(rows: ElogRow[], history: EngineHistory): DutyEntry[] {
   let foundAg = false
   return rows.map((row) => {
-    const reason = cleanText(row.reason ?? '')
+    const reason = cleanReason(row.reason ?? '')
     const isExempt = isAgricultureExempt(row, reason)
     foundAg ||= isExempt
     const dutyStatus = isExempt ? OFF_DUTY : withShortHaul(row.status, reason)

@@ -7,6 +7,7 @@ import { getCompanyID, getLastLAT, getLastLON, getPeopleID } from '../../config/
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { guid } from '../../core/eldValues.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { getCertEventsForDate } from '../../elog/day/dayEvents.ts'
@@ -21,7 +22,7 @@ import { roadside } from '../../records/log/roadside.ts'
 import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { type Manifest, NO_CO_DRIVER, routeData } from '../../records/route/routeData.ts'
 import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
-import { cleanText, plainText } from '../lines/plainText.ts'
+import { plainText } from '../lines/plainText.ts'
 import { type DutyEntry, dutyEntriesOf } from './dutyEntries.ts'
 import { type EngineHistory, loadEngineHistory, loadEngineVins } from './engineHistory.ts'
 
@@ -99,16 +100,16 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     personId,
     companyId: getCompanyID(),
     driver: {
-      name: cleanText(lte.driverName),
+      name: cleanReason(lte.driverName),
       email: plainText(configText('USER_EMAIL')),
-      license: cleanText(carrier.DriversLicense),
+      license: cleanReason(carrier.DriversLicense),
       cycle: configNumber('US_CYCLE_SELECTION'),
     },
     coDriver: coDriverOf(today),
     company: {
-      name: cleanText(lte.companyName),
-      state: cleanText(lte.companyState),
-      dotNumber: cleanText(carrier.DOTNum || lte.dotNumber),
+      name: cleanReason(lte.companyName),
+      state: cleanReason(lte.companyState),
+      dotNumber: cleanReason(carrier.DOTNum || lte.dotNumber),
     },
     comment,
     authentication,
@@ -124,7 +125,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
       .filter(({ startTime }) => firstDay <= startTime && startTime < end)
       .map((drive) => ({ ...drive })),
     history,
-    engineVins: new Map([...engineVins].map(([truck, vin]) => [truck, cleanText(vin)])),
+    engineVins: new Map([...engineVins].map(([truck, vin]) => [truck, cleanReason(vin)])),
     assets: assetsOf([
       ...summaries.flatMap(({ RouteTractorID, RouteTrailerID }) => [RouteTractorID, ...RouteTrailerID]),
       ...entries.map(({ assetid }) => assetid),
@@ -136,7 +137,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     ),
     route: {
       tractorId: routeData.routeTractorID,
-      driverEnteredVin: cleanText(routeData.driverEnteredVin),
+      driverEnteredVin: cleanReason(routeData.driverEnteredVin),
       odometer: routeData.routeODEnd ?? 0,
     },
     position,
@@ -176,11 +177,11 @@ function coDriverOf(today: DaySummary | undefined): EldFileData['coDriver'] {
   const { CoDriverName = '', CoDriverID = 0 } = today ?? {}
   if (CoDriverName === NO_CO_DRIVER) return { name: '', email: '' }
   const id = CoDriverID || (CoDriverName ? getDriverIDFromName(CoDriverName) : 0)
-  return { name: nameOf(id) || cleanText(CoDriverName), email: plainText(getDriverEmailFromID(id)) }
+  return { name: nameOf(id) || cleanReason(CoDriverName), email: plainText(getDriverEmailFromID(id)) }
 }
 
 /** As the carrier writes it: everywhere else it has lost its accented letters. */
-const nameOf = (id: number) => cleanText(referenceLists.driverList.find(({ ID }) => ID === id)?.DR ?? '')
+const nameOf = (id: number) => cleanReason(referenceLists.driverList.find(({ ID }) => ID === id)?.DR ?? '')
 
 const assetsOf = (ids: number[]): EldFileData['assets'] =>
   new Map([...new Set(ids)].map((id) => [id, { name: getAssetNameFromID(id), vin: getAssetVinFromID(id) }]))
@@ -188,7 +189,7 @@ const assetsOf = (ids: number[]): EldFileData['assets'] =>
 /** The carrier's list names most of them, and a day's summary its co-driver. */
 function peopleOf(summaries: DaySummary[]): EldFileData['people'] {
   const coDrivers = summaries.map(
-    ({ CoDriverID, CoDriverName }) => [CoDriverID, cleanText(CoDriverName)] as const,
+    ({ CoDriverID, CoDriverName }) => [CoDriverID, cleanReason(CoDriverName)] as const,
   )
   const listed = summaries
     .flatMap(({ PeopleForAsset }) => PeopleForAsset)

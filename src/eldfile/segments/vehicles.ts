@@ -1,4 +1,5 @@
-import { cleanText, withoutCommas } from '../lines/plainText.ts'
+import { cleanReason } from '../../core/text/texts.ts'
+import { withoutCommas } from '../lines/plainText.ts'
 import { truckOfDay } from '../load/engineHistory.ts'
 import { daysOf, type EldFileData } from '../load/load.ts'
 
@@ -51,7 +52,7 @@ function vinOf(data: EldFileData, assetid: number): string {
   const listed = assetOf(data, assetid).vin
   const declared = summaries.find((day) => day.RouteTractorID === assetid && day.DriverEnteredVIN)
   const typed =
-    cleanText(declared?.DriverEnteredVIN ?? '') || (assetid === route.tractorId && route.driverEnteredVin)
+    cleanReason(declared?.DriverEnteredVIN ?? '') || (assetid === route.tractorId && route.driverEnteredVin)
   if (typed && typed !== listed) return typed.includes('-') ? typed : `-${typed}`
   return isVin(listed) ? listed : ''
 }
@@ -69,6 +70,6 @@ export function trailerNumbers(data: EldFileData): string {
 
 /** A day's shipping document; the server may say "null". */
 export function shippingDocument(text: string | null | undefined): string {
-  const document = cleanText(text ?? '')
+  const document = cleanReason(text ?? '')
   return document === 'null' ? '' : document
 }
