@@ -80,7 +80,7 @@ function header(day: DayRecord, kind: Kind): string[] {
     `Truck: ${day.routeTractorName}`,
     `Plate: ${day.routeTruckLicense}`,
     `Unidentified Records: ${unidentifiedDrives(day)}`,
-    `Malfunctions and Diagnostics: ${malfunctionsOf(day)}`,
+    `Malfunctions/Diagnostics: ${malfunctionsOf(day)}`,
     '',
     `Carrier: ${day.CompanyName}`,
     `Odometer: ${day.RouteODStart}-${day.RouteODEnd}`,

@@ -7,6 +7,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { refused } from '../../platform/tried.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { FUEL, ON_DUTY, US_VIOLATION } from '../../records/log/elogRow.ts'
 import { printElog, printLogDayList, printPanel, setPrintDays } from './printPanel.ts'
@@ -143,6 +144,17 @@ test('without a printer the officer reads why nothing comes', async () => {
   const { prints, phone } = await atRoadside()
   expect(await prints(0)).toEqual([])
   expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['NO PRINTER'])
+})
+
+test.each([
+  { when: 'the printer no longer takes it', write: async () => refused('failed') },
+  { when: 'the app is at fault', write: () => Promise.reject(new TypeError('length of undefined')) },
+])('a printout that ends early says so, when $when', async ({ write }) => {
+  const { prints, comesNear, phone } = await atRoadside()
+  comesNear()
+  phone.bluetoothLe.write = write
+  expect(await prints(0)).toEqual([])
+  expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['PRINT PROBLEM'])
 })
 
 test('a browser has the officer pick the printer, and lets the app write only to the service named then', async () => {

@@ -161,7 +161,7 @@ test("cancelling takes back all of the driver's that waits for a network that is
   await db.write('INSERT INTO sendqueue (type, timesent, peopleid) VALUES (1, 2, 50224)')
   await sends(WEB_SERVICES)
   await time.passes(MINUTE)
-  expect([prompt.shown?.modalMsg2, await waiting()]).toEqual([expect.stringContaining('for 2 record(s)'), 3])
+  expect(await waiting()).toBe(3)
   modalButton(2)
   server.comesBack()
   await time.passes(MINUTE)

@@ -39,7 +39,7 @@ export async function waitUploadFile(
   const dialog = raisePrompt({
     title: 'UPLOAD REQUESTED',
     msg: 'Waiting for files to be uploaded.',
-    msg2: waitingText(),
+    msg2: 'You can close this: the log is sent all the same.',
     buttons: ['Close', 'Cancel Request'],
     forAnyone: true,
   })
@@ -61,13 +61,7 @@ export async function waitUploadFile(
 /** Also when the dialog was closed before. */
 async function tellWhenSent(dialog: RaisedPrompt, cancelled: AbortSignal): Promise<void> {
   const driver = getPeopleID()
-  const stop = watch(
-    () => uploads.sendQItems,
-    () => dialog.setMsg2(waitingText()),
-    { immediate: true },
-  )
   await nothingWaits()
-  stop()
   dialog.withdraw()
   if (!cancelled.aborted && driver === getPeopleID()) showToast('Your log has been sent.', 'long', 'center')
 }
@@ -82,9 +76,6 @@ const nothingWaits = (): Promise<void> =>
         { once: true },
       )
   })
-
-const waitingText = () =>
-  `Waiting on data for ${uploads.sendQItems || 1} record(s) to upload. Once uploaded this dialog will close. If you close it now, they are sent all the same.`
 
 /** Earlier requests go with the cancelled one. */
 async function emptySendQueue(): Promise<void> {
