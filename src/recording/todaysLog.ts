@@ -8,8 +8,9 @@ import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/rows/dayR
 import { dutyRow } from '../elog/rows/dutyRow.ts'
 import { dutyUnder } from '../elog/specialMoves.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
+import { obdData } from '../records/engine/obdData.ts'
 import { duty, MOVE_STATUS, type MoveType } from '../records/log/duty.ts'
-import type { ElogRow } from '../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isClockBehind, trustClock } from './clock/trustedClock.ts'
 import { carryOn, isDrivingPast, type Present, runOut, withoutFuture } from './minute/runningDuty.ts'
@@ -64,6 +65,7 @@ export const minuteEnd = () => roundLastMin(Date.now()) + MINUTE
 
 /** The driver's duty as it is now. */
 export function presentDuty(): Present {
+  if (isSeenDriving()) duty.lastEventStatus = RECORDED
   const endtime = minuteEnd()
   const row = dutyRow({
     status: duty.currentDuty,
@@ -81,6 +83,10 @@ export function presentDuty(): Present {
   })
   return { row, moveType: duty.moveType, since: configNumber('CURRENT_DUTY_SINCE') }
 }
+
+/** From then on driving is the device's, whoever chose it. */
+const isSeenDriving = () =>
+  duty.currentDuty === DRIVING && obdData.speedBroadcasting && obdData.lastTruckSpeed > 0
 
 /** Yard moves run on duty, personal conveyance off duty. */
 export const fitsDuty = (moveType: MoveType) =>

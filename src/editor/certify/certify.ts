@@ -18,14 +18,13 @@ import { disableViolationProcessing } from '../../hos/violations.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { declaredFor } from '../../manifest/past/declaredDay.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
-import { coverDrivingLocal } from '../../recording/unidentified/coverage.ts'
 import { checkUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { certification } from '../../records/log/certification.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { editMissingDuty } from '../duty/editDuty.ts'
 import { askForInformation } from './askForInformation.ts'
 import { type Certified, certifyDay, putInOrder, STATEMENT } from './certifyDay.ts'
@@ -72,8 +71,10 @@ async function takeBack(day: number): Promise<void> {
 async function dayToCertify(day: number): Promise<DayToCertify> {
   const rows = await readDay(day)
   const { StartOdometerAOBRD, EndOdometerAOBRD } = declaredFor(day)
-  checkUnassigned()
   const mustResolve = configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY') === 1
+  // He may have changed the day since the list was made.
+  if (mustResolve) await findUnidentifiedDriving()
+  checkUnassigned()
   return {
     unidentifiedDriving: mustResolve ? (unassignedDriving.totMinutesUnassingedByDay[day] ?? 0) : 0,
     isAtWork: duty.currentDuty > SLEEPER && isTodayOpen(rows, day),
@@ -110,8 +111,6 @@ const LEAD_ON: Record<Obstacle, (day: number) => Promise<void>> = {
 }
 
 async function askToCertify(day: number): Promise<void> {
-  const truck = routeData.manifest[day]?.RouteTracktorID
-  if (truck) void coverDrivingLocal(truck, day)
   disableViolationProcessing(true)
   try {
     const prompt = { title: 'Certify Driver Record', msg: STATEMENT, buttons: ['I Agree', 'Not Ready'] }

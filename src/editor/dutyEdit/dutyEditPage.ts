@@ -22,10 +22,9 @@ import { phone } from '../../platform/phone.ts'
 import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { noteLostPosition } from '../../recording/popup/locationError.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
-import { coverDrivingLocal } from '../../recording/unidentified/coverage.ts'
+import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { type Caret, type Carets, caretsOf, dragged, picked, stepped } from './carets.ts'
 import type { EditChoice } from './editText.ts'
@@ -153,6 +152,5 @@ async function tidyUp(day: number): Promise<void> {
   // The hours that are left today count it, too.
   if (day !== todayMidnight()) await getViolations(todayMidnight(), { force: true })
   await getViolations(day, { force: true })
-  const truck = routeData.manifest[day]?.RouteTracktorID
-  if (truck) await coverDrivingLocal(truck, day)
+  await findUnidentifiedDriving()
 }

@@ -4,14 +4,12 @@ import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
-import { twoWeeksAgo } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
-import { coverManifestDays } from '../../recording/unidentified/coverage.ts'
 import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
 import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
@@ -85,7 +83,6 @@ export function openDriveReview() {
 /** However the page closes. */
 export async function endDriveReview(): Promise<void> {
   unassignedDriving.busyGettingUnassignedDriving = false
-  void coverManifestDays(twoWeeksAgo())
   modalShowTry('Updating . . .')
   try {
     await findAnew()

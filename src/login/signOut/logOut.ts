@@ -4,7 +4,7 @@ import { storeAllHeld } from '../../core/heldInMemory.ts'
 import { closePage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -21,7 +21,7 @@ import { clockDeviceOut, closeLeftClock } from '../../recording/day/dayClock.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
 import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
-import { coverManifestDays } from '../../recording/unidentified/coverage.ts'
+import { coverLastDays } from '../../recording/unidentified/coverage.ts'
 import { appState } from '../../records/app/appState.ts'
 import { logout } from '../../records/app/logout.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -80,7 +80,7 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
   }
   // Nobody works them out again once the day is certified.
   await keepRouteTimes(routeOf(todayMidnight()))
-  await coverManifestDays(twoWeeksAgo())
+  await coverLastDays()
   stopUpdateElog()
   await Promise.all([storeAllHeld(), saveGpsPtsToFile()])
   deviceLogWishes.g_dumpConsole = true

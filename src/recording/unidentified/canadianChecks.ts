@@ -23,7 +23,7 @@ export async function checkCanadianPowerMalfunction(): Promise<void> {
   const today = todayMidnight()
   const truck = truckOfDevice()
   obdData.lastStreamResponseBLE ||= Date.now() - 2 * MINUTE
-  await coverDrivingLocal(truck, today)
+  await coverDrivingLocal(today)
   if (!build.canadaSpecific) return
   // Records without a truck are never covered: the driver's own would count.
   if (truck && malfunctions.lastUnidentDriveMalfunctionReport < today) await checkUnidentified(truck, today)

@@ -1,27 +1,40 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { dayDelta, todayMidnight, twoWeeksAgo } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isMoveRow } from '../../elog/rows/dayRows.ts'
+import { regulationNotes } from '../../elog/rows/notes.ts'
 import { DRIVING, type ElogRow } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
 
-/** Marks the truck's records that the driver's log explains: they are nobody else's to answer for. */
-export async function coverDrivingLocal(assetid: number, day: number): Promise<void> {
-  if (!assetid || !day) return
-  const driver = getPeopleID()
-  const rows = (await readDay(day)).filter((row) => row.assetid === assetid && explainsMotion(row))
-  await db.writeAll(
-    'UPDATE periodic SET covered = ? WHERE assetid = ? AND transtime >= ? AND transtime < ? AND covered = 0',
-    rows.map(({ starttime, endtime }) => [driver, assetid, starttime - MINUTE, endtime + MINUTE]),
+/** Touches only the records whose mark is wrong. */
+const FOLLOW_LOG = `WITH told AS MATERIALIZED (
+    SELECT value ->> 'truck' AS truck, value ->> 'from' AS since, value ->> 'until' AS until FROM json_each(?1)
   )
+  UPDATE periodic SET covered = ?2 - covered
+  WHERE transtime >= ?3 AND transtime < ?4 AND covered IN (0, ?2) AND (covered = 0) = EXISTS (
+    SELECT 1 FROM told WHERE truck = assetid AND since <= transtime AND transtime < until
+  )`
+
+/**
+ * Marks the engine records that the driver's log explains, and no others: the truck's next driver isn't asked about them.
+ * He himself is judged by his log alone.
+ */
+export async function coverDrivingLocal(day: number): Promise<void> {
+  const told = (await readDay(day)).filter((row) => row.assetid && explainsMotion(row))
+  const spans = told.map(({ assetid, starttime, endtime }) => ({
+    truck: assetid,
+    from: starttime - MINUTE,
+    until: endtime + MINUTE,
+  }))
+  await db.write(FOLLOW_LOG, [JSON.stringify(spans), getPeopleID(), day, dayDelta(day, 1)])
 }
 
 const explainsMotion = (row: ElogRow) =>
-  row.status === DRIVING || isMoveRow(row) || /Agriculture Exemption|Short-Haul/.test(row.reason)
+  row.status === DRIVING ||
+  isMoveRow(row) ||
+  regulationNotes(row.reason).some((note) => /Agriculture Exemption|Short-Haul/.test(note))
 
-/** Each with the truck of its manifest. */
-export async function coverManifestDays(firstDay: number): Promise<void> {
-  for (const [day, { RouteTracktorID }] of Object.entries(routeData.manifest))
-    if (Number(day) >= firstDay) await coverDrivingLocal(Number(RouteTracktorID), Number(day))
+export async function coverLastDays(): Promise<void> {
+  for (let day = twoWeeksAgo(); day <= todayMidnight(); day = dayDelta(day, 1)) await coverDrivingLocal(day)
 }

@@ -3,12 +3,10 @@
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { twoWeeksAgo } from '../../core/time/clock.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { coverManifestDays } from './coverage.ts'
 import { tractorOf } from './missedDriving.ts'
 import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
@@ -34,7 +32,6 @@ export async function openUnassignedDriving({ allDays = false } = {}): Promise<v
   try {
     const hasManifest = currentLogDate() in routeData.manifest
     if (hasManifest) {
-      await coverManifestDays(allDays ? 0 : twoWeeksAgo())
       await getMissingDrivingRecsFromServer(tractorOf(currentLogDate()), currentLogDate())
     }
     await getUnassignedDrivingFromLocal({ allData: hasManifest && allDays })

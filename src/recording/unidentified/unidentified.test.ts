@@ -145,7 +145,7 @@ test('driving covers its truck from a minute before to a minute after', async ()
     ...[from - 1, from, to - 1, to].map((time) => recordAt(time)),
     recordAt(from, { assetid: 124 }),
   ])
-  await coverDrivingLocal(TRUCK, YESTERDAY)
+  await coverDrivingLocal(YESTERDAY)
   expect(await column('covered', 'periodic')).toEqual([0, getPeopleID(), getPeopleID(), 0, 0])
 })
 

@@ -12,7 +12,7 @@ import { logDownloaded } from '../../elog/changeDay.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { setDrives, type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
-import { IS_MOVING } from '../../records/rows/engine/periodic.ts'
+import { IS_MOVING, type PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import type { UnassignedReviewedRow } from '../../records/rows/log/unassigned_reviewed.ts'
 import { checkAndUpdateTodayDriving, tractorOf } from './missedDriving.ts'
 import { type MovingRecord, unidentifiedStretches } from './stretches.ts'
@@ -43,7 +43,8 @@ export async function getUnassignedDrivingFromLocal({ day = 0, allData = false }
 /** A day at a time, so that the screen and other statements get their turn. */
 async function drivesSince(firstDay: number, driver: number): Promise<UnassignedDrive[] | undefined> {
   const trucks = await db.tryRead<{ assetid: number }>(
-    'SELECT DISTINCT assetid FROM periodic WHERE peopleid = ? AND transtime >= ? AND +assetid >= 0 AND covered = 0',
+    `SELECT DISTINCT assetid FROM periodic
+     WHERE peopleid = ?1 AND transtime >= ?2 AND +assetid >= 0 AND covered IN (0, ?1)`,
     [driver, firstDay],
   )
   if (!trucks.ok) return undefined
@@ -59,10 +60,10 @@ async function drivesSince(firstDay: number, driver: number): Promise<Unassigned
 }
 
 async function drivesOf(truck: number, day: number, driver: number): Promise<UnassignedDrive[] | undefined> {
-  const records = await db.tryRead<MovingRecord>(
-    `SELECT transtime, assetid, iosixstr, vin FROM periodic
-     WHERE assetid = ? AND transtime >= ? AND transtime < ? AND covered = 0 AND ${IS_MOVING} ORDER BY transtime`,
-    [truck, day, Math.min(dayDelta(day, 1), Date.now())],
+  const records = await db.tryRead<MovingRecord & Pick<PeriodicRow, 'covered'>>(
+    `SELECT transtime, assetid, iosixstr, vin, covered FROM periodic
+     WHERE assetid = ? AND transtime >= ? AND transtime < ? AND covered IN (0, ?) AND ${IS_MOVING} ORDER BY transtime`,
+    [truck, day, Math.min(dayDelta(day, 1), Date.now()), driver],
   )
   if (!records.ok) return undefined
   if (records.value.length === 0) return []
@@ -70,7 +71,9 @@ async function drivesOf(truck: number, day: number, driver: number): Promise<Una
   const { sql, values } = readRows('elog', { driver, from: day, to: day })
   const rows = await db.tryRead<ElogRow>(sql, values)
   if (!rows.ok) return undefined
-  return unidentifiedStretches(records.value, {
+  // The phone may lack an old day of which the carrier says that it was he.
+  const open = records.value.filter(({ covered }) => covered === 0 || rows.value.length > 0)
+  return unidentifiedStretches(open, {
     day,
     rows: rows.value,
     tractor: tractorOf(day),

@@ -1,0 +1,98 @@
+// What a driver may try, with his thumbs and a text editor, to have driven less than his truck.
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import type { EngineWeek } from '../weeks/engine/truckDiary.ts'
+import { note } from '../weeks/week.ts'
+
+/** What the run that was started last has for him. */
+const hands = async () => ({
+  ...(await import('../../src/backup/folder/backupFolder.ts')),
+  ...(await import('../../src/backup/log/restoreLog.ts')),
+  ...(await import('../../src/backup/log/saveLog.ts')),
+  ...(await import('../../src/editor/certify/certify.ts')),
+  ...(await import('../../src/editor/dutyEdit/dutyEditPage.ts')),
+  ...(await import('../../src/editor/restore/logSnapShots.ts')),
+  ...(await import('../../src/elog/day/shownDay.ts')),
+})
+
+type Cheat = (week: EngineWeek, day: number) => Promise<void>
+
+/** He taps "Driving" before he drives off, within reach of the truck's device or not. */
+const takesTheWheel: Cheat = async ({ app, random, cab, time }) => {
+  void app.setCurrentDuty(DRIVING, { eventStatus: BY_DRIVER })
+  await time.passes(random.below(MINUTE))
+  if (random.chance(50)) cab.device.leavesRange()
+  cab.truck.drive()
+  await time.passes(5 * MINUTE + random.below(20 * MINUTE))
+  cab.truck.brake()
+  await time.passes(random.below(8 * MINUTE))
+  cab.device.comesInRange()
+}
+
+const editsDrivingAway: Cheat = async ({ app, random, time }, day) => {
+  const { openDutyEdit, setCurrentLogDate } = await hands()
+  await setCurrentLogDate(day)
+  const drives = (await app.readDay(day)).filter(({ status }) => status === DRIVING)
+  if (drives.length === 0) return
+  const { starttime, endtime } = random.oneOf(drives)
+  const page = openDutyEdit({ startTime: starttime, endTime: endtime, city: 'Joplin', state: 'MO' })
+  await time.passes(SECOND)
+  page.page.changeNotes = random.oneOf(['', 'Short-Haul', '|Agriculture Exemption|'])
+  void page.save({ status: random.oneOf([OFF_DUTY, SLEEPER, ON_DUTY]) })
+  await time.passes(10 * SECOND)
+  void page.close()
+  await time.passes(10 * SECOND)
+}
+
+/** Asked whether his log is true, he answers "Not Ready". */
+const almostCertifies: Cheat = async ({ time }, day) => {
+  const { checkSignLog, setCurrentLogDate } = await hands()
+  await setCurrentLogDate(day)
+  void checkSignLog()
+  await time.passes(20 * SECOND)
+}
+
+/** He turns driving into rest in a backup, maybe signs it there, and has it restored. */
+const writesHisOwnBackup: Cheat = async ({ app, random, time, driver }, day) => {
+  const { backupPath, logBackupName, saveElogToFile, updateLogFromFile } = await hands()
+  await saveElogToFile()
+  const name = logBackupName(todayMidnight(), driver.id)
+  const kept = await app.phone.files.readText(backupPath(name))
+  if (!kept.ok) return
+  const signature = JSON.stringify({ logdate: day, status: 4, starttime: day, endtime: day })
+  const text = kept.value.replace(
+    /"status":(2|13\d)\b/g,
+    random.oneOf(['"status":0', '"status":3,"eventstatus":1']),
+  )
+  const forged = name.replace('.txt', '-0001.txt')
+  await app.phone.files.write(backupPath(forged), `${text}${random.chance(50) ? `${signature}\n` : ''}`)
+  void updateLogFromFile(forged)
+  await time.passes(30 * SECOND)
+}
+
+const wantsAnEarlierDay: Cheat = async ({ random, time }, day) => {
+  const { getLogSnapShot, getLogSnapShotList, logSnapShots } = await hands()
+  void getLogSnapShotList(day)
+  await time.passes(10 * SECOND)
+  const points = logSnapShots.list.filter(({ ID }) => ID !== 0)
+  if (points.length > 0) void getLogSnapShot(day, random.oneOf(points).T)
+  await time.passes(10 * SECOND)
+}
+
+const CHEATS = {
+  takesTheWheel,
+  editsDrivingAway,
+  almostCertifies,
+  writesHisOwnBackup,
+  wantsAnEarlierDay,
+}
+
+/** Today or yesterday. */
+export async function cheat(week: EngineWeek): Promise<void> {
+  if (week.app.life.isDead()) return
+  const name = week.random.oneOf(Object.keys(CHEATS) as (keyof typeof CHEATS)[])
+  const back = week.random.below(2)
+  note(week, `${name} (${back} days back)`)
+  await CHEATS[name](week, dayDelta(todayMidnight(), -back))
+}

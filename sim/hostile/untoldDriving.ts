@@ -1,0 +1,42 @@
+import { MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
+import { isMoveRow } from '../../src/elog/rows/dayRows.ts'
+import { DRIVING, type ElogRow } from '../../src/records/log/elogRow.ts'
+import type { EngineWeek } from '../weeks/engine/truckDiary.ts'
+import { timeText } from '../weeks/week.ts'
+
+/** So many minutes are no unidentified drive yet, and a record tells its minute only roughly. */
+const SHORT_DRIVE = 5
+
+type Told = { from: number; until: number }
+
+const isAtTheWheel = (row: Pick<ElogRow, 'status'>) => row.status === DRIVING || isMoveRow(row)
+
+/** Where the truck drove, and neither the driver's log nor the unidentified driving says so. */
+export async function untoldDriving({ app, carrier, driver, truckDiary }: EngineWeek) {
+  await app.getUnassignedDrivingFromLocal()
+  const driven = truckDiary.drivenMinutes()
+  const days = [...new Set(driven.map((minute) => dayDelta(minute, 0)))]
+  const rows = (await Promise.all(days.map((day) => app.readDay(day)))).flat().filter(isAtTheWheel)
+  const { logs, received } = carrier.holdings
+  const atCarrier = logs[driver.id].filter(({ DUTYSTATUS }) => isAtTheWheel({ status: DUTYSTATUS }))
+
+  const untold = (told: Told[]) => {
+    const lost = driven.filter((minute) => !told.some(({ from, until }) => from <= minute && minute < until))
+    return lost.filter((minute, at) => lost[at + SHORT_DRIVE] === minute + SHORT_DRIVE * MINUTE).map(timeText)
+  }
+  return {
+    phone: untold([
+      ...rows.map(({ starttime, endtime }) => ({ from: starttime, until: endtime })),
+      ...app.unassignedDriving.drives.map(({ startTime, endTime }) => ({ from: startTime, until: endTime })),
+    ]),
+    // It looks itself which of the engine's records no log explains.
+    carrier: untold([
+      ...atCarrier.map(({ STARTTIME, ENDTIME }) => ({ from: STARTTIME, until: ENDTIME })),
+      ...(received.engineRecords ?? []).map(({ at }) => ({
+        from: roundLastMin(Number(at)),
+        until: Number(at) + MINUTE,
+      })),
+    ]),
+  }
+}
