@@ -4,6 +4,7 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { steppedTime } from '../time.ts'
+import { never } from './killable.ts'
 import { type App, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
@@ -28,19 +29,39 @@ async function inspected() {
   await signIn(app, 'Dale')
   await app.storeSettings({ CURRENTLY_IN_INSPECT_MODE: 3 })
   app.life.ends()
-  return { time, carrier, start, signIn }
+  return { time, carrier, handset, start, signIn }
 }
 
-test('the locked view comes back twice, also without a network; the third start gives the phone back', async () => {
-  const { carrier, start } = await inspected()
+test('the locked view comes back with each start, also without a network, and whoever starts again before it is there', async () => {
+  const { time, carrier, handset, start } = await inspected()
   carrier.suffer({ kind: 'down' })
-  const pages: unknown[] = []
-  for (let run = 1; run <= 3; run++) {
+  for (let run = 1; run <= 4; run++) {
     const { topPage, life } = await start()
-    pages.push(topPage())
+    expect(topPage()).toBe('elogrecap')
     life.ends()
   }
-  expect(pages).toEqual(['elogrecap', 'elogrecap', 'home'])
+  for (let run = 1; run <= 4; run++) {
+    const { life } = await startApp(handset, carrier)
+    await time.passes(SECOND / 10)
+    life.ends()
+  }
+  expect((await start()).topPage()).toBe('elogrecap')
+})
+
+test('a view that does not come back gives the phone back with the third start', async () => {
+  const { start } = await inspected()
+  const opening = '../../src/roadside/view/openRecap.ts'
+  onTestFinished(() => void vi.doUnmock(opening))
+  const isOpen: boolean[] = []
+  for (let run = 1; run <= 3; run++) {
+    // Anew for each run: a mock keeps the modules with which it was made.
+    vi.doMock(opening, async (load) => ({ ...(await load<object>()), openRecap: never }))
+    const { life } = await start()
+    const { roadside } = await import('../../src/records/log/roadside.ts')
+    isOpen.push(!roadside.showInspectionMode)
+    life.ends()
+  }
+  expect(isOpen).toEqual([false, false, true])
 })
 
 test('who signs in on such a phone is not locked out of it', async () => {

@@ -1,15 +1,20 @@
-import { configNumber, configText } from '../config/settings.ts'
-import { topPage } from '../core/screen/pages/pageStack.ts'
+import { configNumber, configText, storeSettings } from '../config/settings.ts'
+import { isPageOpen, topPage } from '../core/screen/pages/pageStack.ts'
+import { isMessageOpen } from '../core/screen/prompts/messages.ts'
+import { prompt } from '../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
 import { ownTimers, wait } from '../core/time/timers.ts'
+import { goToElogEditPage } from '../editor/logPage.ts'
 import { goToTodayLog } from '../editor/page/days/steps.ts'
+import { openPanel } from '../editor/panels.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
+import { isLogLoading } from '../engine/motion/motionGate.ts'
 import { motion } from '../records/engine/motion.ts'
+import { dutyPopup } from '../records/log/dutyPopup.ts'
 import { eLogData } from '../records/log/eLogData.ts'
-import { logLoading } from '../records/log/logLoading.ts'
 import { roadside } from '../records/log/roadside.ts'
-import { isInspectionLocked } from '../roadside/view/openRecap.ts'
+import { isInspectionLocked, openRecap, RECAP_PAGE, storeLock } from '../roadside/view/openRecap.ts'
 import { goToELogPage } from './logPages.ts'
 
 const { after } = ownTimers()
@@ -18,10 +23,14 @@ const { after } = ownTimers()
 export function returnToToday(): void {
   const minutes = configNumber('RETURN_TO_CURRENT_DAY_WAIT')
   const isLeft = minutes > 0 && Date.now() - motion.lastUserTap > minutes * MINUTE
-  if (eLogData.currentLogDate === todayMidnight()) return
+  if (eLogData.currentLogDate === todayMidnight() || hasBegunSomething()) return
   if (topPage() === 'home') void setCurrentLogDate(todayMidnight())
   else if (topPage() === 'elogedit' && isLeft) void goToTodayLog({ force: true })
 }
+
+/** What lies open is about the day that he left. */
+const hasBegunSomething = () =>
+  openPanel.panel !== undefined || prompt.shown !== undefined || dutyPopup.showSelectDuty || isMessageOpen()
 
 /** The log page was open when the app ended, or the officer's view that lies over it. */
 export function reopenLog(): void {
@@ -32,17 +41,18 @@ export function reopenLog(): void {
     })
 }
 
-const INSPECTION_TRIES = 9
+const LONGEST_WAIT = 9
 
-/** No page of the log opens while it still loads. Until then the phone is as locked as it was. */
+/** Until the view is back the phone is as locked as it was, whatever keeps it. */
 async function reopenInspection(): Promise<void> {
   roadside.showInspectionMode = true
-  try {
-    for (let tries = 0; tries <= INSPECTION_TRIES; tries++) {
-      if (!logLoading.getElogActive && logLoading.downloadEldDay === -1) return await goToELogPage()
-      await wait(10 * SECOND)
-    }
-  } finally {
-    roadside.showInspectionMode = false
-  }
+  for (let waits = 0; waits < LONGEST_WAIT && isLogLoading({ quiet: true }); waits++) await wait(10 * SECOND)
+  await setCurrentLogDate(todayMidnight())
+  await goToElogEditPage({ logDate: todayMidnight() })
+  // Only a view that doesn't come back uses up a start.
+  await storeSettings({ CURRENTLY_IN_INSPECT_MODE: configNumber('CURRENTLY_IN_INSPECT_MODE') - 1 })
+  await openRecap({ isLocked: true })
+  if (!isPageOpen(RECAP_PAGE)) return
+  await storeLock()
+  roadside.showInspectionMode = false
 }

@@ -24,7 +24,8 @@ export function settleSettings(found: Settings, now: number): Settings {
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
-    CURRENTLY_IN_INSPECT_MODE: Math.max(inspections - 1, 0),
+    // The last start that a locked view has: it hasn't come back, and nobody is locked out of his phone for good.
+    CURRENTLY_IN_INSPECT_MODE: inspections > 1 ? inspections : 0,
     ...dutyAfterAbsence(found, now),
     LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
   }

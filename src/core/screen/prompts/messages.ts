@@ -1,15 +1,25 @@
-import type { ToastPlace } from '../../../platform/handset/dialogs.ts'
+import type { Shown, ToastPlace } from '../../../platform/handset/dialogs.ts'
 import { phone } from '../../../platform/phone.ts'
+import { record } from '../../record.ts'
 import { translate } from '../../text/translate.ts'
+
+const unanswered = record(() => ({ messages: new Set<Shown<unknown>>() }))
+
+export const isMessageOpen = () => unanswered.messages.size > 0
+
+function answerTo<Answer>(shown: Shown<Answer>): Promise<Answer> {
+  unanswered.messages.add(shown)
+  return shown.answer.finally(() => unanswered.messages.delete(shown))
+}
 
 /** Resolves when the driver has closed it. The button's label is shown as it is. */
 export function showMessage(message: string, title = '', button = ''): Promise<void> {
-  return phone.dialogs.alert(translate(message), translate(title || 'Alert'), button || 'OK').answer
+  return answerTo(phone.dialogs.alert(translate(message), translate(title || 'Alert'), button || 'OK'))
 }
 
 /** The number of the pressed button from 1; 0 when the question was dismissed. */
 export const confirmMessage = (message: string, title: string, buttons: string[]): Promise<number> =>
-  phone.dialogs.confirm(translate(message), translate(title), buttons).answer
+  answerTo(phone.dialogs.confirm(translate(message), translate(title), buttons))
 
 export const showToast = (
   message: string,

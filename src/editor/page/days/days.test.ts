@@ -3,6 +3,7 @@ import { logRow } from '../../../../sim/carrier/logRow.ts'
 import { simulatedDay } from '../../../../sim/day.ts'
 import { getPeopleID, setAcceptedSpeed, setLastTimestamp } from '../../../config/signIn.ts'
 import { pageStack } from '../../../core/screen/pages/pageStack.ts'
+import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { modalButton, prompt } from '../../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { calendarOf, dayDelta, homeZoneOf, todayMidnight } from '../../../core/time/clock.ts'
@@ -19,7 +20,7 @@ import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import { openDutyEdit } from '../../dutyEdit/dutyEditPage.ts'
 import { goToElogEditPage } from '../../logPage.ts'
-import { openPanel, showPanel } from '../../panels.ts'
+import { closePanel, openPanel, showPanel } from '../../panels.ts'
 import { openLogPage } from '../openLogPage.ts'
 import { chooseEditDate } from './pastDay.ts'
 import { goToDateWithMissing, goToTodayLog, logIsBeginning, setNextLogDate, setPrevLogDate } from './steps.ts'
@@ -61,15 +62,22 @@ test.each(Object.entries(WAYS_TO_ANOTHER_DAY))(
   },
 )
 
-test('a log that was left on another day comes back to today, with its panel stored first', async () => {
-  const { time, page, closedOn } = await openLog()
+test('a log that was left on another day comes back to today, but never under an open panel or question', async () => {
+  const { time, page, closedOn, driver } = await openLog()
   await setPrevLogDate()
+  const shownAfter = async (ms: number) => {
+    await time.passes(ms)
+    returnToToday()
+    await time.passes(SECOND)
+    return eLogData.loadedDay
+  }
   await keepNote(closedOn)
-  await time.passes(6 * MINUTE)
-  returnToToday()
-  await time.passes(SECOND)
-  expect(closedOn).toEqual([todayMidnight(), daysBack(1)])
-  expect(eLogData.loadedDay).toBe(todayMidnight())
+  expect(await shownAfter(6 * MINUTE)).toBe(daysBack(1))
+  await closePanel()
+  void showMessage('You must certify your log.')
+  expect(await shownAfter(MINUTE)).toBe(daysBack(1))
+  driver.answers('OK')
+  expect(await shownAfter(SECOND)).toBe(todayMidnight())
   page.close()
 })
 
