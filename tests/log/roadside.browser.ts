@@ -74,7 +74,7 @@ test('an officer steps through the days without a network; only the code gives t
   await expect(view(page)).toBeVisible()
 
   await page.reload()
-  await expect(page.getByText('The App was killed while in the roadside inspection.')).toBeVisible({
+  await expect(page.getByText('The app was restarted during the roadside inspection.')).toBeVisible({
     timeout: 60_000,
   })
   await look(page, 'killed')

@@ -71,8 +71,8 @@ function lastRun(before: Settings, now: number): LastRun {
 function tellHowItEnded(run: LastRun): void {
   settingsLoaded.emit(run)
   if (!run.endedInInspection) return
-  const message = 'The App was killed while in the roadside inspection. This activity has been logged.'
-  void showMessage(message, 'APP KILLED', 'Close')
+  const message = 'The app was restarted during the roadside inspection. This is noted in the log.'
+  void showMessage(message, 'INSPECTION GOES ON', 'Close')
 }
 
 async function makeBackupFolder(): Promise<void> {
