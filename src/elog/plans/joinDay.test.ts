@@ -184,6 +184,13 @@ test.each([
   expect(day.filter(({ status }) => status === ON_DUTY).map(({ reason }) => reason)).toEqual([NOTE])
 })
 
+test('a rest that the phone has only assumed is where the carrier has it', () => {
+  const own = rowsOf('off 0-10').map((row) => ({ ...row, city: 'Mount Vernon', uploaded: ASSUMED }))
+  const copy = rowsOf('off 0-9').map((row) => ({ ...withoutID(row), city: 'Joplin' }))
+  const day = joinDay(own, copy, { source: 'another phone' })
+  expect(day).toMatchObject([{ city: 'Joplin', endtime: at('10') }])
+})
+
 test('a duty of which the other copy tells the beginning otherwise keeps its note', () => {
   const own = rowsOf('on 7-10').map((row) => ({ ...row, reason: NOTE }))
   const day = joinDay(own, rowsOf('drive 7-8').map(withoutID), { source: 'another phone' })

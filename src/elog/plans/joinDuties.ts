@@ -136,8 +136,8 @@ function partingOf(word: Word, other: Word, source: Source): number {
   const [own, copys] = [word.row, other.row]
   if (source === 'own copy') return -Infinity
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
-  // Truck, place and odometer are as the carrier has them, as far as he has heard the duty.
-  if (isSameDuty && !isWanted(source)) return heardUntil(own)
+  // Truck, place and odometer are as the carrier has them, as far as he has heard the duty, or this phone has only assumed it.
+  if (isSameDuty && !isWanted(source)) return word.by === 'assumed' ? Infinity : heardUntil(own)
   const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
   if ((placeOf(word) - placeOf(other) || other.since - word.since) >= 0) return Infinity
   // What the carrier had heard and tells otherwise now was changed by somebody who knew it.
