@@ -42,15 +42,18 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   })
 }
 
-function dayFaults({ carrier }: Yard, { driver, truck, odometer, document }: Trucker): string[] {
+function dayFaults({ carrier }: Yard, { driver, truck, odometer, load }: Trucker): string[] {
   const day = carrier.holdings.days[driver.id]?.[todayMidnight()] ?? {}
   const told = (what: string, is: unknown, should: unknown, isRight = is === should) =>
     isRight ? [] : [`${driver.name}'s ${what} is ${is}, not ${should}`]
+  const trailer = carrier.holdings.assets.find(({ ID }) => ID === Number(day.TRAILERID))
   const [start, end] = [Number(day.STARTODOMETER), Number(day.ENDODOMETER)]
   return [
     ...told('truck', Number(day.TRACTORID), truck.ID),
-    ...told('document', day.ROUTETRACKINGID, document),
+    ...told('document', day.ROUTETRACKINGID, load.document),
+    ...told('trailer', trailer?.AN ?? '', load.trailer),
     ...told('first odometer', start, odometer, isOdometerOf(truck, start, odometer)),
-    ...told('last odometer', end, milesOf(truck), isOdometerOf(truck, end, milesOf(truck))),
+    // As it was when he last said something of his vehicle.
+    ...told('last odometer', end, milesOf(truck), end >= start && end <= milesOf(truck) + TOLERANCE),
   ]
 }

@@ -5,7 +5,7 @@ import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { Carrier } from '../carrier/carrier.ts'
 import { declare } from '../carrier/holdings.ts'
 import { endRun, startApp } from '../restart/startApp.ts'
-import { milesOf, newTrucker, note, type Trucker, type Yard, type YardTruck } from './yard.ts'
+import { type Load, milesOf, newTrucker, note, type Trucker, type Yard, type YardTruck } from './yard.ts'
 
 const [, , CENTRAL] = timezoneList
 
@@ -27,7 +27,15 @@ async function starts(yard: Yard, trucker: Omit<Trucker, 'app' | 'hands'> & Part
   )
 }
 
-function answers(yard: Yard, trucker: Trucker, { prompt, modalButton, phone }: Trucker['app']): void {
+function answers(
+  yard: Yard,
+  trucker: Trucker,
+  { prompt, modalButton, phone, routeData }: Trucker['app'],
+): void {
+  if (trucker.told !== routeData.routeTractorID) {
+    trucker.told = routeData.routeTractorID
+    note(yard, trucker, `reads truck ${trucker.told}`)
+  }
   const { shown } = prompt
   if (shown) {
     note(yard, trucker, `is asked: ${shown.modalTitle} ${shown.modalMsg}`)
@@ -66,6 +74,15 @@ export async function isKilled(yard: Yard, trucker: Trucker): Promise<void> {
   await yard.time.passes(20 * SECOND)
 }
 
+/** Another driver has his phone for a minute. */
+export async function lendsPhone(yard: Yard, trucker: Trucker, name: string): Promise<void> {
+  const { driver } = trucker
+  for (const user of [yard.carrier.driver(name), driver]) {
+    trucker.driver = user
+    await isRejected(yard, trucker)
+  }
+}
+
 /** His key counts no more. */
 export async function isRejected(yard: Yard, trucker: Trucker): Promise<void> {
   await trucker.app.storeSettings({ USERID: '', USER_KEY: '' })
@@ -86,16 +103,18 @@ export async function signsOut(yard: Yard, trucker: Trucker): Promise<void> {
 }
 
 /** On the manifest page. */
-export async function enters(yard: Yard, trucker: Trucker, document: string): Promise<void> {
-  note(yard, trucker, `enters ${document}`)
-  await yard.time.passes(SECOND)
+export async function enters(yard: Yard, trucker: Trucker, load: Load): Promise<void> {
+  const { document, trailer } = load
+  note(yard, trucker, `hauls ${document} on ${trailer}`)
   await trucker.hands.pushPage('routedetails')
   const manifest = trucker.hands.openManifest()
   manifest.fieldOf('routeTrackingID')['onUpdate:modelValue'](document)
+  manifest.fieldOf('trailerName')['onUpdate:modelValue'](trailer)
+  manifest.changeTrailername()
   void manifest.exitRouteDetails()
   await yard.time.passes(10 * SECOND)
   manifest.close()
-  trucker.document = document
+  trucker.load = load
 }
 
 export function changesNetwork(yard: Yard, trucker: Trucker, isOffline = !trucker.isOffline): void {
@@ -157,11 +176,15 @@ export const ROADS: Record<string, Road> = {
   'the office': byOffice,
 }
 
+/** The manifest's trailer stays with the truck that he leaves. */
+const takesTrailerOff = (road: string) => road === 'the manifest'
+
 /** He tells the app by this road, and gets in. */
 export async function takes(yard: Yard, trucker: Trucker, truck: YardTruck, road: string): Promise<void> {
   note(yard, trucker, `takes ${truck.AN} by ${road}`)
   await ROADS[road](yard, trucker, truck)
   trucker.truck = truck
   trucker.odometer = milesOf(truck)
+  if (takesTrailerOff(road)) trucker.load.trailer = ''
   truck.truck.startEngine()
 }

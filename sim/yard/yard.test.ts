@@ -19,7 +19,10 @@ const HAPPENINGS: Happening[] = [
   ...Array<Happening>(5).fill(swap),
   (yard, trucker) => changesNetwork(yard, trucker),
   (yard, trucker) => changesNetwork(yard, trucker),
-  (yard, trucker) => enters(yard, trucker, `BOL ${yard.random.below(100_000)}`),
+  (yard, trucker) => {
+    const trailer = yard.random.oneOf(['Trailer 5302', 'Trailer 5311', 'Trailer 4807'])
+    return enters(yard, trucker, { trailer, document: `BOL ${yard.random.below(100_000)}` })
+  },
   isKilled,
   isKilled,
   (yard, trucker) => (trucker.isOffline ? undefined : signsOut(yard, trucker)),

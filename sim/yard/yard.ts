@@ -16,19 +16,24 @@ export type YardTruck = Asset & { truck: Truck; device?: EngineDevice; settleAir
 /** Of one driver in one truck. */
 export type Drive = { truck: YardTruck; from: number; to: number; odometer: number }
 
+/** The number of its document, and the name of its trailer. */
+export type Load = { document: string; trailer: string }
+
 export type Trucker = {
   driver: Driver
   handset: Handset
   app: App
   hands: typeof import('./hands.ts')
   isOffline: boolean
+  /** What the app showed him last. */
+  told?: number
   /** Where he sits, or last sat. */
   truck: YardTruck
   drives: Drive[]
   /** When he took this truck. */
   odometer: number
-  /** What he has entered last. */
-  document: string
+  /** As he entered it last. */
+  load: Load
 }
 
 export type Yard = {
@@ -80,14 +85,15 @@ function parks(yard: Yard, asset: Asset, odometerKm: number): YardTruck {
 export const newTrucker = (yard: Yard, name: string): Omit<Trucker, 'app' | 'hands'> => {
   const driver = yard.carrier.driver(name)
   const truck = yard.trucks.find(({ ID }) => ID === driver.truck)!
-  const { document } = driver
+  const trailer = yard.carrier.holdings.assets.find(({ ID }) => ID === driver.trailer)!.AN
+  const load = { document: driver.document, trailer }
   return {
     driver,
     handset: newHandset(name),
     truck,
     odometer: milesOf(truck),
     drives: [],
-    document,
+    load,
     isOffline: false,
   }
 }

@@ -1,12 +1,12 @@
 // How the records of every device get into their tables.
 import { db } from '../config/db.ts'
+import { truckOfEngine } from '../config/lookups/routeVehicle.ts'
 import { configNumber } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import type { SqlValue, Statement } from '../platform/storage/database.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
-import { routeData } from '../records/route/routeData.ts'
 import type { EcuRow } from '../records/rows/engine/ecu.ts'
 import type { EnginetransRow } from '../records/rows/engine/enginetrans.ts'
 import type { PeriodicRow } from '../records/rows/engine/periodic.ts'
@@ -20,8 +20,8 @@ export type NewTransition = Pick<
 > &
   Partial<Pick<EnginetransRow, 'recordtime' | 'speed' | 'datastream'>>
 
-/** The truck that an IOSiX device is taken to sit in. */
-export const truckOfDevice = () => tabletPair.assetID || routeData.routeTractorID
+/** The truck that the device sits in. */
+export const truckOfDevice = () => tabletPair.assetID || truckOfEngine()
 
 /** Stores nothing where one of `twins` finds a row. Both happen in one transaction, so nothing comes between. */
 export const storePeriodic = (row: NewPeriodic, ...twins: Statement[]) =>

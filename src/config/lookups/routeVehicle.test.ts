@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
+import { HOUR, SECOND } from '../../core/text/units.ts'
+import { dashboard } from '../../records/app/dashboard.ts'
 import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -33,12 +35,28 @@ test('another truck takes nothing over: not the plate, not the VIN, not the mile
   })
 })
 
-test('a truck whose engine talks begins with its odometer', () => {
+test.each([
+  { when: 'whose engine talks begins with its odometer', ago: SECOND, miles: 120_000 },
+  { when: 'that somebody else may have driven since begins anew', ago: HOUR, miles: 0 },
+])('a truck $when', ({ ago, miles }) => {
   takeTruck(UNLISTED)
   Object.assign(routeData, underway)
-  Object.assign(obdData, { lastVIN: VIN, lastTruckDistance: 120_000 })
+  const lastTruckDistanceTimeStamp = Date.now() - ago
+  Object.assign(obdData, { lastVIN: VIN, lastTruckDistance: 120_000, lastTruckDistanceTimeStamp })
   takeTruck(LISTED)
-  expect(routeData).toMatchObject({ truckLicense: '63B 1KT', routeODStart: 120_000, routeODEnd: 120_000 })
+  expect(routeData).toMatchObject({ truckLicense: '63B 1KT', routeODStart: miles, routeODEnd: miles })
+})
+
+test("a truck's dashboard may count otherwise than its engine, and the next one's as it does", () => {
+  Object.assign(referenceLists.assetList[0], { DOD: 90_000, EOD: 120_000 })
+  const offsets = [LISTED, UNLISTED].map((truck) => {
+    takeTruck(truck)
+    return [dashboard.dashBoardOffset, dashboard.engineOffset]
+  })
+  expect(offsets).toEqual([
+    [90_000, 120_000],
+    [0, 0],
+  ])
 })
 
 test('who follows the truck hears of each change once, when the route has it', () => {

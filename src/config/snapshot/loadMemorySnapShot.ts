@@ -16,6 +16,7 @@ import { configNumber } from '../settings.ts'
 import { getPeopleID } from '../signIn.ts'
 import { SNAPSHOT_PARTS } from './snapshotParts.ts'
 import { hasFiles, snapshotFile } from './storeJobState.ts'
+import { waitingRoute } from './waitingRoute.ts'
 
 /** The lists, the route and the profile of the last run are there again. */
 export const snapshotRestored = signal()
@@ -28,15 +29,20 @@ const reader = record(() => ({ restoredFor: 0 }))
  */
 export async function loadMemorySnapShot(): Promise<void> {
   const peopleID = getPeopleID()
-  if (!appState.safeMode) {
-    if (peopleID <= 0) return
-    const texts = (await hasFiles()) ? await readFile(peopleID) : await readRow()
+  const isFirst = reader.restoredFor !== peopleID
+  if (peopleID > 0) {
+    const texts = appState.safeMode ? [] : await readSnapshot(peopleID)
     if (texts === 'not readable') return
-    if (texts.length > 0) restore(texts, peopleID)
+    const takeUpRoute = isFirst ? await waitingRoute() : undefined
+    restore(texts, isFirst)
+    takeUpRoute?.()
+    if (isFirst && texts.length > 0) beginRun()
     reader.restoredFor = peopleID
-  }
+  } else if (!appState.safeMode) return
   appState.memorySnapShotLoaded = true
 }
+
+const readSnapshot = async (peopleID: number) => ((await hasFiles()) ? readFile(peopleID) : readRow())
 
 /** The parts' texts in their order; none without a snapshot. */
 type Texts = (string | null | undefined)[]
@@ -60,8 +66,7 @@ async function readRow(): Promise<Texts | 'not readable'> {
   return row ? SNAPSHOT_PARTS.map(({ column }) => column && (row[column] as string | null)) : []
 }
 
-function restore(texts: Texts, peopleID: number): void {
-  const isFirst = reader.restoredFor !== peopleID
+function restore(texts: Texts, isFirst: boolean): void {
   SNAPSHOT_PARTS.forEach(({ name, bringBack }, place) => {
     const text = texts[place]
     if (!text || text === 'undefined' || !(isFirst || name === 'eldSummaryObj')) return
@@ -71,9 +76,6 @@ function restore(texts: Texts, peopleID: number): void {
       deviceLog(`${name} not JSON ${fault}`)
     }
   })
-  if (!isFirst) return
-  beginRun()
-  snapshotRestored.emit()
 }
 
 /** What a new run sees otherwise than the last one did. */
@@ -87,4 +89,5 @@ function beginRun(): void {
   const isNewDay = latest !== undefined && latest.RouteDay !== todayMidnight()
   if (configNumber('ALLOW_DRIVE_UPDATE') && isNewDay)
     routeData.startOdometerAOBRD = routeData.endOdometerAOBRD
+  snapshotRestored.emit()
 }

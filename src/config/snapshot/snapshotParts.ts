@@ -30,7 +30,7 @@ type Kept = { take: () => unknown; bringBack: (value: never) => void }
 type Part = Kept & { name: string; column?: keyof JobsRow }
 
 /** All of a record, or the fields named. A field that holds another kind of value than the app does stays as it is. */
-function fieldsOf<T extends object>(record: T, keys?: (keyof T)[]): Kept {
+export function fieldsOf<T extends object>(record: T, keys?: (keyof T)[]): Kept {
   return {
     take: () => (keys ? Object.fromEntries(keys.map((key) => [key, record[key]])) : toRaw(record)),
     bringBack(value: Partial<T>) {

@@ -8,7 +8,14 @@ import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { type DeviceLine, liveRecordCame } from '../deviceLine.ts'
-import { periodicNear, type Stored, storePeriodic, storeSample, storeTransition } from '../engineRows.ts'
+import {
+  periodicNear,
+  type Stored,
+  storePeriodic,
+  storeSample,
+  storeTransition,
+  truckOfDevice,
+} from '../engineRows.ts'
 import { whole } from '../fields.ts'
 import { endSilence, isLiveTextDue, keepLiveText, refreshPostExtras } from '../signsOfLife.ts'
 import { savePowerCycle } from '../upkeep/powerCycle.ts'
@@ -113,7 +120,7 @@ function sample({ at, gps: { lat, lon, heading }, kmh, rpm = -1 }: PT30Record): 
 
 const rowAt = (at: number) => ({
   peopleid: getPeopleID(),
-  assetid: routeData.routeTractorID,
+  assetid: truckOfDevice(),
   vin: obdData.lastVIN,
   histtime: at,
   transtime: at,

@@ -60,6 +60,7 @@ test("a record isn't acknowledged before it is stored, nor taken for another tru
 test('a record that only describes the device leaves a driving truck driving', async () => {
   const { says, written, time, driver } = await linked()
   await driver.goes(DRIVING)
+  routeData.routeODStart = 99_000
   let saves = 0
   onTestFinished(routeSaveWished.on(() => saves++))
   await says(driving)

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
@@ -83,19 +84,32 @@ test.each([
   expect([prompt.shown, obdData.lastTruckSpeed]).toEqual([undefined, lastTruckSpeed])
 })
 
-test("a route without odometers begins with the day's first reading, not with that of the next start", async () => {
+test("a route without odometers begins with the day's first reading, and the carrier hears of it", async () => {
   const { engine } = await inTheCab(ON_DUTY)
+  const told: unknown[] = []
+  onTestFinished(routeSaveWished.on(() => told.push(routeData.routeODStart)))
   expect(routeData.routeODStart).toBeNull()
   await engine(1)
   await engine(1, { km: 161_015 })
   expect(routeData).toMatchObject({ routeODStart: 100_000, routeODEnd: 100_050 })
+  expect(told).toEqual([null, 100_000])
+})
+
+test("another truck's engine leaves the route's odometers alone", async () => {
+  const { engine, server } = await inTheCab(ON_DUTY)
+  const [{ ID: own }, { ID: other, VIN: vin }] = server.holdings.assets
+  takeTruck(own)
+  await engine(1, { vin })
+  expect(routeData).toMatchObject({ routeODStart: null, routeODEnd: null })
+  takeTruck(other)
+  expect(routeData).toMatchObject({ routeODStart: 100_000, routeODEnd: 100_000 })
 })
 
 test("the asset list's VIN stands in only until the engine has told its own", async () => {
   const { engine } = await inTheCab(ON_DUTY)
   const listed = '3AKJHHDR7JSJV5535'
   referenceLists.assetList = [{ ...referenceLists.assetList[0], ID: 7, VIN: listed, OVIN: '' }]
-  routeData.routeTractorID = 7
+  Object.assign(routeData, { routeTractorID: 7, routeODStart: 100_000 })
   const saved: string[] = []
   onTestFinished(routeSaveWished.on(() => saved.push(obdData.lastVIN)))
 

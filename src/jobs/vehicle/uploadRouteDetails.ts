@@ -1,6 +1,7 @@
 import { db } from '../../config/db.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
+import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { cleanReason } from '../../core/text/texts.ts'
@@ -27,6 +28,8 @@ const routes = uploader<RoutedetailsRow>({
   send: (row) => request(SET_ROUTE_DETAILS, fieldsOf(row)),
   async acknowledge(row, reply) {
     if (!isAbout(row, reply)) return false
+    // The next run takes the vehicle up from there, once no row waits.
+    await storeJobState('forced')
     const deleted = await db.transact([whereUnchanged('DELETE FROM routedetails', row)])
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)

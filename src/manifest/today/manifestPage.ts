@@ -25,18 +25,15 @@ import { giveDeviceTime } from './deviceTime.ts'
 import { editManifest } from './editManifest.ts'
 import { knownTexts, saveRouteDetails } from './saveManifest.ts'
 import { openTruckFinder } from './truckFinder.ts'
-import { takeWaitingRoute } from './waitingRoute.ts'
 
 /** Today's truck, trailer, co-driver and document. What the driver picks counts at once, what he types when he leaves. */
 export function openManifest() {
   if (!build.liteVer) takeTruck(tabletPair.assetID || routeData.routeTractorID)
   takeTrailer(routeData.routeTrailerID)
-  void takeWaitingRoute()
   void getAssetList()
   void getActiveJobs()
   if (!routeData.RouteID) void leaveWithoutRoute()
 
-  const truckBefore = routeData.routeTractorID
   const page = reactive({ vinError: '', isSaving: false })
   const { typed, shown, fieldOf, forget } = typedOver(knownTexts)
   const odometers = openManifestOdometers()
@@ -132,7 +129,7 @@ export function openManifest() {
     close() {
       finder.stop()
       endDeviceTime()
-      closeManifest({ isOtherTruck: routeData.routeTractorID !== truckBefore })
+      closeManifest()
     },
   }
 }

@@ -1,0 +1,39 @@
+// What a driver has said of his vehicle without a network outlasts whatever ends his app.
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { faultsOf } from './judge.ts'
+import { arrives, changesNetwork, enters, isKilled, isRejected, lendsPhone, takes } from './trucker.ts'
+import { openYard, type Trucker, type Yard } from './yard.ts'
+
+const ENDS: Record<string, (yard: Yard, trucker: Trucker) => Promise<void>> = {
+  'he finds his app killed': isKilled,
+  'his key is rejected': async (yard, trucker) => {
+    changesNetwork(yard, trucker, false)
+    await isRejected(yard, trucker)
+  },
+  'another driver has his phone': async (yard, trucker) => {
+    changesNetwork(yard, trucker, false)
+    await lendsPhone(yard, trucker, 'Renee')
+  },
+}
+
+test.each(Object.keys(ENDS))('truck, trailer and document stay his, when %s', async (end) => {
+  onTestFinished(() => void vi.clearAllTimers())
+  const yard = openYard(1)
+  const dale = await arrives(yard, 'Dale')
+  changesNetwork(yard, dale, true)
+  await takes(yard, dale, yard.trucks[2], 'the manifest')
+  await enters(yard, dale, { document: 'BOL 99', trailer: 'Trailer 4807' })
+  await yard.time.passes(5 * SECOND)
+  await ENDS[end](yard, dale)
+  expect(dale.app.routeData).toMatchObject({
+    routeTractorID: 43,
+    routeTrailerID: 63,
+    routeTrackingID: 'BOL 99',
+  })
+
+  await enters(yard, dale, { document: 'BOL 100', trailer: 'Trailer 4807' })
+  changesNetwork(yard, dale, false)
+  await yard.time.passes(3 * MINUTE)
+  expect(faultsOf(yard)).toEqual([])
+})
