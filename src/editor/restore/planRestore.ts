@@ -1,6 +1,6 @@
 import { dayDelta } from '../../core/time/clock.ts'
 import { joinDay } from '../../elog/plans/joinDay.ts'
-import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
+import { type DayRow, isDutyRow, lasts } from '../../elog/rows/dayRows.ts'
 import {
   CERTIFIED,
   HOURS_DEFERRED,
@@ -14,7 +14,7 @@ export function planRestore(rows: DayRow[], earlier: NewElogRow[], day: number):
   const nextDay = dayDelta(day, 1)
   const point = earlier
     .filter(({ status, starttime }) => mayComeBack(status) && day <= starttime && starttime < nextDay)
-    .map((row) => (hasLength(row) ? { ...row, endtime: Math.min(row.endtime, nextDay) } : row))
+    .map((row) => (lasts(row) ? { ...row, endtime: Math.min(row.endtime, nextDay) } : row))
   if (!point.some((row) => isDutyRow(row) && row.endtime > day)) return rows
   return joinDay(rows.filter(isNoClaim), point, { source: 'earlier state' })
 }
@@ -24,6 +24,3 @@ const mayComeBack = (status: number) => status !== CERTIFIED && status < HOURS_D
 
 /** A radius that the driver has claimed since goes. */
 const isNoClaim = ({ status }: DayRow) => ![SHORT_HAUL_DAY, NON_CDL_DAY].includes(status)
-
-/** A duty, or the special move over it. Everything else is an event, or marks the day as a whole. */
-const hasLength = (row: DayRow) => isDutyRow(row) || isMoveRow(row)

@@ -1,5 +1,5 @@
 import { getAuthority } from '../rows/authority.ts'
-import { byStart, type DayRow, isDutyRow, isMoveRow } from '../rows/dayRows.ts'
+import { byStart, type DayRow, isDutyRow, isMoveRow, lasts } from '../rows/dayRows.ts'
 import { movesByDuty } from '../specialMoves.ts'
 
 /** Neighbouring duties that say the same become one; a hole between them stays. */
@@ -12,7 +12,7 @@ export function joinRows(rows: DayRow[]): DayRow[] {
     if (!earlier || !saysTheSame(earlier, row, moves)) duties.push(row)
     else duties[duties.length - 1] = { ...earlier, endtime: Math.max(earlier.endtime, row.endtime) }
   }
-  const others = rows.filter((row) => !isDutyRow(row) && !isMoveRow(row))
+  const others = rows.filter((row) => !lasts(row))
   return [...others, ...duties, ...movesByDuty(moves, duties)].sort(byStart)
 }
 

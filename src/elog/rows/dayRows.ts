@@ -21,6 +21,8 @@ export const isDutyRow = ({ status }: { status: number }) => status <= ON_DUTY
 export const tellsTime = (row: Span & { status: number }) => isDutyRow(row) && row.starttime < row.endtime
 export const isMoveRow = ({ status }: { status: number }) =>
   status === YARD_MOVE || status === PERSONAL_CONVEYANCE
+/** A duty, or the special move over it. Everything else is an event, or marks the day as a whole. */
+export const lasts = (row: { status: number }) => isDutyRow(row) || isMoveRow(row)
 export const isViolationRow = ({ status }: { status: number }) =>
   status >= US_VIOLATION && status <= NORTHERN_VIOLATION
 
@@ -59,7 +61,7 @@ export const besides = (row: DayRow, taken: Span[]): DayRow[] =>
  */
 export const clearSpan = (rows: DayRow[], span: Span, behind = (row: DayRow) => row): DayRow[] =>
   rows.flatMap((row) => {
-    if (!isDutyRow(row) && !isMoveRow(row)) return [row]
+    if (!lasts(row)) return [row]
     const [first, second] = cutOut(row, span)
     if (!second || isMoveRow(row)) return first ? [first] : []
     return [first, behind(second)]

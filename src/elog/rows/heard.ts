@@ -1,7 +1,7 @@
 // What the carrier has heard of a log row, in its column `uploaded`: 1 the row as it stands, 0 nothing. Any later number is the
 // instant up to which he has heard it: it has changed or gone on since, and goes to him again. -1 is nobody's word.
 import { instant } from '../../server/reader.ts'
-import { type DayRow, isDutyRow, isMoveRow } from './dayRows.ts'
+import { type DayRow, lasts } from './dayRows.ts'
 
 export const UNHEARD = 0
 export const HEARD = 1
@@ -28,8 +28,6 @@ export function heardOf(row: DayRow, before: DayRow[]): number {
   if (until > row.starttime || (until > 0 && !lasts(row))) return Math.min(until, row.endtime)
   return known.uploaded === ASSUMED && known.eventstatus === row.eventstatus ? ASSUMED : UNHEARD
 }
-
-const lasts = (row: DayRow) => isDutyRow(row) || isMoveRow(row)
 
 const tellsBeginning = (told: DayRow, row: DayRow) =>
   lasts(row)

@@ -2,7 +2,7 @@ import { db } from '../../config/db.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
-import { type DayPlan, type DayRow, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
+import { type DayPlan, type DayRow, lasts, planTo } from '../../elog/rows/dayRows.ts'
 import { goesAgain, timeOf } from '../../elog/rows/heard.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
@@ -65,7 +65,7 @@ export function byLogDay(row: DayRow): DayRow[] {
     const day = setToMidnightTz(starttime + DAY_UNIX / 2)
     return [{ ...row, logdate: day, starttime: day, endtime: day }]
   }
-  if (!isDutyRow(row) && !isMoveRow(row)) return [onItsDay(row)]
+  if (!lasts(row)) return [onItsDay(row)]
   const logdate = setToMidnightTz(starttime)
   const midnight = dayDelta(logdate, 1)
   if (endtime <= midnight) return [{ ...row, logdate }]
