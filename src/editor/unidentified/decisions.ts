@@ -1,15 +1,17 @@
 import { getPeopleID } from '../../config/signIn.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { assetNameOf } from '../../recording/unidentified/unidentifiedDriving.ts'
-import type { ACCEPTED, REJECTED, UnassignedDrive } from '../../records/log/unassignedDriving.ts'
+import type { UnassignedDrive } from '../../records/log/unassignedDriving.ts'
 
 const OF_DRIVE = 'peopleid = ?1 AND assetname = ?2 AND starttime = ?3 AND endtime = ?4'
 
-/** What the driver says of a drive, in the place of what he may have said before. */
-export function decision(drive: UnassignedDrive, reviewed: typeof ACCEPTED | typeof REJECTED): Statement[] {
+/** What the driver says of a drive, in the place of what he may have said before; undefined takes that back. */
+export function decision(drive: UnassignedDrive, reviewed: UnassignedDrive['reviewed']): Statement[] {
   const key = [getPeopleID(), assetNameOf(drive), drive.startTime, drive.endTime]
+  const forget = { sql: `DELETE FROM unassigned_reviewed WHERE ${OF_DRIVE}`, values: key }
+  if (!reviewed) return [forget]
   return [
-    { sql: `DELETE FROM unassigned_reviewed WHERE ${OF_DRIVE}`, values: key },
+    forget,
     {
       sql: `INSERT INTO unassigned_reviewed (peopleid, assetname, starttime, endtime, reviewed, assetid)
         VALUES (?, ?, ?, ?, ?, ?)`,

@@ -15,7 +15,6 @@ import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import {
-  ACCEPTED,
   REJECTED,
   setDrives,
   type UnassignedDrive,
@@ -152,7 +151,7 @@ async function rejectDrive(drive: UnassignedDrive): Promise<void> {
   if (!isRestored && tractorOf(DRIVEDAY))
     void getMissingDrivingRecsFromServer(tractorOf(DRIVEDAY), DRIVEDAY, { getAllRecords: true })
 
-  const reviewed = isRestored ? ACCEPTED : REJECTED
+  const reviewed = isRestored ? undefined : REJECTED
   const note = `${isRestored ? 'Restore' : 'Rejected'} Unidentified Driving Record for ${timesOf(drive)}`
   const word = [eldEdit(note, { logDate: DRIVEDAY }), ...decision(drive, reviewed)]
   if (!(await db.transact(word)).ok) return showMessage(NOT_STORED, TITLE, 'Close')

@@ -20,6 +20,8 @@ import { openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
+import { recapOf } from '../../roadside/view/dayRecord.ts'
+import { unidentifiedDrives } from '../../roadside/view/facts.ts'
 import { endDriveReview, openDriveReview } from './driveReview.ts'
 
 const YESTERDAY = dayDelta(DAY, -1)
@@ -139,7 +141,10 @@ test('a rejected drive no longer counts, until it is restored', async () => {
   driver.answers('Close')
   await rejectDrive(drive('8'))
   expect(await minutes()).toBe(30)
-  expect(await decisions()).toEqual([{ starttime: at('8', YESTERDAY), reviewed: 1 }])
+  // Nobody has answered for it.
+  expect([drive('8').reviewed, await decisions()]).toEqual([undefined, []])
+  // An officer reads of it all the while, and of the two others.
+  expect(unidentifiedDrives(await recapOf(YESTERDAY))).toBe(3)
   expect(await log()).toBe(LOG)
 })
 
