@@ -4,7 +4,7 @@ import { DATABASE } from '../../src/config/database/databaseName.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
-import { ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { CERTIFIED, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { simulatedDatabases } from '../phone/databases.ts'
 import { steppedTime } from '../time.ts'
@@ -47,12 +47,12 @@ test.each(['lost', 'stored'] as const)('an end while the restored log is %s', as
   const changed = await log()
   expect(changed).not.toEqual(kept)
 
-  // It reads the log, and ends while it stores.
+  // It reads the log, and ends while it stores. No day is certified again before it has been judged.
   app.life.endsAfter(2, last)
   void updateLogFromFile(`elogs-${carrier.driver('Dale').id}-20260610.txt`)
   await time.settled()
   expect(app.life.isDead()).toBe(true)
-  expect(await log()).toEqual(last === 'lost' ? changed : kept)
+  expect(await log()).toEqual(last === 'lost' ? changed : kept.filter(({ status }) => status !== CERTIFIED))
 })
 
 test('what only the lost database knew comes back, and reaches the carrier', async () => {

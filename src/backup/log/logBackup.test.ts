@@ -13,6 +13,7 @@ import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { at, DAY, rowsOf } from '../../elog/testing/testLog.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { getViolations } from '../../hos/violations.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -70,9 +71,11 @@ async function manyRows(): Promise<void> {
 }
 
 test('what was lost comes back row by row, and goes to the server again', async () => {
-  await drives('off 0-6, cert 0-0, drive 6-9, inspection 9-9, on 9-24', YESTERDAY, { uploaded: 1 })
+  await drives('off 0-6, drive 6-9, inspection 9-9, on 9-24', YESTERDAY, { uploaded: 1 })
   await drives('off 0-6, drive 6-9, on 9-12', DAY, { reason: 'Line 1\nLine "2"', city: '0', timezone: 5 })
   await manyRows()
+  for (const day of [YESTERDAY, DAY]) await getViolations(day)
+  await drives('cert 0-0', YESTERDAY)
   const before = await log()
   const wishes = vi.fn()
   onTestFinished(logUploadWanted.on(wishes))

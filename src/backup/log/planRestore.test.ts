@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { HEARD, isWaiting } from '../../elog/rows/heard.ts'
 import { at, rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { CERTIFIED, DRIVING } from '../../records/log/elogRow.ts'
 import { planRestore, type Restored } from './planRestore.ts'
 
 /** All of the log has been sent. */
@@ -14,7 +15,7 @@ const after = (log: string, file: string, restored: Restored, now = '24') => {
 }
 
 test.each([
-  { when: 'the log was lost', log: '', file: 'off 0-6, cert 0-0, drive 6-9, off 9-24' },
+  { when: 'the log was lost', log: '', file: 'off 0-6, drive 6-9, off 9-24' },
   {
     when: 'the log differs',
     log: 'off 0-7, inspection 7-7, on 7-9, off 9-24',
@@ -48,6 +49,21 @@ test.each([
   { when: 'the file tells nothing of the day', log: 'off 0-24', file: '', gives: 'off 0-24' },
 ])('the whole day is as in the file, when $when', ({ log, file, gives = file }) => {
   expect(after(log, file, 'whole days')).toBe(gives)
+})
+
+test('a certified day stays certified only as it is', () => {
+  const signed = 'off 0-6, cert 0-0, on 6-10, off 10-24'
+  expect(after(signed, signed, 'whole days')).toBe(signed)
+  expect(after(signed, 'cert 0-0, off 0-24', 'whole days')).toBe('off 0-24')
+})
+
+test('recorded driving stays as the phone has it, whatever the file tells of it', () => {
+  const own = rowsOf('off 0-6, drive 6-9, off 9-24').map((row) => ({ ...row, city: 'Joplin', odometer: 500 }))
+  const file = own.map(({ rowid, ...row }) => ({ ...row, city: 'Tulsa', odometer: 7 }))
+  const signature = rowsOf('cert 0-0').map(({ rowid, ...row }) => row)
+  const { inserts, updates, deletes } = planRestore(own, [...signature, ...file], 'whole days', at('24'))
+  const changed = [...inserts, ...updates, ...deletes]
+  expect(changed.filter(({ status }) => status === DRIVING || status === CERTIFIED)).toEqual([])
 })
 
 test('nothing comes back that a clock had run ahead to', () => {

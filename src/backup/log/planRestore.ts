@@ -1,25 +1,49 @@
 import { MINUTE } from '../../core/text/units.ts'
 import { joinDay } from '../../elog/plans/joinDay.ts'
-import { type DayPlan, type DayRow, isDutyRow, isMoveRow, planTo } from '../../elog/rows/dayRows.ts'
-import { goesAgain, heardOf, timeOf } from '../../elog/rows/heard.ts'
-import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
+import {
+  type DayPlan,
+  type DayRow,
+  isDutyRow,
+  isMoveRow,
+  isSameRow,
+  planTo,
+  tellsTime,
+} from '../../elog/rows/dayRows.ts'
+import { ASSUMED, goesAgain, heardOf, timeOf } from '../../elog/rows/heard.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 
 /** `duty statuses`: certification, inspections and the like stay as they are. */
 export type Restored = 'whole days' | 'duty statuses'
 
-/** Puts the log days of a file back. A day of which the file tells nothing stays, and nothing comes back that hasn't happened yet. */
+const isUnsigned = ({ status }: DayRow) => status !== CERTIFIED
+const lasts = (row: DayRow) => isDutyRow(row) || isMoveRow(row)
+
+/**
+ * Puts the log days of a file back, without their certification. A day of which the file tells nothing stays, and nothing
+ * comes back that hasn't happened yet.
+ */
 export function planRestore(rows: ElogRow[], file: NewElogRow[], restored: Restored, now: number): DayPlan {
   const isWhole = restored === 'whole days'
-  const told = untilNow(isWhole ? file : file.filter((row) => isDutyRow(row) || isMoveRow(row)), now)
+  const told = untilNow(isWhole ? file.filter(isUnsigned) : file.filter(lasts), now)
   const days = new Set(told.map(({ logdate }) => logdate))
   const source = isWhole ? 'earlier state' : 'accepted change'
   const back = [...days].flatMap((day) => {
     const [own, copy] = [rows, told].map((all) => all.filter(({ logdate }) => logdate === day))
-    return joinDay(own, copy, { source })
+    const open = own.filter(isUnsigned)
+    const joined = joinDay(open, copy, { source })
+    // A certified day that changes isn't what the driver has signed.
+    return isSameDay(open, joined) ? own : joined
   })
   const marked = back.map((row) => goesAgain({ ...row, uploaded: heardOf(row, rows) }))
   return planTo(rows, [...rows.filter(({ logdate }) => !days.has(logdate)), ...marked])
 }
+
+const isSameDay = (own: DayRow[], joined: DayRow[]) =>
+  own.length === joined.length && joined.every((row) => own.some((other) => isSameRow(row, other)))
+
+/** Nobody has told the phone anything of the day: the file's certification stands for all that it holds. */
+export const isLost = (day: number, rows: ElogRow[]) =>
+  !rows.some((row) => row.logdate === day && tellsTime(row) && row.uploaded !== ASSUMED)
 
 /** It may have been written by a clock that ran ahead. */
 function untilNow(rows: NewElogRow[], now: number): DayRow[] {

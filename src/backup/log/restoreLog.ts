@@ -4,22 +4,23 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { dayDelta, roundLastMin } from '../../core/time/clock.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { type ChangeOptions, changeDay, type DayChange } from '../../elog/changeDay.ts'
+import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { getViolations } from '../../hos/violations.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FileFailure } from '../../platform/storage/files.ts'
-import type { NewElogRow } from '../../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { doubtLogs, lacksServerCopy } from '../../upload/log/joinedLog.ts'
 import { byLogDay, isLogDay } from '../../upload/log/logDays.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { nameIn, personIn, rowsIn } from './logText.ts'
-import { planRestore, type Restored } from './planRestore.ts'
+import { isLost, planRestore, type Restored } from './planRestore.ts'
 
 const { after } = ownTimers()
 
@@ -91,7 +92,23 @@ async function restore(rows: NewElogRow[], restored: Restored, alongside: Statem
   if (await lacksServerCopy(driver)) await doubtLogs([driver])
   const lastDay = days.at(-1)
   const options = { ...RIGHTS[restored], lastDay, alongside }
-  return changeDay(days[0], (stored) => planRestore(stored, own, restored, Date.now()), options)
+  let signatures: NewElogRow[] = []
+  const plan = (stored: ElogRow[]) => {
+    signatures = own.filter(({ status, logdate }) => status === CERTIFIED && isLost(logdate, stored))
+    return planRestore(stored, own, restored, Date.now())
+  }
+  const outcome = await changeDay(days[0], plan, options)
+  if (outcome === 'changed' && restored === 'whole days') await judgeAnew(days, signatures)
+  return outcome
+}
+
+/** A file can't vouch for its violations: only a day that has been judged is certified again, and today isn't over. */
+async function judgeAnew(days: number[], signatures: NewElogRow[]): Promise<void> {
+  for (const day of days) {
+    await getViolations(day, { force: true })
+    const inserts = signatures.filter(({ logdate }) => logdate === day && day < todayMidnight())
+    if (inserts.length > 0) await changeDay(day, () => ({ ...NO_CHANGE, inserts }), AS_THEY_WERE)
+  }
 }
 
 /** The driver may have had another home terminal. */
