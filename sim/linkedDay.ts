@@ -33,10 +33,10 @@ export async function becomesIPhone(day: Day): Promise<void> {
   usesOwnIds(day)
 }
 
-/** It hears nothing by itself, and its chooser answers with the truck's device, without a serial. */
-export function becomesBrowser(day: Day): void {
+/** It hears nothing by itself, and its chooser answers with the truck's device. Some of these tell their serial in the name. */
+export function becomesBrowser(day: Day, name = 'IOSiX ELD'): void {
   usesOwnIds(day)
-  const picked = { id: `id-${day.device.address}`, name: 'IOSiX ELD', signal: 0, advertised: Uint8Array.of() }
+  const picked = { id: `id-${day.device.address}`, name, signal: 0, advertised: Uint8Array.of() }
   Object.assign(day.phone.bluetoothLe, { scan: async () => undefined, choose: async () => picked })
   engineLink.devices = []
 }

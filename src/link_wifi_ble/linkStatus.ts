@@ -1,4 +1,4 @@
-import { speedBroadcastingV1, speedBroadcastingV2 } from '../config/facts/engineDevice.ts'
+import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { companyHasFobs } from '../config/lookups/assets.ts'
 import { configNumber, configText } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
@@ -10,14 +10,15 @@ import { routeData } from '../records/route/routeData.ts'
 import { isItPaired, isOfRouteTruck } from './devices/fobCheck.ts'
 import { serialOf } from './devices/names.ts'
 import { iosixNear } from './devices/nearDevices.ts'
-import { hasChooser, isUpdateStarting } from './linkState.ts'
+import { hasChooser, isUpdateStarting, NO_DEVICE } from './linkState.ts'
+import { isSilent } from './supervisor.ts'
 
 export const NOT_IN_RANGE = 0
 export const IN_RANGE = 1
 export const CONNECTED = 2
 
 export function engineConnStatus(): 0 | 1 | 2 {
-  if (speedBroadcastingV1() || speedBroadcastingV2()) return CONNECTED
+  if (getCurrentEngineConnection() !== NO_DEVICE && !isSilent()) return CONNECTED
   const isInRange = iosixNear().some(({ serial }) => !companyHasFobs() || isOfRouteTruck(serial))
   return isInRange ? IN_RANGE : NOT_IN_RANGE
 }

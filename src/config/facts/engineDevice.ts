@@ -1,5 +1,4 @@
 import { build } from '../../core/build.ts'
-import { SECOND } from '../../core/text/units.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -14,10 +13,6 @@ export const getCurrentEngineConnection = () => configNumber('ENABLE_ENGINE_CONN
 
 /** An adapter or a framed device over Bluetooth serial. */
 export const isSerialDevice = () => [1, 2].includes(getCurrentEngineConnection())
-
-const isStreaming = () => Math.abs(Date.now() - obdData.lastStreamResponse) < 30 * SECOND
-export const speedBroadcastingV1 = () => getCurrentEngineConnection() === WIFI_DEVICE && isStreaming()
-export const speedBroadcastingV2 = () => getCurrentEngineConnection() > WIFI_DEVICE && isStreaming()
 
 /** A device of the first generation, or one that still runs its program. */
 export const isUsingV1 = () =>

@@ -1,25 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
-import { SECOND } from '../../core/text/units.ts'
 import { firmware } from '../../records/engine/firmware.ts'
-import { obdData } from '../../records/engine/obdData.ts'
 import { setConfigID } from '../settings.ts'
 import { getRoutingMode } from './appFacts.ts'
-import { isUsingV1, speedBroadcastingV1, speedBroadcastingV2 } from './engineDevice.ts'
+import { isUsingV1 } from './engineDevice.ts'
 import { convertOdometerToCountry } from './measures.ts'
 import { isAlbertaRules, ShowViolationRoadside } from './ruleChoices.ts'
 
 beforeEach(resetRecords)
-
-test.each([
-  { connection: 3, silent: 29, v1: true, v2: false },
-  { connection: 4, silent: 29, v1: false, v2: true },
-  { connection: 4, silent: 30, v1: false, v2: false },
-])('device $connection, silent for $silent s', ({ connection, silent, v1, v2 }) => {
-  setConfigID('ENABLE_ENGINE_CONNECTION', connection)
-  obdData.lastStreamResponse = Date.now() - silent * SECOND
-  expect([speedBroadcastingV1(), speedBroadcastingV2()]).toEqual([v1, v2])
-})
 
 test('a Bluetooth LE device counts as new from firmware 120 on', () => {
   setConfigID('ENABLE_ENGINE_CONNECTION', 4)

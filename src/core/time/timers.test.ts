@@ -13,9 +13,9 @@ afterEach(() => {
 
 test('a timer started again under its name replaces the one that runs', () => {
   const runs: string[] = []
-  every('upload', 60, () => runs.push('each minute'))
-  every('upload', 15, () => runs.push('each quarter'))
-  vi.advanceTimersByTime(60)
+  every('upload', 60_000, () => runs.push('each minute'))
+  every('upload', 15_000, () => runs.push('each quarter'))
+  vi.advanceTimersByTime(60_000)
   expect(runs).toEqual(Array(4).fill('each quarter'))
 })
 
@@ -35,6 +35,13 @@ test('a single run is over before it begins, so that it can start itself anew', 
   })
   vi.advanceTimersByTime(30)
   expect(runs).toEqual([false, false])
+})
+
+test.each([0, -1, Number.NaN])('a period of %d runs no more than once a second', (period) => {
+  const run = vi.fn()
+  every('poll', period, run)
+  vi.advanceTimersByTime(10_000)
+  expect(run).toHaveBeenCalledTimes(10)
 })
 
 test("a period beyond the platform's longest doesn't become its shortest", () => {

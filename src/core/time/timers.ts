@@ -1,5 +1,7 @@
 /** 24 days. The platform takes a longer time, as a server's setting may bring one, for no time at all. */
 const LONGEST = 2 ** 31 - 1
+/** A setting may read 0, or be no number. */
+const SHORTEST_PERIOD = 1000
 
 /** One kind of handle for both: the platform ends a timeout and an interval alike. */
 type Running = Map<string, ReturnType<typeof setTimeout>>
@@ -14,7 +16,8 @@ export function ownTimers() {
   /** A loop of the app. Started again under its name, it replaces the one that runs. */
   function every(name: string, ms: number, run: () => void): void {
     cancel(name)
-    running.set(name, setInterval(run, Math.min(ms, LONGEST)))
+    const period = ms > SHORTEST_PERIOD ? Math.min(ms, LONGEST) : SHORTEST_PERIOD
+    running.set(name, setInterval(run, period))
   }
 
   function after(name: string, ms: number, run: () => void): void {

@@ -16,7 +16,7 @@ import { initializeIoSix } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
 import { startIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
 import { openIOSixSocketDownload } from '../../link_wifi_ble/firmware/webServer.ts'
-import { startSerialConnection } from '../../link_wifi_ble/usb/serial.ts'
+import { connectOverUsb } from '../../link_wifi_ble/usb/serial.ts'
 import { addToLog, engineLink } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 
@@ -50,8 +50,7 @@ export const ACTIONS: Record<string, () => unknown> = {
   VIN: () => showMessage(`VIN  = ${obdData.lastVIN}`, 'VIN', 'Ok'),
   'Connect over Wi-Fi': startIoSixConnection,
   'Start Wi-Fi Direct': startWiFiDirect,
-  // A browser lets its driver choose the port only after a tap.
-  'Connect over USB': startSerialConnection,
+  'Connect over USB': connectOverUsb,
   'Connect over Bluetooth LE': goBLE,
   'Reset Plugin': resetIoSixPlugin,
   'Check Firmware': writeToDevice,

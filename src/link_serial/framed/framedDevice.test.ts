@@ -147,6 +147,22 @@ test('an odometer that follows the dashboard goes on after a lost link', async (
   expect(routeData.routeODEnd).toBeGreaterThan(100_004)
 })
 
+test.each([0, 1])(
+  'who has no truck yet is asked for it once (odometer by the dashboard: %i)',
+  async (follows) => {
+    const { phone, time } = await linkedDay({ engineDevice: 'J1939' })
+    await setConfigSettingsStr('ADJUST_ENGINE_ODOMETER', follows)
+    Object.assign(routeData, { routeTractorID: 0, routeODStart: 0, routeODEnd: 0 })
+    const packet = Uint8Array.from([1, 128, 0x01, 0x80, 4, 0x40, 0x42, 0x0f, 0, 26, 161, 0, 7, 0, 0])
+    for (let second = 0; second < 20; second++) {
+      takeDataPacket(packet)
+      await time.passes(SECOND)
+    }
+    const asked = phone.dialogs.open.filter(({ title }) => title === 'VEHICLE INITIALIZE')
+    expect(asked).toHaveLength(1)
+  },
+)
+
 test('a device that waits for the engine is told to run every ten seconds, until the link closes', async () => {
   const { time, device } = await linkedDay({ engineDevice: 'J1939' })
   const orders = () => device.commands.filter((command) => command === 'R').length

@@ -40,6 +40,8 @@ const truck = record(() => ({
   foundxF5: false,
   /** Of which truck, whatever connections have ended since. */
   vin: '',
+  /** The driver was told that he must name it. */
+  isAskedFor: false,
   lastTimingReport: 0,
 }))
 
@@ -92,7 +94,11 @@ function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): 
     truck.foundxF5 ||= isTotal
     const isFirst = !routeData.routeODStart
     takeDistance(value, { readAt: sample.at, isSure: isTotal })
-    if (isFirst && routeData.routeODStart) tellStartOdometer()
+    // An odometer that follows the dashboard stays unknown until the driver has named his truck.
+    const isUnnamed = !routeData.routeTractorID && !truck.isAskedFor
+    if (!isFirst || !(routeData.routeODStart || isUnnamed)) return
+    truck.isAskedFor = true
+    tellStartOdometer()
   }
 }
 
@@ -106,7 +112,7 @@ function takeVin(told: string): void {
   // Another truck counts from elsewhere, and may tell only the other distance.
   // No reading isn't 0: the carrier would reckon from that.
   Object.assign(obdData, { lastTruckDistance: -1, lastVIN: vin })
-  if (vin !== truck.vin) Object.assign(truck, { foundxF5: false, vin })
+  if (vin !== truck.vin) Object.assign(truck, { foundxF5: false, isAskedFor: false, vin })
   routeSaveWished.emit()
 }
 

@@ -5,7 +5,6 @@ import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
-import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -25,7 +24,7 @@ import {
   wiFiOnly,
 } from '../linkState.ts'
 import { isSilent } from '../supervisor.ts'
-import { getConnectedToIoSixNet } from '../wifi/deviceNetwork.ts'
+import { getConnectedToIoSixNet, mayJoinNetworks } from '../wifi/deviceNetwork.ts'
 import { isHeldToTruck, isOfRouteTruck, isOtherTrucks } from './fobCheck.ts'
 import { addressOf, isSameDevice, isSecondGeneration, nameOf, serialOf } from './names.ts'
 import { initializeIoSix, iosixNear, mayBeOnBoard, storeModem } from './nearDevices.ts'
@@ -111,10 +110,8 @@ function goOverBle(serial: string): Promise<void> {
   return startIOSixBLE()
 }
 
-/** From version 10 on, the system lets no app join a network. */
 async function goOverWifi(name: string): Promise<void> {
-  const { version } = await phone.device.details()
-  if (!(Number.parseInt(version, 10) < 10)) return
+  if (!(await mayJoinNetworks())) return
   // The search took its time.
   if ((!linkState.okToConnectWifiIoSix && wiFiOnly()) || routeData.coDriverNotDriving) return
   if (isHeldToTruck() && !isOfRouteTruck(name)) return

@@ -3,8 +3,11 @@ import { SECOND } from '../../core/text/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { startInternetRedirect } from '../devices/deviceSearch.ts'
+import { isIoSixName } from '../devices/names.ts'
 import { stopIOSix } from '../engineLink.ts'
 import { linkState } from '../linkState.ts'
+import { mayJoinNetworks } from '../wifi/deviceNetwork.ts'
+import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
 import { openIOSixBLEDownload } from './overBle.ts'
 import { openIOSixSocketDownload } from './webServer.ts'
 
@@ -17,6 +20,8 @@ export async function startDueUpdate(): Promise<void> {
     firmware.forceFWUpdate = false
     return openIOSixBLEDownload()
   }
+  // Or the truck would lose its link each time, for nothing.
+  if (!(await mayJoinNetworks()) && !isIoSixName(await KavrinWifiWizard.getConnectedSSID())) return
   if (firmware.forceFWUpdate) linkState.okToConnectWifiIoSix = true
   firmware.forceFWUpdate = false
   stopIOSix()

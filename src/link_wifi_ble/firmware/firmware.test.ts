@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { type Day, isLinked, linkedDay } from '../../../sim/linkedDay.ts'
+import { becomesBrowser, type Day, isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { programOf } from '../../../sim/truck/devices/iosix/program.ts'
 import { db } from '../../config/db.ts'
 import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
@@ -10,8 +10,8 @@ import { phone } from '../../platform/phone.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { unregisterForConnection } from '../accessPoint/routing.ts'
-import { startInternetRedirect } from '../devices/deviceSearch.ts'
-import { startIoSixConnection } from '../engineLink.ts'
+import { chooseDevice } from '../ble/chooser.ts'
+import { startIoSixConnection, stopIOSix } from '../engineLink.ts'
 import { startDueUpdate } from './dueUpdate.ts'
 import { openIOSixBLEDownload } from './overBle.ts'
 import { stopUpdate } from './session.ts'
@@ -40,6 +40,22 @@ test('the device gets its new program by itself, and tells of it afterwards', as
   expect([isLinked(), firmware.ioSixFwVersion, stamps()]).toEqual([true, 325, [0, 0]])
   expect(await notes()).toEqual(['Plugin Firmware updated to version 325'])
 })
+
+test.each(['IOSiX ELD', 'IOSiX ELD: 98CDAC5E0118'])(
+  'a browser gives "%s" its new program, too',
+  async (name) => {
+    const day = await linkedDay()
+    stopIOSix()
+    becomesBrowser(day, name)
+    await storeSettings({ USE_BLE_FW_UPDATE: 1 })
+    firmware.UPDATE_FW2 = '325'
+    day.server.holdings.switches.UPDATE_FW2 = '325'
+    await phone.files.write('cache/ELDv2-325.bin', programOf('325'))
+    await chooseDevice()
+    await day.time.passes(3 * MINUTE)
+    expect([day.device.setUp.firmware, firmware.ioSixFwVersion]).toEqual(['325', 325])
+  },
+)
 
 const FAILED = 'Plugin Firmware update to version 325 - FAILED'
 
@@ -232,12 +248,12 @@ test('a phone that comes onto the network of a neighbour’s device gives it no 
   expect([device.setUp.firmware, stamps()]).toEqual(['118', [0, 0]])
 })
 
-test('a phone that can’t join the device’s Wi-Fi has its link over Bluetooth LE back at once', async () => {
+test('a phone that can’t join the device’s Wi-Fi keeps its link over Bluetooth LE', async () => {
   const { time } = await linkedDay()
   firmware.UPDATE_FW2 = '325'
   void startDueUpdate()
-  await time.passes(11 * SECOND)
-  await startInternetRedirect()
-  await time.passes(14 * SECOND)
-  expect([firmware.fmUpdateStatusError, isLinked()]).toEqual(['firmware.notOnWifi', true])
+  for (let second = 0; second < 20; second++) {
+    await time.passes(SECOND)
+    expect([second, isLinked()]).toEqual([second, true])
+  }
 })

@@ -20,7 +20,8 @@ async function writeBLEFW(update: Update): Promise<Outcome> {
   const { connection } = ble
   const isFlashable = engineLink.pluginDeviceType === IOSIX && deviceFamily() !== 'V1'
   if (!connection || !isFlashable || !update.version) return 'not for this device'
-  if (!checkFob(configText('MODEM_SN'))) return 'other truck'
+  const serial = configText('MODEM_SN')
+  if (serial && !checkFob(serial)) return 'other truck'
   const image = await readImage(update.version)
   if (!image) return 'no image'
 

@@ -1,7 +1,7 @@
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
-import { loadTabletPair, parsePairing, saveTabletPairFile } from './pairingFile.ts'
-import { storeFobID, unPairTablet } from './unpair.ts'
+import { parsePairing, saveTabletPairFile } from './pairingFile.ts'
+import { NO_TRUCK, storeFobID } from './unpair.ts'
 
 /** All six fields, a device's whole address, a truck and a company. */
 const WHOLE_LINE = /^[^,]{12,},0*[1-9]\d*[^,]*,[^,]+,[^,]+,0*[1-9]\d*[^,]*,\n?[^,\n]/
@@ -10,11 +10,11 @@ const WHOLE_LINE = /^[^,]{12,},0*[1-9]\d*[^,]*,[^,]+,[^,]+,0*[1-9]\d*[^,]*,\n?[^
 export async function pairTablet(line: string): Promise<void> {
   const pairing = WHOLE_LINE.test(line) ? parsePairing(line) : undefined
   if (!pairing) return
-  Object.assign(tabletPair, pairing)
-  await unPairTablet(pairing.fobID)
-  await storeFobID(pairing.fobID, pairing.assetID)
-  // The carrier has the pairing now: it counts also where the phone can't keep the file.
+  // First, and in place of the old one: whenever the app ends, the tablet is paired. Where the phone can't keep the file,
+  // the new one counts for this run.
+  await saveTabletPairFile(line)
   Object.assign(tabletPair, pairing, { loaded: true })
+  await storeFobID(pairing.fobID, NO_TRUCK)
+  await storeFobID(pairing.fobID, pairing.assetID)
   void getAssetList({ force: true })
-  if (await saveTabletPairFile(line)) await loadTabletPair()
 }

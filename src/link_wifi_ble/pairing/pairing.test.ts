@@ -2,11 +2,12 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { setLoginStatus } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { pairingWished } from '../../location/post/postReply.ts'
 import { LAST_SERVER_ID, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { showLocationNotice } from './locationNotice.ts'
+import { pairTablet } from './pair.ts'
 import { loadTabletPair, saveTabletPairFile } from './pairingFile.ts'
 import { trucksToPair } from './trucksToPair.ts'
 import { unPairTabletAsk } from './unpair.ts'
@@ -30,6 +31,25 @@ test.each([
   const { phone } = await pairedBy(line)
   expect(tabletPair).toMatchObject({ ...pairing, loaded: true })
   expect((await phone.files.stat(FILE)).ok).toBe(isKept)
+})
+
+test('a tablet whose app was installed anew is still in its truck', async () => {
+  const { phone } = await pairedBy(PAIRED)
+  await phone.files.remove(FILE)
+  tabletPair.assetID = 0
+  await loadTabletPair()
+  expect([tabletPair.assetID, (await phone.files.stat(FILE)).ok]).toEqual([41, true])
+})
+
+test("the support's order to pair the tablet anew leaves it paired at any moment", async () => {
+  const { phone, server, time } = await pairedBy(PAIRED)
+  server.goesAway()
+  void pairTablet('98CDAC5E0124,42,V2,30,7,0')
+  for (let second = 0; second < 70; second++) {
+    expect(await phone.files.readText(FILE)).toMatchObject({ value: expect.stringMatching(/^98CDAC5E01/) })
+    await time.passes(SECOND)
+  }
+  expect(tabletPair).toMatchObject({ fobID: '98CDAC5E0124', assetID: 42, loaded: true })
 })
 
 test('a pairing over USB stays one when the server changes its ping', async () => {

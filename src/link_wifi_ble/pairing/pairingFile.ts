@@ -40,12 +40,23 @@ export function parsePairing(line: string): Pairing | undefined {
 }
 
 export async function loadTabletPair(): Promise<void> {
-  const read = await phone.files.readText(FILE)
-  const line = read.ok ? read.value : ''
+  const line = (await textOf(FILE)) || (await broughtBack())
   const pairing = parsePairing(line)
   if (pairing?.assetID === 0) await removeTabletPair()
   else Object.assign(tabletPair, pairing)
   tabletPair.loaded = line !== ''
+}
+
+const textOf = async (file: FilePath) => {
+  const read = await phone.files.readText(file)
+  return read.ok ? read.value : ''
+}
+
+/** A tablet stays in its truck when the app is installed anew. */
+async function broughtBack(): Promise<string> {
+  const line = await textOf(COPY)
+  if (line) await phone.files.write(FILE, line)
+  return line
 }
 
 /** The record follows only with `loadTabletPair`. */

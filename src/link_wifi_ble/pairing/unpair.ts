@@ -11,7 +11,8 @@ import { removeTabletPair } from './pairingFile.ts'
 
 type Truck = { deviceID: string; truckID: number; truckName: string }
 
-const NO_TRUCK = -100
+/** The device sits in none any more. */
+export const NO_TRUCK = -100
 
 /** Tells the carrier which truck has the device. The tablet goes on whatever it says. */
 export async function storeFobID(FOBID: string, ASSETID: number): Promise<void> {
@@ -34,15 +35,10 @@ export async function unPairTabletAsk(truck: Truck): Promise<void> {
   const question = `${asked} sure you want to Unpair truck ${truck.truckName}?`
   if ((await confirmMessage(question, 'UNPAIR TRUCK', ['Yes', 'No'])) !== 1) return
 
-  await unPairTablet(truck.deviceID)
+  await storeFobID(truck.deviceID, NO_TRUCK)
+  await removeTabletPair()
   Object.assign(truck, { truckID: 0, truckName: '' })
   dropGoneTrucks()
   void showMessage('Tablet has been unpaired', 'TABLET PAIRING', 'Ok')
   void getAssetListAdmin()
-}
-
-/** Without a word to the driver, as the carrier's support does it. */
-export async function unPairTablet(deviceID: string): Promise<void> {
-  await storeFobID(deviceID, NO_TRUCK)
-  await removeTabletPair()
 }

@@ -19,6 +19,7 @@ import { startInternetRedirect } from '../devices/deviceSearch.ts'
 import { forgetModem, initializeIoSix } from '../devices/nearDevices.ts'
 import { startIoSixConnection } from '../engineLink.ts'
 import { linkState } from '../linkState.ts'
+import { turnWifiOn } from '../wifi/deviceNetwork.ts'
 import { KavrinWifiWizard } from '../wifi/wifiControl.ts'
 
 const { after, every, cancel } = ownTimers()
@@ -61,6 +62,8 @@ export function openDeviceCheck(): () => void {
   every('search', 15 * SECOND, searchAndConnect)
   void startInternetRedirect()
   clearIoSixAPIConnectTimers()
+  // It was switched off on the way here, and a link over USB is up without it.
+  void turnWifiOn()
   void startIoSixConnection()
 
   return () => {

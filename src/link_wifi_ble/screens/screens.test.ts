@@ -25,7 +25,7 @@ import {
 const notes = async (like: string) =>
   (await db.read<{ msg: string }>('SELECT msg FROM eventlog WHERE msg LIKE ?', [like])).map(({ msg }) => msg)
 
-async function openedCheck(make: 'IOSiX' | 'IOSiX Wi-Fi' = 'IOSiX') {
+async function openedCheck(make: 'IOSiX' | 'IOSiX Wi-Fi' | 'USB' = 'IOSiX') {
   const day = await linkedDay({ engineDevice: make })
   day.truck.startEngine()
   await day.time.passes(10 * SECOND)
@@ -46,6 +46,12 @@ test.each(['IOSiX', 'IOSiX Wi-Fi'] as const)(
     expect(await notes('Checking Plugin%')).toEqual(['Checking Plugin 06/10/2026'])
   },
 )
+
+test('a phone whose device hangs on USB has its Wi-Fi back for the check', async () => {
+  const { phone, time } = await openedCheck('USB')
+  await time.passes(MINUTE)
+  expect([await phone.wifi.isOn(), checkResult()]).toEqual([true, 'found'])
+})
 
 test('a truck without a device goes on being searched for, and the choice of network comes back', async () => {
   await storeSettings({ USE_WIFI_DIRECT: 1 })

@@ -3,6 +3,7 @@ import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { getCompanyID, getLoginStatus } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
@@ -14,7 +15,7 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetListAdmin } from '../../server/lists/companyLists.ts'
-import { changeTabletPair } from '../pairing/pairingFile.ts'
+import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
 import { pickTruckToPair } from '../pairing/trucksToPair.ts'
 import { storeFobID } from '../pairing/unpair.ts'
 import { leaveTruck, usb } from './serial.ts'
@@ -60,10 +61,12 @@ async function offerPairing(): Promise<void> {
   const fobID = usb.serialDeviceID
   if (!truck) return
   const assetID = truck.ID
+  const none = { pingMinutes: 0, connectLoggedOut: 0 }
+  const line = pairingLine({ fobID, assetID, pluginType: 'S', companyID: getCompanyID(), ...none })
+  if (!(await saveTabletPairFile(line))) return showMessage('Tablet paring failed!', 'TABLET PAIRING', 'Ok')
+  await loadTabletPair()
   takeTruck(assetID)
   routeSaveWished.emit()
   await storeFobID(fobID, assetID)
   void getAssetListAdmin()
-  const pairing = { fobID, assetID, pluginType: 'S', pingMinutes: 0, connectLoggedOut: 0 } as const
-  if (await changeTabletPair({ ...pairing, companyID: getCompanyID() })) tabletPair.loaded = true
 }

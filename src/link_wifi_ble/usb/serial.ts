@@ -38,6 +38,12 @@ export async function startSerialConnection(): Promise<void> {
   await open()
 }
 
+/** The driver has tapped "Connect over USB". */
+export async function connectOverUsb(): Promise<void> {
+  await phone.usbSerial?.choose?.()
+  await startSerialConnection()
+}
+
 async function open(): Promise<void> {
   if (!phone.usbSerial || usb.isOpen) return
   usb.isOpen = true

@@ -111,6 +111,17 @@ test('the driver pairs the device to a truck; a question that was hidden comes a
   expect(prompt.shown).toBeUndefined()
 })
 
+test('a full phone keeps no pairing, and tells the driver so', async () => {
+  const { phone, server, time } = await onCable()
+  await time.passes(MINUTE)
+  phone.files.write = async () => ({ ok: false, why: 'full' })
+  phone.dialogs.answer('Truck 124')
+  modalButton(1)
+  await time.passes(5 * SECOND)
+  expect(phone.dialogs.open.at(-1)?.message).toBe('Tablet paring failed!')
+  expect([tabletPair.assetID, server.holdings.assets[1].FI]).toEqual([0, '98CDAC5E0124'])
+})
+
 test('no noise sticks the port or starts an update', async () => {
   const { device, time } = await onCable()
   const bits = fc.constantFrom('Data: ', 'DEVICE ID:', ':', 'Flash:', '\r\n', '\r', '\n', ',,,,1,')

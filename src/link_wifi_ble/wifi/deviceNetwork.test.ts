@@ -4,6 +4,7 @@ import { setFobIDForAssetID } from '../../config/lookups/assets.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { initializeIoSix } from '../devices/nearDevices.ts'
@@ -59,6 +60,16 @@ test.each([
   leaveEngineNetworkAtStart()
   await time.passes(9 * SECOND)
   expect(phone.wifi.joined).toBe(left)
+})
+
+test('a reset that finds the truck rolling is still to be done', async () => {
+  const { phone, time } = await nearOldDevice()
+  await storeSettings({ MODEM_NAME: OLD, ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 1 })
+  engineLink.initialResetComplete = 0
+  await initialReset()
+  obdData.rawSpeed = 20
+  await time.passes(30 * SECOND)
+  expect([phone.wifi.known.has(OLD), engineLink.initialResetComplete]).toEqual([false, 0])
 })
 
 test('a reset joins the access point and forgets it afterwards', async () => {

@@ -7,6 +7,7 @@ import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
+import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { checkFob, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
 import { isIoSixName, nameOf, serialOf } from '../devices/names.ts'
@@ -69,6 +70,9 @@ export async function noteJoinedNetwork(): Promise<void> {
   deviceLog(`HomeController: Current SSID ${name}`)
   setConnection({ iOSixWifiConnection: isIoSixName(name) })
 }
+
+/** From version 10 on, the system lets no app join a network. */
+export const mayJoinNetworks = async () => Number.parseInt((await phone.device.details()).version, 10) < 10
 
 /** Joins the phone to the access point of the device with this name. */
 export async function getConnectedToIoSixNet(name: string): Promise<void> {

@@ -40,9 +40,11 @@ function resetWhenJoined(name: string, polls = 20): void {
   after('step', STEP, async () => {
     const joined = await wifi.getConnectedSSID()
     if (!isIoSixName(joined) || !checkFob(joined)) return polls > 1 && resetWhenJoined(name, polls - 1)
-    void resetIoSixPlugin()
+    const isReset = await resetIoSixPlugin()
+    after('forget', 5 * SECOND, () => wifi.removeNetwork(name))
+    // In a truck that rolls nothing went out: the carrier's order stands.
+    if (!isReset) return
     addToLog('SOCKET: Reset Plugin Complete')
     engineLink.initialResetComplete = 1
-    after('forget', 5 * SECOND, () => wifi.removeNetwork(name))
   })
 }

@@ -4,6 +4,10 @@ import { metersBetween } from './metersBetween.ts'
 
 type Limits = { stationaryRadiusMeters: number; stopTimeoutMinutes: number; heartbeatSeconds: number }
 
+/** What a carrier may have set: the platform takes more than 24 days for no time at all, and beats without pause. */
+const [SHORTEST, LONGEST] = [1000, 2 ** 31 - 1]
+const within = (ms: number) => (ms > SHORTEST ? Math.min(ms, LONGEST) : SHORTEST)
+
 /** Tells a phone that is on its way from one that rests. A resting one has a heartbeat. */
 export function pace(limits: () => Limits) {
   const changed = news<[moving: boolean, fix: Fix]>()
@@ -15,7 +19,7 @@ export function pace(limits: () => Limits) {
   let timerMs: number | undefined
 
   /** In ms: until a moving phone counts as resting, or between the heartbeats of a resting one. */
-  const wait = () => (moving ? limits().stopTimeoutMinutes * 60_000 : limits().heartbeatSeconds * 1000)
+  const wait = () => within(moving ? limits().stopTimeoutMinutes * 60_000 : limits().heartbeatSeconds * 1000)
 
   function change(now: boolean): void {
     const isNews = now !== moving

@@ -47,6 +47,17 @@ test('positions recorded without a network are posted when it is back: one a pos
   expect(odometerMeters).toBeCloseTo(0.03 * DEGREE_METERS, -1)
 })
 
+test.each([0, 30 * 24 * 60 * 60])(
+  'a heartbeat every %i s never beats without pause',
+  async (heartbeatSeconds) => {
+    let beats = 0
+    phone.backgroundPosition.onHeartbeat(() => beats++)
+    await phone.backgroundPosition.configureAnew({ heartbeatSeconds })
+    await time.passes(10 * SECOND)
+    expect(beats).toBeLessThanOrEqual(10)
+  },
+)
+
 test.each(['<html>Welcome to our Wi-Fi</html>', 'FAIL', '{"RESULT":"FAIL"}', '{"S":"FAIL"}', ''])(
   'a position that is answered with "%s" waits for the yes',
   async (answer) => {

@@ -44,7 +44,9 @@ export const isComplete = ({ lat, lon, course }: Place) => isOnEarth(lat, lon) &
 /** A receiver that has frozen goes on telling its last place and time. */
 export function isCurrent({ at, lat, lon }: Place, { now, lastTabletPosition: phone }: Whereabouts): boolean {
   if (Math.abs(now - at) > 5 * MINUTE || (lat === 0 && lon === 0)) return false
-  return !phone || !(distance(lat, lon, phone.lat, phone.lon, 'M') > 1)
+  // Without satellites the phone stays where it last saw them.
+  const isPhoneSure = phone !== undefined && Math.abs(now - phone.at) < MINUTE
+  return !isPhoneSure || !(distance(lat, lon, phone.lat, phone.lon, 'M') > 1)
 }
 
 export function troubleOf({ gps, gpsAt, firmware }: LiveLine, now: number, lastUnplugReset: number) {

@@ -81,6 +81,17 @@ test.each([
   expect(await column('iosixstr', 'periodic')).toEqual([])
 })
 
+test('a phone that has lost its satellites contradicts the device for a minute only', async () => {
+  const { wire, time } = await linked()
+  const moved = { lat: 37.113, kmh: 50 }
+  time.sleeps(50 * SECOND)
+  wire.says(liveLine(moved))
+  expect(obdData.ioSixPosition).toBeUndefined()
+  time.sleeps(20 * SECOND)
+  wire.says(liveLine(moved))
+  expect(obdData.ioSixPosition).toMatchObject({ lat: 37.113, isBorrowed: false })
+})
+
 test("only a position of the device's own ends a loss of position", async () => {
   const { wire } = await linked()
   wire.says(liveLine())

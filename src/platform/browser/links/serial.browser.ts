@@ -90,6 +90,9 @@ test('a browser hears a device on USB, and again after its plug was out', async 
       ;(navigator as unknown as { serial: EventTarget }).serial.dispatchEvent(event)
     }
     port.onPlugged((isPlugged) => seen.push(isPlugged ? 'in' : 'out'))
+    // Only the driver's tap brings up the chooser, not a timer soon after one.
+    seen.push(String((await port.open(115200, hear)).ok))
+    seen.push(String(await port.choose!()))
     seen.push(String((await port.open(115200, hear)).ok))
     await port.write(new TextEncoder().encode('A'))
     await settled()
@@ -102,5 +105,5 @@ test('a browser hears a device on USB, and again after its plug was out', async 
     await settled()
     return seen
   })
-  expect(events.join(' ')).toBe('true AOK \r\r> out in true BOK \r\r>')
+  expect(events.join(' ')).toBe('false true true AOK \r\r> out in true BOK \r\r>')
 })

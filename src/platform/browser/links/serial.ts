@@ -40,8 +40,9 @@ export function browserUsbSerial(): UsbSerial {
       const tell = ({ type, target }: Event) => isBluetooth(target as Port) || listener(type === 'connect')
       return listen(serial(), ['connect', 'disconnect'], tell)
     },
+    choose: async () => (await ports(false)).length > 0 || (await choosePort()) !== undefined,
     async open(baudRate, received) {
-      const port = (await ports(false))[0] ?? (await choosePort())
+      const [port] = await ports(false)
       if (!port) return refused('refused')
       const heard = news<[Uint8Array]>()
       heard.on(received)
