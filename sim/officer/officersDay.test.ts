@@ -36,7 +36,7 @@ async function inspects({ driver, time }: Day, vehicle: Partial<InspectionForm>,
   for (const item of page.form.checkList) if (item.name === defect) item.ok = false
   page.shownOdometer.value ||= 88_000
   driver.answers('Yes')
-  void page.exitInspection()
+  void page.exit()
   await time.passes(2 * MINUTE)
   page.close()
 }

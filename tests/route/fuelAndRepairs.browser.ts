@@ -27,7 +27,7 @@ test('a purchase of fuel and a signed repair reach the carrier', async ({ page }
   await page.getByLabel('Total Fuel Purchase ($)').fill('480.25')
   await shows('fuel-filled')
   await page.getByRole('button', { name: 'Save' }).click()
-  await expect(page.getByText('Asset information was logged.')).toBeVisible()
+  await expect(page.getByText('Your fuel stop was saved.')).toBeVisible()
   await expect
     .poll(() => recordsAtCarrier(page), { timeout: 70_000 })
     .toMatchObject([{ TYPE: 1, FUELGALLONS: 120.5, FUELCOST: 480.25 }])
@@ -40,7 +40,6 @@ test('a purchase of fuel and a signed repair reach the carrier', async ({ page }
   await page.getByLabel('Maintenance Notes').fill('New mud flap')
   await page.getByRole('button', { name: 'Save' }).click()
   await expect(page.getByText('Missing Mechanic Name')).toBeVisible()
-  await page.getByRole('button', { name: 'Back' }).last().click()
   await page.getByLabel('Performed By').fill('Ann Lee')
   await page.getByRole('button', { name: 'Sign', exact: true }).click()
   await page.locator('canvas').hover()

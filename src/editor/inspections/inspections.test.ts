@@ -98,8 +98,8 @@ test('who goes back from the new inspection keeps the old one', async () => {
     const page = openUsInspection(options)
     page.form.postInspection = 0
     page.shownOdometer.value = 185_000
-    driver.answers(isSaved ? 'Yes' : 'Cancel')
-    void (isSaved ? page.exitInspection() : page.backButtonInspection())
+    driver.answers(isSaved ? 'Yes' : 'Discard')
+    void (isSaved ? page.exit() : page.leave())
     await time.passes(8 * SECOND)
     expect(topPage()).toBe('elogedit')
     page.close()

@@ -128,14 +128,13 @@ export const mayResolve = ({ defects, resolution }: InspectionItem) =>
 /** The page on which an inspection's defects are resolved. */
 export async function fieldMaintResolution(inspection: InspectionItem, row: LogItem): Promise<void> {
   if (!mayResolve(inspection) || vehicleInMotion()) return
-  const { inspectionTime, inspectionassetid, startTime, status } = inspection
+  const { row: mended, inspectionTime } = inspection
   if (isCanadian())
     await openInspection({
       title: 'DVIR Resolution',
       inspTime: inspectionTime + 10 * SECOND,
       dutyRow: spanOf(row),
-      mended: inspection.row,
+      mended,
     })
-  else
-    await pushPage('fieldmaint', { inspectionTime, inspectionAssetId: inspectionassetid, startTime, status })
+  else await pushPage('fieldmaint', { mended })
 }

@@ -12,44 +12,46 @@ async function onNewAssetPage(options: NewAssetOptions = {}) {
   await pushPage('newasset')
   const page = openNewAsset(options)
   await day.time.settled()
-  const leaves = async (...answers: string[]) => {
+  const saves = async (...answers: string[]) => {
     for (const answer of answers) day.driver.answers(answer)
-    void page.exitAssets()
-    void page.exitAssets()
+    void page.exit()
+    void page.exit()
     await day.time.passes(5 * SECOND)
     return topPage()
   }
   const madeAtCarrier = () => day.server.holdings.received.newAssets ?? []
-  return { ...day, ...page, leaves, madeAtCarrier }
+  return { ...day, ...page, saves, madeAtCarrier }
 }
 
 test.each([
-  { entered: {}, question: 'MISSING ASSET' },
-  { entered: { newAssetName: 'Rental 9', newAssetType: undefined }, question: 'MISSING ASSET' },
-  { entered: { newAssetName: 'truck 118' }, question: 'ASSET EXISTS' },
-  { entered: { newAssetName: '< add new >' }, question: 'ASSET EXISTS' },
-])('$entered asks $question, and stays with the entries', async ({ entered }) => {
-  const { form, leaves, madeAtCarrier } = await onNewAssetPage({ newAssetType: TRUCK })
+  { entered: {}, refused: { name: 'Please give it a name.' } },
+  {
+    entered: { newAssetName: 'Rental 9', newAssetType: undefined },
+    refused: { type: 'Missing Asset Type selection' },
+  },
+  { entered: { newAssetName: 'truck 118' }, refused: { name: 'There is one of this name already.' } },
+  { entered: { newAssetName: '< add new >' }, refused: { name: 'There is one of this name already.' } },
+])('$entered is refused at its field', async ({ entered, refused }) => {
+  const { errors, form, saves, madeAtCarrier } = await onNewAssetPage({ newAssetType: TRUCK })
   Object.assign(form, entered)
-  const before = { ...form }
-  expect(await leaves('Back')).toBe('newasset')
-  expect(form).toEqual(before)
-  expect(await leaves('Cancel')).toBe('home')
+  expect(errors.value).toEqual({})
+  expect(await saves()).toBe('newasset')
+  expect(errors.value).toEqual(refused)
   expect(madeAtCarrier()).toEqual([])
 })
 
 test('a new truck is made once and answers its opener; a full phone says so first', async () => {
   const saveAssetName = vi.fn()
-  const { form, leaves, close, madeAtCarrier, time } = await onNewAssetPage({
+  const { form, saves, close, madeAtCarrier, time } = await onNewAssetPage({
     newAssetType: TRUCK,
     saveAssetName,
   })
   Object.assign(form, { newAssetName: 'Rental 9', newAssetYear: '2021' })
   const write = vi.spyOn(db, 'write').mockResolvedValue(refused('failed'))
-  expect(await leaves('OK')).toBe('newasset')
+  expect(await saves('OK')).toBe('newasset')
   write.mockRestore()
 
-  expect(await leaves()).toBe('home')
+  expect(await saves()).toBe('home')
   close()
   expect(saveAssetName).toHaveBeenCalledExactlyOnceWith(expect.any(Number))
   await time.passes(MINUTE)

@@ -2,17 +2,19 @@ import { reactive } from 'vue'
 import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetIDFromName } from '../../config/lookups/assets.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { closePage } from '../../core/screen/pages/pageStack.ts'
-import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { makeAsset, uploadNewAssets } from '../../jobs/made/upload/assetUpload.ts'
 import { type TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
+import { openForm } from '../record/formPage.ts'
+import { told } from '../record/missingItems.ts'
 import './texts.ts'
 
 type AssetType = typeof TRUCK | typeof TRAILER
+
+const ENTRIES = ['newAssetName', 'newAssetMake', 'newAssetModel', 'newAssetYear', 'newAssetInfo'] as const
 
 export type NewAssetOptions = {
   /** What the opener looks for. */
@@ -31,42 +33,22 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
     newAssetYear: '',
     newAssetInfo: '',
   })
-  const page = reactive({ busy: false })
   let newAssetID: number | undefined
   void getAssetList()
 
-  /** Both ways out: a vehicle that is named is stored, else the driver is asked. */
-  async function exitAssets(): Promise<void> {
-    if (page.busy || vehicleInMotion()) return
-    page.busy = true
-    try {
-      if (await isDone()) await closePage('newasset')
-    } finally {
-      page.busy = false
-    }
-  }
+  const missingItems = () =>
+    told({
+      name:
+        (!form.newAssetName.trim() && 'newAsset.noName') ||
+        (getAssetIDFromName(form.newAssetName.trim()) !== -1 && 'newAsset.exists'),
+      type: !form.newAssetType && 'Missing Asset Type selection',
+    })
 
-  async function isDone(): Promise<boolean> {
-    const name = form.newAssetName.trim()
-    if (name && getAssetIDFromName(name) !== -1) {
-      if (!(await cancels('That Asset Name already exists. Do you want to Cancel?', 'ASSET EXISTS')))
-        return false
-      void saveEldEdits(`Creating new asset named ${name}`, { type: AUDIT_NOTE })
-      return true
-    }
-    if (name && form.newAssetType) return saveNewAsset(name, form.newAssetType)
-    return cancels('You must provide an asset name. Do you want to Cancel?', 'MISSING ASSET')
-  }
-
-  async function cancels(question: string, title: string): Promise<boolean> {
-    if ((await confirmMessage(question, title, ['Cancel', 'Back'])) !== 1) return false
-    showToast('New Asset was not saved.', 'long', 'center')
-    return true
-  }
-
-  async function saveNewAsset(assetname: string, assettype: AssetType): Promise<boolean> {
+  async function saveNewAsset(): Promise<boolean> {
+    const { newAssetType: assettype } = form
+    if (!assettype || vehicleInMotion()) return false
     const id = await makeAsset({
-      assetname,
+      assetname: form.newAssetName.trim(),
       assettype,
       assetmake: form.newAssetMake,
       assetmodel: form.newAssetModel,
@@ -85,9 +67,14 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
   }
 
   return {
+    ...openForm({
+      name: 'newasset',
+      form,
+      entries: ENTRIES,
+      missing: missingItems,
+      save: saveNewAsset,
+    }),
     form,
-    page,
-    exitAssets,
     /** When the page has left the screen. */
     close: () => saveAssetName?.(newAssetID),
   }

@@ -23,7 +23,7 @@ async function inWindsor() {
   }
   const saves = async (page: Awaited<ReturnType<typeof opens>>, ...answers: string[]) => {
     for (const answer of answers) day.driver.answers(answer)
-    void page.exitInspection()
+    void page.exit()
     await day.time.passes(10 * SECOND)
     return topPage()
   }
@@ -65,7 +65,7 @@ test('what was found without a network reaches the carrier once, and its repair 
   marks(page, 17, 25)
   Object.assign(page.form, { trailerAssetName: 'Rental 9', postInspection: 2 })
   page.shownOdometer.value = 300_000
-  expect(await saves(page, 'Ok')).toBe('inspectionca')
+  expect(await saves(page)).toBe('inspectionca')
   page.form.comments = 'Placards are gone'
   expect(await saves(page, 'Yes')).toBe('home')
   expect(eLogData.elogInspItems).toMatchObject([{ status: 101, defects: 2, inspectionassetid: truck }])

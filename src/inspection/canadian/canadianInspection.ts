@@ -2,12 +2,10 @@ import { reactive } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
 import { isEntryOf, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { CANADIAN_PRE_TRIP, type ElogRow } from '../../records/log/elogRow.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
-import { getPreviousAssetInspections, type PreviousInspection } from '../../server/lists/onDemand.ts'
 import { dayOf, emptyForm, type InspectionForm, type InspectionOptions } from '../record/form.ts'
 import { openInspectionPage } from '../record/inspectionPage.ts'
 import { openVehicles, trailerOfRoute } from '../record/vehicles.ts'
@@ -39,19 +37,14 @@ export function openCanadianInspection(options: CanadianInspectionOptions) {
     resolutionPage: mended !== undefined,
   })
   const vehicles = openVehicles(form, { truck, odometer })
-  const own = reactive({ prevInspections: [] as PreviousInspection[] })
 
   void getAssetList()
   if (!form.place) void getCityStateFromService(getLastLAT(), getLastLON())
-  void getPreviousAssetInspections(form.inspectionID ?? 0, Date.now() - 2 * DAY_UNIX).then((before) => {
-    own.prevInspections = before
-  })
 
   return {
-    ...openInspectionPage(options, vehicles.filled),
+    ...openInspectionPage(options, form, vehicles.filled),
     ...vehicles,
     form,
-    own,
     goToInspectionItemList: () => pushPage('ica_items', { form }),
   }
 }

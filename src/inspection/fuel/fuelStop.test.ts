@@ -52,20 +52,36 @@ test('a purchase is in the log, and reaches the carrier once', async () => {
 })
 
 test.each([
-  { entered: { gallons: '0' }, told: ['Missing # of Gallons', 'Missing Odometer'] },
+  { entered: { gallons: '0' }, told: ['Missing # of Gallons'] },
   {
     entered: { gallons: '9', fuelNotes: 'two' },
-    told: ['Missing Odometer', 'Invalid Fuel Notes, must be 4 or more characters'],
+    told: ['Invalid Fuel Notes, must be 4 or more characters'],
   },
-  { entered: { gallons: '9', fuelNotes: 'four' }, told: undefined },
+  { entered: { gallons: '9', fuelNotes: 'four' }, told: [] },
 ])('$entered without an odometer', async ({ entered, told }) => {
-  const { opens, phone, saves } = await atPump()
+  const { opens, saves } = await atPump()
   const page = await opens()
   Object.assign(routeData, entered)
-  expect(await saves(page)).toBe(told ? 'assets' : 'home')
-  const [question] = phone.dialogs.open
-  expect(question?.message.split('\n').slice(2)).toEqual(told)
-  expect(eLogData.fuelItems).toHaveLength(told ? 0 : 1)
+  expect(await saves(page)).toBe(told.length > 0 ? 'assets' : 'home')
+  expect(Object.values(page.errors.value)).toEqual(told)
+  expect(eLogData.fuelItems).toHaveLength(told.length > 0 ? 0 : 1)
+})
+
+test('who leaves stores nothing, and finds it again; the truck that rolls on doesn’t change the odometer', async () => {
+  const { opens, saves, time, atCarrier } = await atPump()
+  routeData.routeODEnd = 50_000
+  const page = await opens()
+  page.gallons.value = 80
+  void page.leave()
+  await time.passes(MINUTE)
+  expect([topPage(), atCarrier()]).toEqual(['home', []])
+
+  const next = await opens()
+  expect(next.gallons.value).toBe('80')
+  routeData.routeODEnd = 50_004
+  expect(next.fuelOdometer.value).toBe(50_000)
+  await saves(next)
+  expect(eLogData.fuelItems).toMatchObject([{ odometer: 50_000 }])
 })
 
 test('another truck is read by its own dashboard, and doesn’t move the route’s odometer', async () => {
@@ -102,7 +118,7 @@ test('a full phone says so, and neither log nor carrier hear of half a purchase'
     statements.some(({ sql }) => sql.includes('INTO assetlog')) ? refused('failed') : transact(statements),
   )
   expect(await saves(page, 'OK')).toBe('assets')
-  expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Asset information was logged.')
+  expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Your fuel stop was saved.')
   expect([eLogData.fuelItems, page.gallons.value]).toEqual([[], '80'])
 
   vi.restoreAllMocks()

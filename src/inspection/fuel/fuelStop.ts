@@ -9,6 +9,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
@@ -16,22 +17,18 @@ import { getCityStateFromService } from '../../places/locationText.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { FUEL } from '../../records/log/elogRow.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
-import { openRecordPage, tellMissing } from '../maintenance/recordPage.ts'
 import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
 import { openTruckChoice } from '../maintenance/truckChoice.ts'
+import { told } from '../record/missingItems.ts'
+import { openRecordPage } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
 
 /** Among the records about a vehicle. */
 const FUEL_PURCHASE = 1
 const SHORTEST_NOTES = 4
 
-export type FuelStopOptions = {
-  /** Hears when the driver leaves the page. */
-  refreshEditLog?: () => void
-}
-
 /** A purchase of fuel. What is typed stays for the next time until it is stored. */
-export function openFuelStop({ refreshEditLog }: FuelStopOptions = {}) {
+export function openFuelStop() {
   const fuelLogTime = Date.now()
   const choice = openTruckChoice()
   const { truck, truckAssetName } = choice
@@ -42,7 +39,9 @@ export function openFuelStop({ refreshEditLog }: FuelStopOptions = {}) {
     typedOdometer: undefined as number | '' | undefined,
   })
   const isRoutesTruck = () => truck.id === routeData.routeTractorID
-  const knownMiles = () => (isRoutesTruck() ? (getCurrentOdometer() ?? 0) : 0)
+  /** As the truck stood at the pump: it may roll on before he saves. */
+  const milesAtPump = getCurrentOdometer()
+  const knownMiles = () => (isRoutesTruck() ? (milesAtPump ?? getCurrentOdometer() ?? 0) : 0)
   const fuelOdometer = computed<number | ''>({
     get: () => own.typedOdometer ?? (knownMiles() ? shownOnDash(knownMiles(), truck.id) : ''),
     set(typed) {
@@ -58,28 +57,15 @@ export function openFuelStop({ refreshEditLog }: FuelStopOptions = {}) {
     void saveRouteDetails()
   }
 
-  async function exitAssets(): Promise<boolean> {
-    const missing = missingItems()
-    if (missing.length > 0) {
-      await tellMissing('Fuel Log incomplete. The following items are missing:', missing)
-      return false
-    }
-    return saveAssets()
-  }
-
-  function missingItems(): string[] {
-    const refused: [boolean, string][] = [
-      [!truckAssetName.value, 'Missing Asset selection'],
-      [!(Number(routeData.gallons) > 0), 'Missing # of Gallons'],
-      [areNotesTooShort(), 'Invalid Fuel Notes, must be 4 or more characters'],
-    ]
-    if (!refused.some(([isRefused]) => isRefused)) return []
-    // The odometer is told along with the others: by itself it refuses nothing.
-    refused.splice(2, 0, [!engineMiles(), 'Missing Odometer'])
-    return refused.flatMap(([isRefused, text]) => (isRefused ? [text] : []))
-  }
+  const missingItems = () =>
+    told({
+      truck: !truckAssetName.value && 'Missing Asset selection',
+      gallons: !(Number(routeData.gallons) > 0) && 'Missing # of Gallons',
+      notes: areNotesTooShort() && 'Invalid Fuel Notes, must be 4 or more characters',
+    })
 
   async function saveAssets(): Promise<boolean> {
+    if (vehicleInMotion()) return false
     const assetid = await currentID(truck.id)
     const odometer = engineMiles()
     const purchase = {
@@ -108,13 +94,20 @@ export function openFuelStop({ refreshEditLog }: FuelStopOptions = {}) {
     Object.assign(routeData, { gallons: '', fuelCost: '', fuelNotes: '' })
     void storeJobState()
     assetRecordStored.emit()
-    showToast('Asset information was logged.', 'long', 'center')
-    refreshEditLog?.()
+    showToast('Your fuel stop was saved.', 'long', 'center')
     return true
   }
 
   return {
-    ...openRecordPage({ name: 'assets', time: fuelLogTime, save: exitAssets, cancelled: refreshEditLog }),
+    // What he has typed stays, however he leaves.
+    ...openRecordPage({
+      name: 'assets',
+      time: fuelLogTime,
+      form: routeData,
+      entries: [],
+      missing: missingItems,
+      save: saveAssets,
+    }),
     truckAssetName,
     selectTruck,
     gallons: entry('gallons'),
@@ -133,7 +126,7 @@ const entry = (name: 'gallons' | 'fuelCost' | 'fuelNotes') =>
     },
   })
 
-export function areNotesTooShort(): boolean {
+function areNotesTooShort(): boolean {
   const { length } = routeData.fuelNotes.trim()
   return length > 0 && length < SHORTEST_NOTES
 }

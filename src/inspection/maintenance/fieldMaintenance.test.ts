@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
+import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { pageStack, popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import type { Signature } from '../../core/screen/signature.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -38,15 +39,19 @@ test.each([
   { entered: {}, told: ['Missing Asset selection'] },
   { entered: { assetType: TRAILER, trailerAssetName: ' ' }, told: ['Missing Asset selection'] },
   {
+    entered: { assetType: TRAILER, trailerAssetName: 'Rental 8, Rental 9' },
+    told: ['One Trailer ID: each trailer has an inspection of its own'],
+  },
+  {
     entered: { assetType: TRUCK, odometer: 0, resolution: 'oil', resolvedBy: '' },
     told: ['Missing Odometer', 'Missing or invalid Maintenance Notes', 'Missing Mechanic Name'],
   },
 ])('$entered lacks $told', async ({ entered, told }) => {
-  const { fldMaint, phone, saves, atCarrier } = await inYard()
+  const { errors, fldMaint, saves, atCarrier } = await inYard()
   Object.assign(fldMaint, WORK, entered)
   const before = { ...fldMaint }
   expect(await saves()).toBe('fieldmaint2')
-  expect(phone.dialogs.open[0].message.split('\n').slice(2)).toEqual(told)
+  expect(Object.values(errors.value)).toEqual(told)
   expect([{ ...fldMaint }, await atCarrier()]).toEqual([before, []])
 })
 
@@ -91,18 +96,30 @@ test('a full phone says so and keeps what was entered', async () => {
   expect(await atCarrier()).toHaveLength(1)
 })
 
-test('Cancel asks before it drops what was entered', async () => {
-  const { fldMaint, cancel, driver, time } = await inYard()
-  Object.assign(fldMaint, WORK)
-  for (const [answer, page] of [
-    ['No', 'fieldmaint2'],
-    ['Yes', 'home'],
-  ]) {
-    driver.answers(answer)
-    void cancel()
+test('who leaves is asked before he loses anything; in a moving truck it waits for him', async () => {
+  const { fldMaint, leave, driver, time } = await inYard()
+  const leaves = async () => {
+    void leave()
     await time.passes(SECOND)
-    expect(topPage()).toBe(page)
+    return topPage()
   }
+  Object.assign(fldMaint, WORK)
+  driver.answers('Keep')
+  expect(await leaves()).toBe('fieldmaint2')
+
+  setAcceptedSpeed(20)
+  setLastTimestamp(Date.now())
+  expect(await leaves()).toBe('home')
+  const next = openFieldMaintenance({ inspectionTime: Date.now() })
+  expect(next.fldMaint).toMatchObject(WORK)
+
+  setAcceptedSpeed(0)
+  await pushPage('fieldmaint2')
+  driver.answers('Discard')
+  void next.leave()
+  await time.passes(SECOND)
+  expect(topPage()).toBe('home')
+  expect(openFieldMaintenance({ inspectionTime: Date.now() }).fldMaint.resolution).toBe('')
 })
 
 test('the mechanic’s signature is the record’s', async () => {

@@ -1,9 +1,10 @@
 import { reactive } from 'vue'
 import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { calendarOf, instantOf, todayMidnight } from '../../core/time/clock.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
@@ -11,7 +12,8 @@ import { pickTrailer } from '../../manifest/fields/pickers.ts'
 import { phone } from '../../platform/phone.ts'
 import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { openRecordPage, tellMissing } from './recordPage.ts'
+import { namesTrailers, ONE_TRAILER, told } from '../record/missingItems.ts'
+import { openRecordPage } from '../record/recordPage.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import { openTruckChoice } from './truckChoice.ts'
 import './texts.ts'
@@ -19,6 +21,7 @@ import './texts.ts'
 /** Among the records about a vehicle. */
 const REPAIR = 7
 const SHORTEST_NOTES = 4
+const ENTRIES = ['odometer', 'resolution', 'parts', 'resolvedBy'] as const
 
 export type FieldMaintenanceOptions = {
   /** The record's time. */
@@ -52,32 +55,16 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
     if (picked !== 'cancelled') fldMaint.maintDate = instantOf(picked)
   }
 
-  async function exitFieldMaintenance(): Promise<boolean> {
-    const missing = missingItems()
-    if (missing.length === 0) return saveFldMaint()
-    await tellMissing('Maintenace Log incomplete. The following items are missing:', missing)
-    return false
-  }
-
-  async function mayCancel(): Promise<boolean> {
-    const { odometer, resolution, parts, resolvedBy } = fldMaint
-    if (![odometer, resolution, parts, resolvedBy].some(Boolean)) return true
-    const question = 'Do you want to leave without saving your maintenance record?'
-    return (await confirmMessage(question, 'EXIT MAINTENANCE', ['Yes', 'No'])) === 1
-  }
-
-  function missingItems(): string[] {
-    const missing: [boolean, string][] = [
-      [!isVehicleNamed(), 'Missing Asset selection'],
-      [!(Number(fldMaint.odometer) > 0), 'Missing Odometer'],
-      [
-        cleanReason(fldMaint.resolution).trim().length < SHORTEST_NOTES,
+  const missingItems = () =>
+    told({
+      vehicle: !isVehicleNamed() && 'Missing Asset selection',
+      trailer: fldMaint.assetType === TRAILER && namesTrailers(fldMaint.trailerAssetName) && ONE_TRAILER,
+      odometer: !(Number(fldMaint.odometer) > 0) && 'Missing Odometer',
+      notes:
+        cleanReason(fldMaint.resolution).trim().length < SHORTEST_NOTES &&
         'Missing or invalid Maintenance Notes',
-      ],
-      [!cleanReason(fldMaint.resolvedBy).trim(), 'Missing Mechanic Name'],
-    ]
-    return missing.flatMap(([isMissing, text]) => (isMissing ? [text] : []))
-  }
+      mechanic: !cleanReason(fldMaint.resolvedBy).trim() && 'Missing Mechanic Name',
+    })
 
   function isVehicleNamed(): boolean {
     if (fldMaint.assetType === TRAILER) return fldMaint.trailerAssetName.trim() !== ''
@@ -91,6 +78,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
       : currentID(truck.id)
 
   async function saveFldMaint(): Promise<boolean> {
+    if (vehicleInMotion()) return false
     const assetid = await settleAsset()
     const isStored =
       assetid !== undefined &&
@@ -117,8 +105,11 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
       name: 'fieldmaint2',
       time: inspectionTime,
       signer: () => fldMaint.resolvedBy,
-      save: exitFieldMaintenance,
-      mayCancel,
+      form: fldMaint,
+      entries: ENTRIES,
+      missing: missingItems,
+      save: saveFldMaint,
+      question: ['Do you want to leave without saving your maintenance record?', 'EXIT MAINTENANCE'],
     }),
     fldMaint,
     truckAssetName,

@@ -27,14 +27,7 @@ async function afterInspections() {
   )
   await changeDay(starttime, () => ({ ...NO_CHANGE, inserts: inspections }))
   await pushPage('fieldmaint')
-  const saveFieldResolution = vi.fn()
-  const page = openFieldResolution({
-    inspectionTime: time + SECOND,
-    inspectionAssetId: 52,
-    startTime: starttime,
-    status: TRAILER_PRE_TRIP,
-    saveFieldResolution,
-  })
+  const page = openFieldResolution({ mended: eLogData.elogInspItems[1].row })
   const saves = async (...answers: string[]) => {
     for (const answer of answers) day.driver.answers(answer)
     void page.exit()
@@ -43,19 +36,17 @@ async function afterInspections() {
   }
   const inLog = () =>
     eLogData.elogInspItems.map(({ inspectionassetid, resolvedBy }) => [inspectionassetid, resolvedBy])
-  return { ...day, ...page, saves, inLog, saveFieldResolution }
+  return { ...day, ...page, saves, inLog }
 }
 
 test('only the trailer that was mended is marked so, in the log and at the carrier', async () => {
-  const { form, saves, inLog, saveFieldResolution, server } = await afterInspections()
+  const { form, saves, inLog, server } = await afterInspections()
   Object.assign(form, { resolution: 'New crank handle', resolvedBy: 'Ann Lee' })
   const full = vi.spyOn(db, 'transact').mockResolvedValue(refused('failed'))
   expect(await saves('OK')).toBe('fieldmaint')
   full.mockRestore()
-  expect(saveFieldResolution).not.toHaveBeenCalled()
 
   expect(await saves()).toBe('home')
-  expect(saveFieldResolution).toHaveBeenCalledOnce()
   expect(inLog()).toEqual([
     [51, ''],
     [52, 'Ann Lee'],
@@ -65,12 +56,11 @@ test('only the trailer that was mended is marked so, in the log and at the carri
   ])
 })
 
-test('an incomplete resolution stays on its page until the driver gives it up', async () => {
-  const { form, phone, saves, inLog } = await afterInspections()
+test('an incomplete resolution stays on its page', async () => {
+  const { errors, form, saves, inLog } = await afterInspections()
   Object.assign(form, { resolution: '  Mended it  ', resolvedBy: 'Ann Lee' })
-  expect(await saves('Back')).toBe('fieldmaint')
+  expect(await saves()).toBe('fieldmaint')
+  expect(errors.value).toEqual({ resolution: 'Please write at least 10 characters.' })
   expect(form.resolution).toBe('  Mended it  ')
-  expect(await saves('Cancel')).toBe('home')
-  expect(phone.dialogs.toasts.at(-1)?.message).toBe('Resolution was NOT logged.')
   expect(inLog().map(([, resolvedBy]) => resolvedBy)).toEqual(['', ''])
 })

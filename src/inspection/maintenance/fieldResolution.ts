@@ -1,12 +1,15 @@
 import { reactive } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
+import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
+import { isSameEvent, timeOf } from '../../elog/rows/heard.ts'
+import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { told } from '../record/missingItems.ts'
+import { openRecordPage } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
-import { openRecordPage } from './recordPage.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import './texts.ts'
 
@@ -15,45 +18,37 @@ const RESOLUTION = 6
 const SHORTEST_RESOLUTION = 10
 
 export type FieldResolutionOptions = {
-  inspectionTime: number
-  inspectionAssetId: number
-  /** Of the inspection's row in the log. */
-  startTime: number
-  status: number
-  /** Hears when the driver leaves the page, unless he is asked first. */
-  saveFieldResolution?: () => void
+  /** The inspection in the log whose defects were mended. */
+  mended: ElogRow
 }
 
 /** How the defects of an inspection were mended. */
-export function openFieldResolution(options: FieldResolutionOptions) {
-  const { inspectionTime, inspectionAssetId, startTime, status, saveFieldResolution } = options
+export function openFieldResolution({ mended }: FieldResolutionOptions) {
+  const inspectionTime = timeOf(mended)
+  const vehicle = mended.inspectionassetid ?? 0
   const form = reactive({
+    inspectionTime,
     resolution: '',
     /** The mechanic. */
     resolvedBy: '',
   })
 
-  async function exitFieldResolution(): Promise<boolean> {
-    const isComplete = form.resolvedBy.trim() && form.resolution.trim().length >= SHORTEST_RESOLUTION
-    if (isComplete) return saveResolution()
-    const question = 'You must enter a resolution and name for the mechanic. Do you want to Cancel?'
-    if ((await confirmMessage(question, 'MISSING FIELDS', ['Cancel', 'Back'])) !== 1) return false
-    showToast('Resolution was NOT logged.', 'long', 'center')
-    return true
-  }
+  const missingItems = () =>
+    told({
+      resolution: form.resolution.trim().length < SHORTEST_RESOLUTION && 'record.shortResolution',
+      mechanic: !form.resolvedBy.trim() && 'Missing Mechanic Name',
+    })
 
   async function saveResolution(): Promise<boolean> {
-    const assetid = await currentID(inspectionAssetId)
+    if (vehicleInMotion()) return false
+    const assetid = await currentID(vehicle)
     const resolved = {
       resolution: form.resolution.replaceAll("'", ''),
       resolvedby: form.resolvedBy.replaceAll("'", ''),
     }
-    /** One duty may hold the inspections of two trailers. */
+    /** The carrier may have named the vehicle while the page was open. */
     const isInspection = (row: ElogRow) =>
-      row.starttime === startTime &&
-      row.status === status &&
-      Number(row.inspectiontime) === inspectionTime &&
-      (row.inspectionassetid === assetid || row.inspectionassetid === inspectionAssetId)
+      [assetid, vehicle].some((inspectionassetid) => isSameEvent(row, { ...mended, inspectionassetid }))
     const record = {
       ...resolved,
       assetid,
@@ -64,7 +59,7 @@ export function openFieldResolution(options: FieldResolutionOptions) {
       pictureid: routeData.PictureID || 0,
     }
     const outcome = await storeVehicleRecord(record, {
-      time: startTime,
+      time: mended.starttime,
       plan: (rows) => ({
         ...NO_CHANGE,
         updates: rows.filter(isInspection).map((row) => ({ ...row, ...resolved })),
@@ -75,7 +70,6 @@ export function openFieldResolution(options: FieldResolutionOptions) {
 
     assetRecordStored.emit()
     showToast('Your resolution was saved.', 'long', 'center')
-    saveFieldResolution?.()
     return true
   }
 
@@ -84,10 +78,12 @@ export function openFieldResolution(options: FieldResolutionOptions) {
       name: 'fieldmaint',
       time: inspectionTime,
       signer: () => form.resolvedBy,
-      save: exitFieldResolution,
-      cancelled: saveFieldResolution,
+      form,
+      entries: ['inspectionTime', 'resolution', 'resolvedBy'],
+      missing: missingItems,
+      save: saveResolution,
     }),
     form,
-    assetName: getAssetNameFromID(inspectionAssetId),
+    assetName: getAssetNameFromID(vehicle),
   }
 }

@@ -1,18 +1,15 @@
-// What the US and the Canadian page have in common: pictures, the signature, and the ways out.
-import { reactive } from 'vue'
+// What the US and the Canadian page ask alike before an inspection is stored.
 import { getDistText, getMetricMultiplier } from '../../config/facts/measures.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getOdometerOffsetsFromAssetID } from '../../config/lookups/assets.ts'
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { closePage, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { initDashBoard } from '../../jobs/vehicle/initDashBoard.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
@@ -22,54 +19,49 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { isCanadianForm } from './comment.ts'
 import type { InspectionForm, InspectionOptions } from './form.ts'
-import { isComplete, saveInspection } from './saveInspection.ts'
+import { missingItems } from './missingItems.ts'
+import { openRecordPage } from './recordPage.ts'
+import { saveInspection } from './saveInspection.ts'
 import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
-import { signVehicleRecord } from './vehicleSignature.ts'
 
 const [YES, , NEVER_AGAIN] = [1, 2, 3]
 
-/** `filled` is the form as the driver has it at that moment. */
+type Asked = Pick<InspectionOptions, 'inspTime' | 'doneInspection'>
+
+/** `filled` is the form as it would be stored at that moment. */
 export function openInspectionPage(
-  { inspTime, doneInspection }: Pick<InspectionOptions, 'inspTime' | 'doneInspection'>,
+  { inspTime, doneInspection }: Asked,
+  form: InspectionForm,
   filled: () => InspectionForm,
 ) {
-  const page = reactive({ signatureAdded: false, savingIt: false, numDVIRPics: 0 })
   let savedTheInsp: 0 | 1 = 0
-  Object.assign(routeData, { sigPicTime: 0, PictureID: '' })
+  const record = openRecordPage({
+    name: isCanadianForm(form) ? 'inspectionca' : 'inspection',
+    time: inspTime,
+    form,
+    entries: ENTRIES,
+    missing: () => missingItems(filled()),
+    save,
+    question: ['Do you want to cancel this DVIR?', 'CANCEL DVIR'],
+    discarded() {
+      showToast('Inspection cancelled.', 'long', 'center')
+      void note('Driver cancelled inspection')
+    },
+  })
+  const { page } = record
 
-  const close = () => closePage(isCanadianForm(filled()) ? 'inspectionca' : 'inspection')
-
-  const takeDVIRPicture = () =>
-    pushPage('camera', {
-      itemIndex: -1,
-      dVIRPic: true,
-      picTime: inspTime,
-      pictureSaved: () => page.numDVIRPics++,
-    })
-
-  async function getDVIRSignature(): Promise<void> {
-    if (await signVehicleRecord(inspTime)) page.signatureAdded = true
-  }
-
-  async function exitInspection(): Promise<void> {
-    if (page.savingIt) return
-    page.savingIt = true
-    try {
-      if (!(await isComplete(filled()))) return
-      await askForDashboard(filled())
-      if (!(await hasPictures()) || !(await isSigned())) return
-      modalDisplay(text('Saving Inspection . . .'), 2 * MINUTE)
-      if (!(await saveInspection(filled()).finally(modalHideTry))) return
-      savedTheInsp = 1
-      await close()
-    } finally {
-      page.savingIt = false
-    }
+  async function save(): Promise<boolean> {
+    await askForDashboard(filled())
+    if (!(await hasPictures()) || !(await isSigned())) return false
+    modalDisplay(text('Saving Inspection . . .'), 2 * MINUTE)
+    const isStored = await saveInspection(filled()).finally(modalHideTry)
+    if (isStored) savedTheInsp = 1
+    return isStored
   }
 
   async function hasPictures(): Promise<boolean> {
     const needed = configNumber('REQUIRED_PICS_FOR_TRACTOR')
-    if (filled().assetType !== POWER_UNIT || page.numDVIRPics >= needed) return true
+    if (form.assetType !== POWER_UNIT || page.numPics >= needed) return true
     const message = `You must include at least ${needed} pictures for your DVIR`
     if ((await confirmMessage(message, 'NOT SIGNED', ['Ok', 'Camera Not Working'])) !== 2) return false
     await note(`Save DVIR camera not working ${getCurrentLogDate()}`)
@@ -82,33 +74,30 @@ export function openInspectionPage(
     const isRequired = configNumber('REQUIRE_DVIR_SIGNATURE') !== 0
     const [question, buttons] = isRequired
       ? ['You must sign the DVIR to save it. Would you like to sign it now?', ['Sign It', 'Cancel']]
-      : ['You have not signed the DVIR do you still want to save it?', ['Yes', 'Sign It', 'Cancel']]
+      : ['You have not signed the DVIR do you still want to save it?', ['Sign It', 'Yes', 'Cancel']]
     const answer = buttons[(await confirmMessage(question, 'NOT SIGNED', buttons)) - 1]
-    if (answer === 'Sign It') await getDVIRSignature()
+    if (answer === 'Sign It') return record.sign()
     if (answer !== 'Yes') return false
     await note(`Save DVIR with no signature ${getCurrentLogDate()}`)
     return true
   }
 
-  async function backButtonInspection(): Promise<void> {
-    if (page.savingIt || vehicleInMotion()) return
-    const question = 'Do you want to cancel this DVIR?'
-    if ((await confirmMessage(question, 'CANCEL DVIR', ['Cancel', 'Back'])) !== 1) return
-    showToast('Inspection cancelled.', 'long', 'center')
-    void note('Driver cancelled inspection')
-    await close()
-  }
-
   return {
-    page,
-    takeDVIRPicture,
-    getDVIRSignature,
-    exitInspection,
-    backButtonInspection,
+    ...record,
     /** When the page has left the screen. */
     close: () => doneInspection?.(savedTheInsp),
   }
 }
+
+const ENTRIES: (keyof InspectionForm)[] = [
+  'assetType',
+  'trip',
+  'trailerAssetName',
+  'trailerAssetNameLite',
+  'comments',
+  'postInspection',
+  'checkList',
+]
 
 const note = (message: string) => saveEldEdits(message, { type: AUDIT_NOTE })
 

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { at, row, rowsOf, textOf } from '../../elog/testing/testLog.ts'
+import { type Asset, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
+import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { commentOf } from './comment.ts'
 import { emptyForm, type InspectionForm } from './form.ts'
@@ -24,6 +26,7 @@ const ready = (form: InspectionForm): ReadyInspection => ({
   form,
   assetID: TRUCK,
   trailerID: 0,
+  told: [],
   place: { lat: 37.08, lon: -94.51, city: 'Joplin', state: 'MO' },
   routeTractorID: TRUCK,
   routeID: 7,
@@ -75,6 +78,25 @@ test.each([
   expect(plan.inserts[0].endtime).toBeGreaterThanOrEqual(at('10'))
 })
 
+test.each([
+  { trailer: 62, replaced: 0 },
+  { trailer: 61, replaced: 1 },
+  { trailer: 0, replaced: 0 },
+])(
+  'a truck that was inspected with trailer 61 keeps that beside one with $trailer: $replaced go',
+  (found) => {
+    const form = formAt('9:20', { assetType: 3, trip: 1 })
+    const old = inspected('inspection 9-10', '9:10', { status: 101 })
+    const told = [{ InspTime: at('9:10'), AssetID: TRUCK, DutyStatus: 101, AssetID2: 61 } as DayInspection]
+    const plan = planInspection([...rowsOf('on 9-10'), old], {
+      ...ready(form),
+      told,
+      trailerID: found.trailer,
+    })
+    expect(plan.deletes).toHaveLength(found.replaced)
+  },
+)
+
 test('what is mended stays in the log beside its mending', () => {
   const form = formAt('9:20', { resolutionPage: true })
   const plan = planInspection([...rowsOf('on 9-10'), inspected('inspection 9-10', '9:10')], ready(form))
@@ -105,6 +127,7 @@ Vehicle Condition Post Inspection:
   expect(checkList.filter(({ ok }: { ok: number }) => !ok)).toEqual([{ ok: 0, dbfield: 'df_Horn ' }])
 })
 
+const LEASED = 'Reefer 12, leased'
 const SIZE = /^Missing or invalid Comment size/
 test.each([
   { when: 'complete', form: {}, missing: [] },
@@ -122,6 +145,12 @@ test.each([
     missing: [/^One Trailer ID/],
   },
   {
+    when: 'two trailers behind a Canadian truck',
+    form: { assetType: 3, trailerAssetName: 'Trailer 4807, Trailer 5311' },
+    missing: [/^One Trailer ID/],
+  },
+  { when: 'one with a comma in its name', form: { assetType: 2, trailerAssetName: LEASED }, missing: [] },
+  {
     when: 'nothing chosen',
     form: { trip: undefined, postInspection: undefined, inspectOD: 0 },
     missing: [/Trip Type/, /Odometer/, /Condition/],
@@ -129,7 +158,8 @@ test.each([
 ] as { when: string; form: Partial<InspectionForm>; missing: RegExp[] }[])(
   'the driver is told what is missing: $when',
   ({ form, missing }) => {
+    referenceLists.assetList = [{ ID: 61, AN: LEASED, AT: TRAILER } as Asset]
     const told = missingItems(formAt('9', form))
-    expect(told).toEqual(missing.map((text) => expect.stringMatching(text)))
+    expect(Object.values(told)).toEqual(missing.map((text) => expect.stringMatching(text)))
   },
 )

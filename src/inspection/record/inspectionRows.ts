@@ -5,7 +5,7 @@ import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { covers, type DayPlan, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
+import { type DayInspection, isEntryOf } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
 import type { CanadianCheckItem, UsCheckItem } from '../../records/route/inspection.ts'
 import { commentOf, isCanadianForm } from './comment.ts'
@@ -20,6 +20,8 @@ export type ReadyInspection = {
   assetID: number
   /** Of the Canadian form; 0 is none. */
   trailerID: number
+  /** What was written about the inspections that the day has already. */
+  told: DayInspection[]
   place: Place
   /** The truck of the route. */
   routeTractorID: number
@@ -51,17 +53,22 @@ function dutyOf(rows: ElogRow[], { dutyRow, inspectionTime }: InspectionForm): S
   )
 }
 
-/** The row lies over a duty. A second inspection of the vehicle in that time replaces the first. */
+/**
+ * The row lies over a duty. A second inspection of the vehicle in that time replaces the first, unless that was made with
+ * another trailer.
+ */
 export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan {
-  const { form, assetID, place } = ready
+  const { form, assetID, trailerID, told, place } = ready
   const status = statusOf(form)
   const duty = dutyOf(rows, form)
   const over = rows.filter((row) => INSPECTIONS.includes(row.status) && covers(row, duty))
   // The server tells two of one duty apart by their ends.
   const endtime = over.length > 0 ? Math.max(...over.map((row) => row.endtime)) + MINUTE : duty.endtime
+  const trailerOf = (row: ElogRow) => told.find(isEntryOf(row))?.AssetID2 || trailerID
   const isReplaced = (row: ElogRow) =>
     row.status === status &&
     row.inspectionassetid === assetID &&
+    trailerOf(row) === trailerID &&
     row.starttime === duty.starttime &&
     form.inspectionTime < row.endtime
 

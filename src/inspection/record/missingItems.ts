@@ -1,6 +1,8 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { cleanKeepCRLF } from '../../core/text/texts.ts'
+import { text } from '../../i18n/text.ts'
+import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { isCanadianForm } from './comment.ts'
 import { countNeedsAttention } from './defects.ts'
 import type { InspectionForm } from './form.ts'
@@ -8,36 +10,41 @@ import { POWER_UNIT, TRAILER_ALONE } from './usCheckList.ts'
 
 const SHORTEST_COMMENT = 4
 
-/** What the driver still has to fill in, as he is told it. */
-export function missingItems(form: InspectionForm): string[] {
-  const { assetType, trip, inspectOD, postInspection } = form
+export type Field = 'assetType' | 'truck' | 'trailer' | 'trip' | 'odometer' | 'comments' | 'condition'
+
+/** What the driver still has to fill in, as he is told it at each field. */
+export function missingItems(form: InspectionForm): Partial<Record<Field, string>> {
+  const { assetType, trip, inspectOD, postInspection, trailerAssetName } = form
+  const isTrailer = assetType === TRAILER_ALONE
   const needsOdometer = assetType === POWER_UNIT || isCanadianForm(form)
-  const missing: [boolean, string][] = [
-    [assetType === undefined, 'Missing Asset Type selection'],
-    [
-      !build.liteVer && !isVehicleNamed(form),
-      assetType === POWER_UNIT || isCanadianForm(form)
-        ? `Missing ${getVehicleType()} ID`
-        : 'Missing Trailer ID',
-    ],
-    [namesTrailers(form), 'One Trailer ID: each trailer has an inspection of its own'],
-    [trip === undefined, 'Missing Trip Type selection'],
-    [needsOdometer && !inspectOD, 'Missing Odometer value'],
-    [
-      isCommentMissing(form),
+  return told({
+    assetType: assetType === undefined && 'Missing Asset Type selection',
+    truck: !build.liteVer && !isTrailer && !form.inspectionID && `Missing ${getVehicleType()} ID`,
+    trailer:
+      (!build.liteVer && isTrailer && !trailerAssetName.trim() && 'Missing Trailer ID') ||
+      ((isTrailer || isCanadianForm(form)) && namesTrailers(trailerAssetName) && ONE_TRAILER),
+    trip: trip === undefined && 'Missing Trip Type selection',
+    odometer: needsOdometer && !inspectOD && 'Missing Odometer value',
+    comments:
+      isCommentMissing(form) &&
       'Missing or invalid Comment size - If an item needs attention you must provide a comment (minimum of 4 characters)',
-    ],
-    [postInspection === undefined, 'Missing Vehicle Condition Post Inspection'],
-  ]
-  return missing.flatMap(([isMissing, text]) => (isMissing ? [text] : []))
+    condition: postInspection === undefined && 'Missing Vehicle Condition Post Inspection',
+  })
 }
 
-const isVehicleNamed = ({ assetType, inspectionID, trailerAssetName }: InspectionForm) =>
-  assetType === TRAILER_ALONE ? trailerAssetName.trim() !== '' : Boolean(inspectionID)
+/** Those that are refused, in the driver's language. */
+export const told = <Field extends string>(
+  refusals: Record<Field, string | false>,
+): Partial<Record<Field, string>> =>
+  Object.fromEntries(
+    Object.entries<string | false>(refusals).flatMap(([field, why]) => (why ? [[field, text(why)]] : [])),
+  ) as Partial<Record<Field, string>>
 
-/** The record tells of one. */
-const namesTrailers = ({ assetType, trailerAssetName }: InspectionForm) =>
-  assetType === TRAILER_ALONE && trailerAssetName.split(',').filter((name) => name.trim()).length > 1
+export const ONE_TRAILER = 'One Trailer ID: each trailer has an inspection of its own'
+
+/** A record tells of one. The carrier may have one trailer with a comma in its name. */
+export const namesTrailers = (names: string): boolean =>
+  !trailerNamed(names.trim()) && names.split(',').filter((name) => name.trim()).length > 1
 
 function isCommentMissing(form: InspectionForm): boolean {
   const { length } = cleanKeepCRLF(form.comments)

@@ -14,7 +14,6 @@ import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { getLanguageStr } from '../../i18n/language.ts'
 import { text } from '../../i18n/text.ts'
 import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
 import { isLocalID, NAME_IN_TABLES, ownIDs } from '../../jobs/made/ownIDs.ts'
@@ -36,7 +35,6 @@ import {
   statusOf,
   summaryEntry,
 } from './inspectionRows.ts'
-import { missingItems } from './missingItems.ts'
 import { TRAILER_ALONE } from './usCheckList.ts'
 import './texts.ts'
 
@@ -46,12 +44,11 @@ const { after } = ownTimers()
 export const assetRecordStored = signal()
 
 /**
- * Stores the inspection: in the log, in the day's summary and for the carrier. False when the driver has to complete it
- * first, or the phone couldn't store it; he has been told then, and his page stays as it is. True: the page closes.
+ * Stores a complete inspection: in the log, in the day's summary and for the carrier. False when it isn't stored: the driver
+ * has been told why.
  */
 export async function saveInspection(filled: InspectionForm): Promise<boolean> {
-  if (!(await isComplete(filled))) return false
-  const ready = await readyToStore(withTruck(filled))
+  const ready = await readyToStore(filled)
   if (!ready) {
     await showMessage(text('inspection.notStored'))
     return false
@@ -68,28 +65,14 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   }
 
   tellInSummary(day, ready, plan)
+  // What the driver wrote stands in the summary only, and an officer may ask for it before the carrier has it.
+  void storeJobState('forced')
   // The shown log takes the comment from the summary.
   if (day === currentLogDate()) await getTruckLogData()
   if (filled.isToday) takeVehicle(ready)
   tellEverybody(plan)
   if (hasMadeVehicle(ready)) void nameMadeThings()
   return true
-}
-
-/** The route's, unless the driver has chosen one. */
-const withTruck = (form: InspectionForm): InspectionForm => ({
-  ...form,
-  inspectionID: form.inspectionID || routeData.routeTractorID,
-})
-
-/** Or the driver is told what is missing. */
-export async function isComplete(form: InspectionForm): Promise<boolean> {
-  const missing = missingItems(withTruck(form))
-  if (missing.length === 0) return true
-  const heading = getLanguageStr('Your inspection is incomplete. The following items are missing')
-  const lines = missing.map((item) => `\n${getLanguageStr(item)}`).join('')
-  await showMessage(`${heading}:\n${lines}`, 'INCOMPLETE INSPECTION', 'Ok')
-  return false
 }
 
 /** Undefined when the phone couldn't store the trailer that the driver named. */
@@ -103,14 +86,15 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
   // The carrier may have named a new truck while the form was open.
   const truckID = (await ownIDs()).get(form.inspectionID ?? 0) ?? form.inspectionID ?? 0
   const day = dayOf(form)
-  const logID = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)?.LogID
+  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
   return {
     form,
     assetID: inspectsTrailer ? trailerID : truckID,
     trailerID,
+    told: summary?.Inspections ?? [],
     place: withoutApostrophes(form.place ?? lastPlace()),
     routeTractorID: form.isToday && !inspectsTrailer ? truckID : routeData.routeTractorID,
-    routeID: day === todayMidnight() ? routeData.RouteID : logID || routeData.RouteID,
+    routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
     peopleID: getPeopleID(),
     sigPicTime: routeData.sigPicTime,
     PictureID: routeData.PictureID,
@@ -167,8 +151,6 @@ function takeOdometer(miles: number): void {
 function tellEverybody({ inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {
   const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(inspectionassetid ?? 0)}`
   void saveEldEdits(note, { logDate: currentLogDate() })
-  // What the driver wrote stands in the summary only, and an officer may ask for it before the carrier has it.
-  void storeJobState('forced')
   logUploadWanted.emit({ source: 'saveInsp' })
   assetRecordStored.emit()
   after('day summaries', 10 * SECOND, () => void getELDSummary())

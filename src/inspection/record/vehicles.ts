@@ -1,12 +1,14 @@
 // The truck and the trailer on an inspection's page.
-import { computed, reactive } from 'vue'
+import { computed, reactive, watch } from 'vue'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
 import { pickTrailer, pickTruck } from '../../manifest/fields/pickers.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { getPreviousAssetInspections, type PreviousInspection } from '../../server/lists/onDemand.ts'
 import { dayOf, type InspectionForm } from './form.ts'
 import { odometerAt } from './odometerAt.ts'
 
@@ -43,8 +45,9 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
   /** The form as it would be stored now. */
   function filled(): InspectionForm {
     const { typedOdometer: typed } = own
-    if (typed === undefined) return { ...form, inspectOD: miles() }
-    return { ...form, inspectOD: typed === '' ? 0 : typedFromDash(typed, form.inspectionID ?? 0) }
+    const inspectionID = form.inspectionID || routeData.routeTractorID
+    const inspectOD = typed === undefined ? miles() : typed === '' ? 0 : typedFromDash(typed, inspectionID)
+    return { ...form, inspectionID, inspectOD }
   }
 
   function takeInspected(truck: number): void {
@@ -65,7 +68,20 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
     form.trailerAssetName = (await pickTrailer(routeData.routeTrailerID))?.AN ?? form.trailerAssetName
   }
 
+  // What was found on one truck says nothing of another.
+  const before = reactive({ prevInspections: [] as PreviousInspection[] })
+  watch(
+    () => form.inspectionID ?? 0,
+    async (truck) => {
+      before.prevInspections = []
+      const found = await getPreviousAssetInspections(truck, Date.now() - 2 * DAY_UNIX)
+      if (truck === form.inspectionID) before.prevInspections = found
+    },
+    { immediate: true, flush: 'sync' },
+  )
+
   return {
+    before,
     isToday,
     /** A new truck goes by another id as soon as the carrier has given its own. */
     truckAssetName: computed(() => getAssetNameFromID(form.inspectionID ?? 0) || own.pickedName),

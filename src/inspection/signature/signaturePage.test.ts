@@ -58,11 +58,11 @@ test("the official's signature takes its old place, and is not the driver's last
 
 test('who leaves without signing is asked, and it is noted', async () => {
   const { cancelSignature, answers } = await opens()
-  day.phone.dialogs.answer('No')
+  day.phone.dialogs.answer('Keep')
   await cancelSignature()
   expect(topPage()).toBe('signature')
 
-  day.phone.dialogs.answer('Yes')
+  day.phone.dialogs.answer('Discard')
   await cancelSignature()
   await day.time.settled()
   expect([topPage(), answers]).toEqual(['home', [undefined]])

@@ -6,7 +6,7 @@ import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import type { Signature, SignatureOptions } from '../../core/screen/signature.ts'
 import { LAST_SIGNATURE, TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { isBarredByMotion } from '../../engine/motion/motionGate.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -30,23 +30,23 @@ export function openSignaturePage(
     else page.savePressed = false
   }
 
-  async function cancelSignature(): Promise<void> {
+  /** Nobody reads a question in a moving truck. */
+  async function cancelSignature({ isBlank = false } = {}): Promise<void> {
     const question = 'Do you want to leave without saving your signature?'
-    if ((await confirmMessage(question, 'EXIT SIGNATURE', ['Yes', 'No'])) !== 1 || page.savePressed) return
+    const isFree = isBlank || isBarredByMotion({ quiet: true })
+    if (!isFree && (await confirmMessage(question, 'EXIT SIGNATURE', ['Discard', 'Keep'])) !== 1) return
+    if (page.savePressed) return
     page.savePressed = true
     void saveEldEdits('Driver cancelled signature', { type: AUDIT_NOTE })
     leaveWith(undefined)
   }
-
-  /** The phone's own button is pressed by chance on the road. */
-  const mybackhandler_signature = () => void (vehicleInMotion() || cancelSignature())
 
   function leaveWith(signature: Signature | undefined): void {
     signed(signature)
     void closePage('signature')
   }
 
-  return { page, saveSignature, cancelSignature, mybackhandler_signature }
+  return { page, saveSignature, cancelSignature }
 }
 
 async function store(dataURL: string, persistentSigName?: string): Promise<Tried<FilePath, string>> {

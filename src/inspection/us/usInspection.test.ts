@@ -39,7 +39,7 @@ async function atTruck({ offline = false, from = '2026-06-10T07:00' } = {}) {
   /** The answers come in the order of the questions. */
   const saves = async (page: Awaited<ReturnType<typeof opens>>, ...answers: string[]) => {
     for (const answer of answers) day.driver.answers(answer)
-    void page.exitInspection()
+    void page.exit()
     await day.time.passes(8 * SECOND)
     return topPage()
   }
@@ -104,12 +104,29 @@ test('the carrier’s summary tells an inspection as the phone did', async () =>
   expect(told.StartTime).toBeGreaterThan(0)
 })
 
+test('the warning of earlier defects is about the truck that is inspected', async () => {
+  const { driver, opens, saves, time } = await atTruck()
+  const first = await opens()
+  Object.assign(first.form, PRE_TRIP, { comments: 'Left one is cracked' })
+  first.form.checkList.find(({ name }) => name === 'Mirrors, Rear Vision')!.ok = false
+  first.shownOdometer.value = 184_200
+  await saves(first, 'Yes')
+
+  const page = await opens()
+  const found = () => page.before.prevInspections.map(({ defects }) => defects.length)
+  expect(found()).toEqual([1])
+  driver.answers('Truck 207')
+  await page.selectTruck()
+  await time.settled()
+  expect(found()).toEqual([])
+})
+
 test('a refused inspection changes nothing, and a corrected trailer name makes one trailer', async () => {
   const { opens, saves } = await atTruck()
   const page = await opens()
   Object.assign(page.form, PRE_TRIP, { assetType: 2, trailerAssetName: 'Rentl 9' })
   page.form.checkList.find(({ name }) => name === 'Landing Gear')!.ok = false
-  expect(await saves(page, 'Ok')).toBe('inspection')
+  expect(await saves(page)).toBe('inspection')
 
   Object.assign(page.form, { trailerAssetName: 'Rental 9', comments: 'Crank is bent' })
   expect(await saves(page, 'Yes')).toBe('home')
@@ -143,7 +160,7 @@ test('a page that the app opens over the saved form keeps its place, and the for
   Object.assign(page.form, PRE_TRIP)
   page.shownOdometer.value = 184_200
   driver.answers('Yes')
-  void page.exitInspection()
+  void page.exit()
   await pushPage('missingdata')
   await time.passes(8 * SECOND)
   expect([topPage(), (await records()).length]).toEqual(['missingdata', 1])
@@ -258,25 +275,37 @@ test.each([
   expect(routeData.routeODEnd).toBe(found.truck ? 184_200 : 100_000)
 })
 
-test('who turns back keeps what he entered; a truck that rolls keeps the form shut in, but not once it is saved', async () => {
-  const { driver, opens, phone, saves, time } = await atTruck()
-  const page = await opens()
-  Object.assign(page.form, PRE_TRIP, { comments: 'All in order' })
-  page.shownOdometer.value = 184_200
-  const turnsBack = async (answer: string) => {
-    driver.answers(answer)
-    void page.backButtonInspection()
+test('who leaves keeps what he entered until he gives it up', async () => {
+  const { driver, opens, saves, time } = await atTruck()
+  const leaves = async (page: Awaited<ReturnType<typeof opens>>, answer?: string) => {
+    if (answer) driver.answers(answer)
+    void page.leave()
     await time.settled()
     return topPage()
   }
-  expect(await turnsBack('Back')).toBe('inspection')
-  expect(page.form.comments).toBe('All in order')
+  // Nothing is lost.
+  expect(await leaves(await opens())).toBe('home')
 
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP, { comments: 'All in order' })
+  expect(await leaves(page, 'Keep')).toBe('inspection')
   setAcceptedSpeed(20)
   setLastTimestamp(Date.now())
-  expect(await turnsBack('Ok')).toBe('inspection')
-  expect(await saves(page, 'Yes')).toBe('home')
-  expect(phone.dialogs.toasts.at(-1)?.message).toBe('Your inspection was saved.')
+  expect(await leaves(page)).toBe('home')
+
+  setAcceptedSpeed(0)
+  await time.passes(MINUTE)
+  const next = await opens()
+  expect(next.form).toMatchObject({ ...PRE_TRIP, comments: 'All in order', inspectionTime: Date.now() })
+  expect(await leaves(next, 'Discard')).toBe('home')
+  const last = await opens()
+  expect(last.form.comments).toBe('')
+
+  Object.assign(last.form, PRE_TRIP)
+  last.shownOdometer.value = 184_200
+  setAcceptedSpeed(20)
+  setLastTimestamp(Date.now())
+  expect(await saves(last, 'Yes')).toBe('home')
 })
 
 test('a certified day is opened again if the driver wants it', async () => {

@@ -4,7 +4,6 @@ import { companyHasFobs } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
@@ -13,7 +12,6 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { TRAILER_PRE_TRIP, TRUCK_POST_TRIP, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
 import type { Inspection, UsCheckItem } from '../../records/route/inspection.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
-import { getPreviousAssetInspections, type PreviousInspection } from '../../server/lists/onDemand.ts'
 import { emptyForm, type InspectionForm, type InspectionOptions } from '../record/form.ts'
 import { openInspectionPage } from '../record/inspectionPage.ts'
 import { POWER_UNIT, TRAILER_ALONE, usCheckList } from '../record/usCheckList.ts'
@@ -42,8 +40,7 @@ export function openUsInspection(options: UsInspectionOptions) {
     trailerAssetName: isTrailer ? replaced.AN : trailerOfRoute(),
   })
   const vehicles = openVehicles(form, { truck: isTrailer ? 0 : replaceassetid, odometer })
-  const { isToday, takeInspected, truckOfDay } = vehicles
-  const page = reactive({ prevInspections: [] as PreviousInspection[] })
+  const { isToday, takeInspected } = vehicles
 
   const finder = openTruckFinder((truck) => {
     if (isToday) {
@@ -57,19 +54,15 @@ export function openUsInspection(options: UsInspectionOptions) {
     if (await vehicles.selectTruck()) finder.stop()
   }
 
-  const common = openInspectionPage(options, vehicles.filled)
+  const common = openInspectionPage(options, form, vehicles.filled)
   void getAssetList()
   if (!form.place) void getCityStateFromService(getLastLAT(), getLastLON())
   if (isToday && companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
-  void getPreviousAssetInspections(truckOfDay(), Date.now() - 2 * DAY_UNIX).then((found) => {
-    page.prevInspections = found
-  })
 
   return {
     ...common,
     ...vehicles,
     form,
-    own: page,
     finder,
     selectTruck,
     close() {

@@ -37,12 +37,12 @@ test.each([
   {
     when: 'the truck drove 14 minutes without a driver',
     is: unidentified(14),
-    lines: ['news: This asset has 14 minutes of unidentified drive time today, tap to view'],
+    lines: ['news: This truck has 14 minutes of unidentified drive time today, tap to view'],
   },
   {
     when: 'it drove for 15',
     is: unidentified(15),
-    lines: ['warning: This asset has 15 minutes of unidentified drive time today, tap to view'],
+    lines: ['warning: This truck has 15 minutes of unidentified drive time today, tap to view'],
   },
   {
     when: 'the day is kept under the older recorder rule',

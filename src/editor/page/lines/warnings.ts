@@ -25,7 +25,7 @@ export const WARNINGS: LineOf[] = [
       return (
         minutes > 0 &&
         !isDateAOBRD(currentLogDate()) &&
-        `${text('This asset has')} ${minutes} ${text('minutes of')} ${text('unidentified drive time')} ${text('today, tap to view')}`
+        `${text('This truck has')} ${minutes} ${text('minutes of')} ${text('unidentified drive time')} ${text('today, tap to view')}`
       )
     },
     tone: () => (unassignedDriving.totMinutesUnassingedToday < MUCH ? 'news' : 'warning'),
