@@ -35,6 +35,7 @@ const recordOf = (transtime: number, given = {}) => ({
   iosixstr: '1250,88,5000.5,5120.55,37.08,-94.51',
   firmware: '412',
   vin: '1XKYDP9X1KJ253118',
+  uploaded: 1,
   covered: 0,
   pluginmfg: 10,
   ...given,
@@ -42,7 +43,7 @@ const recordOf = (transtime: number, given = {}) => ({
 
 async function store(...records: ReturnType<typeof recordOf>[]) {
   const names = Object.keys(records[0])
-  const sql = `INSERT INTO periodic (${names.join(', ')}, uploaded) VALUES (${names.map(() => '?').join(', ')}, 1)`
+  const sql = `INSERT INTO periodic (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
   await db.writeAll(
     sql,
     records.map((record) => Object.values(record)),
@@ -62,6 +63,8 @@ test('a month of records comes back as it was, also those that share a moment', 
     recordOf(noon(18) + minute * MINUTE, { iosixstr: `${minute}`, covered: 5 }),
   )
   await store(...minutes, ...twins)
+  // The carrier never got these.
+  await db.write('UPDATE periodic SET uploaded = 0 WHERE transtime > ?', [noon(19)])
   const before = await stored()
   await checkAndLoadEngineBackupFile(2)
   expect((await fileText()).split('\n')).toHaveLength(before.length + 1)
@@ -118,7 +121,7 @@ test('an unsent record from the future stays out of the file until it has proved
   await store(recordOf(noon(3)), recordOf(noon(4), { recordtime: noon(3) }))
   await db.write('UPDATE periodic SET uploaded = 0')
   await checkAndLoadEngineBackupFile(0)
-  expect(await fileText()).toBe(`${lineOf(recordOf(noon(3)))}\n`)
+  expect(await fileText()).toBe(`${lineOf(recordOf(noon(3), { uploaded: 0 }))}\n`)
   await db.write('UPDATE periodic SET uploaded = 1')
   await updateBackupRecords()
   expect(await fileText()).toContain(String(noon(4)))

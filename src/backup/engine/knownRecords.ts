@@ -11,6 +11,7 @@ const COLUMNS = [
   'iosixstr',
   'firmware',
   'vin',
+  'uploaded',
   'covered',
   'pluginmfg',
 ] as const satisfies (keyof EngineRecord)[]
@@ -29,8 +30,8 @@ const listOf = (records: EngineRecord[]) =>
 /** All of them, or none. */
 export const insertUnknown = (records: EngineRecord[]) =>
   db.write(
-    `INSERT INTO periodic (${COLUMNS.join(', ')}, uploaded)
-     SELECT ${COLUMNS.map(field).join(', ')}, 1 FROM json_each(?) AS line WHERE ${IS_UNKNOWN}`,
+    `INSERT INTO periodic (${COLUMNS.join(', ')})
+     SELECT ${COLUMNS.map(field).join(', ')} FROM json_each(?) AS line WHERE ${IS_UNKNOWN}`,
     [listOf(records)],
   )
 

@@ -16,12 +16,12 @@ export function engineFileName(time: number): string {
   return `Engine-${month}-${year}.csv`
 }
 
-export type EngineRecord = Omit<PeriodicRow, 'rowid' | 'uploaded'>
+export type EngineRecord = Omit<PeriodicRow, 'rowid'>
 
-/** An empty field is "NaN" where a number belongs, else "null". Whatever comes back from a file counts as sent. */
+/** An empty field is "NaN" where a number belongs, else "null". */
 export function lineOf(row: EngineRecord): string {
   const numbers = [row.peopleid, row.assetid, row.histtime, row.transtime, row.recordtime]
-  const texts = [row.iosixstr, row.firmware, row.vin, 1, row.covered, row.pluginmfg]
+  const texts = [row.iosixstr, row.firmware, row.vin, row.uploaded, row.covered, row.pluginmfg]
   return [...numbers.map((number) => number ?? 'NaN'), ...texts].map(String).join('|')
 }
 
@@ -44,6 +44,8 @@ export function readLine(line: string): EngineRecord | undefined {
     iosixstr,
     firmware: textOf(fields[6]),
     vin: textOf(fields[7]),
+    // Earlier builds told each as sent.
+    uploaded: wholeOf(fields[8]) ?? 1,
     covered: wholeOf(fields[9]) ?? 0,
     pluginmfg: wholeOf(fields[10]) ?? 1,
   }

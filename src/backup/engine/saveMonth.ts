@@ -54,7 +54,7 @@ async function* storedLines({ start, end }: Month): AsyncGenerator<Line[]> {
   while (true) {
     const size = Math.min(configNumber('PERIODIC_REC_BATCH_SIZE') || BLOCK, BLOCK)
     const block = await db.tryRead<EngineRecord & { rowid: number }>(
-      `SELECT rowid, peopleid, assetid, histtime, transtime, recordtime, iosixstr, firmware, vin, covered, pluginmfg
+      `SELECT rowid, peopleid, assetid, histtime, transtime, recordtime, iosixstr, firmware, vin, uploaded, covered, pluginmfg
        FROM periodic WHERE (transtime, rowid) > (?, ?) AND transtime < ? AND ${STANDS} ORDER BY transtime, rowid LIMIT ?`,
       [last.transtime, last.rowid, end, size],
     )

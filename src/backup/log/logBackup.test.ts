@@ -322,6 +322,18 @@ test('a log that changes while it is read is read anew', async () => {
   expect(await log()).toEqual(before)
 })
 
+test('of the whole log two weeks of backups are enough, but what another database has written stays', async () => {
+  await writeFile('elogs-7-20260601.txt', 'lost log')
+  await drives('on 8-9')
+  for (let days = 0; days < 20; days++) {
+    await saveElogToFile()
+    time.sleeps(DAY_UNIX)
+  }
+  const own = Array.from({ length: 14 }, (_, day) => `elogs-7-202606${16 + day}.txt`)
+  expect(await getBackupFileList('elogs-')).toEqual(['elogs-7-20260601.txt', ...own])
+  expect(await filesIn('downloads/')).toEqual(own)
+})
+
 test('backups go when they are as old as the log that the phone keeps', async () => {
   const [old, young, colleagues] = ['elogs-7-20251208.txt', 'elogs-7-20251209.txt', 'elogs-8-20200101.txt']
   for (const name of [old, young, colleagues, 'officeelogs-7-20200101-1-1.txt']) await writeFile(name, 'log')

@@ -15,6 +15,8 @@ import { headerLine, lineOf } from './logText.ts'
 const BLOCK = 100
 /** As long as the log itself is kept. */
 const DAYS_KEPT = 183
+/** Each holds the whole log: the last ones are enough. */
+const OWN_FILES_KEPT = 14
 
 /** The backup of one day, which holds the whole log as it was then. */
 export const logBackupName = (day: number, driver = getPeopleID()) =>
@@ -32,16 +34,15 @@ export async function saveElogToFile(): Promise<void> {
 
   deviceLog(`saveElogToFile: file system open: ${name}`, 'always')
   if (!(await writeLog(name))) return
-  await storeSettings({ LOG_BACKUPS_TODAY: [...new Set([...ownFiles(today), name])].join(';') })
+  await noteOwnFiles([...new Set([...ownFiles(), name])])
   if (!isEmpty) await saveToDownloads(name, today)
   await removeOldBackups(driver)
 }
 
-/** Those that were written today. */
-const ownFiles = (today: number) =>
-  configText('LOG_BACKUPS_TODAY')
-    .split(';')
-    .filter((name) => name.endsWith(`-${formatDate(today, 20)}.txt`))
+/** Those that this database has written. */
+const ownFiles = () => configText('LOG_BACKUPS_TODAY').split(';').filter(Boolean)
+
+const noteOwnFiles = (names: string[]) => storeSettings({ LOG_BACKUPS_TODAY: names.join(';') })
 
 /**
  * A lost log takes no backup with it: the file that another database has written is all that is left of that one, and
@@ -51,7 +52,7 @@ async function isReplaceable(name: string, isEmpty: boolean): Promise<boolean> {
   const before = await phone.files.stat(backupPath(name))
   if (!before.ok) return before.why === 'missing'
   if (isEmpty) return false
-  if (ownFiles(todayMidnight()).includes(name)) return true
+  if (ownFiles().includes(name)) return true
   const writtenAt = formatDate(before.value.changedAt, 22).replaceAll(':', '')
   const kept = name.replace('.txt', `-${writtenAt}.txt`)
   return (await phone.files.move(backupPath(name), backupPath(kept))).ok
@@ -109,6 +110,14 @@ async function removeOldBackups(driver: number): Promise<void> {
   const oldest = logBackupName(dayDelta(agingTime(), -DAYS_KEPT), driver)
   const names = await getBackupFileList(`elogs-${driver}-`)
   for (const name of names) if (name.startsWith('elogs-') && name < oldest) await removeEngineFile(name)
+
+  const own = ownFiles().filter((name) => name.startsWith(`elogs-${driver}-`))
+  const spare = own.toSorted().slice(0, -OWN_FILES_KEPT)
+  for (const name of spare) {
+    await removeEngineFile(name)
+    await phone.files.remove(`downloads/${name}`)
+  }
+  if (spare.length > 0) await noteOwnFiles(ownFiles().filter((name) => !spare.includes(name)))
 }
 
 /** The change of a log day that the office proposes: `20260610-17-1781067600000.txt`. */
