@@ -6,7 +6,7 @@ import { pushPage } from '../../src/core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
-import { generateEldFileEightDays } from '../../src/eldfile/generate.ts'
+import { generateEldFileEightDays, generateEldFileOneDay } from '../../src/eldfile/generate.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
 import { openFuelStop } from '../../src/inspection/fuel/fuelStop.ts'
 import type { InspectionForm } from '../../src/inspection/record/form.ts'
@@ -87,6 +87,13 @@ async function printed({ phone, time }: Day): Promise<string> {
   return printer.paper.map(({ text }) => text).join('\n')
 }
 
+async function oneDaysTrailers({ time }: Day): Promise<string> {
+  const making = generateEldFileOneDay(todayMidnight())
+  await time.passes(SECOND)
+  const file = await making
+  return readEldFile(file ? file.hosBlob : '').segments['ELD File Header Segment:'][2][2]
+}
+
 async function sentFile({ time, server }: Day) {
   void generateEldFileEightDays({})
   await time.passes(20 * SECOND)
@@ -150,6 +157,7 @@ async function isSentAll(day: Day, { duties, miles, nameOf }: Log): Promise<void
   const events = segments['ELD Event List:'].filter(([, , , type]) => type === '1').slice(-duties.length)
   const truckOf = (event: string[]) => trucks[Number(event[12]) - 1][1]
   expect(events.map(truckOf)).toEqual(duties.map(({ assetid }) => nameOf(assetid)))
+  expect(await oneDaysTrailers(day)).toBe('Trailer 4807 Trailer 5302')
   const last = trucks.map(([, name]) => events.findLast((event) => truckOf(event) === name)!)
   expect(last.map((event) => Number(event[7]))).toEqual(miles)
 }

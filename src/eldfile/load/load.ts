@@ -16,8 +16,8 @@ import { readRows } from '../../elog/rows/elogTable.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
-import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { type DayInspection, type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { type ElogRow, TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { roadside } from '../../records/log/roadside.ts'
 import { type UnassignedDrive, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { type Manifest, NO_CO_DRIVER, routeData } from '../../records/route/routeData.ts'
@@ -154,7 +154,17 @@ const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, en
   WHERE peopleid = ? AND eventtype = ? AND rectime >= ? AND rectime < ? ORDER BY rowid`
 
 /** What is stored as JSON comes back whole from it. */
-const copiedSummaries = (): DaySummary[] => JSON.parse(JSON.stringify(eldSummaryObj.days))
+const copiedSummaries = (): DaySummary[] =>
+  JSON.parse(JSON.stringify(eldSummaryObj.days)).map((day: DaySummary) => ({
+    ...day,
+    RouteTrailerID: [...day.RouteTrailerID, ...day.Inspections.flatMap(trailerOf)],
+  }))
+
+/** A day's summary names the last trailer only; whoever changed it has inspected the others. */
+const trailerOf = ({ DutyStatus, AssetID, AssetID2 }: DayInspection): number[] => {
+  const trailer = [TRAILER_PRE_TRIP, TRAILER_POST_TRIP].includes(DutyStatus) ? AssetID : AssetID2
+  return trailer ? [trailer] : []
+}
 
 export function daysOf({ firstDay, lastDay }: DayRange): number[] {
   const days: number[] = []
