@@ -43,7 +43,7 @@ test('a tablet whose app was installed anew is still in its truck', async () => 
 
 test("the support's order to pair the tablet anew leaves it paired at any moment", async () => {
   const { phone, server, time } = await pairedBy(PAIRED)
-  server.goesAway()
+  server.suffer({ kind: 'slow', ms: 25_000 })
   void pairTablet('98CDAC5E0124,42,V2,30,7,0')
   for (let second = 0; second < 70; second++) {
     expect(await phone.files.readText(FILE)).toMatchObject({ value: expect.stringMatching(/^98CDAC5E01/) })
