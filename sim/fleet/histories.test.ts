@@ -167,6 +167,27 @@ const HISTORIES: Record<string, History> = {
     const drive = serverDay(dale, todayMidnight()).find(({ status }) => status === DRIVING)!
     officeChanges(dale, drive, ON_DUTY)
   },
+  async 'he corrects what the office has changed, and the carrier does not hear it at first'({
+    dale,
+    a,
+    until,
+  }) {
+    await takes(dale, a)
+    await until('7:00')
+    await goes(dale, ON_DUTY)
+    await until('9:00')
+    await goes(dale, OFF_DUTY)
+    await until('10:00')
+    await catchUp(dale)
+    const work = serverDay(dale, todayMidnight()).find(({ status }) => status === ON_DUTY)!
+    officeChanges(dale, work, OFF_DUTY)
+    await dale.app.queueAgain(todayMidnight(), todayMidnight())
+    await catchUp(dale)
+    dale.carrier.suffer({ kind: 'down', command: SEND_ELD_LOG })
+    await enters(dale, 7, 8, ON_DUTY)
+    void dale.app.uploadELD('his correction')
+    await dale.time.passes(MINUTE)
+  },
   async 'he signs a day that the office has changed'({ dale, a, b, until }) {
     await takes(dale, a)
     await until('7:00', 10)

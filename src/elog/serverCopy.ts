@@ -1,9 +1,10 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
-import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
+import { BY_DRIVER, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
-import { isOffices, isSameTelling, planJoin } from './plans/joinDay.ts'
-import { type DayPlan, isRecordedDriving, isSameRow, planTo } from './rows/dayRows.ts'
-import { goesAgain, HEARD, heardOf, isSameEvent } from './rows/heard.ts'
+import { isOffices, planJoin } from './plans/joinDay.ts'
+import { type DayPlan, isRecordedDriving, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
+import { goesAgain, HEARD, heardOf, isSameEvent, UNHEARD } from './rows/heard.ts'
+import { driversText } from './rows/notes.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
@@ -16,9 +17,21 @@ export const takeServerDay = (day: number, sent: ElogRow[], copy: NewElogRow[]):
     mayCutDriving: 'copy of the server',
   })
 
-/** Whether the server's copy tells a duty of the office's that the phone doesn't hold so. */
+/** Whether the server's copy tells a duty of the office's that the phone has never held. */
 export const hasOfficesNews = (rows: ElogRow[], copy: NewElogRow[]) =>
-  copy.some((told) => isOffices(told) && !rows.some((row) => isSameTelling(row, told)))
+  copy
+    .filter(isOffices)
+    .some((told) =>
+      rows
+        .filter((row) => tellsTime(row) && overlap(row, told))
+        .some((row) => !isKnownAs(told, row) && !isCorrection(row)),
+    )
+
+const isKnownAs = (told: NewElogRow, row: ElogRow) =>
+  isOffices(row) && row.status === told.status && driversText(row.reason) === driversText(told.reason)
+
+/** The driver has changed that time since, and the server hasn't heard so. */
+const isCorrection = ({ eventstatus, uploaded }: ElogRow) => eventstatus === BY_DRIVER && uploaded === UNHEARD
 
 function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   const told = sent.map((row) => ({ ...row, uploaded: HEARD }))
