@@ -1,14 +1,16 @@
 // What the app says of the same log.
 import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta } from '../../src/core/time/clock.ts'
-import { DAY as FIRST_DAY, rowsOf } from '../../src/elog/testing/testLog.ts'
+import { DAY as FIRST_DAY } from '../../src/elog/testing/testLog.ts'
 import { evaluate } from '../../src/hos/evaluate.ts'
-import { toldTrack, USUAL_RULES } from '../../src/hos/testing/sampleLog.ts'
+import type { Rules } from '../../src/hos/rules/rules.ts'
+import { toldLog, toldTrack, USUAL_RULES } from '../../src/hos/testing/sampleLog.ts'
+import type { GpsPoint } from '../../src/records/route/gpsList.ts'
 import type { Kind } from './judge.ts'
-import { DAY, dayText, type Log } from './log.ts'
+import { ABROAD, DAY, DRIVE, isAbroad, type Log, storyText } from './log.ts'
 
 /** As the settings number them. */
-export type AppRules = { isCanadian: boolean; cycle: number; restart: number }
+export type AppRules = { isCanadian: boolean; cycle: number; restart: number; more?: Partial<Rules> }
 
 /** In minutes; undefined where the app shows none. */
 export type HoursLeft = ReturnType<typeof appJudges>['left']
@@ -23,22 +25,22 @@ const KINDS: [RegExp, Kind][] = [
 ]
 
 /** Judges the day that begins with a minute of the log. The end of the log is now. */
-export function appJudges(log: Log, midnight: number, { isCanadian, cycle, restart }: AppRules) {
+export function appJudges(log: Log, midnight: number, { isCanadian, cycle, restart, more }: AppRules) {
   const first = Math.max(0, midnight - 14 * DAY)
-  const rows = []
-  for (let day = first; day < Math.min(midnight + 2 * DAY, log.length); day += DAY)
-    rows.push(...rowsOf(dayText(log, day), dayDelta(FIRST_DAY, day / DAY)))
+  const known = log.slice(first, midnight + 2 * DAY).replaceAll(ABROAD, DRIVE)
+  const rows = toldLog(dayDelta(FIRST_DAY, first / DAY), storyText(known))
   const now = FIRST_DAY + log.length * MINUTE - 1
   const judgedDay = dayDelta(FIRST_DAY, midnight / DAY)
-  const track = toldTrack(judgedDay, dayDelta(judgedDay, 2), isCanadian ? 'CA' : 'US')
   const both = (selection: number) => ({ us: selection, canadian: selection })
-  const { violations, today } = evaluate(
+  const evaluation = evaluate(
     judgedDay,
-    rows.map((row, index) => ({ ...row, rowid: index + 1 })),
-    track.filter(({ ts }) => ts <= now),
-    { ...USUAL_RULES, isCanadianRuleSet: isCanadian, cycle: both(cycle), restart: both(restart) },
+    rows,
+    trackOf(log, midnight, isCanadian),
+    { ...USUAL_RULES, isCanadianRuleSet: isCanadian, cycle: both(cycle), restart: both(restart), ...more },
     now,
   )!
+  const { today } = evaluation
+  const violations = evaluation.violations.filter(({ country }) => country === Number(isCanadian))
   const hours = isCanadian ? today?.canadian : today?.us
   const minutes = (time: number | undefined) => (time === undefined ? undefined : time / MINUTE)
   return {
@@ -53,4 +55,16 @@ export function appJudges(log: Log, midnight: number, { isCanadian, cycle, resta
       untilBreak: minutes(today?.untilBreak),
     },
   }
+}
+
+/** Of the judged day and its neighbours: a point wherever something else begins. */
+function trackOf(log: Log, midnight: number, isCanadian: boolean): GpsPoint[] {
+  const first = Math.max(0, midnight - DAY)
+  const points = []
+  for (let minute = first; minute < Math.min(midnight + 2 * DAY, log.length); minute++) {
+    if (minute > first && log[minute] === log[minute - 1]) continue
+    const ts = FIRST_DAY + minute * MINUTE
+    points.push(...toldTrack(ts, ts + 1, isAbroad(log, minute + 1) === isCanadian ? 'US' : 'CA'))
+  }
+  return points
 }

@@ -1,7 +1,7 @@
 // SOR/2005-313 for a truck south of latitude 60.
 import { cycleRule } from './cycle.ts'
 import type { DayRule, Law } from './judge.ts'
-import { DAY, HOUR, isDriving, isRest, isWork, runFrom } from './log.ts'
+import { DAY, HOUR, isAbroad, isAtHome, isDriving, isRest, isWork, runFrom } from './log.ts'
 import type { ShiftLaw } from './shifts.ts'
 
 /** Sections 13, 18 and 19. */
@@ -22,12 +22,13 @@ const dayRule: DayRule = (log, midnight) => {
     if (isWork(log[minute])) worked++
     if (!isDriving(log[minute])) continue
     driven++
-    if (driven > 13 * HOUR || worked > 14 * HOUR) return minute
+    if (isAtHome(log[minute]) && (driven > 13 * HOUR || worked > 14 * HOUR)) return minute
   }
 }
 
 /** Section 14: 10 hours off duty in a day, in pieces of at least half an hour. One over midnight is one piece. */
 const offDutyRule: DayRule = (log, midnight) => {
+  if (isAbroad(log, midnight) && isAbroad(log, midnight + DAY)) return undefined
   let from = midnight
   while (from > 0 && isRest(log[from - 1])) from--
   let rested = 0
@@ -45,7 +46,7 @@ const dayOffRule: DayRule = (log, midnight) => {
   for (let minute = midnight - 14 * DAY; minute < midnight + DAY; minute++) {
     rested = minute < 0 || isRest(log[minute]) ? rested + 1 : 0
     if (rested === DAY) return undefined
-    if (minute >= midnight && isDriving(log[minute])) return minute
+    if (minute >= midnight && isAtHome(log[minute])) return minute
   }
 }
 

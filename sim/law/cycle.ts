@@ -1,5 +1,5 @@
 import type { DayRule } from './judge.ts'
-import { DAY, isDriving, isRest, isWork } from './log.ts'
+import { DAY, isAtHome, isRest, isWork } from './log.ts'
 
 /** Work of so many days with the running one, since the last restart. In minutes, but for the days. */
 export const cycleRule =
@@ -10,6 +10,6 @@ export const cycleRule =
       rested = isRest(log[minute]) ? rested + 1 : 0
       if (rested === restart) worked = 0
       if (isWork(log[minute])) worked++
-      if (minute >= midnight && isDriving(log[minute]) && worked > limit) return minute
+      if (minute >= midnight && isAtHome(log[minute]) && worked > limit) return minute
     }
   }

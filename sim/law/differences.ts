@@ -5,12 +5,13 @@
 // - Behind a shift in which something was driven too late, the law leaves open which day is to blame, and from when on a new one
 //   counts. Until the next whole rest, its days aren't compared.
 // - Hours that midnight gives back to a cycle may be missing in the hours left.
+import { buildOf } from '../../src/core/build.ts'
 import { type AppRules, appJudges } from './app.ts'
 import { CANADA_1, CANADA_2 } from './canada.ts'
 import { gaugeDifferences } from './gauges.ts'
 import { findings, type Law } from './judge.ts'
-import { clock, DAY, type Log, midnightBefore } from './log.ts'
-import { US_SEVENTY, US_SIXTY } from './us.ts'
+import { clock, DAY, isAbroad, type Log, midnightBefore } from './log.ts'
+import { US_BUS, US_SEVENTY, US_SIXTY, US_WELL } from './us.ts'
 
 export type RuleBook = AppRules & { name: string; law: Law }
 
@@ -19,6 +20,22 @@ export const RULE_BOOKS: RuleBook[] = [
   { name: 'US, 70 hours in 8 days', law: US_SEVENTY, isCanadian: false, cycle: 2, restart: 2 },
   { name: 'Canada, cycle 1', law: CANADA_1, isCanadian: true, cycle: 3, restart: 3 },
   { name: 'Canada, cycle 2', law: CANADA_2, isCanadian: true, cycle: 6, restart: 4 },
+  {
+    name: 'US, with passengers',
+    law: US_BUS,
+    isCanadian: false,
+    cycle: 2,
+    restart: 0,
+    more: { passengerCarrying: true },
+  },
+  {
+    name: 'US, at oil wells',
+    law: US_WELL,
+    isCanadian: false,
+    cycle: 2,
+    restart: 1,
+    more: { oilWaitingTime: true, build: buildOf({ ogm: 1 }) },
+  },
 ]
 
 /** A log that ends now, and which of its days is judged: today, or so many before it. */
@@ -50,7 +67,7 @@ export function differences({ log, ago, book }: Case): Difference[] {
     )
     .map(({ kind, text }) => ({ sort: `lawful (${kind}), but flagged by the app`, detail: () => text }))
   const violations = [...unseen, ...invented]
-  return violations.length > 0 || ago > 0 || found.length > 0
+  return violations.length > 0 || ago > 0 || found.length > 0 || isAbroad(log, log.length)
     ? violations
     : gaugeDifferences(log, app.left, book.law)
 }

@@ -1,6 +1,7 @@
 import type { Random } from '../random.ts'
 import { type Law, lawfulDriving } from './judge.ts'
-import { DAY, DRIVE, HOUR, type Log, OFF, ON, SLEEP } from './log.ts'
+import { ABROAD, DAY, DRIVE, HOUR, type Log, OFF, ON, SLEEP, WAIT } from './log.ts'
+import { US_WELL } from './us.ts'
 
 /** Before his first day a driver was off duty for so long. */
 export const DAYS_BEFORE = 14
@@ -9,6 +10,8 @@ const DAYS = 17
 
 const SHIFT_RESTS = [8, 10, 10, 10, 11, 12, 13, 14]
 const DAYS_OFF = [24, 34, 36, 48, 72]
+/** How often he drives in the other country, in percent. */
+const TRIPS = [0, 0, 10, 40]
 const FIRST_PARTS = [2, 2.5, 3, 3, 4, 5, 7, 7, 7.5, 8]
 
 /** Drives mostly as long as the law allows at most, and now and then a minute longer. */
@@ -16,28 +19,33 @@ export function fortnight(random: Random, law: Law): Log {
   const end = (DAYS_BEFORE + DAYS) * DAY
   const splits = random.oneOf([5, 40, 80])
   const rests = random.chance(30) ? SHIFT_RESTS : [...SHIFT_RESTS, ...DAYS_OFF]
+  const trips = random.oneOf(TRIPS)
   let firstPart = 0
   let log = OFF.repeat(DAYS_BEFORE * DAY + quarters(random, 0, 20))
   while (log.length < end) {
     const isPart = random.chance(splits)
     firstPart = !isPart ? 0 : firstPart ? 10 - firstPart : random.oneOf(FIRST_PARTS)
-    const rest = isPart
+    const wanted = isPart
       ? partOfSplit(random, firstPart)
       : random.oneOf([OFF, SLEEP]).repeat(nearly(random, random.oneOf(rests)))
-    log += shift(log, rest, random, law) + rest
+    const rest = inBerth(wanted, law)
+    log += shift(log, rest, trips, random, law) + rest
   }
   return log.slice(0, end)
 }
 
 /** He knows how he will rest behind it: a sleep to come can make a late drive lawful. */
-function shift(before: Log, rest: Log, random: Random, law: Law): Log {
+function shift(before: Log, rest: Log, trips: number, random: Random, law: Law): Log {
   let log = before + ON.repeat(quarters(random, 0, 1))
   for (let pieces = 1 + random.below(4); pieces > 0; pieces--) {
+    if (random.chance(trips)) log += ABROAD.repeat(quarters(random, 1, 12))
     log += DRIVE.repeat(driving(log, rest, random, law))
-    if (pieces > 1 || random.chance(20)) log += pause(random)
+    if (pieces > 1 || random.chance(20)) log += inBerth(pause(random, law), law)
   }
   return log.slice(before.length)
 }
+
+const inBerth = (rest: Log, { hasNoBerth }: Law) => (hasNoBerth ? rest.replaceAll(SLEEP, OFF) : rest)
 
 /** Hours, in steps of a quarter. */
 const quarters = (random: Random, least: number, most: number) =>
@@ -49,7 +57,8 @@ function driving(log: Log, rest: Log, random: Random, law: Law): number {
   return lawfulDriving(log, rest, law, wanted) + (random.chance(3) ? 1 : 0)
 }
 
-function pause(random: Random): Log {
+function pause(random: Random, law: Law): Log {
+  if (law === US_WELL && random.chance(40)) return WAIT.repeat(quarters(random, 0, 5))
   const work = random.chance(20) ? ON.repeat(quarters(random, 0, 3)) : ''
   if (random.chance(50)) return work + ON.repeat(random.oneOf([15, 29, 30, 45, 60, 120]))
   return random.oneOf([OFF, SLEEP]).repeat(random.oneOf([15, 29, 30, 30, 45, 60, 120, 179, 180, 240])) + work

@@ -2,6 +2,7 @@ import type { HoursLeft } from './app.ts'
 import type { Difference } from './differences.ts'
 import { type Kind, type Law, mayGoOn } from './judge.ts'
 import { clock, DAY, DRIVE, HOUR, type Log, midnightBefore, OFF, ON } from './log.ts'
+import { US_BUS } from './us.ts'
 
 type Gauge = {
   name: keyof HoursLeft
@@ -30,7 +31,10 @@ export const gaugeDifferences = (log: Log, left: HoursLeft, law: Law): Differenc
     if (minutes === undefined) return [{ sort: `${name}: the app shows no hours`, detail: () => '' }]
     if (name === 'shift' && left.driving! < HOUR) return []
 
-    const may = (time: number) => time === 0 || mayGoOn(log, use(time), law, counts)
+    // With passengers, only work is time of the shift.
+    const used = (time: number) =>
+      name === 'shift' && law === US_BUS ? ON.repeat(time - 1) + DRIVE : use(time)
+    const may = (time: number) => time === 0 || mayGoOn(log, used(time), law, counts)
     const detail = () => `${clock(minutes)} in the app, ${clock(most(may))} by the law`
     if (!may(minutes)) return [{ sort: `${name}: more than the law allows`, detail }]
     // What midnight gives back to the cycle isn't promised.

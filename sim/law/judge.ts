@@ -4,7 +4,7 @@ import { type Overrun, overruns, type ShiftLaw } from './shifts.ts'
 /** Answers with the first unlawful minute of the day that begins at a midnight. */
 export type DayRule = (log: Log, midnight: number) => number | undefined
 export type Kind = 'shift' | 'break' | 'cycle' | 'day' | 'off duty' | 'day off'
-export type Law = { shift: ShiftLaw; days: Partial<Record<Kind, DayRule>> }
+export type Law = { shift: ShiftLaw; days: Partial<Record<Kind, DayRule>>; hasNoBerth?: true }
 
 export type Finding = Overrun & { kind: Kind }
 

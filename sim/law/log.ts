@@ -5,16 +5,32 @@ export const OFF = 'o'
 export const SLEEP = 's'
 export const DRIVE = 'd'
 export const ON = 'w'
-const NAMES: Record<string, string> = { [OFF]: 'off', [SLEEP]: 'sleep', [DRIVE]: 'drive', [ON]: 'on' }
+/** Off duty at an oil well, until it is the driver's turn. */
+export const WAIT = 'q'
+/** Driving in the other country. It counts, but only that one's rules can be broken by it. */
+export const ABROAD = 'a'
+const NAMES: Record<string, string> = {
+  [OFF]: 'off',
+  [SLEEP]: 'sleep',
+  [DRIVE]: 'drive',
+  [ON]: 'on',
+  [WAIT]: 'wait',
+  [ABROAD]: 'abroad',
+}
 
 /** In minutes. */
 export const HOUR = 60
 export const DAY = 24 * HOUR
 
-export const isRest = (duty: string) => duty === OFF || duty === SLEEP
+export const isRest = (duty: string) => duty === OFF || duty === SLEEP || duty === WAIT
 export const isSleep = (duty: string) => duty === SLEEP
-export const isDriving = (duty: string) => duty === DRIVE
-export const isWork = (duty: string) => duty === DRIVE || duty === ON
+export const isAtHome = (duty: string) => duty === DRIVE
+export const isDriving = (duty: string) => duty === DRIVE || duty === ABROAD
+export const isWork = (duty: string) => isDriving(duty) || duty === ON
+
+/** Where the last driving before that minute ended. */
+export const isAbroad = (log: Log, minute: number) =>
+  log.lastIndexOf(ABROAD, minute - 1) > log.lastIndexOf(DRIVE, minute - 1)
 
 export const midnightBefore = (minute: number) => minute - (minute % DAY)
 
@@ -41,14 +57,17 @@ export const clock = (minute: number) => {
   return rest ? `${hours}:${String(rest).padStart(2, '0')}` : String(hours)
 }
 
-/** "off 0-6, on 6-8:30, drive 8:30-24", of the day that begins with that minute. */
-export function dayText(log: Log, midnight: number): string {
-  const day = log.slice(midnight, midnight + DAY)
-  const parts = []
-  for (let from = 0; from < day.length; ) {
-    const to = from + runFrom(day, from, (duty) => duty === day[from])
-    parts.push(`${NAMES[day[from]]} ${clock(from)}-${clock(to)}`)
-    from = to
-  }
-  return parts.join(', ')
+export type Part = { duty: string; length: number }
+
+export function partsOf(log: Log): Part[] {
+  const parts: Part[] = []
+  for (let from = 0; from < log.length; from += parts.at(-1)!.length)
+    parts.push({ duty: log[from], length: runFrom(log, from, (duty) => duty === log[from]) })
+  return parts
 }
+
+/** "off 6, on 2:30, drive 15:30". */
+export const storyText = (log: Log) =>
+  partsOf(log)
+    .map(({ duty, length }) => `${NAMES[duty]} ${clock(length)}`)
+    .join(', ')

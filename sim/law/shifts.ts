@@ -1,10 +1,21 @@
 // Both countries count a shift from a whole rest, or from the first of two shorter ones that make up for it. Which rests a
 // driver means as such a pair the law leaves to him: he is at fault only if no way to read his log makes it lawful.
-import { HOUR, isDriving, isRest, isSleep, isWork, type Log, longestIn, runFrom } from './log.ts'
+import {
+  HOUR,
+  isAtHome,
+  isDriving,
+  isRest,
+  isSleep,
+  isWork,
+  type Log,
+  longestIn,
+  runFrom,
+  WAIT,
+} from './log.ts'
 
 /** All in minutes. */
 type Counts = { driven: number; worked: number; elapsed: number }
-type Rest = { length: number; asleep: number }
+type Rest = { length: number; asleep: number; waited: number }
 
 export type ShiftLaw = {
   wholeRest: number
@@ -63,7 +74,7 @@ export function overruns(log: Log, from: number, law: ShiftLaw): Overrun[] {
     const part = law.isInBerthOnly ? runFrom(log, minute, isSleep) : rested
     if (part >= SHORTEST_PART) {
       const rest = restIn(log, minute, part)
-      now.elapsed += part
+      now.elapsed += part - rest.waited
       const end = { ...now }
       readings = distinct(readings.flatMap((reading) => readingsAfter(reading, rest, end, law)))
       minute += part
@@ -71,11 +82,12 @@ export function overruns(log: Log, from: number, law: ShiftLaw): Overrun[] {
     }
 
     const duty = log[minute]
-    now.elapsed++
+    // The wait at a well is no time of the shift.
+    if (duty !== WAIT) now.elapsed++
     if (isWork(duty)) now.worked++
     if (isDriving(duty)) {
       now.driven++
-      const isLawful = ({ shift }: Reading) => law.mayDrive(between(shift, now))
+      const isLawful = ({ shift }: Reading) => !isAtHome(duty) || law.mayDrive(between(shift, now))
       const unlawful = readings.filter((reading) => !isLawful(reading))
       const isOwedNone = unlawful.some(({ part }) => !part?.isOwed)
       if (unlawful.length > 0) blamed = { from: isOwedNone ? minute : blamed.from, at: minute }
@@ -89,6 +101,7 @@ export function overruns(log: Log, from: number, law: ShiftLaw): Overrun[] {
 const restIn = (log: Log, from: number, length: number): Rest => ({
   length,
   asleep: longestIn(log, from, from + length, isSleep),
+  waited: [...log.slice(from, from + length)].filter((duty) => duty === WAIT).length,
 })
 
 /** A rest is time of the shift, or the second part of a pair, or the first of the next. */
@@ -96,8 +109,12 @@ function readingsAfter(reading: Reading, rest: Rest, end: Counts, { isPair }: Sh
   const { shift, part } = reading
   const readings = [reading]
   if (part && isPair(part, rest))
-    readings.push({ shift: later(part.end, rest.length), part: { ...rest, isOwed: false, end } })
-  if (!part?.isOwed) readings.push({ shift: later(shift, rest.length), part: { ...rest, isOwed: true, end } })
+    readings.push({
+      shift: later(part.end, rest.length - rest.waited),
+      part: { ...rest, isOwed: false, end },
+    })
+  if (!part?.isOwed)
+    readings.push({ shift: later(shift, rest.length - rest.waited), part: { ...rest, isOwed: true, end } })
   return readings
 }
 

@@ -1,24 +1,18 @@
 import { type Case, differences } from './differences.ts'
 import { DAYS_BEFORE } from './driver.ts'
-import { DAY, HOUR, type Log, OFF, runFrom } from './log.ts'
-
-type Part = { duty: string; length: number }
+import { DAY, HOUR, type Log, OFF, type Part, partsOf } from './log.ts'
 
 const BEGINNING = DAYS_BEFORE * DAY
-
-function partsOf(log: Log): Part[] {
-  const parts: Part[] = []
-  for (let from = BEGINNING; from < log.length; from += parts.at(-1)!.length)
-    parts.push({ duty: log[from], length: runFrom(log, from, (duty) => duty === log[from]) })
-  return parts
-}
 
 const logOf = (parts: Part[]): Log =>
   OFF.repeat(BEGINNING) + parts.map(({ duty, length }) => duty.repeat(length)).join('')
 
 /** The fewer parts the better, then the rounder their lengths. */
 const weight = (log: Log) =>
-  partsOf(log).reduce((sum, { length }) => sum + 1000 + roughness(length) * 50 + length / HOUR, 0)
+  partsOf(log.slice(BEGINNING)).reduce(
+    (sum, { length }) => sum + 1000 + roughness(length) * 50 + length / HOUR,
+    0,
+  )
 const roughness = (length: number) => [HOUR, 30, 15, 5, 1].findIndex((step) => length % step === 0)
 
 function* simpler(parts: Part[]): Generator<Part[]> {
@@ -40,7 +34,7 @@ export function shrunk(found: Case, sort: string): Case {
   let best = found
   for (let isSimpler = true; isSimpler; ) {
     isSimpler = false
-    for (const parts of simpler(partsOf(best.log))) {
+    for (const parts of simpler(partsOf(best.log.slice(BEGINNING)))) {
       const log = logOf(parts)
       const next = { ...best, log }
       if (log.length <= BEGINNING + next.ago * DAY || weight(log) >= weight(best.log)) continue

@@ -1,5 +1,5 @@
 import { type Case, type Difference, differences } from './differences.ts'
-import { DAY, dayText, type Log } from './log.ts'
+import { DAY, type Log, storyText } from './log.ts'
 import { shrunk } from './shrink.ts'
 
 /** A difference in the simplest log that shows it, a line for each day from the first work on. */
@@ -12,7 +12,8 @@ export function storyOf(found: Case, { sort }: Difference): string {
 }
 
 function daysOf(log: Log): string[] {
+  const dayOf = (index: number) => storyText(log.slice(index * DAY, (index + 1) * DAY))
   const count = Math.ceil(log.length / DAY)
-  const days = Array.from({ length: count }, (_, index) => dayText(log, index * DAY))
-  return days.slice(days.findIndex((day) => day !== dayText(log, 0)))
+  const days = Array.from({ length: count }, (_, index) => dayOf(index))
+  return days.slice(days.findIndex((day) => day !== dayOf(0)))
 }

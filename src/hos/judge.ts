@@ -38,7 +38,7 @@ export function judge(log: LogDay, limits: Limits, exempt: Exempt): Judged {
     exempt,
     cycle: cycleLog(log, limits, exempt),
     shifts: shiftsOf(log, limits, exempt),
-    driving: drivingUnder(limits.country, log),
+    driving: drivingUnder(limits.country, log.own, log.countries),
   }
   const isExempt = ({ startViolation: start }: Finding) =>
     exempt.noted.some(({ starttime, endtime }) => starttime <= start && start <= endtime)

@@ -9,6 +9,7 @@ import type { Pass } from '../limits/pass.ts'
 import { nextBreak, untilBreak } from '../limits/restBreak.ts'
 import type { LogDay } from '../logDay.ts'
 import { isExemptByHand } from '../notes/agricultureNotes.ts'
+import { countryAt } from '../rules/countries.ts'
 import { cycleHours } from './cycleLeft.ts'
 import { shiftHours } from './shiftLeft.ts'
 
@@ -40,7 +41,7 @@ export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | 
   return {
     ...NOTHING_DUE,
     missingDutyDate,
-    ruleCountry: log.countries.last,
+    ruleCountry: log.countries.isKnown ? countryAt(log.now, log.countries) : undefined,
     ...(us && usToday(log, us)),
     ...(canadian && canadianToday(log, canadian)),
   }

@@ -1,9 +1,10 @@
-import { CANADIAN_RULES } from '../../core/cycles.ts'
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
 import { isDriving, isRest, isWork, lengthOf, runsOf, spanOf, timeIn, totalOf } from '../duties.ts'
 import { type Finding, finding } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
+import { countryAt } from '../rules/countries.ts'
 import type { DayMarks } from '../rules/dayMarks.ts'
 import type { Pass } from './pass.ts'
 
@@ -12,8 +13,7 @@ const SHORTEST_REST = 30 * MINUTE
 /** Canada limits the calendar day beside the shift. Hours off duty can move from one day to the next. */
 export function canadianDayFindings(log: LogDay, { driving }: Pass): Finding[] {
   const workAndDriving = [...onDutyDay(log, driving), ...drivingDay(log, driving)]
-  const { held } = log.countries
-  const isAbroad = [held[0], held.at(-1)!].every(({ country }) => country !== CANADIAN_RULES)
+  const isAbroad = [log.day, log.nextDay - 1].every((time) => countryAt(time, log.countries) === US_RULES)
   // What is missing today may still be rested. Who only passes through rests by the rules of the US.
   if (log.isToday || isAbroad) return workAndDriving
   return [...workAndDriving, ...unbrokenRest(log), ...offDutyDay(log)]

@@ -7,6 +7,7 @@ import { type Exempt, isExemptAt } from '../exemptions/exemptRanges.ts'
 import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import { type Finding, finding, storedFindings } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
+import { countryAt } from '../rules/countries.ts'
 import { hasNewRules, isExemptThroughout, type Rules } from '../rules/rules.ts'
 import type { Pass } from './pass.ts'
 
@@ -67,7 +68,7 @@ const isExcusedNow = ({ rules: { now } }: LogDay) => now.agExempt || now.coDrive
 
 /** Whether a driver who drives on today needs a break at all. */
 export const owesBreak = (log: LogDay) =>
-  log.countries.held.at(-1)!.country === US_RULES && needsBreak(log) && !isExcusedNow(log)
+  countryAt(log.now, log.countries) === US_RULES && needsBreak(log) && !isExcusedNow(log)
 
 function needsBreak({ day, marks, rules }: LogDay): boolean {
   const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules

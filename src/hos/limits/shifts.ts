@@ -6,6 +6,7 @@ import { isRest, isWork, lengthOf, runsOf, spanOf } from '../duties.ts'
 import type { Exempt } from '../exemptions/exemptRanges.ts'
 import type { LogDay } from '../logDay.ts'
 import type { Limits } from '../rules/allowances.ts'
+import { drivingUnder } from '../rules/countries.ts'
 import { hasNewRules } from '../rules/rules.ts'
 import type { Shift } from './shiftWindow.ts'
 import { bestReading, type SplitRest, splitRests } from './sleeperSplit.ts'
@@ -34,12 +35,14 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const isSleeping = splitRests(duties, limits).some(
     (rest) => rest.endtime === duties.at(-1)!.endtime && mayWait(rest),
   )
+  const driving = drivingUnder(limits.country, duties, log.countries)
   const readings = starts.map((start, index) => {
     const end = starts[index + 1] ?? Number.POSITIVE_INFINITY
-    const between = duties.filter(({ starttime }) => starttime >= start && starttime < end)
+    const isBetween = ({ starttime }: Span) => starttime >= start && starttime < end
     const shift = { starttime: start, countsFrom: start, leftOut }
     return bestReading(
-      between,
+      duties.filter(isBetween),
+      driving.filter(isBetween),
       shift,
       limits,
       (part) => index === starts.length - 1 && (isSleeping || mayWait(part)),

@@ -1,7 +1,7 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { byStart, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
-import { isDriving, isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from '../duties.ts'
+import { isRest, isSleep, lengthOf, runsOf, spanOf, totalOf } from '../duties.ts'
 import type { Limits } from '../rules/allowances.ts'
 import { leftOf, type Shift, windowEnd } from './shiftWindow.ts'
 
@@ -40,15 +40,16 @@ export type Reading = {
   excess: number
 }
 
-/** Of the duties from a full rest to the end of the next. `mayWait` says which part may get its second later. */
+/** Of the duties from a full rest to the end of the next, with the driving that these rules judge. `mayWait` says which part may get its second later. */
 export function bestReading(
   duties: DayRow[],
+  driving: DayRow[],
   shift: Shift,
   limits: Limits,
   mayWait: (part: SplitRest) => boolean,
 ): Reading {
   let readings: Reading[] = [{ shifts: [shift], isOpen: false, excess: 0 }]
-  for (const span of [...splitRests(duties, limits), ...duties.filter(isDriving)].sort(byStart)) {
+  for (const span of [...splitRests(duties, limits), ...driving].sort(byStart)) {
     const next = readings.flatMap((reading) =>
       'isSleeper' in span ? withRest(reading, span, limits) : withDriving(reading, span, duties, limits),
     )

@@ -1,9 +1,8 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
-import { roundNextXMin } from '../../core/time/clock.ts'
+import { dayDelta, roundNextXMin } from '../../core/time/clock.ts'
 import { type DayRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isDriving } from '../duties.ts'
-import type { LogDay } from '../logDay.ts'
 import { pointsBetween } from '../track.ts'
 import type { Rules } from './rules.ts'
 
@@ -12,10 +11,10 @@ export type Countries = {
   canadian: boolean
   /** Canada north of latitude 60. */
   north: boolean
-  /** Whose rules held when, from midnight to midnight. */
+  /** Whose rules held when: on the day itself, and around it. */
   held: Held[]
-  /** Whose rules the truck's place calls for at the end; undefined while nobody knows that. */
-  last: RuleCountry | undefined
+  /** The truck's place has told so. */
+  isKnown: boolean
 }
 
 type Held = Span & { country: RuleCountry }
@@ -27,37 +26,41 @@ const rulesOf = (isCanadian: boolean): RuleCountry => (isCanadian ? CANADIAN_RUL
 export function countriesOf(day: number, nextDay: number, track: GpsPoint[], rules: Rules): Countries {
   const points = pointsBetween(track, day, nextDay - 1)
   const canadian = rules.isCanadianRuleSet ? points : points.filter(isInCanada)
-  const entered = enteredOn(day, nextDay, points)
-  const held =
-    entered.length > 0
-      ? entered
-      : [{ starttime: day, endtime: nextDay, country: rulesOf(rules.isCanadianRuleSet) }]
-  const hasHeld = (own: RuleCountry) => held.some(({ country }) => country === own)
+  const entered = countriesIn(pointsBetween(track, dayDelta(day, -1), dayDelta(day, 2) - 1))
+  const held = entered.length > 0 ? entered : [{ ...ALWAYS, country: rulesOf(rules.isCanadianRuleSet) }]
+  const hasHeld = (own: RuleCountry) =>
+    held.some((stretch) => stretch.country === own && overlap(stretch, { starttime: day, endtime: nextDay }))
   return {
     us: !rules.isCanadianRuleSet || hasHeld(US_RULES),
     canadian: rules.isCanadianRuleSet || hasHeld(CANADIAN_RULES),
     north: canadian.some(({ lat }) => lat > 60),
     held,
-    last: entered.at(-1)?.country,
+    isKnown: entered.length > 0,
   }
 }
 
-/** The countries where the truck was, one after the other. */
-function enteredOn(day: number, nextDay: number, points: GpsPoint[]): Held[] {
+const ALWAYS: Span = { starttime: 0, endtime: Number.POSITIVE_INFINITY }
+
+/** Where the truck was, from one border to the next. */
+function countriesIn(points: GpsPoint[]): Held[] {
   const known = points.filter(({ country }) => country !== 'None')
   const entered = known.filter(({ country }, index) => country !== known[index - 1]?.country)
-  const borders = [day, ...entered.slice(1).map(({ ts }) => roundNextXMin(ts, 1)), nextDay]
+  const borders = entered.slice(1).map(({ ts }) => roundNextXMin(ts, 1))
   return entered.map((point, index) => ({
-    starttime: borders[index],
-    endtime: borders[index + 1],
+    starttime: borders[index - 1] ?? ALWAYS.starttime,
+    endtime: borders[index] ?? ALWAYS.endtime,
     country: rulesOf(isInCanada(point)),
   }))
 }
 
-/** The day's driving under a country's rules. The rest counts towards their limits, too, but can't break them. */
-export const drivingUnder = (own: RuleCountry, { own: duties, countries }: LogDay): DayRow[] =>
+/** Whose rules held at that time. */
+export const countryAt = (time: number, { held }: Countries) =>
+  held.find(({ endtime }) => time < endtime)!.country
+
+/** The driving under a country's rules. The rest counts towards their limits, too, but can't break them. */
+export const drivingUnder = (own: RuleCountry, duties: DayRow[], { held }: Countries): DayRow[] =>
   duties.filter(isDriving).flatMap((duty) =>
-    countries.held
+    held
       .filter((stretch) => stretch.country === own && overlap(stretch, duty))
       .map(({ starttime, endtime }) => ({
         ...duty,
