@@ -10,9 +10,9 @@ export function commandToQ(cmd: string, timeout?: number): void {
   if (!serialLink.cmdQ.some((waiting) => waiting.cmd === cmd)) serialLink.cmdQ.push({ cmd, timeout })
 }
 
-/** Runs when all that waits before it is done. */
+/** Runs when all that waits before it is done. Once, however often it was asked for. */
 export function runInTurn(func: () => void): void {
-  serialLink.cmdQ.push({ func })
+  if (!serialLink.cmdQ.some((waiting) => waiting.func === func)) serialLink.cmdQ.push({ func })
 }
 
 /** A command for the application of the framed device. */

@@ -9,16 +9,24 @@ import { headOfQueue, removeHead, sendRunCommand } from './commandQueue.ts'
 import { noteProcessedResponse, reconnectWished, type SerialFamily, serial } from './serialState.ts'
 import { hWriteBytes, writeBytes } from './write.ts'
 
-const { every, cancel, isRunning } = ownTimers()
+const { after, every, cancel, isRunning } = ownTimers()
 
 export function startHB(family: SerialFamily): void {
-  if (!isRunning('queue')) every('queue', SECOND / 10, processCmdQ)
+  if (!isRunning('queue')) pumpQueue()
   if (!isRunning('heartbeat')) every('heartbeat', 3 * SECOND, () => beat(family))
 }
 
 export function stopHB(): void {
   cancel('queue')
   cancel('heartbeat')
+}
+
+/** More often than anything that a server may set the pace of. */
+function pumpQueue(): void {
+  after('queue', SECOND / 10, () => {
+    pumpQueue()
+    processCmdQ()
+  })
 }
 
 function processCmdQ(): void {

@@ -8,6 +8,7 @@ import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
+import { engineTuning } from '../../records/engine/engineTuning.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { serialLink } from '../../records/engine/serialLink.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -122,6 +123,18 @@ test('an engine that tells all but its speed drives no more at the last one', as
     await time.passes(SECOND / 10)
   }
   expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })
+})
+
+test('a carrier that sends no time between two reads floods no adapter', async () => {
+  const { time, truck } = await linkedDay({ engineDevice: 'OBD-II', settings: { ModemReadFrequency: 0 } })
+  expect(engineTuning.modemReadFrequency).toBe(0)
+  truck.startEngine()
+  truck.drive()
+  await time.passes(5 * MINUTE)
+  expect(serialLink.cmdQ.length).toBeLessThan(8)
+  truck.brake()
+  await time.passes(30 * SECOND)
+  expect(obdData.lastTruckSpeed).toBe(0)
 })
 
 test('whatever an adapter says, the next commands go out', async () => {

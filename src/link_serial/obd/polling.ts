@@ -19,8 +19,8 @@ const J1939_REQUESTS: [ms: number, request: string, timeout: number][] = [
 /** Asks the adapter for the truck's values, again and again. */
 export function streamFromTruck(isJ1939: () => boolean): void {
   every('poll', engineTuning.modemReadFrequency, () => {
-    if (isJ1939()) askJ1939()
-    else ask()
+    if (!isJ1939()) ask()
+    else if (!isRunning('store')) askJ1939()
   })
 }
 
