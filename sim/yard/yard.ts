@@ -48,6 +48,9 @@ export type Yard = {
 /** Far enough from one another to tell whose odometer one reads. */
 const ODOMETERS_KM = [412_618, 188_204, 301_377]
 
+/** Along the road from where they stand. */
+const GATE_KM = 0.4
+
 /** Truck 118 and Truck 124 carry a device, Truck 207 none. They stand side by side. */
 export function openYard(seed: number): Yard {
   setHomeTimeZone(-6, false)
@@ -102,20 +105,32 @@ export function note(yard: Yard, trucker: Trucker, text: string): void {
   yard.story.push(`${timeText(Date.now())} ${trucker.driver.name.split(' ')[0]} ${text}`)
 }
 
-/** Out on the road and back to their places, all at the same time. */
+/** Out on the road and back to their places, one behind the other. */
 export async function drive(yard: Yard, truckers: Trucker[], minutes: number): Promise<void> {
   for (const trucker of truckers) {
     note(yard, trucker, `drives off in ${trucker.truck.AN}`)
     trucker.drives.push({ truck: trucker.truck, from: Date.now(), to: 0, odometer: milesOf(trucker.truck) })
     trucker.truck.truck.drive()
+    await yard.time.passes(MINUTE)
   }
   await yard.time.passes(minutes * MINUTE)
   for (const { truck } of truckers) truck.truck.turn()
-  while (truckers.some(({ truck }) => truck.truck.saved().isDriving)) await yard.time.passes(10 * SECOND)
-  for (const trucker of truckers) {
-    trucker.drives.at(-1)!.to = Date.now()
-    note(yard, trucker, `is back with ${milesOf(trucker.truck)} miles`)
+  const onTheRoad = new Set(truckers)
+  while (onTheRoad.size > 0) {
+    await yard.time.passes(5 * SECOND)
+    for (const trucker of onTheRoad) if (comesHome(yard, trucker)) onTheRoad.delete(trucker)
   }
+}
+
+/** Nobody enters a yard at full speed. */
+function comesHome(yard: Yard, trucker: Trucker): boolean {
+  const { truck } = trucker.truck
+  const { km = 0, isDriving } = truck.saved()
+  if (isDriving && km < GATE_KM) truck.crawl()
+  if (isDriving) return false
+  trucker.drives.at(-1)!.to = Date.now()
+  note(yard, trucker, `is back with ${milesOf(trucker.truck)} miles`)
+  return true
 }
 
 export const milesOf = ({ truck }: YardTruck) => Math.round(truck.state.odometerKm / KM_CONV)

@@ -1,3 +1,4 @@
+import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { SECOND } from '../core/text/units.ts'
@@ -6,6 +7,7 @@ import { setTrackLoader } from '../hos/violations.ts'
 import { phone } from '../platform/phone.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { startRapidPing } from './post/pings.ts'
+import { countsFor } from './track/gpsOdometer.ts'
 import { readTrack } from './track/pointList.ts'
 import { startPositions } from './track/startPositions.ts'
 import { restartBgGeo } from './tracker.ts'
@@ -16,6 +18,7 @@ export default {
   listen() {
     holdsInMemory(async () => phone.backgroundPosition?.storeQueued())
     setTrackLoader(readTrack)
+    truckChanged.on(({ before }) => countsFor(before))
     settingsApplied.on(({ positionService, rapidPing }) => {
       if (positionService) void restartBgGeo()
       if (rapidPing) startRapidPing()

@@ -70,5 +70,7 @@ function joined(row: DayRow, grown: DayRow): DayRow {
   const endtime = Math.max(row.endtime, grown.endtime)
   if (row.starttime > grown.starttime) return { ...grown, endtime }
   const reason = grown.reason ? `${grown.reason} ${row.reason.replace(grown.reason, '')}`.trim() : row.reason
-  return { ...row, endtime, reason, odometer: row.odometer || grown.odometer }
+  // He may have changed trucks in it.
+  const isOfSameTruck = !row.assetid || !grown.assetid || row.assetid === grown.assetid
+  return { ...row, endtime, reason, odometer: row.odometer || (isOfSameTruck ? grown.odometer : null) }
 }

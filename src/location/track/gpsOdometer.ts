@@ -42,6 +42,11 @@ export function takeGpsOdometer(meters: number): void {
   }
 }
 
+/** After a restart it has counted on for the truck of that time. */
+export function countsFor(truck: number): void {
+  gpsOdometer.countsForTruck ||= truck
+}
+
 const countsForOtherTruck = () =>
   gpsOdometer.countsForTruck > 0 && gpsOdometer.countsForTruck !== routeData.routeTractorID
 

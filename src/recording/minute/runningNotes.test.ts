@@ -16,6 +16,14 @@ test('a duty without a reading has the odometer of the one before it', () => {
   expect(withRunningNotes(log).map(({ odometer }) => odometer)).toEqual([0, 1000, 1000, 1000, 1200, 1200])
 })
 
+test('another truck has an odometer of its own', () => {
+  const log = rowsOf('on 0-1, drive 1-2, on 2-3').map((row, index) => ({
+    ...row,
+    ...{ odometer: [1000, 0, 0][index], assetid: [41, 43, 41][index] },
+  }))
+  expect(withRunningNotes(log).map(({ odometer }) => odometer)).toEqual([1000, 0, 1000])
+})
+
 test('the carrier’s own exemption is noted once in the running duty, behind what stands there', () => {
   specialExemption.specialExemptionDesc = 'Storm relief'
   setSpecialExemption(true)

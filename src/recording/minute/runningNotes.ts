@@ -15,10 +15,12 @@ export function withRunningNotes(rows: DayRow[]): DayRow[] {
 }
 
 function withOdometers(duties: DayRow[]): DayRow[] {
-  let read: number | null = null
+  const readOf = new Map<number | null, number>()
   return duties.map((row) => {
-    if (row.odometer) read = row.odometer
-    return row.odometer || !read ? row : { ...row, odometer: read }
+    const odometer = row.odometer || readOf.get(row.assetid)
+    if (!odometer) return row
+    readOf.set(row.assetid, odometer)
+    return row.odometer ? row : { ...row, odometer }
   })
 }
 
