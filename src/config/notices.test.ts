@@ -4,6 +4,7 @@ import { steppedTime } from '../../sim/time.ts'
 import { resetRecords } from '../core/record.ts'
 import { SECOND } from '../core/text/units.ts'
 import { usePhone } from '../platform/phone.ts'
+import { roadside } from '../records/log/roadside.ts'
 import { banner, showAndReadMessage } from './notices.ts'
 import { setConfigID } from './settings.ts'
 
@@ -34,10 +35,14 @@ test('a long message is cut, and its tags are left out', () => {
   expect(banner.notificationMessage).toBe(`${'x'.repeat(300)} . . .`)
 })
 
-test('a driver who wants it hears the notice twice', async () => {
+test('a driver who wants it hears the notice twice, and no officer does', async () => {
   const time = steppedTime()
   setConfigID('TEXT_TO_SPEECH', 1)
+  roadside.startedRecap = true
   showAndReadMessage('Call the office')
+  await time.passes(20 * SECOND)
+  expect(phone.screen.noticed).toEqual([])
+  roadside.startedRecap = false
   await time.passes(2 * SECOND)
   expect(phone.screen.noticed).toHaveLength(1)
   await time.passes(2 * SECOND)

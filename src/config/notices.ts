@@ -3,6 +3,7 @@ import { record } from '../core/record.ts'
 import { SECOND } from '../core/text/units.ts'
 import { ownTimers, wait } from '../core/time/timers.ts'
 import { phone } from '../platform/phone.ts'
+import { driverHasPhone } from '../records/log/roadside.ts'
 import { configNumber } from './settings.ts'
 
 const { after } = ownTimers()
@@ -20,7 +21,7 @@ export function showNotice(text: string): void {
   })
 }
 
-/** Who wants to hear a notice hears it twice, at `rate` times the usual pace. */
+/** Who wants to hear a notice hears it twice, once he has his phone, at `rate` times the usual pace. */
 export function showAndReadMessage(message: string, rate = 1.3): void {
   deviceLog(`TTS Msg ${message}`)
   const text = message.slice(0, LONGEST).replace(/<[^>]+>/g, '')
@@ -29,6 +30,7 @@ export function showAndReadMessage(message: string, rate = 1.3): void {
 }
 
 async function sayTwice(text: string, rate: number): Promise<void> {
+  await driverHasPhone()
   if (!(await say(text, rate))) return
   await wait(3 * SECOND)
   await say(text, rate)

@@ -1,3 +1,4 @@
+import { cutMarkup } from '../../core/screen/markup/markup.ts'
 import { isWebPage } from '../../core/screen/markup/messageLink.ts'
 import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
@@ -18,7 +19,7 @@ export async function goToBannerURL(): Promise<void> {
 
 /** The text with its pictures in the elements that are there for them. It is markup still, and not sanitised. */
 export async function withPictures({ bannerBody, fileList }: Banner): Promise<string> {
-  const body = new DOMParser().parseFromString(bannerBody, 'text/html')
+  const body = new DOMParser().parseFromString(cutMarkup(bannerBody), 'text/html')
   for (const { name, itemid } of fileList) {
     const picture = await getFileContentAsBase64(`cache/${name}`)
     if (picture) body.getElementById(itemid)?.setAttribute('src', picture)

@@ -1,4 +1,4 @@
-// For the developers of the engine link. Drivers never see it.
+// For the developers of the engine link. A driver finds it in his menu while the support traces his phone.
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'

@@ -5,7 +5,7 @@ import { openRecordDump, readRecords } from './recordDump.ts'
 
 const HISTORY = 'rowid, rectime, plugintype, vin, speed, odometer, dist, ignition, obdtime'
 
-test('the dump holds what waits, and deletes it only when the developer says so', async () => {
+test('the dump holds what waits, and deletes what has been sent, when he says so', async () => {
   const { phone } = await simulatedDay()
   await db.write('DELETE FROM periodic')
   expect(await readRecords()).not.toContain(HISTORY)
@@ -20,10 +20,13 @@ test('the dump holds what waits, and deletes it only when the developer says so'
   expect(lines).toContain(HISTORY)
 
   const { ClearOBDData } = openRecordDump()
-  phone.dialogs.answer('Cancel')
-  await ClearOBDData()
-  expect(await db.read('SELECT 1 FROM periodic')).toHaveLength(1)
-  phone.dialogs.answer('Delete')
-  await ClearOBDData()
-  expect(await db.read('SELECT 1 FROM periodic')).toEqual([])
+  const leftAfter = async (answer: string) => {
+    phone.dialogs.answer(answer)
+    await ClearOBDData()
+    return (await db.read('SELECT 1 FROM periodic')).length
+  }
+  // The carrier lacks it, and the device has forgotten it.
+  expect(await leftAfter('Delete')).toBe(1)
+  await db.write('UPDATE periodic SET uploaded = 1')
+  expect([await leftAfter('Cancel'), await leftAfter('Delete')]).toEqual([1, 0])
 })

@@ -66,12 +66,12 @@ export function openRecordDump() {
   const page = reactive({ lines: [] as string[] })
   void readRecords().then((lines) => (page.lines = lines))
 
-  /** What the server lacks is lost with them. */
+  /** The device has forgotten them: what the carrier lacks stays. */
   async function ClearOBDData(): Promise<void> {
-    const question = 'Delete all engine records of this phone? What has not been sent is lost.'
+    const question = 'Delete the engine records that have been sent from this phone?'
     if ((await confirmMessage(question, 'ENGINE RECORDS', ['Delete', 'Cancel'])) !== 1) return
-    const cleared = await db.write('DELETE FROM periodic')
-    if (cleared.ok) page.lines = []
+    const cleared = await db.write('DELETE FROM periodic WHERE uploaded = 1')
+    if (cleared.ok) page.lines = await readRecords()
   }
 
   return { page, ClearOBDData }

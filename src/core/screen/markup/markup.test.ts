@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { harmlessMarkup } from './markup.ts'
+import { cutMarkup, harmlessMarkup } from './markup.ts'
 
 test.each([
   ['One<br>two<br/>three', 'One<br>two<br>three'],
@@ -11,4 +11,10 @@ test.each([
   ['&lt;b&gt; and &#60;script>', '&lt;b&gt; and &#60;script&gt;'],
 ])('%s', (text, shown) => {
   expect(harmlessMarkup(text)).toBe(shown)
+})
+
+test('a text is cut behind so many tags, and never for its length', () => {
+  const picture = `<img src="data:image/png;base64,${'A'.repeat(1e6)}">`
+  expect(cutMarkup(picture)).toBe(picture)
+  expect(cutMarkup('<b>'.repeat(1e6))).toBe(`${'<b>'.repeat(2000)} . . .`)
 })

@@ -9,3 +9,15 @@ export const harmlessMarkup = (text: string): string =>
   text
     .replace(/[&<>"]/g, (sign) => ESCAPED[sign])
     .replace(HARMLESS, (_, tag?: string, entity?: string) => (tag ? `<${tag}>` : `&${entity};`))
+
+const MOST_TAGS = 2000
+
+/** A browser takes the square of the tags that are left open to read a text, and everything else waits for it. */
+export function cutMarkup(markup: string): string {
+  let tag = -1
+  for (let left = MOST_TAGS; left >= 0; left--) {
+    tag = markup.indexOf('<', tag + 1)
+    if (tag < 0) return markup
+  }
+  return `${markup.slice(0, tag)} . . .`
+}

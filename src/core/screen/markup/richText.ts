@@ -1,4 +1,5 @@
 import DOMPurify from 'dompurify'
+import { cutMarkup } from './markup.ts'
 
 /** Form, and ways to a place, a person or a page; nothing that runs, or that looks like the app itself. */
 const ALLOWED = {
@@ -13,4 +14,4 @@ const ALLOWED = {
 }
 
 /** The one sanitiser for what a carrier writes as markup. */
-export const sanitized = (markup: string): string => DOMPurify.sanitize(markup, ALLOWED)
+export const sanitized = (markup: string): string => DOMPurify.sanitize(cutMarkup(markup), ALLOWED)

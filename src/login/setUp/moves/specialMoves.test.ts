@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { openCarrier } from '../../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../../sim/carrier/driverPhone.ts'
+import type { SimulatedPhone } from '../../../../sim/phone/simulatedPhone.ts'
 import { db } from '../../../config/db.ts'
 import { configNumber, storeSettings } from '../../../config/settings.ts'
 import { pageStack, popPage } from '../../../core/screen/pages/pageStack.ts'
@@ -52,8 +53,15 @@ test('the official signs once for both moves', async () => {
   ])
 })
 
+async function carrierRefuses(): Promise<void> {
+  const { dialogs } = phone as SimulatedPhone
+  await expect.poll(() => dialogs.open).toMatchObject([{ title: 'NOT ALLOWED' }])
+  dialogs.answer('Ok')
+}
+
 test.each<[string, () => Promise<void>]>([
   ['he is no official', () => answer(/^According/, 'No')],
+  ['the carrier sets the rules', carrierRefuses],
   [
     'he doesn’t sign',
     async () => {
@@ -62,6 +70,7 @@ test.each<[string, () => Promise<void>]>([
     },
   ],
 ])('the moves stay forbidden when %s', async (_, act) => {
+  await storeSettings({ RULES_COMPANY_SET: act === carrierRefuses ? 'true' : 'false' })
   const saving = saveSpecialMoves()
   await act()
   expect(await saving).toBe(false)

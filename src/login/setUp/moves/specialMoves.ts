@@ -1,7 +1,7 @@
 // Yard moves and personal use are the carrier's to allow: its safety official signs for each that is switched on.
 import { allowPersonal, allowYardMove, isCanadian } from '../../../config/facts/ruleChoices.ts'
-import { storeSettingsWith } from '../../../config/settings.ts'
-import { showToast } from '../../../core/screen/prompts/messages.ts'
+import { isConfigTrue, storeSettingsWith } from '../../../config/settings.ts'
+import { showMessage, showToast } from '../../../core/screen/prompts/messages.ts'
 import { askForOfficial, official } from '../../../editor/duty/official.ts'
 import { eldEdit } from '../../../elog/events/eldEvents.ts'
 import { lte } from '../../../records/carrier/lte.ts'
@@ -18,10 +18,16 @@ const CANADIAN_RULE =
 export async function saveSpecialMoves(): Promise<boolean> {
   const allowed = newlyAllowed()
   if (allowed.length === 0) return true
-  const isSigned = await askForOfficial(isCanadian() ? CANADIAN_RULE : US_RULE)
-  if (isSigned && (await allow(allowed))) return true
+  if ((await isOfficialHere()) && (await allow(allowed))) return true
   showToast('Changes not saved', 'long', 'center')
   takeStoredMoves()
+  return false
+}
+
+/** Where the carrier sets the rules, nobody on the phone lifts his no. */
+async function isOfficialHere(): Promise<boolean> {
+  if (!isConfigTrue('RULES_COMPANY_SET')) return askForOfficial(isCanadian() ? CANADIAN_RULE : US_RULE)
+  await showMessage('Your carrier does not allow this. Only the office can change it.', 'NOT ALLOWED', 'Ok')
   return false
 }
 
