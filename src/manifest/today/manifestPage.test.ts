@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { isLinked } from '../../../sim/linkedDay.ts'
 import { db } from '../../config/db.ts'
@@ -8,6 +8,7 @@ import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { serialOf } from '../../link_wifi_ble/devices/names.ts'
+import { refused } from '../../platform/tried.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -154,4 +155,20 @@ test('the phone links to the device of the truck that the driver takes', async (
   await leaves()
   await time.passes(3 * MINUTE)
   expect([isLinked(), serialOf(configText('MODEM_SN'))]).toEqual([true, device.serial])
+})
+
+test('a full phone takes no new trailer: the driver is told, and the one before stays', async () => {
+  const { declared, open, phone, server, time } = await atManifest()
+  const { changeTrailername, leaves, type } = await open()
+  type('trailerName', 'Rental 88')
+  changeTrailername()
+  const full = vi.spyOn(db, 'transact').mockResolvedValue(refused('failed', 'database or disk is full'))
+  expect(await leaves()).toBe('routedetails')
+  expect(phone.dialogs.toasts.at(-1)?.message).toContain('could not store')
+  expect(routeData.routeTrailerID).toBe(61)
+
+  full.mockRestore()
+  expect(await leaves()).toBe('home')
+  await time.passes(MINUTE)
+  expect(declared().TRAILERID).toBe(server.holdings.assets.find(({ AN }) => AN === 'Rental 88')?.ID)
 })

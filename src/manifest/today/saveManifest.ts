@@ -6,7 +6,8 @@ import { build } from '../../core/build.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
-import { storeTrailer } from '../../jobs/made/trailers.ts'
+import { storeTrailer, trailerNamed } from '../../jobs/made/trailers.ts'
+import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { getCurrentOdometer, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { isBackwards } from '../fields/odometerOrder.ts'
@@ -48,7 +49,12 @@ export async function saveRouteDetails(
   const [start, end] = [Number(odometers.startOdometerAOBRD), Number(odometers.endOdometerAOBRD)]
   const hasOdometers = entersOdometers(todayMidnight())
   if (hasOdometers && (await isBackwards(start, end))) return false
-  const trailers = trailerName === undefined ? undefined : await storeTrailer(cleanEntry(trailerName))
+  const names = cleanEntry(trailerName)
+  const trailers = trailerName === undefined ? undefined : await storeTrailer(names)
+  if (trailers && isAnyMissing(names, trailers)) {
+    tellNotStored()
+    return false
+  }
   if (trailers?.includes(routeData.routeTractorID)) {
     const message = 'You cannot choose the same asset for both Tractor and Trailer'
     await showMessage(message, 'SAME ASSET', 'Ok')
@@ -58,7 +64,7 @@ export async function saveRouteDetails(
   editManifest(() => {
     if (trailers) {
       takeTrailer(trailers[0] ?? 0)
-      routeData.lteTrailerNumber = trailers.length > 1 ? cleanEntry(trailerName) : ''
+      routeData.lteTrailerNumber = trailers.length > 1 ? names : ''
     }
     Object.assign(routeData, cleaned(texts))
     if (hasOdometers)
@@ -72,6 +78,10 @@ export async function saveRouteDetails(
   void setGpsOdometerValue(getCurrentOdometer())
   return true
 }
+
+/** A full phone takes no new trailer. */
+const isAnyMissing = (names: string, trailers: number[]) =>
+  !trailerNamed(names) && trailers.length < names.split(',').filter((name) => name.trim()).length
 
 const cleaned = (texts: Partial<RouteTexts>) =>
   Object.fromEntries(Object.entries(texts).map(([field, value]) => [field, cleanEntry(value)]))
