@@ -19,8 +19,7 @@ import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
 import { askToLogin } from '../../src/login/login.ts'
 import { signInWith } from '../../src/login/signIn.ts'
 import { type Phone, usePhone } from '../../src/platform/phone.ts'
-import { setCurrentDuty } from '../../src/recording/dutyChange.ts'
-import { saveManualMove } from '../../src/recording/moves/specialMove.ts'
+import { become, setCurrentDuty } from '../../src/recording/dutyChange.ts'
 import { getUnassignedDrivingFromLocal } from '../../src/recording/unidentified/unidentifiedDriving.ts'
 import { appState } from '../../src/records/app/appState.ts'
 import type { timezoneList } from '../../src/records/app/timezoneList.ts'
@@ -58,8 +57,8 @@ export async function runApp(phone: Phone, handset: Handset) {
   return {
     started: startUp(),
     ...{ appState, busy, duty, prompt, routeData },
-    ...{ db, lockElog, modalButton, queueAgain, readDay, setCurrentDuty, storeSettings, topPage },
-    ...{ getUnassignedDrivingFromLocal, saveManualMove, unassignedDriving, uploadEngineData },
+    ...{ become, db, lockElog, modalButton, queueAgain, readDay, setCurrentDuty, storeSettings, topPage },
+    ...{ getUnassignedDrivingFromLocal, unassignedDriving, uploadEngineData },
     ...{ changeStops, createAJobFromLocation, jobList, referenceLists },
     ...{ saveRouteDetails, storeTrailer, takeTrailer },
     ...{ generateEldFileEightDays, openCameraPage, pageStack, pushPage, storeDelivery },

@@ -1,6 +1,6 @@
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
-import type { DutyChoice } from '../../src/recording/dutyChange.ts'
+import type { DutyChoice } from '../../src/recording/present.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { DEEDS } from './papers/deeds.ts'
 import type { Entry } from './papers/entries.ts'

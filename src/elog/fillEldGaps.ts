@@ -1,4 +1,5 @@
 import { db } from '../config/db.ts'
+import { configNumber } from '../config/settings.ts'
 import { getLastCity, getLastState, getPeopleID } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { MINUTE } from '../core/text/units.ts'
@@ -41,7 +42,8 @@ export async function fillEldGaps(
     const own = rows.filter(({ logdate }) => logdate === day)
     const before = rows.findLast((row) => isDutyRow(row) && row.logdate < day)
     const place = before ?? lastTown()
-    const around = { day, place, assetid: truckOf(day), untold: unreadDuties(day), ...missing(day) }
+    const untold = [...unreadDuties(day), ...untoldBeginning(day)]
+    const around = { day, place, assetid: truckOf(day), untold, ...missing(day) }
     const repaired = repairDay(own, around)
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)
@@ -68,10 +70,11 @@ export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Prom
 
 const lastTown = () => ({ lat: null, lon: null, city: getLastCity(), state: getLastState(), citydist: null })
 
-/**
- * With what a day without any duty is filled, and up to when. Today's first minutes have time to be told, and so has a
- * driver who is being asked what he did since midnight.
- */
+/** While the driver is asked what he did since midnight, nobody makes it up. */
+const untoldBeginning = (day: number) =>
+  configNumber('DAY_BEGUN_UNTOLD') === day ? [{ starttime: day, endtime: day }] : []
+
+/** With what a day without any duty is filled, and up to when. Today's first minutes have time to be told. */
 function missing(day: number): Pick<Around, 'isOver' | 'until' | 'duty'> {
   if (day < todayMidnight()) return { isOver: true, until: dayDelta(day, 1), duty: OFF_DUTY }
   const waits = Date.now() - day <= 10 * MINUTE || !duty.todayIsReady

@@ -1,14 +1,9 @@
-import { record } from '../core/record.ts'
+import { BY_EXEMPTION, duty, IN_PERSONAL_CONVEYANCE } from '../records/log/duty.ts'
 import { specialExemption } from '../records/log/specialExemption.ts'
-
-/** Whether the driver has switched the carrier's own exemption on. */
-const chosen = record(() => ({ isOn: false }))
 
 /** The carrier has defined one. */
 export const isSpecialExemption = () => specialExemption.specialExemptionDesc !== ''
 
-export const isSpecialExemptionEnabled = () => isSpecialExemption() && chosen.isOn
-
-export function setSpecialExemption(isOn: boolean): void {
-  chosen.isOn = isOn
-}
+/** Whether the driver has switched the carrier's own exemption on. */
+export const isSpecialExemptionEnabled = () =>
+  isSpecialExemption() && duty.moveType === IN_PERSONAL_CONVEYANCE && duty.moveOrigin === BY_EXEMPTION

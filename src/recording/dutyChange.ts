@@ -1,69 +1,118 @@
+import { configNumber, storeSettings } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motion/motionTest.ts'
+import { sleepNoticed } from '../engine/wishes.ts'
+import { becameCoDriver } from '../location/coDriver.ts'
 import { engineExtras } from '../location/post/postFields.ts'
 import { setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
-import { duty, IN_YARD_MOVE, NO_MOVE } from '../records/log/duty.ts'
-import { DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
-import { changeNow } from './changeNow.ts'
+import { duty } from '../records/log/duty.ts'
+import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { isClockBehind } from './clock/trustedClock.ts'
+import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
-import { fitsDuty, presentDuty, type TodaysChange } from './todaysLog.ts'
+import { isTodayReady } from './day/todayReady.ts'
+import { movedTo, type Running } from './minute/runningDuty.ts'
+import { beginBreak, endBreak } from './popup/restBreak.ts'
+import {
+  type DutyChoice,
+  isSamePresent,
+  nextPresent,
+  type Present,
+  type PresentEvent,
+  present,
+  take,
+} from './present.ts'
+import { presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
 
 const { after } = ownTimers()
 
-export type DutyChoice = {
-  /** `BY_DRIVER` when the driver chose to drive; else the device recorded it. */
-  eventStatus?: number
-  /** Oil-field waiting time. */
-  waitTime?: boolean
-  /** On-duty time that counts as the 30-minute break. */
-  restBreakOnDuty?: boolean
-  /** A yard's geofence begins a yard move with it. */
-  inYard?: boolean
-}
+/** `at`: since when it counts, where that isn't the present minute. */
+type Since = { at?: number }
 
-/** Changes the duty from the present minute on. The screen shows it at once; it resolves when it is stored. */
-export async function setCurrentDuty(to: Duty, choice: DutyChoice = {}): Promise<TodaysChange> {
-  const from = duty.currentDuty
-  const before = presentDuty()
+/** Changes the duty. The screen shows it at once; it resolves when it is stored. */
+export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promise<TodaysChange> =>
+  become({ duty: to, ...choice }, choice)
+
+/**
+ * The one writer of what the driver does. It changes together with the log or, where a certified day refuses it, not at all:
+ * then the screen shows again what was before.
+ */
+export async function become(event: PresentEvent, { at }: Since = {}): Promise<TodaysChange> {
   const hasSlept = hasSleptWhileDriving()
+  // Another duty ends driving that the phone slept through itself; before anything else it ends first.
+  if (!('duty' in event)) sleepNoticed.emit()
+  const was = present()
+  const next = nextPresent(was, event)
+  if (!('duty' in event) && isSamePresent(was, next)) return 'unchanged'
+
+  const since = configNumber('CURRENT_DUTY_SINCE')
+  const before = runningSince(at)
   // A sleep that has ended doesn't count against the driving that begins now.
   appState.lastAwakeAt = Date.now()
-  takeOver(to, choice)
-  const stored = changeNow(before, { hasSlept })
-  if (to !== from) goOver(from, to)
+  take(next)
+  const told = tell(before, { at, hasSlept: hasSlept && 'duty' in event })
+  follow(was, next, told)
   uploadSoon()
-  return stored
+  const outcome = await told
+  if (outcome === 'locked' && isSamePresent(present(), next)) giveBack(was, next, since)
+  return outcome
 }
 
-function takeOver(to: Duty, choice: DutyChoice): void {
-  const { eventStatus = RECORDED, waitTime = false, restBreakOnDuty = false, inYard = false } = choice
-  // Driving that the device records stays its own when the driver chooses it, too.
-  if (to !== duty.currentDuty) duty.lastEventStatus = eventStatus
-  Object.assign(duty, {
-    currentDuty: to,
-    currentDutyWait: waitTime,
-    currentDutyRestBreakOnDuty: restBreakOnDuty,
+/** The log tells the new present from its minute on, and what ran `before` until then. A killed app goes on with the new one. */
+async function tell(before: Running, { at, hasSlept }: Since & { hasSlept: boolean }): Promise<TodaysChange> {
+  const running = runningSince(at)
+  const settings = storePresent(running.row.starttime)
+  if (isClockBehind()) {
+    void tellWhenClockIsRight(before, running)
+    return 'no time'
+  }
+  if (!duty.todayIsReady) await isTodayReady()
+  const [outcome] = await Promise.all([tellChange(before, running, { hasSlept }), settings])
+  return outcome
+}
+
+function runningSince(at = Date.now()): Running {
+  const running = presentDuty()
+  return { ...movedTo(running, at), since: running.since }
+}
+
+const storePresent = (since: number) =>
+  storeSettings({
+    CURRENT_DUTY: duty.currentDuty,
+    SPECIAL_MOVE_TYPE: duty.moveType,
+    SPECIAL_MOVE_ORIGIN: duty.moveOrigin,
+    TAKING_BREAK: present().takingBreak ? 1 : 0,
+    CURRENT_DUTY_SINCE: since,
   })
-  if (inYard) Object.assign(duty, { moveType: IN_YARD_MOVE, moveTypeAuto: true, manualYardMove: false })
-  if (!fitsDuty(duty.moveType))
-    Object.assign(duty, { moveType: NO_MOVE, moveTypeAuto: false, manualYardMove: false })
+
+function giveBack(was: Present, refused: Present, since: number): void {
+  take(was)
+  void storePresent(since)
+  follow(refused, was, Promise.resolve('unchanged'))
 }
 
-function goOver(from: Duty, to: Duty): void {
+function follow(was: Present, next: Present, told: Promise<TodaysChange>): void {
+  if (next.coDriverNotDriving && !was.coDriverNotDriving) becameCoDriver.emit()
+  else if (next.currentDuty === SLEEPER) stopMotionTest()
+  else startMotionTest()
+  if (next.takingBreak && !was.takingBreak) void beginBreak()
+  if (was.takingBreak && next.currentDuty > SLEEPER) void endBreak(told)
+  if (next.currentDuty !== was.currentDuty) goOver(was.currentDuty, next.currentDuty, told)
+}
+
+function goOver(from: Duty, to: Duty, told: Promise<TodaysChange>): void {
   const { getFeatureDataFromPluginToDriving, getFeatureDataFromPluginFromDriving } = engineTuning
   if (to === DRIVING && getFeatureDataFromPluginToDriving) getFeatureDataFromPlugin()
   if (from === DRIVING && getFeatureDataFromPluginFromDriving) getFeatureDataFromPlugin()
-  if (to === SLEEPER) stopMotionTest()
-  else startMotionTest()
   if (to === ON_DUTY) clearMotionTimers()
   void setGPSConfig({ p: engineExtras() })
-  if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn()
+  if (from <= SLEEPER && to > SLEEPER) void clockDeviceIn(told.then((outcome) => outcome !== 'locked'))
   if (from > SLEEPER && to <= SLEEPER) void clockDeviceOut()
 }
 

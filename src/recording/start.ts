@@ -4,6 +4,7 @@ import { storeMissedSettings } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { type LastRun, settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
+import { holdsInMemory } from '../core/heldInMemory.ts'
 import { record } from '../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { todayMidnight } from '../core/time/clock.ts'
@@ -15,7 +16,7 @@ import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
 import { dutyWished, endOfMoveWished, sleepNoticed } from '../engine/wishes.ts'
 import { getViolations, holdRulesWhile } from '../hos/violations.ts'
-import { becameCoDriver } from '../location/coDriver.ts'
+import { seatNoticed } from '../location/coDriver.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
@@ -25,16 +26,16 @@ import { setDrives } from '../records/log/unassignedDriving.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
-import { clockDeviceIn, closeLeftClock } from './day/dayClock.ts'
+import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
+import { withdrawQuestion } from './day/sinceMidnight.ts'
 import { isTodayReady } from './day/todayReady.ts'
-import { setCurrentDuty } from './dutyChange.ts'
+import { become, setCurrentDuty } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
 import { noteAwake } from './minute/excessDriving.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
-import { saveManualMove } from './moves/specialMove.ts'
 import { followYard } from './moves/yardMove.ts'
 import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
@@ -61,13 +62,14 @@ export default {
     clockFellBehind.on(askAboutClock)
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
-    becameCoDriver.on(() => void saveManualMove(NO_MOVE))
-    yardNoticed.on((where) => void followYard(where))
+    holdsInMemory(storeClockedDays)
+    seatNoticed.on((seat) => void become({ seat }))
+    yardNoticed.on((yard) => void followYard(yard))
     dutyWished.on(({ to, eventStatus }) => void setCurrentDuty(to, { eventStatus }))
     // Left open, it would hide the hours for the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     sleepNoticed.on(noteAwake)
-    endOfMoveWished.on(() => void saveManualMove(NO_MOVE))
+    endOfMoveWished.on(() => void become({ move: NO_MOVE }))
   },
   loops: [[30 * SECOND, checkDataForFMCSA]],
   startWithDriver() {
@@ -113,6 +115,7 @@ async function watchMotion(): Promise<void> {
 
 /** His duty itself comes with his sign-in. */
 function beginWithNextDriver(): void {
+  withdrawQuestion()
   setDrives([])
   Object.assign(duty, {
     todayIsReady: false,

@@ -1,5 +1,6 @@
 import { showMessage } from '../core/screen/prompts/messages.ts'
 import { askAboutClock } from './clock/wrongClock.ts'
+import { CERTIFIED_LOG } from './popup/certificationGates.ts'
 import type { TodaysChange } from './todaysLog.ts'
 
 const NOT_STORED = 'The phone could not store your change. Keep the app open: it tries again until it can.'
@@ -8,7 +9,7 @@ const DRIVING_STANDS = 'Your log already has driving at this time. Your new duty
 const TELLERS = {
   changed: () => undefined,
   unchanged: () => undefined,
-  locked: () => showMessage('You cannot modify a log that has been certified.', 'LOG CERTIFIED', 'Ok'),
+  locked: () => showMessage(CERTIFIED_LOG, 'LOG CERTIFIED', 'Ok'),
   'driving stands': () => showMessage(DRIVING_STANDS, 'NOT STORED YET', 'Ok'),
   failed: () => showMessage(NOT_STORED, 'NOT STORED YET', 'Ok'),
   'no time': askAboutClock,

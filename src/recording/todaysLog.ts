@@ -6,14 +6,12 @@ import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../elo
 import { nameTown } from '../elog/nameTown.ts'
 import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/rows/dayRows.ts'
 import { dutyRow } from '../elog/rows/dutyRow.ts'
-import { dutyUnder } from '../elog/specialMoves.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
-import { obdData } from '../records/engine/obdData.ts'
-import { duty, MOVE_STATUS, type MoveType } from '../records/log/duty.ts'
-import { DRIVING, type ElogRow, RECORDED } from '../records/log/elogRow.ts'
+import { duty } from '../records/log/duty.ts'
+import type { ElogRow } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isClockBehind, trustClock } from './clock/trustedClock.ts'
-import { carryOn, isDrivingPast, type Present, runOut, withoutFuture } from './minute/runningDuty.ts'
+import { carryOn, isDrivingPast, type Running, runOut, withoutFuture } from './minute/runningDuty.ts'
 
 /** `no time`: the phone's clock can't be right, and the change waits for it. */
 export type TodaysChange = DayChange | 'no time'
@@ -52,7 +50,7 @@ export async function changeToday(
 }
 
 /** The log tells the `present` duty from its minute on, and what was `before` until then. */
-export const tellChange = (before: Present, present: Present, { hasSlept = false } = {}) =>
+export const tellChange = (before: Running, present: Running, { hasSlept = false } = {}) =>
   changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, hasSlept), present))
 
 async function nameTowns(begun: DayRow[]): Promise<void> {
@@ -64,8 +62,7 @@ async function nameTowns(begun: DayRow[]): Promise<void> {
 export const minuteEnd = () => roundLastMin(Date.now()) + MINUTE
 
 /** The driver's duty as it is now. */
-export function presentDuty(): Present {
-  if (isSeenDriving()) duty.lastEventStatus = RECORDED
+export function presentDuty(): Running {
   const endtime = minuteEnd()
   const row = dutyRow({
     status: duty.currentDuty,
@@ -83,11 +80,3 @@ export function presentDuty(): Present {
   })
   return { row, moveType: duty.moveType, since: configNumber('CURRENT_DUTY_SINCE') }
 }
-
-/** From then on driving is the device's, whoever chose it. */
-const isSeenDriving = () =>
-  duty.currentDuty === DRIVING && obdData.speedBroadcasting && obdData.lastTruckSpeed > 0
-
-/** Yard moves run on duty, personal conveyance off duty. */
-export const fitsDuty = (moveType: MoveType) =>
-  !moveType || duty.currentDuty === dutyUnder(MOVE_STATUS[moveType])

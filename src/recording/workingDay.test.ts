@@ -19,10 +19,9 @@ import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/
 import { eLogData } from '../records/log/eLogData.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
-import { setCurrentDuty } from './dutyChange.ts'
+import { become, setCurrentDuty } from './dutyChange.ts'
 import { checkForExcessDriving } from './minute/excessDriving.ts'
 import { startUpdateElog, stopUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
-import { saveManualMove } from './moves/specialMove.ts'
 
 let time: SteppedTime
 
@@ -68,8 +67,8 @@ test('a yard move runs with the duty and ends with it', async () => {
   await setCurrentDuty(ON_DUTY)
   await startUpdateElog()
   await time.passes(10 * MINUTE)
-  expect(await saveManualMove(IN_PERSONAL_CONVEYANCE)).toBe('unchanged')
-  await saveManualMove(IN_YARD_MOVE)
+  expect(await become({ move: IN_PERSONAL_CONVEYANCE })).toBe('unchanged')
+  await become({ move: IN_YARD_MOVE })
   await time.passes(10 * MINUTE)
   await setCurrentDuty(DRIVING)
   expect(duty.moveType).toBe(NO_MOVE)
@@ -84,7 +83,7 @@ test('whoever goes to work after a weekend was off duty until then', async () =>
 
 test('a special move begins with the tap, also on a phone that has slept', async () => {
   time.sleeps(HOUR)
-  await saveManualMove(IN_PERSONAL_CONVEYANCE)
+  await become({ move: IN_PERSONAL_CONVEYANCE })
   expect(await log()).toBe('off 0-9, off 9-9:01, pc 9-9:01')
 })
 
@@ -182,7 +181,7 @@ test('waiting time is a duty of its own, and chosen twice it stays one', async (
 
 test('a special move cuts no other kind of row short', async () => {
   await write('violation 7-8:01, inspection 8-8')
-  await saveManualMove(IN_PERSONAL_CONVEYANCE)
+  await become({ move: IN_PERSONAL_CONVEYANCE })
   expect(await log()).toBe('off 0-8, violation 7-8:01, off 8-8:01, inspection 8-8, pc 8-8:01')
 })
 

@@ -125,13 +125,13 @@ async function specialMove(week: EngineWeek): Promise<void> {
   ] as const)
   choose(week, duty)
   note(week, `begins move ${move}`)
-  void week.app.saveManualMove(move)
+  void week.app.become({ move })
   driveOff(week)
   await goesBy(week, week.random.below(3 * MINUTE))
   await mishap(week)
   await goesBy(week, week.random.below(4 * MINUTE))
   await stop(week)
-  void week.app.saveManualMove(NO_MOVE)
+  void week.app.become({ move: NO_MOVE })
 }
 
 async function mishap(week: EngineWeek): Promise<void> {

@@ -5,7 +5,7 @@ import { timeZoneOf } from '../../records/app/timezoneList.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { duty, type MoveType } from '../../records/log/duty.ts'
+import { duty, type MoveOrigin, type MoveType } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type Duty, SLEEPER } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -42,6 +42,7 @@ export function restoreState(settings: Settings): void {
   duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
   duty.startAppDuty = duty.currentDuty
   duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
+  duty.moveOrigin = configNumber('SPECIAL_MOVE_ORIGIN') as MoveOrigin
   hoursLeft.takingBreak = isConfigTrue('TAKING_BREAK')
   setStartDayClockTime(duty.currentDuty > SLEEPER ? configNumber('CLOCK_IN_DAY') : 0)
 

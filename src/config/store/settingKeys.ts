@@ -62,7 +62,9 @@ const OF_THE_DRIVER = {
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy
   WAITING_ROUTE_TIMES: text(''), // JSON: stop times of past routes that the carrier hasn't heard
   UNREAD_LOG_ROWS: text(''), // JSON: rows of the carrier's log that the phone can't read, as they came
+  DAY_BEGUN_UNTOLD: int(0), // the log day whose beginning the driver has still to tell
   SPECIAL_MOVE_TYPE: int(0), // 1 yard move, 2 personal conveyance
+  SPECIAL_MOVE_ORIGIN: int(0), // who began it: 0 the driver, 1 a yard, 2 the driver under the carrier's own exemption
   TAKING_BREAK: int(0),
   QUICK_START_ON_DUTY: int(0), // the day's first on-duty opens the start-of-day page
   MOVE_OFF_DUTY_TO_DRIVE: int(1), // the carrier's choice

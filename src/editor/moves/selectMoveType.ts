@@ -1,19 +1,23 @@
 import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
-import { isSpecialExemptionEnabled, setSpecialExemption } from '../../elog/specialExemption.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
-import { startMotionTest } from '../../engine/motion/motionTest.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
-import { becomeCoDriver } from '../../location/coDriver.ts'
+import { become } from '../../recording/dutyChange.ts'
 import { totalPCOdometerForDayExceeded } from '../../recording/moves/personalConveyance.ts'
-import { saveManualMove } from '../../recording/moves/specialMove.ts'
-import { setTakingBreak } from '../../recording/popup/restBreak.ts'
+import { openToday } from '../../recording/popup/certificationGates.ts'
+import type { PresentEvent } from '../../recording/present.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
-import { duty, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, type MoveType, NO_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import {
+  BY_EXEMPTION,
+  duty,
+  IN_PERSONAL_CONVEYANCE,
+  IN_YARD_MOVE,
+  type MoveType,
+  NO_MOVE,
+} from '../../records/log/duty.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { closePanel } from '../panels.ts'
 
 /** The driver drives no more on this phone: another one does. */
@@ -31,8 +35,8 @@ export function selectMoveType(choice: MoveChoice): boolean {
     void modalShowMessage({ title: 'Special Move', msg, buttons: ['Continue'] })
     return false
   }
-  if (choice === NON_DRIVER) becomeCoDriver()
-  else beginMove(choice)
+  if (choice === NON_DRIVER) void become({ seat: 'beside' })
+  else void beginMove(choice)
   return true
 }
 
@@ -64,14 +68,10 @@ function refusalOf(choice: MoveChoice): string | undefined {
   return duty.currentDuty === on ? undefined : `You cannot select ${unless}`
 }
 
-function beginMove(choice: MoveType | typeof SPECIAL_EXEMPTION): void {
-  const isExempt = choice === SPECIAL_EXEMPTION
-  const moveType = isExempt ? IN_PERSONAL_CONVEYANCE : choice
-  const isSame = duty.moveType === moveType && isSpecialExemptionEnabled() === isExempt
-  if (moveType === IN_PERSONAL_CONVEYANCE) setTakingBreak(false)
-  routeData.coDriverNotDriving = false
-  if (duty.currentDuty !== SLEEPER) startMotionTest()
-  setSpecialExemption(isExempt)
-  // The log tells it already, and a certified one can't be told anything.
-  if (!isSame || duty.moveTypeAuto) void saveManualMove(moveType).then(tellUnstored)
+async function beginMove(choice: MoveType | typeof SPECIAL_EXEMPTION): Promise<void> {
+  const event: PresentEvent =
+    choice === SPECIAL_EXEMPTION ? { move: IN_PERSONAL_CONVEYANCE, origin: BY_EXEMPTION } : { move: choice }
+  // The log needn't hear of a mere change of seats.
+  const since = event.move === duty.moveType ? {} : await openToday()
+  if (since) await tellUnstored(await become(event, since))
 }

@@ -4,8 +4,7 @@ import { getAppNumericVer } from '../../config/facts/version.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { setCurrentDuty } from '../../recording/dutyChange.ts'
-import { saveManualMove } from '../../recording/moves/specialMove.ts'
+import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -51,7 +50,7 @@ test.each([
   { as: 'off duty', begins: () => setCurrentDuty(OFF_DUTY) },
   {
     as: 'in personal conveyance',
-    begins: () => setCurrentDuty(OFF_DUTY).then(() => saveManualMove(IN_PERSONAL_CONVEYANCE)),
+    begins: () => setCurrentDuty(OFF_DUTY).then(() => become({ move: IN_PERSONAL_CONVEYANCE })),
   },
 ])('who drives on $as after his work is barred as before', async ({ begins }) => {
   const { driver, truck, time } = await simulatedDay({ engineDevice: true })

@@ -14,7 +14,7 @@ import { getBackgroundPoint } from '../../location/tracker.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
-import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { linkWished } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
@@ -128,6 +128,7 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
 const ACTIONS = {
   'take gps speed': () => (obdData.lastTruckSpeed = obdData.gpsLastTruckSpeed),
   moves() {
+    if (isDrivingUnseen()) dutyWished.emit({ to: DRIVING, eventStatus: RECORDED })
     if (getCurrentEngineConnection() === WIFI_DEVICE) linkMovingTruck()
     modalHideMessage()
   },
@@ -141,6 +142,10 @@ const ACTIONS = {
   ask: askWhetherDriving,
   'end driving': () => endDriving('Duty set to On-Duty after 6 minutes of no motion'),
 } satisfies Record<MotionAction, () => unknown>
+
+/** By his own word only, although the truck's device sees it. */
+const isDrivingUnseen = () =>
+  duty.currentDuty === DRIVING && duty.lastEventStatus === BY_DRIVER && obdData.speedBroadcasting
 
 /** A device with a Wi-Fi of its own shares the phone's with the internet: only the start of a drive gives it the next turn. */
 function linkMovingTruck(): void {

@@ -7,7 +7,6 @@ import { showToast } from '../../core/screen/prompts/messages.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { setSpecialExemption } from '../../elog/specialExemption.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { clearMotionTimers } from '../motion/motionTest.ts'
@@ -27,7 +26,7 @@ export async function askAboutMove(): Promise<void> {
   })
   const { button } = await question.promptSpecialMove.answer
   question.promptSpecialMove = undefined
-  if (button === NO) endMove()
+  if (button === NO) endOfMoveWished.emit()
   if (button > 0) clearMotionTimers()
 }
 
@@ -35,20 +34,15 @@ export async function askAboutMove(): Promise<void> {
 export function endUnansweredMove(): void {
   if (!question.promptSpecialMove || !duty.moveType || obdData.cSpeed <= 8) return
   question.promptSpecialMove.withdraw()
-  endMove()
+  endOfMoveWished.emit()
 }
 
 export function endFastYardMove(kmh: number): void {
   if (!build.canadaSpecific || !isCanadian() || duty.moveType !== IN_YARD_MOVE) return
   if (kmh <= configNumber('MAX_YARD_MOVE_SPEED')) return
-  endMove()
+  endOfMoveWished.emit()
   void saveEldEdits(`Driver > 32 km, Yard Move disabled at ${formatDate(Date.now(), 7)}`, {
     type: AUDIT_NOTE,
   })
   showToast('Speed > 32 km, disabling Yard Move')
-}
-
-function endMove(): void {
-  setSpecialExemption(false)
-  endOfMoveWished.emit()
 }

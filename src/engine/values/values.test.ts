@@ -5,8 +5,7 @@ import { storeSettings } from '../../config/settings.ts'
 import { build, buildOf } from '../../core/build.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { setCurrentDuty } from '../../recording/dutyChange.ts'
-import { saveManualMove } from '../../recording/moves/specialMove.ts'
+import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE, NO_MOVE } from '../../records/log/duty.ts'
@@ -121,7 +120,7 @@ test('in Canada a yard move ends with a no after an engine stop, or by its speed
   const { engine } = await inTheCab(ON_DUTY)
   Object.assign(build, buildOf({ canadaSpecific: 1 }))
   await storeSettings({ HOME_COUNTRY: 1, MAX_YARD_MOVE_SPEED: 32 })
-  await saveManualMove(IN_YARD_MOVE)
+  await become({ move: IN_YARD_MOVE })
   await engine(1)
   await engine(8, { ignition: 0 })
   expect(prompt.shown?.modalMsg).toBe('Engine Power Off Detected. Do you want to continue in Yard Move?')
@@ -129,7 +128,7 @@ test('in Canada a yard move ends with a no after an engine stop, or by its speed
   await engine(1)
   expect(duty.moveType).toBe(NO_MOVE)
 
-  await saveManualMove(IN_YARD_MOVE)
+  await become({ move: IN_YARD_MOVE })
   await engine(1, { kmh: 32 })
   expect(duty.moveType).toBe(IN_YARD_MOVE)
   await engine(1, { kmh: 33 })

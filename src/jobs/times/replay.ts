@@ -20,6 +20,7 @@ import { replayRoute } from '../../location/stops/replayRoute.ts'
 import { changeRoute, copyOfRoute, isStillSo, lastStopBefore } from '../../location/stops/routeDay.ts'
 import { stopRules } from '../../location/stops/stopRules.ts'
 import type { Route } from '../../location/stops/stopTimes.ts'
+import { noticeYard } from '../../location/stops/yard.ts'
 import { readTrack } from '../../location/track/pointList.ts'
 import { pointOf } from '../../location/track/trackPoints.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -43,6 +44,8 @@ export async function reprocessFullRoute(day: number, options: { send?: boolean 
   // The driver has arrived somewhere meanwhile, or the carrier has sent another route.
   if (!isStillSo(day, recorded)) return reprocessFullRoute(day, options)
   if (changeRoute(day, route)) void storeJobState()
+  // A truck that stands tells no position by which he could arrive.
+  if (day === todayMidnight()) noticeYard(route)
   void noteRadius(day, route, track)
   if (options.send || build.agriculture) void setRouteTimes(route)
 }

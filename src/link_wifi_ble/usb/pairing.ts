@@ -9,11 +9,11 @@ import { SECOND } from '../../core/text/units.ts'
 import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
+import { seatNoticed } from '../../location/coDriver.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { getAssetListAdmin } from '../../server/lists/companyLists.ts'
 import { loadTabletPair, pairingLine, saveTabletPairFile } from '../pairing/pairingFile.ts'
 import { pickTruckToPair } from '../pairing/trucksToPair.ts'
@@ -28,7 +28,7 @@ export async function checkPairingFromSerial(): Promise<void> {
   if (!phone.usbSerial || appState.adminMode) return
   const isTalking = !isDue(engineLink.lastSerialMsg, 10 * SECOND)
   if (tabletPair.pluginType === 'S') {
-    if (isTalking) routeData.coDriverNotDriving = false
+    if (isTalking) seatNoticed.emit('wheel')
     else leaveTruck()
   }
   const isUnpaired = usb.serialDeviceID !== '' && build.vexaeld === 2 && !tabletPair.assetID

@@ -6,12 +6,14 @@ import { MINUTE } from '../../core/text/units.ts'
 import type { DeviceLine } from '../../engine/deviceLine.ts'
 import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
+import { seatNoticed } from '../../location/coDriver.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { duty } from '../../records/log/duty.ts'
+import { DRIVING } from '../../records/log/elogRow.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { ble, disconnectCurrent } from '../ble/connection.ts'
 import { addressOf, isSameDevice, nameOf } from '../devices/names.ts'
@@ -63,7 +65,7 @@ function hear(line: DeviceLine, bytes: Uint8Array): void {
   usb.rest = rest
   for (const { record, deviceID } of heard) {
     if (tabletPair.pluginType === 'S') {
-      routeData.coDriverNotDriving = false
+      seatNoticed.emit('wheel')
       engineLink.lastPluginCheck = Date.now()
     }
     if (record) onDataProcess(line, `${record}\r\n`)
@@ -99,6 +101,7 @@ function pulledOut(): void {
 
 /** A tablet that is paired by its cable is in the truck only while the device talks. */
 export function leaveTruck(): void {
-  routeData.coDriverNotDriving = true
+  // Who drives goes on driving when the cable comes loose.
+  if (duty.currentDuty !== DRIVING) seatNoticed.emit('beside')
   stopIOSix()
 }

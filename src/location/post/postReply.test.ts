@@ -5,7 +5,7 @@ import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { becameCoDriver } from '../coDriver.ts'
+import { seatNoticed } from '../coDriver.ts'
 import { getPostKey } from './postFields.ts'
 import { hearReply, jobListWanted, pairingWished } from './postReply.ts'
 
@@ -21,7 +21,12 @@ beforeEach(async () => {
   heard = []
   onTestFinished(pairingWished.on((wish) => heard.push(wish)))
   onTestFinished(jobListWanted.on(() => heard.push('jobs')))
-  onTestFinished(becameCoDriver.on(() => heard.push('co-driver')))
+  onTestFinished(
+    seatNoticed.on(() => {
+      heard.push('co-driver')
+      routeData.coDriverNotDriving = true
+    }),
+  )
 })
 
 test.each([

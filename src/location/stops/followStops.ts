@@ -21,10 +21,10 @@ export function followStops(fix: Fix): void {
   const today = todayMidnight()
   const before = routeOf(today)
   const isAtWork = duty.currentDuty > SLEEPER
-  if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulBuild()))
-    return
-
   const sample = sampleOf(fix)
+  if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulBuild()))
+    return noticeYard(before, sample.speed)
+
   const rules = { ...stopRules(today, { isAtWork }), yesterdays: lastStopBefore(today) }
   const { route, leaving } = processRoute(before, live.leaving, sample, rules)
   live.leaving = leaving
@@ -32,7 +32,7 @@ export function followStops(fix: Fix): void {
   trace(before, after, sample)
   if (changeRoute(today, after)) void storeJobState()
   if (after[1]?.outside100Nautical === sample.at) void tellLeftRadius(today, sample)
-  noticeYard(after)
+  noticeYard(after, sample.speed)
 }
 
 const sampleOf = ({ at, lat, lon, speedMetersPerSecond = 0, accuracyMeters }: Fix): Sample => ({

@@ -2,12 +2,16 @@ import { signal } from '../../core/signal.ts'
 import { YARD } from '../../records/route/jobList.ts'
 import { isArrived, type Route } from './stopTimes.ts'
 
-/** With each position: the driver is in a yard of his route, or the last stop that he left was one. */
+/** With each position: the driver is in a yard of his route, or in none and on his way. */
 export const yardNoticed = signal<'in yard' | 'left yard'>()
 
-export function noticeYard(route: Route): void {
+/** Metres a second, 32 km/h: nobody goes faster in a yard. */
+const ON_HIS_WAY = 9
+
+export function noticeYard(route: Route, speed = 0): void {
   if (yardMoveLocation(route)) yardNoticed.emit('in yard')
-  else if (leftYardLocation(route)) yardNoticed.emit('left yard')
+  // Midnight or the office may have made another route, that doesn't know where he stood.
+  else if (leftYardLocation(route) || speed > ON_HIS_WAY) yardNoticed.emit('left yard')
 }
 
 const stopsOf = (route: Route) => route.slice(1, -1)

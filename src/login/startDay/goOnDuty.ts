@@ -4,7 +4,6 @@ import { wait } from '../../core/time/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { setCurrentDuty } from '../../recording/dutyChange.ts'
-import { setTakingBreak } from '../../recording/popup/restBreak.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -24,6 +23,5 @@ export async function goOnDuty(): Promise<void> {
   const stored = setCurrentDuty(ON_DUTY)
   void saveEldEdits('Start My Day, Duty Status set to On Duty duty', { type: APP_EVENT })
   showToast('Duty Status set to On-Duty.', 'long', 'top')
-  setTakingBreak(false)
   await tellUnstored(await stored)
 }

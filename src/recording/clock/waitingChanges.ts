@@ -13,7 +13,7 @@ import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
-import { movedTo, type Present } from '../minute/runningDuty.ts'
+import { movedTo, type Running } from '../minute/runningDuty.ts'
 import { presentDuty, tellChange } from '../todaysLog.ts'
 import { layInto } from './layInto.ts'
 import {
@@ -26,8 +26,8 @@ import {
 } from './trustedClock.ts'
 
 type Waiting = {
-  before: Present
-  present: Present
+  before: Running
+  present: Running
   /** By the wrong clock. */
   at: number
   /** That clock was at least so far behind. */
@@ -55,8 +55,8 @@ const lagAfter = (last?: Waiting) =>
   last ? Math.max(clockLag(), last.lag, earliestTime(last) - Date.now()) : clockLag()
 
 export async function tellWhenClockIsRight(
-  before: Present,
-  present: Present,
+  before: Running,
+  present: Running,
   awakeAt?: number,
 ): Promise<void> {
   const change = { before, present, awakeAt, at: Date.now(), lag: lagAfter(stored().at(-1)) }
@@ -129,10 +129,10 @@ async function tellAt(at: number, { before, present, awaySince = at, awakeAt = a
   await tell(at, wasAbsent ? offDuty(before) : before, present, { hasSlept })
 }
 
-const tell = (at: number, before: Present, present: Present, { hasSlept = false } = {}) =>
+const tell = (at: number, before: Running, present: Running, { hasSlept = false } = {}) =>
   tellChange(movedTo(before, at), movedTo(present, at), { hasSlept })
 
-const offDuty = ({ row }: Present): Present => ({
+const offDuty = ({ row }: Running): Running => ({
   row: {
     ...row,
     status: OFF_DUTY,

@@ -1,33 +1,45 @@
+import { markRaw } from 'vue'
 import { geoBackgroundMode } from '../../config/backgroundMode.ts'
-import { db } from '../../config/db.ts'
-import { configNumber, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { configNumber, storeSettingsWith } from '../../config/settings.ts'
 import { getLastLAT, getLastLON, getStartDayClockTime, setStartDayClockTime } from '../../config/signIn.ts'
+import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { restartBgGeo, startBackgroundLocating, stopBackgroundGetLocation } from '../../location/tracker.ts'
+import type { Statement } from '../../platform/storage/database.ts'
+import { turns } from '../../platform/turns.ts'
 import { rightTime } from '../clock/trustedClock.ts'
+
+const { after } = ownTimers()
 
 /** The driver's working day began or ended, and its rows wait for the server. */
 export const dayClocked = signal<'in' | 'out'>()
 
-// Each hands all of its writes over at once: those of a clock-out can't fall between those of a clock-in.
+type Entry = { row: Statement; CLOCK_IN_DAY: number }
 
-/** Begins the working day. */
-export async function clockDeviceIn(): Promise<void> {
+const clock = record(() => ({ unstored: markRaw([] as Entry[]) }))
+
+const inTurn = turns()
+
+/** Begins the working day. `logged`: whether the log has taken the work; without it there is none. */
+export async function clockDeviceIn(logged: Promise<boolean> = Promise.resolve(true)): Promise<void> {
   if (getStartDayClockTime()) return
   setStartDayClockTime(Date.now())
-  void restartBgGeo()
-  startBackgroundLocating('clockDeviceIn')
   const position = lastPosition()
   const clockin = Math.floor((await rightTime()) / SECOND) * SECOND
+  if (!(await logged)) return setStartDayClockTime(0)
+  void restartBgGeo()
+  startBackgroundLocating('clockDeviceIn')
   if (getStartDayClockTime()) setStartDayClockTime(clockin)
-  const row = db.write(
-    `INSERT INTO clockdaylog (clockin, clockinlatlon, clockoutlatlon)
-     SELECT ?, ?, '' WHERE NOT EXISTS (SELECT 1 FROM clockdaylog WHERE clockin = ?)`,
-    [clockin, position, clockin],
-  )
-  // After the row: an app that is killed in between begins a new one.
-  await Promise.all([row, storeSettings({ CLOCK_IN_DAY: clockin })])
+  await store({
+    row: {
+      sql: `INSERT INTO clockdaylog (clockin, clockinlatlon, clockoutlatlon)
+        SELECT ?, ?, '' WHERE NOT EXISTS (SELECT 1 FROM clockdaylog WHERE clockin = ?)`,
+      values: [clockin, position, clockin],
+    },
+    CLOCK_IN_DAY: clockin,
+  })
   dayClocked.emit('in')
 }
 
@@ -38,21 +50,40 @@ export async function clockDeviceOut(): Promise<void> {
   // Off duty the phone still records where the truck is.
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
   stopBackgroundGetLocation()
-  const clockout = await rightTime()
-  await Promise.all([storeSettings({ CLOCK_IN_DAY: 0 }), closeClock(clockout)])
+  await store(closing(await rightTime()))
   dayClocked.emit('out')
 }
 
 /** A day that the last run left open, and that isn't worked on, ended with that run. */
 export async function closeLeftClock(lastTimeInApp: number): Promise<void> {
-  if (getStartDayClockTime()) return
-  await Promise.all([setConfigSettingsStr('CLOCK_IN_DAY', 0), closeClock(lastTimeInApp)])
+  if (!getStartDayClockTime()) await store(closing(lastTimeInApp))
 }
 
-const closeClock = (time: number) =>
-  db.write('UPDATE clockdaylog SET clockout = max(?, clockin), clockoutlatlon = ? WHERE clockout IS NULL', [
-    time,
-    lastPosition(),
-  ])
+const closing = (time: number): Entry => ({
+  row: {
+    sql: 'UPDATE clockdaylog SET clockout = max(?, clockin), clockoutlatlon = ? WHERE clockout IS NULL',
+    values: [time, lastPosition()],
+  },
+  CLOCK_IN_DAY: 0,
+})
 
 const lastPosition = () => `${getLastLAT()}, ${getLastLON()}`
+
+function store(entry: Entry): Promise<boolean> {
+  clock.unstored.push(entry)
+  return storeClockedDays()
+}
+
+/** In their order, each with the setting that tells the same. What the phone can't take is tried again. */
+export const storeClockedDays = (): Promise<boolean> =>
+  inTurn(async () => {
+    for (let next = clock.unstored[0]; next; next = clock.unstored[0]) {
+      const { row, CLOCK_IN_DAY } = next
+      if (!(await storeSettingsWith([row], { CLOCK_IN_DAY })).ok) {
+        after('working days', 10 * SECOND, storeClockedDays)
+        return false
+      }
+      clock.unstored.shift()
+    }
+    return true
+  })

@@ -3,7 +3,7 @@ import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
 import { db, openKVDDatabase } from '../../config/db.ts'
-import { storeSettings } from '../../config/settings.ts'
+import { configNumber, storeSettings } from '../../config/settings.ts'
 import { setPeopleID } from '../../config/signIn.ts'
 import { resetRecords } from '../../core/record.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
@@ -32,8 +32,12 @@ beforeEach(async () => {
 
 const log = async () => textOf(await readDay(DAY))
 const beginWith = (startAppDuty: Duty) => {
-  duty.startAppDuty = startAppDuty
+  Object.assign(duty, { startAppDuty, currentDuty: startAppDuty })
   return isTodayReady()
+}
+const answers = async (button: number) => {
+  modalButton(button)
+  await expect.poll(() => configNumber('DAY_BEGUN_UNTOLD')).toBe(0)
 }
 const isAsked = () => expect.poll(() => prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
 
@@ -46,38 +50,38 @@ test('a day that begins at rest is told from midnight, and noted', async () => {
 })
 
 test.each([
-  { when: 'nobody else knows', server: '', after: 'drive* 0-8:01' },
-  { when: 'the server’s rows come meanwhile', server: 'off 0-7, on 7-8', after: 'off 0-7, on 7-8' },
-])('whoever starts at work is asked what he did since midnight; where $when: $after', async (told) => {
-  const ready = beginWith(ON_DUTY)
+  { when: 'nobody else knows', server: '', after: 'drive* 0-8, on 8-8:01' },
+  {
+    when: 'the server’s rows come meanwhile',
+    server: 'off 0-7, on 7-8',
+    after: 'off 0-7, on 7-8, on 8-8:01',
+  },
+])('whoever starts at work is asked what he did before; where $when: $after', async (told) => {
+  await beginWith(ON_DUTY)
+  expect(await log()).toBe('on 8-8:01')
   await isAsked()
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: rowsOf(told.server) }))
-  modalButton(3)
-  await ready
+  await answers(3)
   expect(await log()).toBe(told.after)
 })
 
-test('the repair of a new day waits for what the driver says about its beginning', async () => {
+test('a new day begins while the driver is asked, and its repair leaves him what he has to tell', async () => {
   await changeDay(at('-24'), () => ({ ...NO_CHANGE, inserts: rowsOf('on 0-23:50', at('-24')) }))
   await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: at('-24') }] })
   routeData.lastDayBegun = at('-24')
   Object.assign(duty, { currentDuty: ON_DUTY, startAppDuty: ON_DUTY })
-  const begun = processMidnight()
-  await isAsked()
-  // An app that is killed now must find the day still to be begun.
-  expect(routeData.lastDayBegun).toBe(at('-24'))
-  modalButton(2)
-  await begun
-  expect([await log(), routeData.lastDayBegun]).toEqual(['sleep 0-8:01', DAY])
+  await processMidnight()
+  expect([await log(), routeData.lastDayBegun]).toEqual(['on 8-8:01', DAY])
+  await answers(2)
+  expect(await log()).toBe('sleep 0-8, on 8-8:01')
 })
 
 test('the next driver on the phone is asked for himself', async () => {
   recording.listen()
   await beginWith(OFF_DUTY)
   setPeopleID(8)
-  const ready = beginWith(ON_DUTY)
+  await beginWith(ON_DUTY)
   await isAsked()
-  modalButton(4)
-  await ready
-  expect(await log()).toBe('on 0-8:01')
+  await answers(1)
+  expect(await log()).toBe('off 0-8, on 8-8:01')
 })

@@ -1,24 +1,17 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { getLastCity, getLastState } from '../../config/signIn.ts'
 import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
 import { tuning } from '../../core/build.ts'
-import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
-import { formatDate } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
-import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
-import { dutyRow } from '../../elog/rows/dutyRow.ts'
-import { ASSUMED, UNHEARD } from '../../elog/rows/heard.ts'
+import { ASSUMED } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { getStatusDesc } from '../../elog/rows/status.ts'
 import { duty } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { BY_DRIVER, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
-import { minuteEnd } from '../todaysLog.ts'
 import { dutyAfterSignIn, SINCE_LOG_ENDS, SINCE_TAKEN_OVER } from './dutyAfterSignIn.ts'
+import { askSinceMidnight, beginAtWork, tellSinceMidnight } from './sinceMidnight.ts'
 
 let beginning: Promise<void> | undefined
 
@@ -41,8 +34,12 @@ async function beginToday(): Promise<void> {
   if (since > 0 && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
     duty.lastEventStatus = BY_DRIVER
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
-  if (!isInspected && !rows.some(hasBegun)) await tellSinceMidnight()
+  if (!isInspected && !rows.some(hasBegun)) {
+    if (duty.startAppDuty > SLEEPER) await beginAtWork()
+    else await restSinceMidnight()
+  }
   duty.todayIsReady = true
+  void askSinceMidnight()
 }
 
 /** After a sign-in. By now the server's copy has joined his log, if it can be had. */
@@ -86,41 +83,12 @@ function restAfterLastRow(rows: DayRow[], since: number, until = Infinity): DayP
   }
 }
 
-async function tellSinceMidnight(): Promise<void> {
-  if (duty.startAppDuty <= SLEEPER) {
-    const lastDay = dayDelta(todayMidnight(), -1)
-    // As it is now: the plan may run after later changes, when the store is back.
-    const since = configNumber('CURRENT_DUTY_SINCE')
-    const plan = (rows: DayRow[]) => restAfterLastRow(rows, since)
-    await changeDay(dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK), plan, { lastDay })
-  }
-  const isAsked = duty.startAppDuty > SLEEPER
-  const status = isAsked ? await askSinceMidnight() : duty.startAppDuty
-  const told = dutyRow({
-    status,
-    starttime: todayMidnight(),
-    endtime: minuteEnd(),
-    city: getLastCity(),
-    state: getLastState(),
-    assetid: routeData.routeTractorID,
-    eventstatus: status === DRIVING ? BY_DRIVER : RECORDED,
-  })
-  const row = { ...told, uploaded: isAsked ? UNHEARD : ASSUMED }
-  // The server's rows may have come while the driver thought.
-  const outcome = await changeDay(row.logdate, (rows) =>
-    rows.some(hasBegun) ? NO_CHANGE : { ...NO_CHANGE, inserts: [row] },
-  )
-  if (outcome !== 'changed') return
-  const text = `Updating log from midnight to ${getStatusDesc(status)} at ${formatDate(Date.now(), 5)}`
-  await saveEldEdits(text, { type: LOG_EDIT })
-}
-
-/** Nobody else can know: another prompt only puts the question off. */
-async function askSinceMidnight(): Promise<Duty> {
-  const { button } = await raisePrompt({
-    title: 'LOG IS NOT UP TO DATE',
-    msg: 'Your log has not been updated since midnight? What duty status should it be set to?',
-    buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
-  }).answer
-  return button > 0 ? ((button - 1) as Duty) : askSinceMidnight()
+async function restSinceMidnight(): Promise<void> {
+  const today = todayMidnight()
+  const lastDay = dayDelta(today, -1)
+  // As it is now: the plan may run after later changes, when the store is back.
+  const since = configNumber('CURRENT_DUTY_SINCE')
+  const plan = (rows: DayRow[]) => restAfterLastRow(rows, since)
+  await changeDay(dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK), plan, { lastDay })
+  await tellSinceMidnight(today, duty.startAppDuty, ASSUMED)
 }

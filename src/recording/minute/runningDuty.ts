@@ -17,7 +17,7 @@ import { DRIVING, type NewElogRow, ON_DUTY, RECORDED } from '../../records/log/e
 // Every plan here works on the rows of yesterday and today: a duty goes on over midnight.
 
 /** The duty that runs, in a row that spans the present minute. */
-export type Present = {
+export type Running = {
   row: NewElogRow
   moveType: MoveType
   /** When it began. What the log lacks before that is a hole for the repair. */
@@ -25,7 +25,7 @@ export type Present = {
 }
 
 /** The same duty in the minute of another instant. */
-export function movedTo({ row, moveType }: Present, at: number): Present {
+export function movedTo({ row, moveType }: Running, at: number): Running {
   const starttime = roundLastMin(at)
   return { row: { ...row, logdate: dayDelta(at, 0), starttime, endtime: starttime + MINUTE }, moveType }
 }
@@ -34,7 +34,7 @@ export function movedTo({ row, moveType }: Present, at: number): Present {
 const DRIVES_ON = 6 * MINUTE
 
 /** Brings the log up to the end of the present minute. What it lacks since its last row was the present duty too. */
-export function carryOn(rows: DayRow[], present: Present): DayRow[] {
+export function carryOn(rows: DayRow[], present: Running): DayRow[] {
   const { row, moveType } = present
   const last = lastDuty(rows)
   const isRunning = last && (isJustBefore(last, row) || hasNoRowYet(present, last))
@@ -48,21 +48,21 @@ const isJustBefore = (last: DayRow, row: NewElogRow) =>
   last.logdate === row.logdate || row.endtime - last.endtime <= DRIVES_ON
 
 /** It was chosen in a minute that driving has kept. */
-const hasNoRowYet = ({ row, since }: Present, last: DayRow) =>
+const hasNoRowYet = ({ row, since }: Running, last: DayRow) =>
   isRecordedDriving(last) && last.starttime === since && row.status !== last.status
 
 /** A begin in the future was noted by a clock that ran ahead. */
-const beginOf = ({ row, since = 0 }: Present) => (since <= row.starttime ? since : 0)
+const beginOf = ({ row, since = 0 }: Running) => (since <= row.starttime ? since : 0)
 
 /** Another duty begins with the present minute, but takes no minute from driving that was recorded in it. */
-function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Present): number {
+function beginAfter(rows: DayRow[], last: DayRow, { row, moveType }: Running): number {
   const isDrivingOfThisMinute = isRecordedDriving(last) && last.starttime >= row.starttime
   if (isDrivingOfThisMinute || isSameRecord(rows, last, row, moveType)) return last.endtime
   return Math.min(last.endtime, row.starttime)
 }
 
 /** The duty before a change ran up to the present minute. Driving that the phone slept through became on duty. */
-export function runOut(rows: DayRow[], before: Present, hasSlept: boolean): DayRow[] {
+export function runOut(rows: DayRow[], before: Running, hasSlept: boolean): DayRow[] {
   const { row, moveType } = before
   const last = lastDuty(rows)
   const begin = Math.max(last?.endtime ?? row.logdate, beginOf(before))

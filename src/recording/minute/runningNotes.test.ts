@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
-import { setSpecialExemption } from '../../elog/specialExemption.ts'
 import { rowsOf } from '../../elog/testing/testLog.ts'
+import { BY_EXEMPTION, duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { withRunningNotes } from './runningNotes.ts'
 
@@ -26,7 +26,7 @@ test('another truck has an odometer of its own', () => {
 
 test('the carrier’s own exemption is noted once in the running duty, behind what stands there', () => {
   specialExemption.specialExemptionDesc = 'Storm relief'
-  setSpecialExemption(true)
+  Object.assign(duty, { moveType: IN_PERSONAL_CONVEYANCE, moveOrigin: BY_EXEMPTION })
   const log = rowsOf('on 0-1, on* 1-2').map((row) => ({ ...row, reason: '|Waiting Time| Loading' }))
   const noted = withRunningNotes(withRunningNotes(log))
   expect(noted.map(({ reason }) => reason)).toEqual([

@@ -43,16 +43,29 @@ export async function keepUpWithCert(): Promise<number | undefined> {
   return (await checkUncertifiedLogs()).at(-1)
 }
 
+/**
+ * Today's log can tell what the driver does next. A certified one is opened first, and tells it since he was asked (`at`);
+ * nothing comes back when he declines.
+ */
+export async function openToday(): Promise<{ at?: number } | undefined> {
+  const at = Date.now()
+  if (await checkForCertToday()) return {}
+  const isOpened = (await unLockELog(todayMidnight(), { why: CERTIFIED_LOG })) === 'unlocked'
+  return isOpened ? { at } : undefined
+}
+
 /** Whether the day may begin: a certified one is over. */
 export const checkForCertToday = async () => !(await checkElogLock(todayMidnight()))
 
-/** Takes a log day's certification back, when the driver agrees. `quiet`: he has agreed already. */
+export const CERTIFIED_LOG = 'You cannot modify a log that has been certified.'
+
+/** Takes a log day's certification back, when the driver agrees. `quiet`: he has agreed already; `why`: what he is told before. */
 export async function unLockELog(
   day = eLogData.currentLogDate,
-  { quiet = false } = {},
+  { quiet = false, why = '' } = {},
 ): Promise<'unlocked' | 'declined' | 'moving' | 'failed'> {
   if (vehicleInMotion()) return 'moving'
-  const question = 'Do you want to unlock this log? Doing so will remove the previous approval.'
+  const question = `${why} Do you want to unlock this log? Doing so will remove the previous approval.`.trim()
   if (!quiet && (await confirmMessage(question, 'UNLOCK LOG', ['Yes', 'No'])) !== 1) return 'declined'
 
   const note = eldEdit(`Unlock log for ${formatDate(day, 5)}`, { type: AUDIT_NOTE })

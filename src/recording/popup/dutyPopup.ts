@@ -30,20 +30,13 @@ import { engineLink } from '../../records/engine/engineLink.ts'
 import { duty } from '../../records/log/duty.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import {
-  BY_DRIVER,
-  DRIVING,
-  type Duty,
-  OFF_DUTY,
-  ON_DUTY,
-  RECORDED,
-  SLEEPER,
-} from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { tellUnstored } from '../tellUnstored.ts'
+import { openToday } from './certificationGates.ts'
 import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
-import { beginBreak, endBreak, isBreakTooShort, owesBreak, setTakingBreak } from './restBreak.ts'
+import { isBreakTooShort, owesBreak } from './restBreak.ts'
 
 const { after } = ownTimers()
 
@@ -92,19 +85,18 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
   const isGoingToWork = status > SLEEPER
   const takesBreak = choice.takesBreak === true && (!build.liteVer || (await wantsBreak()))
   if (!(await isSettled(isGoingToWork))) return
+  const since = status === duty.currentDuty ? {} : await openToday()
+  hideCurrentDutyPopup()
+  if (!since) return
 
   const from = duty.currentDuty
-  hideCurrentDutyPopup()
   keepTypedTown()
   // A silent engine device counts as missing only from now on.
   if (isGoingToWork) engineLink.lastPluginCheck = Date.now()
   if (isGoingToWork && from <= SLEEPER) void goToWork(status)
   const eventStatus = status === DRIVING ? BY_DRIVER : RECORDED
-  const stored = setCurrentDuty(status, { eventStatus, waitTime, restBreakOnDuty })
+  const stored = setCurrentDuty(status, { eventStatus, waitTime, restBreakOnDuty, takesBreak, ...since })
   void saveEldEdits(`SetCurrentDuty: SaveCurrentDuty Go On Duty duty set to ${status}`, { type: AUDIT_NOTE })
-  if (takesBreak) void beginBreak()
-  else if (isGoingToWork && from === OFF_DUTY) void endBreak(stored)
-  else if (status !== OFF_DUTY || from !== OFF_DUTY) setTakingBreak(false)
   after('rules after a duty change', 2 * SECOND, () => getViolations(eLogData.currentLogDate))
   after('upload after the duty pop-up', 10 * SECOND, () =>
     logUploadWanted.emit({ source: 'saveCurrentDuty', batch: true }),

@@ -1,6 +1,5 @@
 import { isThereARestBreak } from '../../config/facts/appFacts.ts'
 import { isAgExempt, isCanadianRuleSet, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
-import { storeSettings } from '../../config/settings.ts'
 import { signal } from '../../core/signal.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -32,27 +31,18 @@ export const isBreakTooShort = () =>
   hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && owesBreak() && breakMinutes() < BREAK
 
 export async function beginBreak(): Promise<void> {
-  setTakingBreak(true)
   breakTaken.emit('begins')
   await saveEldEdits('Start 30 minute break', { type: AUDIT_NOTE })
 }
 
 /** The driver is back at work. A whole break is noted beside what he has written, once the log holds it to its `end`. */
 export async function endBreak(end: Promise<unknown>): Promise<void> {
-  if (!hoursLeft.takingBreak) return
   const length = breakMinutes()
-  const counts = owesBreak()
-  setTakingBreak(false)
-  if (!counts) return
+  if (!owesBreak()) return
   breakTaken.emit('ends')
   if (length < BREAK) {
     await saveEldEdits('Return to On-Duty without completing 30 minute break.', { type: AUDIT_NOTE })
   } else if (length < 2 * HOUR) await end.then(noteBreak)
-}
-
-export function setTakingBreak(takes: boolean): void {
-  hoursLeft.takingBreak = takes
-  void storeSettings({ TAKING_BREAK: takes ? 1 : 0 })
 }
 
 const noteBreak = () =>

@@ -1,4 +1,4 @@
-// What the driver does now. Written by recording/ only; the settings load brings the stored values back.
+// What the driver does now. Written by recording/present.ts only; the settings load brings the stored values back.
 import { record } from '../../core/record.ts'
 import { type Duty, OFF_DUTY, PERSONAL_CONVEYANCE, YARD_MOVE } from './elogRow.ts'
 
@@ -6,6 +6,14 @@ export const NO_MOVE = 0
 export const IN_YARD_MOVE = 1
 export const IN_PERSONAL_CONVEYANCE = 2
 export type MoveType = typeof NO_MOVE | typeof IN_YARD_MOVE | typeof IN_PERSONAL_CONVEYANCE
+
+// Who began the special move.
+export const BY_HAND = 0
+/** No other place ends it than that yard's edge. */
+export const BY_YARD = 1
+/** By hand, under the carrier's own exemption: it is driven as personal conveyance. */
+export const BY_EXEMPTION = 2
+export type MoveOrigin = typeof BY_HAND | typeof BY_YARD | typeof BY_EXEMPTION
 
 /** The log row that a special move leaves beside the duty row. */
 export const MOVE_STATUS = {
@@ -20,10 +28,7 @@ export type DutyState = {
   currentDutyRestBreakOnDuty: boolean
   lastEventStatus: number
   moveType: MoveType
-  /** A yard's geofence began the move. */
-  moveTypeAuto: boolean
-  /** The driver began the yard move: no geofence ends it. */
-  manualYardMove: boolean
+  moveOrigin: MoveOrigin
   /** With which duty today's log begins while it has no row. */
   startAppDuty: Duty
   /** Today's log has a duty row. */
@@ -37,8 +42,7 @@ export const duty = record<DutyState>(() => ({
   currentDutyRestBreakOnDuty: false,
   lastEventStatus: 0,
   moveType: NO_MOVE,
-  moveTypeAuto: false,
-  manualYardMove: false,
+  moveOrigin: BY_HAND,
   startAppDuty: OFF_DUTY,
   todayIsReady: false,
   dayClockedIn: false,

@@ -1,0 +1,86 @@
+// Screen, log and carrier tell the same of what a driver does, whatever comes in between.
+import { expect, test } from 'vitest'
+import { configNumber } from '../src/config/settings.ts'
+import { MINUTE, SECOND } from '../src/core/text/units.ts'
+import { todayMidnight } from '../src/core/time/clock.ts'
+import { selectMoveType } from '../src/editor/moves/selectMoveType.ts'
+import { lockElog } from '../src/elog/certification.ts'
+import { readDay } from '../src/elog/changeDay.ts'
+import { seatNoticed } from '../src/location/coDriver.ts'
+import { chooseCurrentDuty, saveCurrentDuty } from '../src/recording/popup/dutyPopup.ts'
+import { duty, NO_MOVE } from '../src/records/log/duty.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/log/elogRow.ts'
+import { routeData } from '../src/records/route/routeData.ts'
+import { simulatedDay } from './day.ts'
+import { linkedDay } from './linkedDay.ts'
+
+async function certifiedEvening() {
+  const day = await simulatedDay()
+  await day.driver.goes(OFF_DUTY)
+  await day.time.passes(MINUTE)
+  await lockElog(todayMidnight())
+  return day
+}
+
+test('who goes back to work on a certified today opens it, and is at work since the tap', async () => {
+  const { driver, phone, time, server } = await certifiedEvening()
+  await chooseCurrentDuty()
+  const chosen = saveCurrentDuty({ status: ON_DUTY })
+  await expect.poll(() => phone.dialogs.open).toMatchObject([{ title: 'UNLOCK LOG' }])
+  await time.passes(8 * MINUTE)
+  expect(duty.currentDuty).toBe(OFF_DUTY)
+  driver.answers('Yes')
+  await chosen
+  await time.passes(5 * MINUTE)
+  expect(await driver.log()).toBe('off 0-7:01, on 7:01-7:15')
+  expect(server.duties()).toEqual([OFF_DUTY, ON_DUTY])
+})
+
+test('who leaves a certified today as it is goes on resting, and so does tomorrow', async () => {
+  const { driver, phone, time } = await certifiedEvening()
+  await chooseCurrentDuty()
+  const chosen = saveCurrentDuty({ status: ON_DUTY })
+  await expect.poll(() => phone.dialogs.open).toHaveLength(1)
+  driver.answers('No')
+  await chosen
+  driver.answers('No')
+  selectMoveType(2)
+  await time.reaches('2026-06-11T06:00')
+  expect([duty.currentDuty, duty.moveType, await driver.log()]).toEqual([OFF_DUTY, NO_MOVE, 'off 0-6:01'])
+})
+
+test('a duty that the truck begins on a certified today leaves nothing behind', async () => {
+  const { driver, time } = await certifiedEvening()
+  expect(await driver.goes(ON_DUTY)).toBe('locked')
+  await time.passes(MINUTE)
+  expect(duty).toMatchObject({ currentDuty: OFF_DUTY, dayClockedIn: false })
+  expect(configNumber('CURRENT_DUTY')).toBe(OFF_DUTY)
+})
+
+test('a team changes seats: each drives in his own log only', async () => {
+  const { driver, truck, time } = await linkedDay()
+  await driver.goes(ON_DUTY)
+  truck.drive()
+  await time.passes(10 * MINUTE)
+  truck.brake()
+  await time.passes(MINUTE)
+  seatNoticed.emit('beside')
+  truck.drive()
+  await time.passes(30 * MINUTE)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+  truck.brake()
+  await time.passes(MINUTE)
+  // Back at the wheel, he says so by his choice.
+  await driver.goes(DRIVING)
+  expect(routeData.coDriverNotDriving).toBe(false)
+  truck.drive()
+  await time.passes(5 * MINUTE)
+  truck.brake()
+  await time.passes(10 * MINUTE)
+  const log = (await readDay(todayMidnight())).filter(({ status }) => status === DRIVING)
+  const minutes = log.map(({ starttime, endtime }) => Math.round((endtime - starttime) / MINUTE))
+  expect(minutes[0]).toBeLessThanOrEqual(12)
+  expect(minutes[1]).toBeLessThanOrEqual(13)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+  await time.passes(SECOND)
+})

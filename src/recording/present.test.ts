@@ -1,0 +1,78 @@
+import fc from 'fast-check'
+import { expect, test } from 'vitest'
+import { BY_HAND, BY_YARD, IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE, NO_MOVE } from '../records/log/duty.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { nextPresent, type Present, type PresentEvent } from './present.ts'
+
+const RESTING: Present = {
+  currentDuty: OFF_DUTY,
+  currentDutyWait: false,
+  currentDutyRestBreakOnDuty: false,
+  lastEventStatus: 0,
+  moveType: NO_MOVE,
+  moveOrigin: BY_HAND,
+  coDriverNotDriving: false,
+  takingBreak: false,
+}
+
+const after = (events: PresentEvent[]) => events.reduce(nextPresent, RESTING)
+
+const anything = fc.oneof<fc.Arbitrary<PresentEvent>[]>(
+  fc.record({ duty: fc.constantFrom(OFF_DUTY, SLEEPER, DRIVING, ON_DUTY), takesBreak: fc.boolean() }),
+  fc.record({ move: fc.constantFrom(NO_MOVE, IN_YARD_MOVE, IN_PERSONAL_CONVEYANCE) }),
+  fc.record({ yard: fc.constantFrom('in yard', 'left yard') }),
+  fc.record({ seat: fc.constantFrom('wheel', 'beside') }),
+)
+
+test('whatever happens, who sits beside neither drives nor moves the truck, and a break is taken off duty', () => {
+  const history = fc.array(anything, { maxLength: 12 })
+  const isSound = ({ currentDuty, moveType, coDriverNotDriving, takingBreak }: Present) =>
+    !(coDriverNotDriving && (currentDuty === DRIVING || moveType !== NO_MOVE)) &&
+    !(takingBreak && (currentDuty !== OFF_DUTY || moveType !== NO_MOVE)) &&
+    !(moveType === IN_YARD_MOVE && currentDuty !== ON_DUTY) &&
+    !(moveType === IN_PERSONAL_CONVEYANCE && currentDuty !== OFF_DUTY)
+  fc.assert(fc.property(history, (events) => isSound(after(events))))
+})
+
+const WORK: PresentEvent = { duty: ON_DUTY }
+const HANDED_OVER: PresentEvent = { seat: 'beside' }
+
+test.each<{ story: string; events: PresentEvent[]; ends: Partial<Present> }>([
+  {
+    story: 'a yard begins a yard move, and its edge ends it',
+    events: [WORK, { yard: 'in yard' }, { yard: 'left yard' }],
+    ends: { currentDuty: ON_DUTY, moveType: NO_MOVE },
+  },
+  {
+    story: 'whoever drives into a yard is on duty there',
+    events: [{ duty: DRIVING }, { yard: 'in yard' }],
+    ends: { currentDuty: ON_DUTY, moveType: IN_YARD_MOVE, moveOrigin: BY_YARD },
+  },
+  {
+    story: 'a yard move that he began himself outside of any yard goes on',
+    events: [WORK, { move: IN_YARD_MOVE }, { yard: 'left yard' }],
+    ends: { moveType: IN_YARD_MOVE, moveOrigin: BY_HAND },
+  },
+  {
+    story: 'a yard is nothing to a driver who rests',
+    events: [{ duty: SLEEPER }, { yard: 'in yard' }],
+    ends: { currentDuty: SLEEPER, moveType: NO_MOVE },
+  },
+  {
+    story: 'whoever hands over the wheel drives no more',
+    events: [{ duty: DRIVING }, HANDED_OVER],
+    ends: { currentDuty: ON_DUTY, coDriverNotDriving: true },
+  },
+  {
+    story: 'whoever chooses to drive has taken the wheel',
+    events: [HANDED_OVER, { duty: DRIVING }],
+    ends: { currentDuty: DRIVING, coDriverNotDriving: false },
+  },
+  {
+    story: 'personal conveyance is no break',
+    events: [{ duty: OFF_DUTY, takesBreak: true }, { move: IN_PERSONAL_CONVEYANCE }],
+    ends: { moveType: IN_PERSONAL_CONVEYANCE, takingBreak: false },
+  },
+])('$story', ({ events, ends }) => {
+  expect(after(events)).toMatchObject(ends)
+})

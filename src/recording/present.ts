@@ -1,0 +1,119 @@
+// What a driver is doing is one thing, and changes as a whole: his duty, the special move under it, his seat and his break.
+
+import { dutyUnder } from '../elog/specialMoves.ts'
+import {
+  BY_HAND,
+  BY_YARD,
+  type DutyState,
+  duty,
+  IN_PERSONAL_CONVEYANCE,
+  IN_YARD_MOVE,
+  MOVE_STATUS,
+  type MoveOrigin,
+  type MoveType,
+  NO_MOVE,
+} from '../records/log/duty.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
+import { hoursLeft } from '../records/log/hoursLeft.ts'
+import { routeData } from '../records/route/routeData.ts'
+
+export type Present = Pick<
+  DutyState,
+  | 'currentDuty'
+  | 'currentDutyWait'
+  | 'currentDutyRestBreakOnDuty'
+  | 'lastEventStatus'
+  | 'moveType'
+  | 'moveOrigin'
+> & { coDriverNotDriving: boolean; takingBreak: boolean }
+
+export type DutyChoice = {
+  /** `BY_DRIVER` when the driver chose to drive; else the device recorded it. */
+  eventStatus?: number
+  /** Oil-field waiting time. */
+  waitTime?: boolean
+  /** On-duty time that counts as the 30-minute break. */
+  restBreakOnDuty?: boolean
+  /** The 30-minute break begins with it. */
+  takesBreak?: boolean
+}
+
+export type PresentEvent =
+  | ({ duty: Duty } & DutyChoice)
+  | { move: MoveType; origin?: MoveOrigin }
+  | { yard: 'in yard' | 'left yard' }
+  | { seat: 'wheel' | 'beside' }
+
+export const present = (): Present => {
+  const { currentDuty, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus, moveType, moveOrigin } =
+    duty
+  const doing = { currentDuty, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus }
+  const { coDriverNotDriving } = routeData
+  return { ...doing, moveType, moveOrigin, coDriverNotDriving, takingBreak: hoursLeft.takingBreak }
+}
+
+export function take({ coDriverNotDriving, takingBreak, ...doing }: Present): void {
+  Object.assign(duty, doing)
+  routeData.coDriverNotDriving = coDriverNotDriving
+  hoursLeft.takingBreak = takingBreak
+}
+
+export const isSamePresent = (one: Present, other: Present) =>
+  Object.entries(one).every(([name, value]) => other[name as keyof Present] === value)
+
+/** What becomes of it. What can't be changes nothing. */
+export function nextPresent(now: Present, event: PresentEvent): Present {
+  if ('duty' in event) return inDuty(now, event.duty, event)
+  if ('move' in event) return fits(event.move, now.currentDuty) ? inMove(now, event.move, event.origin) : now
+  if ('yard' in event) return event.yard === 'in yard' ? inYard(now) : outsideYard(now)
+  return event.seat === 'wheel' ? { ...now, coDriverNotDriving: false } : beside(now)
+}
+
+/** Yard moves run on duty, personal conveyance off duty. */
+const fits = (move: MoveType, under: Duty) => !move || under === dutyUnder(MOVE_STATUS[move])
+
+const WITHOUT_MOVE = { moveType: NO_MOVE, moveOrigin: BY_HAND } as const
+
+function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
+  return {
+    ...now,
+    currentDuty: to,
+    currentDutyWait: choice.waitTime ?? false,
+    currentDutyRestBreakOnDuty: choice.restBreakOnDuty ?? false,
+    lastEventStatus: originOf(now, to, choice),
+    ...(fits(now.moveType, to) && !choice.takesBreak ? {} : WITHOUT_MOVE),
+    coDriverNotDriving: now.coDriverNotDriving && to !== DRIVING,
+    takingBreak: (choice.takesBreak || now.takingBreak) && to === OFF_DUTY,
+  }
+}
+
+/** Driving that the device sees is its own, whoever chose it first. */
+function originOf(now: Present, to: Duty, { eventStatus }: DutyChoice): number {
+  if (to !== now.currentDuty) return eventStatus ?? RECORDED
+  return to === DRIVING && eventStatus === RECORDED ? RECORDED : now.lastEventStatus
+}
+
+const inMove = (now: Present, moveType: MoveType, moveOrigin: MoveOrigin = BY_HAND): Present => ({
+  ...now,
+  moveType,
+  moveOrigin,
+  coDriverNotDriving: false,
+  takingBreak: now.takingBreak && moveType !== IN_PERSONAL_CONVEYANCE,
+})
+
+/** In a yard of his route, whoever works moves in the yard, also if he had begun that himself. */
+function inYard(now: Present): Present {
+  if (now.currentDuty <= SLEEPER || now.coDriverNotDriving) return now
+  const working = now.moveType === IN_YARD_MOVE ? now : inDuty(now, ON_DUTY)
+  return inMove(working, IN_YARD_MOVE, BY_YARD)
+}
+
+const outsideYard = (now: Present): Present =>
+  now.moveType === IN_YARD_MOVE && now.moveOrigin === BY_YARD ? { ...now, ...WITHOUT_MOVE } : now
+
+/** Another one drives, and this one doesn't any more. */
+const beside = (now: Present): Present => ({
+  ...(now.currentDuty === DRIVING ? inDuty(now, ON_DUTY) : now),
+  ...WITHOUT_MOVE,
+  coDriverNotDriving: true,
+})
