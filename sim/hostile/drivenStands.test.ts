@@ -67,7 +67,7 @@ async function makesItRest({ time, driver }: Day): Promise<void> {
 test.each([
   {
     isLinked: true,
-    log: 'off 0-7, on 7-7:03, drive* 7:03-7:04, drive 7:04-8:05, off 8:05-8:1',
+    log: 'off 0-7, on 7-7:03, drive 7:03-8:05, off 8:05-8:1',
     unidentified: [],
   },
   { isLinked: false, log: 'off 0-7, on 7-7:03, off* 7:03-8:05, off 8:05-8:1', unidentified: [at('7:04')] },

@@ -100,11 +100,11 @@ test.each([
   expect((await readDay(DAY)).find(({ status }) => status === ON_DUTY)?.city).toBe(place.logged)
 })
 
-test('whoever changes his duty on a certified day is told that his log stays as it is', async () => {
+test('whoever changes his duty on a certified day is asked to open it first', async () => {
   await lockElog(DAY)
   await chooseCurrentDuty()
   void saveCurrentDuty({ status: ON_DUTY })
-  await expect.poll(() => phone.dialogs.open).toMatchObject([{ title: 'LOG CERTIFIED' }])
+  await expect.poll(() => phone.dialogs.open).toMatchObject([{ title: 'UNLOCK LOG' }])
 })
 
 test('a break that is too short is left only when the driver is sure', async () => {
