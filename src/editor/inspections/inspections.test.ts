@@ -8,7 +8,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { getTruckLogData, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import type { InspectionOptions } from '../../inspection/record/form.ts'
+import type { InspectionForm, InspectionOptions } from '../../inspection/record/form.ts'
 import { openUsInspection } from '../../inspection/us/usInspection.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type DayInspection, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
@@ -107,6 +107,26 @@ test('who goes back from the new inspection keeps the old one', async () => {
     expect(found()).toEqual({ log: [isSaved ? 185_000 : 184_000], summary: 1 })
     expect(await notes()).toHaveLength(isSaved ? 1 : 0)
   }
+})
+
+test('each inspection of a past duty has its own minute, also once the carrier has told of the first', async () => {
+  const { driver, duty, time, yesterday } = await afterInspection()
+  const inspects = async (choices: Partial<InspectionForm>) => {
+    pageStack.pages = (['home', 'elogedit'] as const).map((name) => ({ name, options: {} }))
+    await inspectionForLog(duty)
+    const page = openUsInspection(optionsOfPage())
+    Object.assign(page.form, { trip: 2, postInspection: 0, ...choices })
+    page.shownOdometer.value = 185_000
+    driver.answers('Yes')
+    void page.exit()
+    await time.passes(3 * MINUTE)
+  }
+  await inspects({ assetType: 1 })
+  expect(summaryOf(yesterday)?.Inspections.at(-1)?.StartTime).toBe(duty.startTime)
+  await inspects({ assetType: 2, trailerAssetName: 'Trailer 5302' })
+  const times = eLogData.elogInspItems.map(({ inspectionTime }) => (inspectionTime - yesterday) / MINUTE)
+  expect(times.toSorted((one, other) => one - other)).toEqual([6 * 60 + 1, 6 * 60 + 2])
+  expect(await db.read('SELECT 1 FROM assetlog')).toEqual([])
 })
 
 test('an inspection is opened for its duty, and its defects are resolved once; in Canada each time anew', async () => {

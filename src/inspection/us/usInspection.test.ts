@@ -22,6 +22,7 @@ import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { AssetlogRow } from '../../records/rows/inspection/assetlog.ts'
+import { getAssetList } from '../../server/lists/companyLists.ts'
 import { openUsInspection, type UsInspectionOptions } from './usInspection.ts'
 
 /** Dale, on duty beside Truck 118 and Trailer 5302. Without the carrier his records wait on the phone. */
@@ -134,6 +135,18 @@ test('a refused inspection changes nothing, and a corrected trailer name makes o
   expect(made.map(({ AN }) => AN)).toEqual(['Rental 9'])
   expect(routeData.routeTrailerID).toBe(made[0].ID)
   expect(inLog()).toMatchObject([{ status: 8, inspectionassetid: made[0].ID, comment: 'Crank is bent' }])
+})
+
+test('a trailer that pages show in plainer letters than the carrier has stays the same one', async () => {
+  const { opens, saves, server } = await atTruck()
+  const trailer = routeData.routeTrailerID
+  server.holdings.assets.find(({ ID }) => ID === trailer)!.AN = 'Réfrigérée n°5'
+  await getAssetList({ force: true })
+  const page = await opens()
+  expect(page.form.trailerAssetName).toBe('Refrigeree n5')
+  Object.assign(page.form, PRE_TRIP, { assetType: 2 })
+  expect(await saves(page, 'Yes')).toBe('home')
+  expect(inLog()).toMatchObject([{ inspectionassetid: trailer }])
 })
 
 test('a phone that can’t store it says so and keeps what was entered', async () => {

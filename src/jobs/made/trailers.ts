@@ -1,4 +1,5 @@
 import { sameText } from '../../config/lookups/names.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { turns } from '../../platform/turns.ts'
@@ -33,10 +34,11 @@ async function store(names: string): Promise<number[]> {
   return trailers.map((id) => own.get(id) ?? id)
 }
 
-/** A truck may bear the same name. */
+/** By the carrier's name for it, or by that as the pages show it. A truck may bear the same one. */
 export const trailerNamed = (name: string): Asset | undefined =>
   referenceLists.assetList.findLast(
-    ({ AN, AT }) => (AT === TRAILER || AT === JUST_MADE) && sameText(AN, name),
+    ({ AN, AT }) =>
+      (AT === TRAILER || AT === JUST_MADE) && [AN, cleanReason(AN)].some((known) => sameText(known, name)),
   )
 
 const makeTrailer = (assetname: string) =>
