@@ -35,7 +35,7 @@ export function appJudges(log: Log, midnight: number, { isCanadian, cycle, resta
   const evaluation = evaluate(
     judgedDay,
     rows,
-    trackOf(log, midnight, isCanadian),
+    trackOf(log, first, isCanadian),
     { ...USUAL_RULES, isCanadianRuleSet: isCanadian, cycle: both(cycle), restart: both(restart), ...more },
     now,
   )!
@@ -57,11 +57,10 @@ export function appJudges(log: Log, midnight: number, { isCanadian, cycle, resta
   }
 }
 
-/** Of the judged day and its neighbours: a point wherever something else begins. */
-function trackOf(log: Log, midnight: number, isCanadian: boolean): GpsPoint[] {
-  const first = Math.max(0, midnight - DAY)
+/** A point wherever something else begins. */
+function trackOf(log: Log, first: number, isCanadian: boolean): GpsPoint[] {
   const points = []
-  for (let minute = first; minute < Math.min(midnight + 2 * DAY, log.length); minute++) {
+  for (let minute = first; minute < log.length; minute++) {
     if (minute > first && log[minute] === log[minute - 1]) continue
     const ts = FIRST_DAY + minute * MINUTE
     points.push(...toldTrack(ts, ts + 1, isAbroad(log, minute + 1) === isCanadian ? 'US' : 'CA'))

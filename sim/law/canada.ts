@@ -28,7 +28,7 @@ const dayRule: DayRule = (log, midnight) => {
 
 /** Section 14: 10 hours off duty in a day, in pieces of at least half an hour. One over midnight is one piece. */
 const offDutyRule: DayRule = (log, midnight) => {
-  if (isAbroad(log, midnight) && isAbroad(log, midnight + DAY)) return undefined
+  if (isAbroad(log, midnight + 1) && isAbroad(log, midnight + DAY)) return undefined
   let from = midnight
   while (from > 0 && isRest(log[from - 1])) from--
   let rested = 0

@@ -75,6 +75,13 @@ const CASES: Case[] = [
     rules: { isCanadianRuleSet: true },
   },
   {
+    driver: 'has crossed the border today, without a track of yesterday',
+    log: 'off 30, drive 12:30, off 11:30',
+    ago: 1,
+    track: toldTrack(dayDelta(TUESDAY, 1), dayDelta(TUESDAY, 1) + 6 * HOUR, 'US'),
+    rules: { isCanadianRuleSet: true },
+  },
+  {
     driver: 'works a 16-hour short-haul day',
     log: 'off 30, on 5, drive 5, on 5, drive 1:30',
     rules: { shortHaul16: true },
@@ -122,8 +129,13 @@ test.each([
     owes: false,
   },
   { truck: 'is back in the US', story: { track: BORDER_HOME, rules: CANADA }, holds: US_RULES, owes: true },
-  { truck: 'has no track', story: { track: [] }, holds: undefined, owes: true },
-  { truck: 'has no track, in Canada', story: { track: [], rules: CANADA }, holds: undefined, owes: false },
+  { truck: 'has no track', story: { track: [] }, holds: US_RULES, owes: true },
+  {
+    truck: 'has no track, in Canada',
+    story: { track: [], rules: CANADA },
+    holds: CANADIAN_RULES,
+    owes: false,
+  },
   {
     truck: 'carries passengers',
     story: { rules: { passengerCarrying: true } },

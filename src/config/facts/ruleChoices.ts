@@ -13,7 +13,7 @@ const ALBERTA_CYCLE = 8
 export const isCanadianRuleSet = () => configNumber('RULE_COUNTRY') === CANADIAN_RULES
 export const isCanadian = () => configNumber('HOME_COUNTRY') === CANADIAN_RULES
 
-/** Whose rules hold now: those of the country where the truck is; the chosen ones while nobody knows that. */
+/** Whose rules hold now: those of the country where the truck is, or the chosen ones while nobody knows that. */
 export const getCurrentCountry = (): RuleCountry =>
   hoursLeft.ruleCountry ?? (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
 /** What they still allow today. */

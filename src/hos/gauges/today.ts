@@ -41,7 +41,7 @@ export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | 
   return {
     ...NOTHING_DUE,
     missingDutyDate,
-    ruleCountry: log.countries.isKnown ? countryAt(log.now, log.countries) : undefined,
+    ruleCountry: countryAt(log.now, log.countries),
     ...(us && usToday(log, us)),
     ...(canadian && canadianToday(log, canadian)),
   }

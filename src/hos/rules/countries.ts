@@ -1,5 +1,6 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
-import { dayDelta, roundNextXMin } from '../../core/time/clock.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
+import { roundNextXMin, setToMidnightTz } from '../../core/time/clock.ts'
 import { type DayRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isDriving } from '../duties.ts'
@@ -11,10 +12,8 @@ export type Countries = {
   canadian: boolean
   /** Canada north of latitude 60. */
   north: boolean
-  /** Whose rules held when: on the day itself, and around it. */
+  /** Whose rules held when, from the first day on. */
   held: Held[]
-  /** The truck's place has told so. */
-  isKnown: boolean
 }
 
 type Held = Span & { country: RuleCountry }
@@ -26,8 +25,7 @@ const rulesOf = (isCanadian: boolean): RuleCountry => (isCanadian ? CANADIAN_RUL
 export function countriesOf(day: number, nextDay: number, track: GpsPoint[], rules: Rules): Countries {
   const points = pointsBetween(track, day, nextDay - 1)
   const canadian = rules.isCanadianRuleSet ? points : points.filter(isInCanada)
-  const entered = countriesIn(pointsBetween(track, dayDelta(day, -1), dayDelta(day, 2) - 1))
-  const held = entered.length > 0 ? entered : [{ ...ALWAYS, country: rulesOf(rules.isCanadianRuleSet) }]
+  const held = heldBy(track, rulesOf(rules.isCanadianRuleSet))
   const hasHeld = (own: RuleCountry) =>
     held.some((stretch) => stretch.country === own && overlap(stretch, { starttime: day, endtime: nextDay }))
   return {
@@ -35,22 +33,29 @@ export function countriesOf(day: number, nextDay: number, track: GpsPoint[], rul
     canadian: rules.isCanadianRuleSet || hasHeld(CANADIAN_RULES),
     north: canadian.some(({ lat }) => lat > 60),
     held,
-    isKnown: entered.length > 0,
   }
 }
 
-const ALWAYS: Span = { starttime: 0, endtime: Number.POSITIVE_INFINITY }
-
-/** Where the truck was, from one border to the next. */
-function countriesIn(points: GpsPoint[]): Held[] {
-  const known = points.filter(({ country }) => country !== 'None')
-  const entered = known.filter(({ country }, index) => country !== known[index - 1]?.country)
-  const borders = entered.slice(1).map(({ ts }) => roundNextXMin(ts, 1))
-  return entered.map((point, index) => ({
-    starttime: borders[index - 1] ?? ALWAYS.starttime,
-    endtime: borders[index] ?? ALWAYS.endtime,
-    country: rulesOf(isInCanada(point)),
-  }))
+/** Those of the country where the truck was, and the chosen ones where its track tells nothing for a day. */
+function heldBy(track: GpsPoint[], chosen: RuleCountry): Held[] {
+  const changes = [{ at: 0, country: chosen }]
+  let knownUntil = 0
+  for (const point of track) {
+    if (point.country === 'None') continue
+    const country = rulesOf(isInCanada(point))
+    if (point.ts > knownUntil) {
+      const at = Math.max(knownUntil, setToMidnightTz(point.ts))
+      changes.push({ at: knownUntil, country: chosen }, { at, country })
+    } else if (changes.at(-1)!.country !== country) {
+      changes.push({ at: roundNextXMin(point.ts, 1), country })
+    }
+    knownUntil = point.ts + DAY_UNIX
+  }
+  changes.push({ at: knownUntil, country: chosen })
+  const ends = [...changes.slice(1).map(({ at }) => at), Number.POSITIVE_INFINITY]
+  return changes
+    .map(({ at, country }, index) => ({ starttime: at, endtime: ends[index], country }))
+    .filter(({ starttime, endtime }) => starttime < endtime)
 }
 
 /** Whose rules held at that time. */

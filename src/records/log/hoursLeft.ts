@@ -44,7 +44,7 @@ export const unknownHours = (): HoursLeft => ({
 export const hoursLeft = record(() => ({
   us: unknownHours(),
   canadian: unknownHours(),
-  /** Whose rules count where the truck is; undefined while nobody knows that. */
+  /** Whose rules hold now; undefined before today has been judged. */
   ruleCountry: undefined as RuleCountry | undefined,
   /** Driving time before the next 30-minute break; under the older rules when it is due. 0 without one. */
   nextBreak: Date.now(),
