@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone } from '../../../sim/carrier/driverPhone.ts'
+import { steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
+import { MINUTE } from '../../core/text/units.ts'
 import { refused } from '../../platform/tried.ts'
 import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
-import { nameByCarrier, noteRefusal, tellable } from './ownIDs.ts'
+import { nameByCarrier, newLocalID, noteRefusal, tellable } from './ownIDs.ts'
 
 const [MADE, ANOTHER] = [100000006, 100000007]
 
@@ -40,6 +42,14 @@ test('a page that still knew the stop by the phone’s id sends nothing under it
   await arriveAt(MADE)
   expect(await told(await arrivals())).toEqual([812, 301])
   expect(await told(await arrivals())).toEqual([812, 301, 301])
+})
+
+test('a colleague’s phone gives no id that this one has given', async () => {
+  const time = steppedTime('2026-06-10T09:00')
+  const own = [await newLocalID(), await newLocalID()]
+  time.sleeps(MINUTE)
+  await driverPhone(openCarrier())
+  expect(own).not.toContain(await newLocalID())
 })
 
 test('what belongs to no stop never waits for one', async () => {
