@@ -137,7 +137,7 @@ test("the next driver isn't asked about the last one's list", async () => {
   expect(listed()).toEqual([])
 })
 
-test('driving covers its truck from a minute before to a minute after', async () => {
+test('driving covers its truck from a minute before to a minute after, as long as the log has it', async () => {
   await simulatedDay()
   await writeLog(LOG, YESTERDAY)
   const [from, to] = [at('10:20', YESTERDAY), at('12:01', YESTERDAY)]
@@ -147,6 +147,10 @@ test('driving covers its truck from a minute before to a minute after', async ()
   ])
   await coverDrivingLocal(YESTERDAY)
   expect(await column('covered', 'periodic')).toEqual([0, getPeopleID(), getPeopleID(), 0, 0])
+
+  await writeLog('off 0-24', YESTERDAY)
+  await coverDrivingLocal(YESTERDAY)
+  expect(await column('covered', 'periodic')).toEqual([0, 0, 0, 0, 0])
 })
 
 test.each([
