@@ -1,8 +1,6 @@
 import { rulesOfProfile } from '../../config/facts/ruleChoices.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { modalDisplay } from '../../core/screen/prompts/busy.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
@@ -15,9 +13,7 @@ import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { startUploadEcu } from '../../upload/engine/samples.ts'
-import { closeApp } from '../nextRun/closeApp.ts'
 import { optionsOfProfile } from './options/options.ts'
-import { quickSetup } from './quickSetup.ts'
 
 const { after } = ownTimers()
 
@@ -37,18 +33,5 @@ export function endQuickSetup(): void {
   if (configNumber('ENABLE_ENGINE_CONNECTION') === IOSIX_WIFI && wiFiOnly()) {
     after('link to the device', 15 * SECOND, startIoSixConnection)
   }
-  void keepDisplayAsChosen()
-}
-
-async function keepDisplayAsChosen(): Promise<void> {
-  const isKeptOn = isConfigTrue('KEEP_DISPLAY_ON')
-  phone.screen.keepAwake(isKeptOn)
-  if (isKeptOn || !quickSetup.keepDisplayOnStart) return
-  await showMessage(
-    'Disabling Keep Display on requires an app restart. Please restart after the exit.',
-    'DISABLE KEEP DISPLAY ON',
-    'Close',
-  )
-  modalDisplay('Exiting . . .', 25 * SECOND)
-  after('exit', 10 * SECOND, closeApp)
+  phone.screen.keepAwake(isConfigTrue('KEEP_DISPLAY_ON'))
 }

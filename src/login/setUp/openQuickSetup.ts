@@ -1,5 +1,5 @@
 import { rulesOfProfile } from '../../config/facts/ruleChoices.ts'
-import { configNumber, configText, isConfigTrue, storeSettings } from '../../config/settings.ts'
+import { configNumber, configText, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { lang } from '../../i18n/language.ts'
@@ -36,7 +36,6 @@ export function openQuickSetup(isGuided: boolean): void {
     currentCompanyZip: lte.companyZip,
     forcedOn: false,
     qDotInspectionUnlockCode: unlockCode(),
-    keepDisplayOnStart: isConfigTrue('KEEP_DISPLAY_ON'),
   })
   modalHideTry()
 }

@@ -24,8 +24,6 @@ export type QuickSetup = {
   forcedOn: boolean
   /** Digits that end the officer's view. */
   qDotInspectionUnlockCode: string
-  /** The screen was kept on when the set-up opened. */
-  keepDisplayOnStart: boolean
 }
 
 export const quickSetup = record<QuickSetup>(() => ({
@@ -42,5 +40,4 @@ export const quickSetup = record<QuickSetup>(() => ({
   currentCompanyZip: '',
   forcedOn: false,
   qDotInspectionUnlockCode: '',
-  keepDisplayOnStart: false,
 }))
