@@ -26,5 +26,5 @@ test('on the login page the back button closes the app without a question about 
   await expect(page.getByText('Central')).toBeHidden()
 
   await page.evaluate(() => history.back())
-  await expect(page.getByText('The app is closed')).toBeVisible(START)
+  await expect(page.getByText('You are signed out')).toBeVisible(START)
 })

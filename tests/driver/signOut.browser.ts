@@ -20,9 +20,10 @@ test('a driver signs out, sees what is sent, and the next one signs in', async (
   await expect(page.getByText('Days of your log')).toBeVisible()
   await page.screenshot({ path: `${process.env.RUN_FOLDER}/signOut.png` })
   // A phone that belongs to no truck closes the app.
-  await page.waitForURL(/\?closed$/, { timeout: 90_000 })
+  await expect(page.getByRole('heading', { name: 'You are signed out' })).toBeVisible({ timeout: 90_000 })
+  await page.screenshot({ path: `${process.env.RUN_FOLDER}/signedOut.png` })
 
-  await startApp(page)
+  await page.getByRole('button', { name: 'Sign in' }).click()
   await expect(page.getByLabel('Email address')).toHaveValue('')
   await signIn(page, ETIENNE)
   await expect(page.getByText('Off Duty').first()).toBeVisible()

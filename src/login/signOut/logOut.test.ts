@@ -158,6 +158,30 @@ test('a carrier that only fails to hear of it keeps nobody', async () => {
   expect(hasLeft()).toBe(true)
 })
 
+test('whose key is rejected, as he has signed in elsewhere, is out at once; his log waits on the phone', async () => {
+  const { time, driver, server, phone, waits } = await atWork()
+  server.goesAway()
+  await driver.goes(OFF_DUTY)
+  server.comesBack()
+  server.driver('Dale').key = 'of his other phone'
+  void logOut()
+  await time.passes(20 * SECOND)
+  expect([isSignedIn(), phone.lifeCycle.reloads, phone.dialogs.open]).toEqual([false, 1, []])
+  expect(await waits('elog WHERE uploaded <> 1')).toBeGreaterThan(0)
+})
+
+test('whose sign-out the phone can’t store stays signed in, here and at the carrier', async () => {
+  const { time, phone, server } = await atWork()
+  // One of the rows that go with him.
+  await db.write('ALTER TABLE clocklog RENAME TO out_of_reach')
+  const { id } = server.driver('Dale')
+  server.holdings.devices[id] = { details: '{}', isSignedIn: true }
+  void logOut({ kind: 1 })
+  await time.passes(MINUTE)
+  expect([isSignedIn(), server.holdings.devices[id].isSignedIn]).toEqual([true, true])
+  expect(phone.dialogs.open.at(-1)?.message).toContain('free some space')
+})
+
 test('the office and the driver sign him out once', async () => {
   const { time, phone, hasLeft } = await atWork()
   void logOut()

@@ -14,6 +14,7 @@ import { stopTimer } from '../../jobs/billing/billingTimer.ts'
 import { dumpTables } from '../../jobs/sync/deviceLog/dumpTables.ts'
 import { WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { keepRouteTimes, uploadPastRouteTimes } from '../../jobs/times/pastRouteTimes.ts'
+import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { startIoSixConnection, stopIoSixConnection } from '../../link_wifi_ble/engineLink.ts'
 import { routeOf } from '../../location/stops/routeDay.ts'
 import { isClockBehind } from '../../recording/clock/trustedClock.ts'
@@ -32,6 +33,7 @@ import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { uploadPeriodicRecords } from '../../upload/engine/periodic.ts'
 import { uploadEcuRecords } from '../../upload/engine/samples.ts'
 import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
+import { isKeyRejected, leaveWithoutKey } from './rejectedKey.ts'
 import { shutItDown } from './shutItDown.ts'
 import { waitingTexts } from './texts.ts'
 import { countUnsent, LAST_CHECK, mayLeave } from './unsent.ts'
@@ -57,17 +59,26 @@ export async function logOut(forced?: ForcedLogOut): Promise<void> {
   if (appState.logoutInProcess || appState.shuttingDown) return
   appState.logoutInProcess = true
   logout.recCount = {}
-  let isStored = false
-  let leaves = false
+  let outcome: Outcome = 'not stored'
   try {
     await Promise.all([pushPage('logoutstatus'), endWork(forced)])
-    const isSent = await sendAll(forced?.kind)
-    isStored = await storeAllHeld()
-    leaves = isSent && isStored
-    if (leaves) await shutItDown()
+    outcome = await leave(forced?.kind)
   } finally {
-    if (!leaves) await stay(isStored)
+    if (outcome !== 'gone') await stay(outcome)
   }
+}
+
+type Outcome = 'gone' | 'not sent' | 'not stored'
+
+async function leave(kind?: number): Promise<Outcome> {
+  const sent = await sendAll(kind)
+  if (!(await storeAllHeld())) return 'not stored'
+  if (sent === 'not sent') return sent
+  if (sent === 'sent') return (await shutItDown()) ? 'gone' : 'not stored'
+  appState.shuttingDown = true
+  await wait(timeToRead())
+  await leaveWithoutKey()
+  return 'gone'
 }
 
 /** All that the log-out itself changes is stored before anything is counted. */
@@ -82,7 +93,8 @@ async function endWork(forced?: ForcedLogOut): Promise<void> {
   await keepRouteTimes(routeOf(todayMidnight()))
   await coverLastDays()
   stopUpdateElog()
-  await Promise.all([storeAllHeld(), saveGpsPtsToFile()])
+  // The odometer has counted on since it was last told.
+  await Promise.all([storeAllHeld(), saveGpsPtsToFile(), saveRouteDetails()])
   deviceLogWishes.g_dumpConsole = true
 }
 
@@ -93,18 +105,24 @@ async function goOffDuty(): Promise<void> {
   void uploadEcuRecords({ force: true })
 }
 
-/** False when something still waits after the last check. */
-async function sendAll(kind?: number): Promise<boolean> {
+/** `key rejected`: he has signed in on another phone since, and the carrier takes nothing more from this one. */
+async function sendAll(kind?: number): Promise<'sent' | 'not sent' | 'key rejected'> {
+  let isRejected = false
+  const askForKey = async () => {
+    isRejected ||= await isKeyRejected()
+  }
   for (let check = 0; check <= LAST_CHECK; check++) {
     if (check > 0) await wait(BETWEEN_CHECKS)
+    if (isRejected) return 'key rejected'
     // The engine device's own network leads to no server.
     void stopIoSixConnection()
     if (check > 0) void getApiServer()
     if (check % CHECKS_PER_PHOTO === 0) await retryPicsNow()
     upload()
-    if (await isDone(check, kind)) return true
+    void askForKey()
+    if (await isDone(check, kind)) return 'sent'
   }
-  return false
+  return 'not sent'
 }
 
 function upload(): void {
@@ -123,19 +141,22 @@ async function isDone(check: number, kind?: number): Promise<boolean> {
   }
   if (!(await isSent())) return false
   appState.shuttingDown = true
-  await wait(Object.values(logout.recCount).some((count) => count > 0) ? READ_WITHIN : SETTLES_WITHIN)
+  await wait(timeToRead())
   appState.shuttingDown = await isSent()
   return appState.shuttingDown
 }
 
+const timeToRead = () =>
+  Object.values(logout.recCount).some((count) => count > 0) ? READ_WITHIN : SETTLES_WITHIN
+
 /** Off duty, but still signed in: the log goes on, and so does the link to the engine. */
-async function stay(isStored: boolean): Promise<void> {
+async function stay(why: Exclude<Outcome, 'gone'>): Promise<void> {
   Object.assign(appState, { logoutInProcess: false, shuttingDown: false })
   void dumpTables()
   void startUpdateElog()
   void startIoSixConnection()
   await closePage('logoutstatus')
-  await showMessage(isStored ? whatWaits() : text('logout.notStored'), 'LOG OUT', 'Ok')
+  await showMessage(why === 'not sent' ? whatWaits() : text('logout.notStored'), 'LOG OUT', 'Ok')
   // Then no connection helps.
   if (isClockBehind()) void tellUnstored('no time')
 }

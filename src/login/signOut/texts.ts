@@ -25,7 +25,7 @@ addTexts({
   'logout.title': 'Logout',
   'logout.sending': 'Your data is on its way to your carrier. This usually takes less than a minute.',
   'logout.offline': 'Offline. Your data stays on this phone until it has a network again.',
-  'logout.sent': 'Your carrier has everything. You are being signed out.',
+  'logout.sent': 'Your carrier has all that it asks for. You are being signed out.',
   'logout.sentPartly':
     'You are being signed out. What is listed here waits on this phone, and goes out when you sign in again.',
   'logout.sentWithoutSetUp':

@@ -1,23 +1,18 @@
 import { setConnectionStatus } from '../../config/serverContact.ts'
 import { configNumber } from '../../config/settings.ts'
-import { clearSignIn, getUserID } from '../../config/signIn.ts'
-import { GET_USER_SETTINGS } from '../../core/commands.ts'
+import { getUserID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { storeAllHeld } from '../../core/heldInMemory.ts'
 import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { settleAgreement } from '../../login/agreement/userAgreement.ts'
 import { beginWork, bringLogUpToDate, completeLog, welcome } from '../../login/beginWork.ts'
-import { restartApplication } from '../../login/nextRun/restartApplication.ts'
+import { askWhoDrives, leaveWithoutKey } from '../../login/signOut/rejectedKey.ts'
 import { phone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
 import { appState } from '../../records/app/appState.ts'
 import { openGate } from '../../records/app/gates.ts'
-import { deviceDetails } from '../../server/deviceDetails.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { loadStartUpSettings } from '../../server/mobileSettings.ts'
-import { request } from '../../server/request.ts'
 
 /** Whoever was signed in goes on working. Resolves when he can. */
 export async function goOnWorking(): Promise<void> {
@@ -38,22 +33,10 @@ async function askServer(): Promise<void> {
     await welcome(reply.value)
     return bringLogUpToDate()
   }
-  if (reply.why === 'key rejected') return signOut()
+  if (reply.why === 'key rejected') return leaveWithoutKey()
   deviceLog(`cannot get to api ${reply.why === 'refused' ? 'Bad Return' : reply.why}`)
   setConnectionStatus(false)
   void getApiServer()
   await settleAgreement()
   await completeLog()
-}
-
-const askWhoDrives = async () =>
-  request(GET_USER_SETTINGS, { MOBILE_DETAILS: JSON.stringify(await deviceDetails()) })
-
-/** A run of the app knows one driver: whoever signs in next finds nothing of his in memory, and nothing at work for him. */
-async function signOut(): Promise<void> {
-  // His next sign-in begins without this run's route.
-  await keepOwnTimes()
-  await storeAllHeld()
-  await clearSignIn()
-  await restartApplication()
 }

@@ -1,0 +1,28 @@
+// Whoever signs in on another phone is signed out on this one: the carrier rejects his key here.
+import { clearSignIn } from '../../config/signIn.ts'
+import { GET_USER_SETTINGS } from '../../core/commands.ts'
+import { storeAllHeld } from '../../core/heldInMemory.ts'
+import { keepOwnTimes } from '../../jobs/times/pastRouteTimes.ts'
+import { deviceDetails } from '../../server/deviceDetails.ts'
+import { request } from '../../server/request.ts'
+import { restartApplication } from '../nextRun/restartApplication.ts'
+
+export const askWhoDrives = async () =>
+  request(GET_USER_SETTINGS, { MOBILE_DETAILS: JSON.stringify(await deviceDetails()) })
+
+export async function isKeyRejected(): Promise<boolean> {
+  const reply = await askWhoDrives()
+  return !reply.ok && reply.why === 'key rejected'
+}
+
+/**
+ * His work waits for him on the phone. A run of the app knows one driver: whoever signs in next finds nothing of his in
+ * memory, and nothing at work for him.
+ */
+export async function leaveWithoutKey(): Promise<void> {
+  // His next sign-in begins without this run's route.
+  await keepOwnTimes()
+  await storeAllHeld()
+  await clearSignIn()
+  await restartApplication()
+}
