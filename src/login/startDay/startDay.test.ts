@@ -15,6 +15,7 @@ import { newRow } from '../../elog/rows/newRow.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { saveCurrentDuty } from '../../recording/popup/dutyPopup.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { duty } from '../../records/log/duty.ts'
 import { dutyPopup } from '../../records/log/dutyPopup.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, TRUCK_PRE_TRIP } from '../../records/log/elogRow.ts'
@@ -73,9 +74,7 @@ const isNotReady = () => modalButton(2)
 
 test('a driver is led from his bed to the road', async () => {
   const { next, inspects, wizard, driver, time, logOf } = await morning({ log: 'off 0-8, on 8-22' })
-  expect(await driver.log()).toMatch(/on 7-/)
-  expect(topPage()).toBe('startmyday')
-  expect(await kindOf('Start My Day, Duty Status set to On Duty duty')).toBe(APP_EVENT)
+  expect([topPage(), duty.currentDuty]).toEqual(['startmyday', OFF_DUTY])
 
   await next()
   expect(prompt.shown?.modalMsg).toContain('24-hour period on 06-09-2026 are true')
@@ -90,6 +89,9 @@ test('a driver is led from his bed to the road', async () => {
     'off 0-8, on 8-22, off 22-24',
   ])
   expect([wizard.shownStep(), eLogData.currentLogDate]).toEqual(['sd_choosevehicle', todayMidnight()])
+
+  expect(await driver.log()).toMatch(/on 7-/)
+  expect(await kindOf('Start My Day, Duty Status set to On Duty duty')).toBe(APP_EVENT)
 
   await next()
   expect(pageStack.pages.at(-1)).toMatchObject({ name: 'inspection', options: { truckOnlyPreTrip: true } })
@@ -228,8 +230,9 @@ test('a bus driver fills in his manifest on its own page, and goes on when he cl
 test('a truck that drives off meanwhile keeps driving in the log', async () => {
   const day = await simulatedDay()
   await day.driver.goes(OFF_DUTY)
-  openStartDay()
-  await day.time.passes(SECOND)
+  const wizard = openStartDay()
+  await day.time.passes(2 * SECOND)
+  void wizard.nextStartDayStep()
   await day.driver.goes(DRIVING)
   await day.time.passes(5 * SECOND)
   expect(await day.driver.log()).toMatch(/drive [\d:]+-[\d:]+$/)

@@ -35,7 +35,7 @@ const BY_INSPECTION: [StartDayStep, number[]][] = [
   ['inspectionca', [CANADIAN_PRE_TRIP]],
 ]
 
-/** Truck, document and inspection of this day, step by step. Meanwhile the driver is put on duty. */
+/** Truck, document and inspection of this day, step by step. Whoever goes on from the first page is at work. */
 export function openStartDay() {
   disableViolationProcessing(true)
   showToday()
@@ -60,7 +60,6 @@ export function openStartDay() {
   const finder = openTruckFinder((truck) => useTruck(truck, { andTrailer: true }))
 
   if (sdSteps.includes('sd_choosevehicle')) finder.findTrucks({ inBackground: true })
-  void goOnDuty()
   void begin()
 
   const shownStep = () => sdSteps[page.sdIdx] as ShownStep
@@ -80,6 +79,7 @@ export function openStartDay() {
 
   async function nextStartDayStep(): Promise<void> {
     if (!page.smdReady) return
+    void goOnDuty()
     if (shownStep() === 'sd_manifest') saveDocument()
     await goOn(page.sdIdx)
   }
