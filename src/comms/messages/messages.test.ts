@@ -3,7 +3,9 @@ import type { Driver } from '../../../sim/carrier/company.ts'
 import { write } from '../../../sim/carrier/dispatch.ts'
 import { unpack } from '../../../sim/carrier/envelope.ts'
 import { office } from '../../../sim/office.ts'
+import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { GET_MESSAGES } from '../../core/commands.ts'
+import { resetToPages, topPage } from '../../core/screen/pages/pageStack.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { openMessages } from './messagesPage.ts'
 
@@ -132,16 +134,24 @@ test.each([
   expect(replies.every(({ FROMID }) => FROMID === 50100)).toBe(true)
 })
 
-test('an unfinished answer waits for its own message', async () => {
-  const { page, replyMessage, closeReply } = await opened()
+test('an unfinished answer waits for its own message, also when he leaves the page in a moving truck', async () => {
+  const { page, replyMessage, closeReply, leaveMessages } = await opened()
   await replyMessage(message('Dock 8'))
   page.reply = 'There at'
   closeReply()
-  await replyMessage(message('Dock 8'))
-  expect(page.reply).toBe('There at')
-  closeReply()
   await replyMessage(message('Dock 7'))
   expect(page.reply).toBe('')
+  closeReply()
+
+  setLastTimestamp(Date.now())
+  setAcceptedSpeed(20)
+  await resetToPages('home', 'messages')
+  leaveMessages()
+  await at.time.settled()
+  expect(topPage()).toBe('home')
+  const again = openMessages()
+  await again.replyMessage(message('Dock 8'))
+  expect(again.page.reply).toBe('There at')
 })
 
 test('an answer that arrives late leaves the next one alone', async () => {

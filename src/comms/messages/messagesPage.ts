@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
+import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
 import { getMoreMessages, loadMessages, readMessage, removeMessage, sendReply } from './proMessages.ts'
@@ -10,17 +10,23 @@ import './texts.ts'
 
 const YES = 1
 
+/** What he has written and not sent, by its message: it waits for him, whatever he does meanwhile. */
+const state = record(() => ({ drafts: {} as Record<number, string> }))
+
 export function openMessages() {
   const page = reactive({
     /** What the last request for the list came to. */
     load: 'running' as 'running' | 'done' | 'failed',
     /** The message that is being answered. */
     answered: undefined as OfficeMessage | undefined,
-    reply: '',
+    get reply(): string {
+      return (this.answered && state.drafts[this.answered.MessageID]) ?? ''
+    },
+    set reply(typed: string) {
+      if (this.answered) state.drafts[this.answered.MessageID] = typed
+    },
     isSending: false,
   })
-  /** Whose answer stands in `reply`. */
-  let draftTo = 0
   Object.assign(officeMessages, { messagesTotal: 0, messagesLoaded: -1 })
   void follow(loadMessages())
 
@@ -55,8 +61,6 @@ export function openMessages() {
       )
       return
     }
-    if (message.MessageID !== draftTo) page.reply = ''
-    draftTo = message.MessageID
     page.answered = message
   }
 
@@ -64,7 +68,6 @@ export function openMessages() {
     page.answered = undefined
   }
 
-  /** What was typed stays until it has been sent, and goes to nobody else. */
   async function leaveReply(): Promise<void> {
     const { answered } = page
     if (!answered || page.isSending) return
@@ -72,10 +75,10 @@ export function openMessages() {
     const isSent = await sendReply(page.reply, answered.FromID)
     page.isSending = false
     await showMessage(isSent ? 'Message Sent.' : 'Message Send failed.', 'REPLY MESSAGE', 'Ok')
+    if (!isSent) return
+    delete state.drafts[answered.MessageID]
     // He may have gone back meanwhile, and be answering another one.
-    if (!isSent || draftTo !== answered.MessageID) return
-    page.reply = ''
-    closeReply()
+    if (page.answered?.MessageID === answered.MessageID) closeReply()
   }
 
   return {
@@ -87,6 +90,6 @@ export function openMessages() {
     replyMessage,
     closeReply,
     leaveReply,
-    leaveMessages: () => void (vehicleInMotion() || popPage()),
+    leaveMessages: () => void popPage(),
   }
 }

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, toRefs } from 'vue'
 import { db } from '../../config/db.ts'
 import { configNumber, setConfigSettingsStr } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
@@ -9,32 +9,34 @@ import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { phone } from '../../platform/phone.ts'
 import { uploadTicketQueue } from '../../upload/sendQueue/tickets.ts'
 import { cleanDetails, type Fault, faultOf, notesOf } from './ticketText.ts'
 
-/** The number that the driver gave last, until the app ends. */
-const state = record(() => ({ driverContactSave: '' }))
+/** It waits for him when he goes back. His number serves for the next ticket, too. */
+const draft = record(() => ({ ticketDetails: '', driverContact: '' }))
 
 const AGREEMENT =
   'In order to use the field ticket support feature it requires you enter a phone number so that we can contact you concerning your issue. Google requires that you confirm the entry of a phone number into our system. Please select ALLOW below to permit the entry and collection a phone number.'
 const OFFLINE =
   'You are not currently connected to the internet. Your field ticket has been saved and will be sent to support once you have connected to the internet via WiFi or cellular.'
 
-const cancelTicket = () => closePage('ticket')
+const leave = () => closePage('ticket')
+
+function cancelTicket(): Promise<void> {
+  draft.ticketDetails = ''
+  return leave()
+}
 
 export function openTicketPage() {
   const page = reactive({
-    ticketDetails: '',
-    driverContact: state.driverContactSave,
+    ...toRefs(draft),
     fault: undefined as Fault | 'not stored' | undefined,
     isBusy: false,
   })
 
   async function exitTicket(): Promise<void> {
     page.ticketDetails = cleanDetails(page.ticketDetails)
-    state.driverContactSave = page.driverContact
     page.fault = faultOf(page.ticketDetails, page.driverContact)
     if (page.fault) return
     page.isBusy = true
@@ -48,7 +50,7 @@ export function openTicketPage() {
     }
   }
 
-  return { page, exitTicket, cancelTicket, leave: () => vehicleInMotion() || cancelTicket() }
+  return { page, exitTicket, cancelTicket, leave }
 }
 
 async function store(notes: string): Promise<boolean> {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configNumber } from '../../config/settings.ts'
+import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { pageStack, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { askForPhoneEntry, openTicketPage } from './ticketPage.ts'
@@ -46,6 +47,16 @@ test('a ticket reaches the support with what the app knows', async () => {
   const [sent] = server.holdings.received.tickets
   expect(sent.NOTES).toBe(notesOf(DETAILS, PHONE))
   expect(JSON.parse(String(sent.SNAPSHOT))).toHaveProperty('mobileSettings')
+})
+
+test('who goes back in a moving truck finds what he wrote; after “Cancel” it is gone', async () => {
+  const { leave, cancelTicket } = await ticket()
+  setLastTimestamp(Date.now())
+  setAcceptedSpeed(20)
+  await leave()
+  expect([isOpen(), openTicketPage().page.ticketDetails]).toEqual([false, DETAILS])
+  await cancelTicket()
+  expect(openTicketPage().page).toMatchObject({ ticketDetails: '', driverContact: PHONE })
 })
 
 test('written offline, it goes when there is a network again', async () => {
