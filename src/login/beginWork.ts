@@ -1,5 +1,5 @@
 import { getAppVer } from '../config/facts/version.ts'
-import { setConfigSettingsStr } from '../config/settings.ts'
+import { configNumber, setConfigSettingsStr } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { showToast } from '../core/screen/prompts/messages.ts'
 import { getCurrTimeZone, todayMidnight } from '../core/time/clock.ts'
@@ -24,7 +24,8 @@ export async function welcome(reply: Reply): Promise<void> {
   const version = `App Started for version, ${getAppVer()}, Timezone = ${getCurrTimeZone()}`
   await saveEldEdits(version, { type: APP_EVENT })
 
-  await noteAgreement(wholeOf(reply.AGREEMENT))
+  // He may have agreed without a network: then the carrier hasn't heard of it.
+  await noteAgreement(wholeOf(reply.AGREEMENT) || configNumber('AGREED_TO_TERMS'))
   await settleAgreement()
 }
 

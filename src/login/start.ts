@@ -7,6 +7,7 @@ import { loadMobileSettings, settingsApplied } from '../server/mobileSettings.ts
 import UserAgreementPage from './agreement/UserAgreementPage.vue'
 import { restartOnWish } from './nextRun/restartOnWish.ts'
 import { storeLoginCredentials } from './partner/storeLoginCredentials.ts'
+import { followNewPassword, tellLostPassword } from './setUp/account/newPassword.ts'
 import { singleOptionPages } from './setUp/options/singleOptionPages.ts'
 import { logoutRequest } from './signOut/logoutRequest.ts'
 import HomeTimeZonePage from './zone/HomeTimeZonePage.vue'
@@ -32,6 +33,7 @@ export default {
     qs_opzone: () => import('./setUp/rules/OperatingZonePage.vue'),
   },
   listen() {
+    followNewPassword()
     settingsApplied.on(({ occasion }) => {
       if (occasion === 'refresh') void setConfigSettingsStr('AWAITS_OWN_SETTINGS', 0)
     })
@@ -39,6 +41,7 @@ export default {
     partnerTextChanged.on((driver) => void storeLoginCredentials(driver))
     restartWished.on((when) => void restartOnWish(when))
   },
+  startWithDriver: tellLostPassword,
   driverLoops: [
     // Until they come, his log is judged by rules that may not be his.
     [MINUTE, () => isConfigTrue('AWAITS_OWN_SETTINGS') && loadMobileSettings()],

@@ -52,6 +52,7 @@ const OF_THE_DRIVER = {
   JOB_ID: int(),
   AGREED_TO_TERMS: int(), // ms; 0 while he hasn't
   PELLOW_DRIVER_MAP: stored(''), // what a partner's app is to know of him
+  HAS_UNTOLD_LOGIN: int(0), // 1 while only this run knows his new password: it is never stored
   AWAITS_OWN_SETTINGS: int(0), // 1 from his login until the carrier has sent his rules
 
   // Duty status
