@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { holdsInMemory } from '../../core/heldInMemory.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { appState } from '../../records/app/appState.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { roadside } from '../../records/log/roadside.ts'
@@ -48,3 +49,14 @@ test('while the phone can’t store everything, the app goes on and so do the up
   isFull = false
   expect([phone.lifeCycle.reloads, isUploadCycleRunning()]).toEqual([0, true])
 })
+
+test.each(['now', 'when idle'] as const)(
+  'an app that the driver is closing is not restarted %s',
+  async (when) => {
+    const { phone, time } = await simulatedDay()
+    appState.shuttingDown = true
+    void restartOnWish(when)
+    await time.passes(MINUTE)
+    expect(phone.lifeCycle.reloads).toBe(0)
+  },
+)

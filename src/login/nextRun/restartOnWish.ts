@@ -2,18 +2,23 @@ import { storeAllHeld } from '../../core/heldInMemory.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
+import { appState } from '../../records/app/appState.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { driverHasPhone } from '../../records/log/roadside.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { startUploadCycle, stopUploadCycle } from '../../upload/uploadCycle.ts'
 import { restartApplication } from './restartApplication.ts'
 
+/** A driver who signs out or closes the app ends it himself, and in order. */
+const isEnding = () => appState.logoutInProcess || appState.shuttingDown
+
 /** On the carrier's order. `when idle`: an officer reads to the end, and a log that is on its way, up or down, arrives first. */
 export async function restartOnWish(when: 'now' | 'when idle'): Promise<void> {
   if (when === 'when idle') await driverHasPhone()
+  if (isEnding()) return
   const isSettled = when === 'now' || (await settleLog())
   // What the phone can't store now would be lost: the app goes on.
-  if (isSettled && (await storeAllHeld())) return restartApplication()
+  if (isSettled && (await storeAllHeld()) && !isEnding()) return restartApplication()
   startUploadCycle()
   void startUpdateElog()
 }
