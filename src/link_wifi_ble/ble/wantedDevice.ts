@@ -6,7 +6,7 @@ import { text } from '../../i18n/text.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { checkFob, isHeldToTruck, isItPaired, isOfRouteTruck } from '../devices/fobCheck.ts'
+import { checkFob, isHeldToTruck, isItPaired, isOfRouteTruck, isOtherTrucks } from '../devices/fobCheck.ts'
 import { addressOf, type Device, serialOf } from '../devices/names.ts'
 import { deviceNamed, iosixNear, mayBeOnBoard } from '../devices/nearDevices.ts'
 import { deviceOfDriver } from '../devices/ownPairing.ts'
@@ -17,7 +17,8 @@ import '../texts.ts'
 export function deviceByAddress(lost?: Device): Device | undefined {
   // Any device that was heard lands in `MODEM_ADDRESS`: where a change of truck must be confirmed, the name holds.
   const usual = isConfirmTruckChange() ? configText('MODEM_NAME') : ''
-  const serial = allowedSerial(usual || configText('MODEM_ADDRESS') || (lost?.serial ?? ''))
+  const last = lost && !isOtherTrucks(lost.serial) ? lost.serial : ''
+  const serial = allowedSerial(usual || configText('MODEM_ADDRESS') || last)
   return serial ? { id: addressOf(serial), serial, make: deviceNamed(serial)?.make } : undefined
 }
 

@@ -14,7 +14,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { hasDevice } from '../ble/connection.ts'
 import { closeObd, startIoSixConnection, stopIoSixConnection } from '../engineLink.ts'
-import { IOSIX_BLE, IOSIX_WIFI } from '../linkState.ts'
+import { IOSIX_BLE, IOSIX_WIFI, isUpdateStarting, linkState } from '../linkState.ts'
 import { isSilent } from '../supervisor.ts'
 import { isSameDevice, isSecondGeneration, nameOf } from './names.ts'
 import { forgetLastLink, forgetModem, iosixNear, storeModem } from './nearDevices.ts'
@@ -23,13 +23,20 @@ import { deviceOfDriver, takePairingAlong } from './ownPairing.ts'
 /** The route has another truck: the phone lets go of the last one's device, and looks for this one's. */
 export async function followTruck({ before, now }: { before: number; now: number }): Promise<void> {
   if (before === 0) takePairingAlong()
-  if (now === 0 || isSitting() || isInTruck(now, before)) return
-  forgetModem()
-  forgetLastLink()
-  void storeSettings({ LAST_MODEM_ADDRESS_DRIVING: '' })
+  // A device that gets a new program keeps its link for now.
+  if (now === 0 || isUpdateStarting() || isSitting() || isInTruck(now, before)) return
   closeObd()
   await stopIoSixConnection()
+  forgetLastDevice()
   await startIoSixConnection()
+}
+
+/** Also what a search falls back on when it hears nothing. */
+function forgetLastDevice(): void {
+  forgetModem()
+  forgetLastLink()
+  linkState.chosenByDriver = undefined
+  void storeSettings({ LAST_MODEM_ADDRESS: '', LAST_MODEM_ADDRESS_DRIVING: '', LAST_IOS_BLE_CONNECTED: '' })
 }
 
 /** The tablet's own device, or this truck's by the driver's word. */

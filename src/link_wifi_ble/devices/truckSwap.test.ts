@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { WITH_ENGINE_DEVICES } from '../../../sim/carrier/company.ts'
-import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
+import { becomesBrowser, becomesIPhone, isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -8,6 +8,8 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { chooseDevice } from '../ble/chooser.ts'
+import { stopIOSix } from '../engineLink.ts'
 
 const [OWN, OTHER] = [41, 42]
 
@@ -65,6 +67,19 @@ test('a device that stays in the yard names no truck, one that rides along does'
   left.truck.drive()
   await time.passes(3 * MINUTE)
   expect([routeData.routeTractorID, isLinked()]).toEqual([OTHER, true])
+})
+
+test.each([becomesIPhone, becomesBrowser])('%o lets go of the last truck, too', async (becomes) => {
+  const day = await linkedDay()
+  stopIOSix()
+  await becomes(day)
+  await chooseDevice()
+  await day.driver.goes(ON_DUTY)
+  await day.time.passes(2 * MINUTE)
+  expect(isLinked()).toBe(true)
+  takeTruck(OTHER)
+  await day.time.passes(3 * MINUTE)
+  expect(day.device.isHeard()).toBe(false)
 })
 
 test("a device on the truck's own cable takes the place of a neighbour's that nobody knows", async () => {
