@@ -49,6 +49,9 @@ export default defineConfig({
   },
   cacheDir: runFolder && `${runFolder}/vite`,
   server: runFolder ? { watch: null } : {},
+  preview: {
+    headers: process.env.SECURITY_POLICY ? { 'Content-Security-Policy': process.env.SECURITY_POLICY } : {},
+  },
   plugins: [vue(), installable, simulatedCarrier(settings.edition)],
   build: {
     target: 'es2023',

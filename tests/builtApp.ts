@@ -1,9 +1,10 @@
 import { execFile, spawn } from 'node:child_process'
+import { readFileSync } from 'node:fs'
 import { mkdir, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { promisify, stripVTControlCharacters } from 'node:util'
-import { test as base } from '@playwright/test'
+import { test as base, expect } from '@playwright/test'
 
 type Build = {
   /** With the simulated truck and phone in it; without, it is what a driver gets. */
@@ -14,6 +15,9 @@ type Build = {
   settings?: object
 }
 
+/** Under which a carrier is told that all of the app runs. */
+const POLICY = /default-src .*/.exec(readFileSync('docs/carrier.md', 'utf8'))![0]
+
 const VITE = 'node_modules/vite/bin/vite.js'
 
 /**
@@ -21,7 +25,11 @@ const VITE = 'node_modules/vite/bin/vite.js'
  * Published once more, the new version takes the place of the old one.
  */
 export const test = base.extend<{ publish: (build: Build) => Promise<string> }>({
-  async publish({ browserName: _ }, use, { outputDir }) {
+  async publish({ context }, use, { outputDir }) {
+    const barred: string[] = []
+    context.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) barred.push(message.text())
+    })
     const [outDir, settingsFile] = [join(outputDir, 'app'), join(outputDir, 'settings.json')]
     let server: Awaited<ReturnType<typeof serve>> | undefined
 
@@ -33,6 +41,7 @@ export const test = base.extend<{ publish: (build: Build) => Promise<string> }>(
         NODE_ENV: 'production',
         EDITION: edition,
         BUILD_SETTINGS: settingsFile,
+        SECURITY_POLICY: POLICY,
       }
       const mode = isSimulated ? 'simulated' : 'production'
       const options = ['--bypass-lock', '--mode', mode, '--outDir', outDir, '--emptyOutDir']
@@ -41,6 +50,7 @@ export const test = base.extend<{ publish: (build: Build) => Promise<string> }>(
       return server.url
     })
     server?.stop()
+    expect(barred).toEqual([])
     await rm(outDir, { recursive: true, force: true })
   },
 })

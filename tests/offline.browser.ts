@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises'
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { expect, type Page } from '@playwright/test'
 import { startApp } from './app.ts'
 import { test } from './builtApp.ts'
@@ -18,6 +18,11 @@ test('the app opens without a network and changes its version only as a whole', 
   const url = await publish(version('First Log'))
   await startApp(page, url)
   await page.evaluate(() => navigator.serviceWorker.ready)
+
+  await mkdir(`${outputDir}/app/papers`)
+  await writeFile(`${outputDir}/app/papers/invoice-118.html`, '<p>Invoice 118</p>')
+  await page.goto(`${url}papers/invoice-118.html`)
+  await expect(page.getByText('Invoice 118')).toBeVisible()
 
   await context.setOffline(true)
   await startApp(page, url)

@@ -2,6 +2,7 @@
 type Event = { waitUntil(work: Promise<unknown>): void }
 type FetchEvent = { request: Request; respondWith(answer: Promise<Response>): void }
 declare const self: {
+  location: Location
   /** Filled in by the build. A file that changes under the same name has a revision. */
   __WB_MANIFEST: { url: string; revision: string | null }[]
   oninstall: (event: Event) => void
@@ -26,10 +27,21 @@ const KEPT_VERSIONS = 4
 // a start that falls into such a change of workers can hang.
 self.oninstall = (event) => event.waitUntil(keepVersion().then(startWithIt).then(dropOldVersions))
 
+// A carrier's own pages and films may lie beside the app: what isn't the app's, the browser fetches as ever.
 self.onfetch = (event) => {
-  const { method, mode } = event.request
-  if (method === 'GET') event.respondWith(mode === 'navigate' ? page(event.request) : file(event.request))
+  const name = nameOf(event.request)
+  if (name === '' || name === PAGE) event.respondWith(page(event.request))
+  else if (name !== undefined && isOwnFile(name)) event.respondWith(file(event.request))
 }
+
+/** Of what is asked for, from the app's own address on. */
+function nameOf({ method, url }: Request): string | undefined {
+  const home = new URL('.', self.location.href).href
+  return method === 'GET' && url.startsWith(home) ? url.slice(home.length).split(/[?#]/, 1)[0] : undefined
+}
+
+/** Also of an older version, which may still run. */
+const isOwnFile = (name: string) => name.startsWith('assets/') || FILES.some(({ url }) => url === name)
 
 async function keepVersion(): Promise<void> {
   const version = await caches.open(VERSION)
