@@ -10,6 +10,9 @@ const SIZES = {
   tablet: { width: 1280, height: 800 },
 }
 
+/** In the log, of Truck 118. */
+const INSPECTION = { status: 6, starttime: 1_781_092_800_000, inspectionassetid: 41 }
+
 /** What lies over the home page, by the button that opens it. */
 const PANELS = { menu: 'Menu', duties: 'Change duty status' }
 
@@ -121,7 +124,7 @@ for (const [size, viewport] of Object.entries(SIZES)) {
       )
       for (const name of names.filter((name) => name !== 'home')) {
         if (name === 'manifestupdate') await showYesterday(page)
-        await openPage(page, name)
+        await openPage(page, name, name === 'fieldmaint' ? { mended: INSPECTION } : {})
         if (name === 'camera') await expect(page.getByRole('img', { name: 'Your picture' })).toBeVisible()
         await answerPrompts(page)
         await look(name)

@@ -41,7 +41,7 @@ export function openFuelStop() {
   const isRoutesTruck = () => truck.id === routeData.routeTractorID
   /** As the truck stood at the pump: it may roll on before he saves. */
   const milesAtPump = getCurrentOdometer()
-  const knownMiles = () => (isRoutesTruck() ? (milesAtPump ?? getCurrentOdometer() ?? 0) : 0)
+  const knownMiles = () => (isRoutesTruck() ? milesAtPump || (getCurrentOdometer() ?? 0) : 0)
   const fuelOdometer = computed<number | ''>({
     get: () => own.typedOdometer ?? (knownMiles() ? shownOnDash(knownMiles(), truck.id) : ''),
     set(typed) {
