@@ -43,5 +43,5 @@ test('an app that has loaded only in part says so, and loads again', async ({ pa
   await page.goto('/')
   await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Try again' }).click()])
   await page.getByRole('button', { name: 'Sign in' }).click()
-  await expect(page.getByText('INVALID LOGIN')).toBeVisible()
+  await expect(page.getByText('Enter your email address.')).toBeVisible()
 })

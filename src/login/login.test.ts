@@ -19,7 +19,8 @@ const DALE = { email: 'dale.hutchins@springriver.example', password: 'bluejay7',
 
 test.each([
   { form: DALE, problem: undefined },
-  { form: { ...DALE, email: 'dale hutchins' }, problem: 'no email' },
+  { form: { ...DALE, email: '' }, problem: 'no email' },
+  { form: { ...DALE, email: 'dale hutchins' }, problem: 'bad email' },
   { form: { ...DALE, password: '  ' }, problem: 'no password' },
   { form: { ...DALE, isNew: true, retyped: 'bluejay' }, problem: 'not retyped' },
   { form: { ...DALE, isNew: true, retyped: 'bluejay7' }, problem: undefined },

@@ -26,9 +26,12 @@ export type LoginAnswer =
   | { result: 'refused'; message: string }
   | { result: 'outdated' | 'no answer' | 'not stored' }
 
+export type FormProblem = 'no email' | 'bad email' | 'no password' | 'not retyped'
+
 /** Why the form can't be sent; undefined when it can. */
-export function formProblem({ email, password, retyped, isNew }: LoginForm) {
-  if (email === '' || email.includes(' ')) return 'no email'
+export function formProblem({ email, password, retyped, isNew }: LoginForm): FormProblem | undefined {
+  if (email === '') return 'no email'
+  if (email.includes(' ')) return 'bad email'
   if (isNew) return password !== retyped || password.trim() === '' ? 'not retyped' : undefined
   return password.trim() === '' ? 'no password' : undefined
 }

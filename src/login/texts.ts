@@ -8,6 +8,11 @@ addTexts({
   'login.show': 'Show',
   'login.hide': 'Hide',
   'login.retype': 'Password again',
+  'login.no email': 'Enter your email address.',
+  'login.bad email': 'Oops your email address is invalid. Try again.',
+  'login.no password': 'Oops your password must be at least 1 character. Try again.',
+  'login.not retyped':
+    'Oops your retyped password does not match the password you entered or it is blank. Try again.',
   'login.signIn': 'Sign in',
   'login.finderTitle': 'Administrator',
   'login.asDriver': 'I am a driver',

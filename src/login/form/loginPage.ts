@@ -11,20 +11,11 @@ import { adminLogin } from '../finderLogin/adminLogin.ts'
 import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
 import { closeApp } from '../nextRun/closeApp.ts'
 import { signInWith } from '../signIn.ts'
+import type { LoginState } from './loginForm.ts'
 import { askForPassword, type PasswordAnswer } from './password.ts'
 import '../texts.ts'
 
 type Message = [message: string, title: string, button: string]
-
-const FORM_PROBLEMS: Record<NonNullable<ReturnType<typeof formProblem>>, Message> = {
-  'no email': ['Oops your email address is invalid. Try again.', 'INVALID LOGIN', 'Ok'],
-  'not retyped': [
-    'Oops your retyped password does not match the password you entered or it is blank. Try again.',
-    'INVALID LOGIN',
-    'Ok',
-  ],
-  'no password': ['Oops your password must be at least 1 character. Try again.', 'INVALID LOGIN', 'Ok'],
-}
 
 const PASSWORD_ANSWERS: Record<Exclude<PasswordAnswer['result'], 'sent' | 'refused'>, Message> = {
   'no network': [
@@ -55,12 +46,12 @@ export async function myLoginBackhandler(): Promise<void> {
 }
 
 /** Once the log is open. The driver may have filled in some of the page by then. */
-export function openLogin(form: LoginForm, page: { remembersZone: boolean }) {
+export function openLogin(form: LoginForm, page: LoginState) {
   page.remembersZone ||= configNumber('REMEMBER_TIME_ZONE_ON_LOGIN') > 0
 
   async function eldLogin(): Promise<void> {
-    const problem = formProblem(form)
-    if (problem) return showMessage(...FORM_PROBLEMS[problem])
+    page.problem = formProblem(form)
+    if (page.problem) return
     modalShowTry('Logging in . . .')
     try {
       await hear(await askToLogin(form))
