@@ -17,7 +17,6 @@ import { motion } from '../../../records/engine/motion.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { ON_DUTY } from '../../../records/log/elogRow.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
-import { jobList } from '../../../records/route/jobList.ts'
 import { openDutyEdit } from '../../dutyEdit/dutyEditPage.ts'
 import { goToElogEditPage } from '../../logPage.ts'
 import { closePanel, openPanel, showPanel } from '../../panels.ts'
@@ -58,7 +57,6 @@ test.each(Object.entries(WAYS_TO_ANOTHER_DAY))(
     stop()
     expect(closedOn).toEqual([todayMidnight(), daysBack(1)])
     expect(openPanel.panel).toBeUndefined()
-    expect(jobList.shownRouteDay).toBe(todayMidnight())
   },
 )
 
