@@ -1,9 +1,20 @@
 // What a driver has said of his vehicle without a network outlasts whatever ends his app.
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { GET_JOBS } from '../../src/core/commands.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { faultsOf } from './judge.ts'
-import { arrives, changesNetwork, enters, isKilled, isRejected, lendsPhone, takes } from './trucker.ts'
-import { openYard, type Trucker, type Yard } from './yard.ts'
+import {
+  arrives,
+  changesNetwork,
+  enters,
+  isKilled,
+  isRejected,
+  lendsPhone,
+  signsOut,
+  takes,
+} from './trucker.ts'
+import { drive, openYard, type Trucker, type Yard } from './yard.ts'
 
 const ENDS: Record<string, (yard: Yard, trucker: Trucker) => Promise<void>> = {
   'he finds his app killed': isKilled,
@@ -35,5 +46,19 @@ test.each(Object.keys(ENDS))('truck, trailer and document stay his, when %s', as
   await enters(yard, dale, { document: 'BOL 100', trailer: 'Trailer 4807' })
   changesNetwork(yard, dale, false)
   await yard.time.passes(3 * MINUTE)
+  expect(faultsOf(yard)).toEqual([])
+})
+
+test('an engine that speaks before the job list has come erases nothing', async () => {
+  onTestFinished(() => void vi.clearAllTimers())
+  const yard = openYard(1)
+  const dale = await arrives(yard, 'Dale')
+  await enters(yard, dale, { document: 'BOL 99', trailer: 'Trailer 4807' })
+  void dale.hands.setCurrentDuty(ON_DUTY)
+  await yard.time.passes(MINUTE)
+  await drive(yard, [dale], 5)
+  yard.carrier.suffer({ kind: 'slow', command: GET_JOBS, ms: 20 * SECOND, times: 100 })
+  await signsOut(yard, dale)
+  await yard.time.passes(10 * MINUTE)
   expect(faultsOf(yard)).toEqual([])
 })

@@ -4,7 +4,7 @@ import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { seeds } from '../weeks/beginning.ts'
 import { faultsOf } from './judge.ts'
 import { arrives, changesNetwork, enters, isKilled, isRejected, ROADS, signsOut, takes } from './trucker.ts'
-import { drive, openYard, type Trucker, type Yard } from './yard.ts'
+import { drive, note, openYard, type Trucker, type Yard } from './yard.ts'
 
 type Happening = (yard: Yard, trucker: Trucker) => void | Promise<void>
 
@@ -13,6 +13,15 @@ const swap: Happening = async (yard, trucker) => {
   const free = trucks.filter((truck) => !truckers.some((other) => other.truck === truck))
   const roads = Object.keys(ROADS).filter((road) => road !== 'the office' || !trucker.isOffline)
   await takes(yard, trucker, random.oneOf(free), random.oneOf(roads))
+}
+
+/** Any truck's, or it works again. */
+const breakDevice: Happening = (yard, trucker) => {
+  const { AN, device } = yard.random.oneOf(yard.trucks.filter((truck) => truck.device))
+  const isPlugged = device!.state.isPlugged
+  note(yard, trucker, `sees the device of ${AN} ${isPlugged ? 'dead' : 'alive'}`)
+  if (isPlugged) device!.unplug()
+  else device!.plugIn()
 }
 
 const HAPPENINGS: Happening[] = [
@@ -25,6 +34,7 @@ const HAPPENINGS: Happening[] = [
   },
   isKilled,
   isKilled,
+  breakDevice,
   (yard, trucker) => (trucker.isOffline ? undefined : signsOut(yard, trucker)),
   (yard, trucker) => (trucker.isOffline ? undefined : isRejected(yard, trucker)),
 ]

@@ -35,6 +35,10 @@ export const routeStored = signal()
 export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } = {}): Promise<boolean> {
   // An engine may go on talking when nobody is signed in: the next driver has a route of his own.
   if (!hasDriver()) return false
+  if (isUnknown(routeData)) {
+    tryAgainUnless(false, pastRoute)
+    return false
+  }
   routeSaves.count++
   if (build.liteVer) {
     if (!eldSummaryObj.days[0]) return false
@@ -54,6 +58,12 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   routeStored.emit()
   return isStored
 }
+
+/**
+ * After a sign-in the engine speaks before the first job list has come: the carrier would forget truck, trailer and document.
+ */
+const isUnknown = ({ RouteID, routeTractorID, routeTrailerID, routeTrackingID }: RouteData) =>
+  !(RouteID || routeTractorID || routeTrailerID || routeTrackingID)
 
 /** What he added to a past day stands nowhere else. */
 function tryAgainUnless(isStored: boolean, added: PastRoute | undefined): void {
