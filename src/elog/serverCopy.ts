@@ -2,6 +2,7 @@
 import { BY_DRIVER, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { isOffices, planJoin } from './plans/joinDay.ts'
+import type { Source } from './plans/joinDuties.ts'
 import { type DayPlan, isRecordedDriving, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent, UNHEARD } from './rows/heard.ts'
 import { driversText } from './rows/notes.ts'
@@ -10,9 +11,14 @@ import { driversText } from './rows/notes.ts'
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
 
-/** The office has changed the day, and the server didn't take the phone's. What it hadn't heard of by then stays. */
-export const takeServerDay = (day: number, sent: ElogRow[], copy: NewElogRow[]): Promise<DayChange> =>
-  changeDay(day, (rows) => planServerDay(rows, sent, copy), {
+/** The server knows more of the day than the phone, or the office has changed it. What it hadn't heard of by then stays. */
+export const takeServerDay = (
+  day: number,
+  sent: ElogRow[],
+  copy: NewElogRow[],
+  source: Source = 'office',
+): Promise<DayChange> =>
+  changeDay(day, (rows) => planServerDay(rows, sent, copy, source), {
     ...IN_STEP_WITH_SERVER,
     mayCutDriving: 'copy of the server',
   })
@@ -44,12 +50,12 @@ function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   return planTo(rows, marked)
 }
 
-function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[]): DayPlan {
+function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[], source: Source): DayPlan {
   if (copy.length === 0) return NO_CHANGE
   const removed = removedFrom(rows, sent)
   const left = copy.filter((row) => !removed.some((other) => isSameEvent(row, other)))
   const known = rows.map((row) => (row.uploaded === HEARD ? row : withHeard(row, copy)))
-  return planJoin(known, removed.length > 0 ? left.map(goesAgain) : left, { source: 'office' })
+  return planJoin(known, removed.length > 0 ? left.map(goesAgain) : left, { source })
 }
 
 /** A duty of the office's in just the time of a drive was that drive, whose answer got lost: the server has heard it. */

@@ -36,7 +36,7 @@ export const lacksServerCopy = async (driver: number) =>
 export async function joinedDays(): Promise<(day: number) => boolean> {
   const driver = getPeopleID()
   const firstDay = await unknownFirstDay(driver)
-  return (day) => day !== firstDay && !isLogInDoubt(driver) && !isUnanswered(driver, day)
+  return (day) => day !== firstDay && !isLogInDoubt(driver)
 }
 
 /** It was sent, and the phone hasn't stored the answer: that may have been the office's version. */

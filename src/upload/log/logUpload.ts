@@ -10,6 +10,7 @@ import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time
 import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
+import type { Source } from '../../elog/plans/joinDuties.ts'
 import { hasOfficesNews, markSent, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
@@ -26,7 +27,7 @@ import { isUnreached, type Reply, type RequestFailure, request } from '../../ser
 import { type Round, uploader } from '../../server/uploader.ts'
 import { updatePendingUpload } from '../uploadGauge.ts'
 import { hoursStatus } from './hoursStatus.ts'
-import { doubtLogs, isUnanswered, joinedDays, noteAnswered, noteSent } from './joinedLog.ts'
+import { isUnanswered, joinedDays, noteAnswered, noteSent } from './joinedLog.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { downloadsEnded, getELogData, joinLog, tellUncertified } from './logDownload.ts'
 import { askForLog, isWhole } from './logRequest.ts'
@@ -43,7 +44,7 @@ type Day = { day: number; rows: ElogRow[]; readAt: number }
 /** What is made of the log may follow it. */
 export const earlierDaysSent = signal()
 
-const state = record(() => ({ source: '', toldNoHours: false, torn: { driver: 0, days: [] as number[] } }))
+const state = record(() => ({ source: '', toldNoHours: false }))
 
 const log = uploader<Day>({
   spacing: () => uploads.logUploadFrequency,
@@ -87,44 +88,41 @@ async function readWaitingDays(): Promise<Day[]> {
   if (getPeopleID() <= 0) return []
   await putInOrder(getPeopleID())
   await joinLog()
-  await hearLostAnswers()
-  const days = await readWholeDays()
+  const days = await hearServer(await readDays())
   // Without a network nothing leaves the phone.
   const sent = checkConnection() ? days.map(({ day }) => day) : []
   await noteSent(getPeopleID(), sent)
   return days
 }
 
-/** The answer to an upload may be the office's version of the day, and comes only once: the server's copy tells it again. */
-async function hearLostAnswers(): Promise<void> {
+/**
+ * The server takes a day as a whole, and may know more of it: the office's version, which comes only once as the answer to an
+ * upload, or what this phone has lost. Until it has told so, the day waits.
+ */
+async function hearServer(days: Day[]): Promise<Day[]> {
   const driver = getPeopleID()
-  const days = (await waitingDays()).filter((day) => isUnanswered(driver, day))
-  if (days.length === 0) return
-  const reply = await askForLog(driver, days.at(-1))
-  if (!reply) return days.forEach(sendAgainLater)
-  for (const day of days) {
-    const copy = listOf(reply.ELDLIST).filter(isOfDay(day))
-    const rows = await readDay(day)
-    if (hasOfficesNews(rows, list(storedRow)(copy) ?? [])) await takeOfficeDay(day, rows, copy)
-    await noteAnswered(driver, day)
+  const doubted = days.filter((day) => isTorn(day) || isUnanswered(driver, day.day))
+  if (doubted.length === 0) return days
+  const reply = await askForLog(driver, doubted.at(-1)?.day)
+  if (!reply) {
+    for (const { day } of doubted) sendAgainLater(day)
+    return days.filter((day) => !doubted.includes(day))
   }
-}
-
-/** The server takes a day as a whole, and may have known more of one that the phone has lost in part. */
-async function readWholeDays(): Promise<Day[]> {
-  const days = await readDays()
-  if (!days.some(isNewlyTorn)) return days
-  state.torn = { driver: getPeopleID(), days: days.filter(isTorn).map(({ day }) => day) }
-  await doubtLogs([getPeopleID()])
-  await joinLog()
+  for (const day of doubted) await hearDay(driver, day, listOf(reply.ELDLIST))
   return readDays()
 }
 
-const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWhole(day, rows)
+async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<void> {
+  const { day, rows } = told
+  const copy = listed.filter(isOfDay(day))
+  const isOffices = hasOfficesNews(rows, list(storedRow)(copy) ?? [])
+  // Another driver may have the phone by now.
+  if (getPeopleID() !== driver) return
+  if (isOffices || isTorn(told)) await takeCopy(day, rows, copy, isOffices ? 'office' : 'own copy')
+  await noteAnswered(driver, day)
+}
 
-/** The server has no more than this of one that has joined its copy. */
-const isNewlyTorn = (told: Day) =>
-  isTorn(told) && !(state.torn.driver === getPeopleID() && state.torn.days.includes(told.day))
+const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWhole(day, rows)
 
 async function readDays(): Promise<Day[]> {
   const readAt = Date.now()
@@ -189,14 +187,14 @@ const byStart = (a: Reply, b: Reply) => Number(a.STARTTIME) - Number(b.STARTTIME
  */
 async function takeAnswer(day: number, sent: ElogRow[], { ELDLIST, FORCE_OFF }: Reply): Promise<boolean> {
   if (!listOf(ELDLIST).some(isOfDay(day))) return false
-  if (isOn(FORCE_OFF)) await takeOfficeDay(day, sent, listOf(ELDLIST))
+  if (isOn(FORCE_OFF)) await takeCopy(day, sent, listOf(ELDLIST), 'office')
   else await markSent(day, sent)
   return !isOn(FORCE_OFF)
 }
 
 const isOfDay = (day: number) => (row: unknown) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day
 
-async function takeOfficeDay(day: number, sent: ElogRow[], listed: unknown[]): Promise<void> {
+async function takeCopy(day: number, sent: ElogRow[], listed: unknown[], source: Source): Promise<void> {
   const unread = listed.filter(isKeptUnread)
   const copy = list(storedRow)(listed.filter((row) => !unread.includes(row)))
   if (!copy) return deviceLog(`uploadELD: The server's copy of ${day} is unreadable`, 'always')
@@ -205,7 +203,7 @@ async function takeOfficeDay(day: number, sent: ElogRow[], listed: unknown[]): P
   const rows = (await Promise.all(eachOnce(copy).map(withPlaceNamed))).flatMap(byLogDay)
   const ofDay = rows.filter(({ logdate }) => logdate === day)
   if (getPeopleID() !== driver) return
-  await takeServerDay(day, sent, ofDay)
+  await takeServerDay(day, sent, ofDay, source)
   const wasSigned = sent.some(({ status }) => status === CERTIFIED)
   if (wasSigned && !(await checkElogLock(day))) void driverHasPhone().then(() => tellUncertified([day]))
 }
