@@ -1,4 +1,5 @@
 import type { Folder } from '../core/folder.ts'
+import { keepPromptsWhile } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { logChanged } from '../elog/changeDay.ts'
@@ -10,7 +11,7 @@ import { watchErrorFlags } from './indicators/indicators.ts'
 import { checkForEngineLink } from './indicators/linkPrompts.ts'
 import { saveFeatureStreams } from './iosix/featureStreams.ts'
 import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
-import { forgetLock, startMotionTest, stopMotionTest } from './motion/motionTest.ts'
+import { forgetLock, isOnTheMove, startMotionTest, stopMotionTest } from './motion/motionTest.ts'
 import { learnPlatform } from './motion/platform.ts'
 import { startSensors } from './motion/sensors.ts'
 import { watchMotionWithoutDriver } from './motion/truck/withoutDriver.ts'
@@ -25,6 +26,7 @@ export default {
   listen() {
     becameCoDriver.on(stopMotionTest)
     logChanged.on(forgetLock)
+    keepPromptsWhile(isOnTheMove, { but: 'evenInMotion' })
     positionServiceStarted.on(startMotionTest)
     watchErrorFlags()
   },

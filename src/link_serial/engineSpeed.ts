@@ -10,7 +10,7 @@ import { obdData } from '../records/engine/obdData.ts'
 export function takeEngineSpeed(mph: number): void {
   const now = Date.now()
   Object.assign(obdData, { lastTruckSpeed: mph, rawSpeed: mph, speedBroadcasting: true })
-  obdData.lastEngineSpeedTime = obdData.lastStreamResponse = now
+  obdData.lastEngineSpeedTime = obdData.speedHeardAt = obdData.lastStreamResponse = now
   // A phone in a truck that stands tells no new position: its last one, taken while the truck still rolled, would show
   // motion for minutes. These devices know no position that would take its place.
   if (mph === 0 && isDue(getLastSpeedAt(), 20 * SECOND)) setLastSpeed(0)

@@ -39,7 +39,7 @@ const COMMANDS_KEPT = 10_000
 export function engineDevice(make: Make, serial: string, truck: Truck, saved?: SavedDevice) {
   const state = reactive({ isPlugged: saved?.isPlugged ?? false, isInRange: saved?.isInRange ?? true })
   const history = deviceHistory(saved?.history)
-  const setUp: SetUp = { firmware: '', seesSatellites: true, clockAheadBy: 0 }
+  const setUp: SetUp = { firmware: '', seesSatellites: true, hearsEngine: true, clockAheadBy: 0 }
   const commands: string[] = []
   const packets = air((packet) => antenna.sends(packet))
   const isHeard = (): boolean => antenna.isHeard()
@@ -75,7 +75,8 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
     const at = truck.now() + setUp.clockAheadBy
     const fix = { lat: spot.lat, lon: spot.lon, headingDegrees: truck.heading() }
     return {
-      ...{ at, vin, ignition, speedKmh, rpm, odometerKm, engineHours },
+      ...{ at, vin, ignition, engineHours },
+      ...(setUp.hearsEngine ? { speedKmh, rpm, odometerKm } : { speedKmh: 0, rpm: 0, odometerKm: 0 }),
       uptimeSeconds,
       fix: setUp.seesSatellites ? fix : undefined,
     }

@@ -55,6 +55,7 @@ function startRinging(): void {
     title: 'Incoming Video Call',
     msg: videoCall.incomingCallMessage,
     buttons: ['Answer', 'Ignore'],
+    evenInMotion: true,
   })
   void question.answer.then(({ button }) => button > 0 && decide(button))
 }

@@ -13,6 +13,7 @@ import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { linkWished } from '../deviceLine.ts'
 import { isDue } from '../signsOfLife.ts'
+import { isPhoneRiding } from './speeds.ts'
 
 const LAST_SERIAL_FAMILY = 2
 
@@ -20,9 +21,9 @@ const tries = record(() => ({ lastRetryConnect: Date.now(), heldOffAt: 0 }))
 
 const isAtWork = () => duty.currentDuty > SLEEPER
 
-/** Between two tries: a phone that lies unused beside a resting driver saves its battery. */
+/** Between two tries: a phone that lies unused beside a resting driver saves its battery. One that rides is in a truck. */
 const pluginTimeout = () =>
-  isAtWork() || build.server40 || !engineLink.pluginSleeping ? MINUTE : 15 * MINUTE
+  isAtWork() || build.server40 || !engineLink.pluginSleeping || isPhoneRiding() ? MINUTE : 15 * MINUTE
 
 export function keepLinkAlive(): void {
   const family = getCurrentEngineConnection()

@@ -9,6 +9,7 @@ import { checkConnection, connection } from '../../core/screen/connection.ts'
 import { pageStack } from '../../core/screen/pages/pageStack.ts'
 import { updateFromPlayStore } from '../../core/screen/pages/storePage.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
+import { SECOND } from '../../core/text/units.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
@@ -56,6 +57,7 @@ export function isBarredByMotion({ quiet = false } = {}): boolean {
       'You cannot access this feature while the vehicle is in motion',
       'VEHICLE IN MOTION',
       'Ok',
+      { goesAfter: 10 * SECOND },
     )
   return true
 }

@@ -3,7 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { storeSettings } from '../../config/settings.ts'
-import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
+import { modalButton, prompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { KM_CONV, MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -11,7 +11,7 @@ import { getAuthority } from '../../elog/rows/authority.ts'
 import { toggleMenu } from '../../home/menus/menus.ts'
 import { menus } from '../../records/app/menus.ts'
 import { duty } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 const drivingRow = async () => (await readDay(todayMidnight())).find(({ status }) => status === DRIVING)
@@ -62,6 +62,49 @@ test('without a device the phone tells that the truck drives, and the driver may
   truck.brake()
   await time.passes(13 * MINUTE)
   expect(duty.currentDuty).toBe(ON_DUTY)
+})
+
+test('an engine that tells its device nothing leaves the word to the phone', async () => {
+  const { device, driver, truck, time } = await simulatedDay({ engineDevice: true })
+  device.setUp.hearsEngine = false
+  await driver.goes(ON_DUTY)
+  truck.startEngine()
+  await time.passes(2 * MINUTE)
+  truck.drive()
+  await time.passes(10 * MINUTE)
+  expect(await driver.log()).toMatch(/^off 0-7, on 7-7:0[23], drive\* 7:0[23]-7:1\d$/)
+  truck.brake()
+  await time.passes(13 * MINUTE)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+})
+
+test('what the app has to tell on the road waits until the truck stands', async () => {
+  const { truck, time } = await onTheRoad({ engineDevice: true })
+  const told = raisePrompt({ title: 'STOP NOT ADDED', buttons: ['Ok'] })
+  await time.passes(MINUTE)
+  expect(prompt.shown).toBeUndefined()
+  truck.brake()
+  await time.passes(MINUTE)
+  expect(prompt.shown?.modalTitle).toBe('STOP NOT ADDED')
+  truck.drive()
+  await time.passes(MINUTE)
+  expect(prompt.shown).toBeUndefined()
+  truck.brake()
+  await time.passes(MINUTE)
+  modalButton(1)
+  expect((await told.answer).button).toBe(1)
+})
+
+test('a resting driver whose phone rides off is linked, and drives, within two minutes', async () => {
+  const { driver, truck, device, phone, time } = await simulatedDay({ engineDevice: 'OBD-II' })
+  await driver.goes(OFF_DUTY)
+  device.leavesRange()
+  phone.lifeCycle.pause()
+  await time.passes(65 * MINUTE)
+  device.comesInRange()
+  truck.drive()
+  await time.passes(5 * MINUTE)
+  expect(duty.currentDuty).toBe(DRIVING)
 })
 
 test('a link that breaks at full speed neither ends the driving nor keeps it for ever', async () => {

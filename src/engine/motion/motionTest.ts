@@ -3,7 +3,7 @@ import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
 import { record } from '../../core/record.ts'
-import { modalHideMessage, type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
+import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { getMidnight, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -21,7 +21,7 @@ import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
 import { checkSynchronisation, keepLinkAlive } from './linkWatch.ts'
 import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
-import { gpsMph, isDeviceSilent, phoneSpeed } from './speeds.ts'
+import { gpsMph, isDeviceSilent, isEngineMute, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
 import { findTruck } from './truck/truckAssignment.ts'
 
@@ -53,6 +53,7 @@ export function startMotionTest(): void {
 export function stopMotionTest(): void {
   clearMotionTimers()
   cancel(TICK)
+  test.isMoving = false
   if (!isRunning(RESTING_POSITIONS)) every(RESTING_POSITIONS, 5 * MINUTE, getBackgroundPoint)
 }
 
@@ -94,6 +95,9 @@ function tick(): void {
   test.isMoving = actions.some((action) => action === 'moves' || action === 'moves by the phone only')
 }
 
+/** By the last tick. */
+export const isOnTheMove = () => test.isMoving
+
 export function forgetLock(): void {
   lock.isKnownOpen = false
 }
@@ -120,7 +124,7 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   speedBroadcasting: obdData.speedBroadcasting,
   gpsMph: obdData.gpsLastTruckSpeed,
   phoneMph: phoneSpeed() * 2.2369,
-  standIn: lacksDevice ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
+  standIn: lacksDevice || isEngineMute() ? STAND_INS[configNumber('USE_GPS_FOR_DRIVE')] : undefined,
   drivesFromOffDuty:
     configNumber('MOVE_OFF_DUTY_TO_DRIVE') === 1 || configNumber('MOVE_FROM_OFF_DUTY_TO_DRIVING') !== 0,
 })
@@ -130,7 +134,6 @@ const ACTIONS = {
   moves() {
     if (isDrivingUnseen()) dutyWished.emit({ to: DRIVING, eventStatus: RECORDED })
     if (getCurrentEngineConnection() === WIFI_DEVICE) linkMovingTruck()
-    modalHideMessage()
   },
   'moves by the phone only': linkMovingTruck,
   'warn off duty'() {

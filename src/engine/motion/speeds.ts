@@ -2,10 +2,11 @@
 import { getLastSpeed, getLastSpeedAt, getLastTimestamp } from '../../config/signIn.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { getCalcSpeed } from '../../location/motionSpeed.ts'
+import { handedIn } from '../../location/track/lastPosition.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { isDue } from '../signsOfLife.ts'
+import { isDeviceConnected, isDue } from '../signsOfLife.ts'
 
 const FRESH_FOR = 5 * MINUTE
 
@@ -21,6 +22,12 @@ export function gpsMph(): number {
 /** As the phone told it with its last position, in m/s. */
 export const phoneSpeed = () => (hasFreshFix() && !isDue(getLastSpeedAt(), FRESH_FOR) ? getLastSpeed() : 0)
 
+/** By the very last position. A driver who rests is told one a minute, and they don't count as his truck's. */
+export function isPhoneRiding(): boolean {
+  const { at = 0, speedMetersPerSecond = 0 } = handedIn.lastTabletPosition ?? {}
+  return !isDue(at, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
+}
+
 export function isDeviceSilent(): boolean {
   const { lastStreamResponseBLE } = obdData
   const lastWords = [engineLink.lastIoSixMessageReport, engineLink.lastSerialMsg]
@@ -30,6 +37,10 @@ export function isDeviceSilent(): boolean {
     lastWords.every((at) => isDue(at, 30 * SECOND))
   )
 }
+
+/** Its device talks, but the engine tells it no speed. An engine that is off, or says 0, counts: the truck is on a ferry. */
+export const isEngineMute = () =>
+  isDeviceConnected() && obdData.ignitionOn !== false && isDue(obdData.speedHeardAt, 30 * SECOND)
 
 /** By the engine while it tells its speed; else by the phone, which must show more than `phoneMph`. */
 export function isTruckMoving(phoneMph: number): boolean {

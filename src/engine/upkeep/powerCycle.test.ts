@@ -4,7 +4,7 @@ import { beginWeek, newWorld } from '../../../sim/weeks/beginning.ts'
 import { signIn, switchOn } from '../../../sim/weeks/phoneInCab.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 
 test('an engine stop that the device has just forgotten gets its row although the app is killed', async () => {
   const world = newWorld(1)
@@ -20,6 +20,15 @@ test('an engine stop that the device has just forgotten gets its row although th
   week.app.life.ends()
   const app = await switchOn(week)
   await time.passes(MINUTE)
-  const rows = await app.readDay(todayMidnight())
-  expect(rows.map(({ status }) => status).filter((status) => status > 130)).toEqual([132, 131])
+  const events = async () =>
+    (await app.readDay(todayMidnight())).map(({ status }) => status).filter((status) => status > 130)
+  expect(await events()).toEqual([132, 131])
+
+  // A certified day takes the engine's word, too.
+  void app.setCurrentDuty(OFF_DUTY)
+  await time.passes(MINUTE)
+  void app.lockElog(todayMidnight())
+  cab.truck.startEngine()
+  await time.passes(3 * MINUTE)
+  expect(await events()).toEqual([132, 131, 132])
 })

@@ -36,7 +36,8 @@ export async function savePowerCycle(status: 131 | 132 | 133, at: number, asseti
     assetid,
     authority: setAuthority('', { engineHours }),
   })
-  await changeDay(day, () => ({ ...NO_CHANGE, inserts: [row] }))
+  // It is the engine's word, and no part of what the driver has signed.
+  await changeDay(day, () => ({ ...NO_CHANGE, inserts: [row] }), { evenCertified: true })
 }
 
 /** The driver's latest engine stops (type 0) and starts (1) that his log lacks. */

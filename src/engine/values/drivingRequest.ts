@@ -2,20 +2,25 @@
 
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { isDue } from '../signsOfLife.ts'
 
 const { every, cancel, isRunning } = ownTimers()
 
 const COUNTDOWN = 'countdown'
 const YES = 1
 
-const request = record<{ asked?: RaisedPrompt }>(() => ({}))
+/** Who has said no isn't asked again for so long. */
+const REST = 5 * MINUTE
 
-export const isDrivingRequestOpen = () => isRunning(COUNTDOWN)
+const request = record<{ asked?: RaisedPrompt; rejectedAt: number }>(() => ({ rejectedAt: 0 }))
+
+/** The speed waits for the driver's word, or follows it. */
+export const holdsSpeed = () => isRunning(COUNTDOWN) || !isDue(request.rejectedAt, REST)
 
 const countdownText = (seconds: number) => `Moving to driving in ${seconds} seconds.`
 
@@ -26,6 +31,7 @@ export async function waitForDrivingRequest(secsRemaining: number): Promise<void
     msg: 'Are you currently driving?',
     msg2: countdownText(left),
     buttons: ['Yes', 'No'],
+    evenInMotion: true,
   })
   request.asked = asked
   every(COUNTDOWN, SECOND, () => (--left > 0 ? asked.setMsg2(countdownText(left)) : letSpeedThrough()))
@@ -33,7 +39,10 @@ export async function waitForDrivingRequest(secsRemaining: number): Promise<void
   const { button } = await asked.answer
   if (button === 0) return
   if (button === YES) letSpeedThrough()
-  else closeDrivingRequest()
+  else {
+    closeDrivingRequest()
+    request.rejectedAt = Date.now()
+  }
   const said = button === YES ? 'accepted' : 'rejected'
   await saveEldEdits(`Driver ${said} driving at ${formatDate(Date.now(), 7)}`, { type: AUDIT_NOTE })
 }

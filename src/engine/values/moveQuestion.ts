@@ -23,6 +23,7 @@ export async function askAboutMove(): Promise<void> {
     title: 'SPECIAL MOVE',
     msg: `Engine Power Off Detected. Do you want to continue in ${move}?`,
     buttons: ['Yes', 'No'],
+    evenInMotion: true,
   })
   const { button } = await question.promptSpecialMove.answer
   question.promptSpecialMove = undefined

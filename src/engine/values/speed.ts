@@ -7,7 +7,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { closeDrivingRequest, isDrivingRequestOpen, waitForDrivingRequest } from './drivingRequest.ts'
+import { closeDrivingRequest, holdsSpeed, waitForDrivingRequest } from './drivingRequest.ts'
 import { endFastYardMove } from './moveQuestion.ts'
 import { show } from './shownValues.ts'
 import { judgeSpeed, type SpeedFacts } from './speedRule.ts'
@@ -22,6 +22,7 @@ export function storeSpeedAscii(received: number): void {
 
   endFastYardMove(kmh)
   obdData.rawSpeed = mph
+  obdData.speedHeardAt = Date.now()
   if (mph === 0) stand()
   else move(mph)
 }
@@ -58,7 +59,7 @@ function factsAt(mph: number): SpeedFacts {
     movingFor: Date.now() - motion.motionActivated,
     qualifies: isWatched && !routeData.coDriverNotDriving,
     mustBeAsked,
-    isAsked: isDrivingRequestOpen(),
+    isAsked: holdsSpeed(),
     hasAgreed: obdData.lastTruckSpeed !== 0,
     unidentifiedMinutes: mustBeAsked ? unidentifiedMinutesOfToday() : 0,
   }

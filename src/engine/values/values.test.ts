@@ -53,7 +53,7 @@ test('whoever chooses to drive while the engine is off is told why he is on duty
   expect(phone.dialogs.toasts.at(-1)?.message).toContain('The engine is off')
 })
 
-test('the driver who is asked says no, is asked again, and lets the question run out', async () => {
+test('the driver who is asked says no, is asked again after a while, and lets the question run out', async () => {
   const { engine } = await inTheCab(ON_DUTY)
   await storeSettings({ PROMPT_WHEN_DRIVING_BEGINS: 1 })
   await engine(3, { kmh: 20 })
@@ -63,6 +63,8 @@ test('the driver who is asked says no, is asked again, and lets the question run
   })
 
   modalButton(2)
+  await engine(5 * 60, { kmh: 20 })
+  expect(prompt.shown).toBeUndefined()
   await engine(29, { kmh: 20 })
   expect(await notes('Driver rejected driving at 2026-06-10 07:00:03')).toHaveLength(1)
   expect(obdData).toMatchObject({ lastTruckSpeed: 0, speedBroadcasting: false })

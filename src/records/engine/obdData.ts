@@ -7,6 +7,8 @@ export type ObdData = {
   lastTruckSpeed: number
   /** When the engine's speed was last taken for it. */
   lastEngineSpeedTime: number
+  /** When the engine last told any speed, 0 mph too. */
+  speedHeardAt: number
   /** The last speed as received, in mph; and what the screens show, in the driver's units. */
   rawSpeed: number
   cSpeed: number
@@ -55,6 +57,7 @@ export type ObdData = {
 export const obdData = record<ObdData>(() => ({
   lastTruckSpeed: 0,
   lastEngineSpeedTime: 0,
+  speedHeardAt: 0,
   rawSpeed: 0,
   cSpeed: 0,
   cRpm: 0,

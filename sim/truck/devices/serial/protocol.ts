@@ -6,6 +6,8 @@ import type { Happening, History, Sample } from '../iosix/history.ts'
 export type SetUp = {
   firmware: string
   seesSatellites: boolean
+  /** False: the truck's bus is silent about what the engine does. */
+  hearsEngine: boolean
   clockAheadBy: number
   /** What a phone has written into its program memory, by address. */
   program?: ReadonlyMap<number, number>

@@ -2,6 +2,9 @@ import type { Shown, ToastPlace } from '../../../platform/handset/dialogs.ts'
 import { phone } from '../../../platform/phone.ts'
 import { record } from '../../record.ts'
 import { translate } from '../../text/translate.ts'
+import { ownTimers } from '../../time/timers.ts'
+
+const { after } = ownTimers()
 
 const unanswered = record(() => ({ messages: new Set<Shown<unknown>>() }))
 
@@ -12,9 +15,11 @@ function answerTo<Answer>(shown: Shown<Answer>): Promise<Answer> {
   return shown.answer.finally(() => unanswered.messages.delete(shown))
 }
 
-/** Resolves when the driver has closed it. The button's label is shown as it is. */
-export function showMessage(message: string, title = '', button = ''): Promise<void> {
-  return answerTo(phone.dialogs.alert(translate(message), translate(title || 'Alert'), button || 'OK'))
+/** Resolves when the driver has closed it, or it has gone by itself. The button's label is shown as it is. */
+export function showMessage(message: string, title = '', button = '', { goesAfter = 0 } = {}): Promise<void> {
+  const shown = phone.dialogs.alert(translate(message), translate(title || 'Alert'), button || 'OK')
+  if (goesAfter) after('brief message', goesAfter, shown.close)
+  return answerTo(shown)
 }
 
 /** The number of the pressed button from 1; 0 when the question was dismissed. */

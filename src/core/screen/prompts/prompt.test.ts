@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { ref } from 'vue'
 import { setTranslation } from '../../text/translate.ts'
 import {
-  keepForDriverWhile,
+  keepPromptsWhile,
   modalButton,
   modalHideMessage,
   modalShowMessage,
@@ -125,7 +125,7 @@ test('a raised prompt rewrites and withdraws only itself', async () => {
 
 test('while somebody else has the phone, he sees only what he has asked for himself', async () => {
   const holder = ref('driver')
-  keepForDriverWhile(() => holder.value === 'officer')
+  keepPromptsWhile(() => holder.value === 'officer', { but: 'forAnyone' })
   const asked = raisePrompt({ title: 'Still driving?', buttons: ['Yes', 'No'] })
   holder.value = 'officer'
   raisePrompt({ title: 'On duty?', buttons: ['Yes', 'No'] })

@@ -28,6 +28,8 @@ export type PromptOptions = {
   forAnyone?: boolean
   /** Time runs out for an answer: whatever is open makes room, and comes back. */
   isUrgent?: boolean
+  /** It is about the drive itself, or rings. Anything else that the app asks by itself waits until the truck stands. */
+  evenInMotion?: boolean
 }
 
 type Prompt = {
@@ -43,6 +45,7 @@ type Prompt = {
   /** By the app itself: it gives way to another prompt, and comes back. */
   isRaised?: boolean
   forAnyone: boolean
+  evenInMotion: boolean
   /** What happens to an answer. */
   answered: (answer: Answer) => void
 }
@@ -92,13 +95,15 @@ function putInFront(asked: Prompt): void {
   prompt.shown = undefined
 }
 
-let isDriverAway = () => false
+type Exception = 'forAnyone' | 'evenInMotion'
 
-/** While somebody else holds the phone, as an officer, nobody answers for the driver what the app asks by itself. */
-export function keepForDriverWhile(isAway: () => boolean): void {
-  isDriverAway = isAway
+const reasons = new Map<Exception, () => boolean>()
+
+/** What the app asks by itself waits meanwhile, but for those that are marked so. */
+export function keepPromptsWhile(isKeeping: () => boolean, { but }: { but: Exception }): void {
+  reasons.set(but, isKeeping)
   watch(
-    isAway,
+    isKeeping,
     () => {
       const open = prompt.shown
       if (open && isKept(open)) {
@@ -111,7 +116,8 @@ export function keepForDriverWhile(isAway: () => boolean): void {
   )
 }
 
-const isKept = ({ isRaised, forAnyone }: Prompt) => isRaised && !forAnyone && isDriverAway()
+const isKept = (asked: Prompt) =>
+  asked.isRaised && [...reasons].some(([exception, isKeeping]) => !asked[exception] && isKeeping())
 
 function questionOf(options: PromptOptions) {
   const { promise, settle } = pending<Answer>()
@@ -152,6 +158,7 @@ const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt 
   fields: [fieldOf(options.inputFld1), fieldOf(options.inputFld2)],
   image: options.image,
   forAnyone: options.forAnyone ?? false,
+  evenInMotion: options.evenInMotion ?? options.isUrgent ?? false,
   answered,
 })
 
