@@ -18,9 +18,9 @@ const PANELS = { menu: 'Menu', duties: 'Change duty status' }
 
 async function moveInYardOffline(page: Page): Promise<void> {
   await page.evaluate(async () => {
-    const { saveManualMove } = await import('/src/recording/moves/specialMove.ts' as string)
+    const { become } = await import('/src/recording/dutyChange.ts' as string)
     world.network.switchTo('none')
-    await saveManualMove(1)
+    await become({ move: 1 })
   })
   await expect(page.getByText('Yard Move')).toBeVisible()
   await expect(page.getByText('Offline')).toBeVisible()
