@@ -164,8 +164,8 @@ test.each([
     const [colleague, nobody] = ['2-2:29', '5-5:09'].map((minutes) =>
       minutesOf(minutes).map((time) => recordAt(time, { km: (step * (time - DAY)) / SECOND })),
     )
-    // The same odometers in another truck, which he has answered for.
-    const otherTruck = nobody.map((row) => ({ ...row, assetid: 124, covered: getPeopleID(), uploaded: 1 }))
+    // The same odometers in another truck, which a colleague has driven.
+    const otherTruck = nobody.map((row) => ({ ...row, assetid: 124, covered: 9999, uploaded: 1 }))
     await storeRecords([...colleague.map((row) => ({ ...row, uploaded: 1 })), ...otherTruck])
     server.holdings.received.engineRecords = [...colleague, ...nobody].map(({ transtime, iosixstr }) => ({
       asset: TRUCK,
