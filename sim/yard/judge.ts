@@ -23,9 +23,9 @@ function recordFaults({ carrier, trucks }: Yard): string[] {
 const TOLERANCE = 2
 const isNear = (miles: number, other: number, tolerance = TOLERANCE) => Math.abs(miles - other) <= tolerance
 
-/** A truck without a device has the odometer that was typed in, or counts from 0. */
+/** A truck without a device, or with a dead one, has the odometer that was typed in, or counts from 0. */
 const isOdometerOf = (truck: YardTruck, miles: number, right: number) =>
-  isNear(miles, right) || (!truck.device && miles < 200)
+  isNear(miles, right) || (!truck.isHeard && miles < 200)
 
 function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)

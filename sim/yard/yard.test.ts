@@ -17,11 +17,13 @@ const swap: Happening = async (yard, trucker) => {
 
 /** Any truck's, or it works again. */
 const breakDevice: Happening = (yard, trucker) => {
-  const { AN, device } = yard.random.oneOf(yard.trucks.filter((truck) => truck.device))
-  const isPlugged = device!.state.isPlugged
-  note(yard, trucker, `sees the device of ${AN} ${isPlugged ? 'dead' : 'alive'}`)
-  if (isPlugged) device!.unplug()
-  else device!.plugIn()
+  const truck = yard.random.oneOf(yard.trucks.filter(({ device }) => device))
+  const device = truck.device!
+  const { isPlugged } = device.state
+  note(yard, trucker, `sees the device of ${truck.AN} ${isPlugged ? 'dead' : 'alive'}`)
+  truck.isHeard = false
+  if (isPlugged) device.unplug()
+  else device.plugIn()
 }
 
 const HAPPENINGS: Happening[] = [

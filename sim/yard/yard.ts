@@ -11,7 +11,13 @@ import { simulatedTruck, type Truck } from '../truck/truck.ts'
 import { timeText } from '../weeks/week.ts'
 import { airAround } from './air.ts'
 
-export type YardTruck = Asset & { truck: Truck; device?: EngineDevice; settleAir(): void }
+export type YardTruck = Asset & {
+  truck: Truck
+  device?: EngineDevice
+  /** A phone has been able to hear its odometer all day. */
+  isHeard: boolean
+  settleAir(): void
+}
 
 /** Of one driver in one truck. */
 export type Drive = { truck: YardTruck; from: number; to: number; odometer: number }
@@ -82,7 +88,7 @@ function parks(yard: Yard, asset: Asset, odometerKm: number): YardTruck {
   const device = asset.FI ? engineDevice('IOSiX', asset.FI, truck) : undefined
   device?.meets(air.phones)
   device?.plugIn()
-  return { ...asset, truck, device, settleAir: air.settle }
+  return { ...asset, truck, device, isHeard: device !== undefined, settleAir: air.settle }
 }
 
 export const newTrucker = (yard: Yard, name: string): Omit<Trucker, 'app' | 'hands'> => {
