@@ -287,6 +287,24 @@ const HISTORIES: Record<string, History> = {
     await until('7:00', 10)
     await losesRows(dale)
   },
+  async 'he rests on B and A, sleeps with A without a network, and rests on C the next day'({
+    dale,
+    a,
+    b,
+    c,
+    until,
+  }) {
+    await takes(dale, b)
+    await until('11:00')
+    await takes(dale, a)
+    await until('12:00')
+    hasNetwork(dale, 'none')
+    await until('6:44', 10)
+    await goes(dale, SLEEPER)
+    await until('14:57', 10)
+    await takes(dale, c)
+    await until('20:00', 10)
+  },
   async 'he rests, works on B without a network, and sleeps with C'({ dale, a, b, c, until }) {
     await takes(dale, a)
     await until('9:00')

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { IN_YARD_MOVE, type MoveType } from '../../records/log/duty.ts'
+import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { row, rowsOf, textOf } from '../testing/testLog.ts'
 import { spliceDuty } from './spliceDuty.ts'
 
@@ -34,6 +35,15 @@ test('a yard move cuts recorded driving, which stays recorded on both sides', ()
 test('a new yard move leaves a later special move as short as it was', () => {
   const after = 'off 0-9, on* 9-10, yard 9-10, off* 10-24, pc 20-21'
   expect(splice('off 0-24, pc 20-21', IN_YARD_MOVE)).toBe(after)
+})
+
+test('both ends of a row keep its note, its exemptions and its waiting time', () => {
+  const authority = setAuthority('', { waitTime: 'W', long16: 'S' })
+  const told = { reason: 'Waiting at the well', authority }
+  const ends = spliceDuty([row('off 8-12', told)], row('on* 9-10')).filter(({ status }) => status === 0)
+  expect(ends.map(({ reason, authority }) => ({ reason, ...getAuthority(authority) }))).toEqual(
+    Array(2).fill(expect.objectContaining({ reason: told.reason, waitTime: 'W', long16: 'S' })),
+  )
 })
 
 test('the odometer comes from before the rows that gave way', () => {

@@ -1,7 +1,7 @@
-import type { MoveType } from '../../records/log/duty.ts'
+import { type MoveType, NO_MOVE } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, type NewElogRow } from '../../records/log/elogRow.ts'
+import { setAuthority } from '../rows/authority.ts'
 import { byStart, clearSpan, covers, type DayRow, isDutyRow, isMoveRow, overlap } from '../rows/dayRows.ts'
-import { newRow } from '../rows/newRow.ts'
 import { movesByDuty, movesOver } from '../specialMoves.ts'
 
 /** Puts the duty in the place of whatever lies there. Whether recorded driving may give way, `changeDay` decides. */
@@ -16,19 +16,16 @@ export function spliceDuty(rows: DayRow[], duty: NewElogRow, moveType?: MoveType
   }))
 }
 
-/** What goes on after the new duty does so from its place, without the earlier part's notes. */
-function behind({ status, starttime, endtime, eventstatus, assetid }: DayRow, duty: NewElogRow): DayRow {
-  const isEdited = duty.eventstatus === BY_DRIVER && status !== DRIVING
+/** What goes on after the new duty does so from its place, and keeps what the driver has said of it. A special move doesn't. */
+function behind(row: DayRow, duty: NewElogRow): DayRow {
+  const isEdited = duty.eventstatus === BY_DRIVER && row.status !== DRIVING
   const { lat, lon, city, state, odometer, forceoff } = duty
-  const place = { lat, lon, city, state, odometer, forceoff }
-  return newRow({
-    status,
-    starttime,
-    endtime,
-    eventstatus: isEdited ? BY_DRIVER : eventstatus,
-    assetid,
-    ...place,
-  })
+  return {
+    ...row,
+    ...{ lat, lon, city, state, odometer, forceoff },
+    eventstatus: isEdited ? BY_DRIVER : row.eventstatus,
+    authority: setAuthority(row.authority, { moveType: NO_MOVE }),
+  }
 }
 
 /** As the row before the last one that gives way has it; for the first row of the day, its own. */

@@ -49,7 +49,8 @@ async function goOnAsLogged(since: number): Promise<void> {
   const log = await readDay(firstDay, { lastDay: today })
   const status = dutyAfterSignIn(log, duty.startAppDuty, now, since === SINCE_TAKEN_OVER)
   // A row of its own tells the phone that he has left since when this one counts: its origin keeps it apart.
-  const isEntered = since !== SINCE_LOG_ENDS && lastDuty(log)?.eventstatus !== BY_DRIVER
+  const begun = lastDuty(log.filter(({ logdate }) => logdate === today))
+  const isEntered = since !== SINCE_LOG_ENDS && begun?.eventstatus !== BY_DRIVER
   const lastEventStatus = isEntered ? BY_DRIVER : RECORDED
   Object.assign(duty, { currentDuty: status, startAppDuty: status, lastEventStatus })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now })
