@@ -124,6 +124,7 @@ test('two drivers of one tablet see and send only their own', async () => {
   const { app, carrier, restart, time, signIn } = await firstStart()
   await signIn(app, 'Renee')
   await app.setCurrentDuty(3)
+  await time.settled()
   carrier.suffer({ kind: 'rejects keys' })
   await time.passes(HOUR)
   await restart()
