@@ -7,6 +7,9 @@ import { simulatedCarrier } from './sim/carrier/vitePlugin.ts'
 
 const MEGABYTE = 1024 * 1024
 
+const settings = readBuildSettings(process.env)
+const { productName } = settings.product
+
 /** What makes a phone keep the app: all of its files, fetched together, or none of them. */
 const installable = VitePWA({
   strategies: 'injectManifest',
@@ -14,8 +17,8 @@ const installable = VitePWA({
   filename: 'serviceWorker.ts',
   injectRegister: null,
   manifest: {
-    name: "Driver's log",
-    short_name: 'Log',
+    name: productName,
+    short_name: productName,
     description: "A truck driver's electronic log",
     display: 'standalone',
     background_color: '#13171b',
@@ -38,7 +41,12 @@ const installable = VitePWA({
 /** Of a test run, which other runs and edits beside it must not disturb. */
 const runFolder = process.env.RUN_FOLDER
 
-const settings = readBuildSettings(process.env)
+/** What the driver's tab says. */
+const title = {
+  name: 'title',
+  transformIndexHtml: (html: string) => html.replace('PRODUCT', () => productName),
+}
+
 const NO_CONFERENCE_CLIENT = 'src/platform/browser/senses/noConferenceClient.ts'
 
 export default defineConfig({
@@ -52,7 +60,7 @@ export default defineConfig({
   preview: {
     headers: process.env.SECURITY_POLICY ? { 'Content-Security-Policy': process.env.SECURITY_POLICY } : {},
   },
-  plugins: [vue(), installable, simulatedCarrier(settings.edition)],
+  plugins: [vue(), title, installable, simulatedCarrier(settings.edition)],
   build: {
     target: 'es2023',
     rolldownOptions: {

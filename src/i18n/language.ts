@@ -2,6 +2,7 @@ import { markRaw, watch } from 'vue'
 import { record } from '../core/record.ts'
 import { setTranslation } from '../core/text/translate.ts'
 import english from './languages/english.json'
+import { saidOtherwise } from './otherWords.ts'
 
 /** By English wording, or by the short name that stands for it. An empty text is none. */
 export type Texts = Record<string, string>
@@ -55,7 +56,10 @@ async function loadTexts(language: string): Promise<void> {
   if (load === state.languages[currentLanguage()]) state.texts = tableOf(texts)
 }
 
+const rowOf = (name: string) => state.texts.get(name)
+
 /** The text in the driver's language; itself where there is none. */
-export const getLanguageStr = (key: string): string => (!turnOffTranslation() && state.texts.get(key)) || key
+export const getLanguageStr = (key: string): string =>
+  (!turnOffTranslation() && (rowOf(key) || saidOtherwise(key, rowOf))) || key
 
 setTranslation(getLanguageStr)

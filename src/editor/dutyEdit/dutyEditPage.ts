@@ -3,7 +3,6 @@ import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { callVibrate } from '../../core/handset.ts'
-import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
@@ -13,10 +12,10 @@ import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate, setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
+import { openForm } from '../../inspection/record/formPage.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
 import { phone } from '../../platform/phone.ts'
 import { startUpdateElog, stopUpdateElog } from '../../recording/minute/minuteUpdate.ts'
@@ -72,6 +71,14 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     isSaving: false,
   })
   let located: Promise<unknown> = Promise.resolve()
+  // A note is stored with the duty that he taps next.
+  const { leave, stored } = openForm({
+    name: 'editduty',
+    form: page,
+    entries: ['changeNotes'],
+    missing: () => ({}),
+    save: async () => true,
+  })
 
   stopUpdateElog()
   // Over midnight the log goes on to the next day; the driver is still at work on this one.
@@ -119,10 +126,12 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
         page.isSaving = false
       })
       located = Promise.all([located, saved.located])
+      if (saved.outcome === 'changed') stored()
       await TELLERS[saved.outcome]()
     },
     isLaid: (choice: EditChoice) => isLaid(page.carets, choice),
     saveLocation,
+    leave,
     async getCityAndState(): Promise<void> {
       if (await showPlace()) await saveLocation()
     },
@@ -132,10 +141,6 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
       after('upload after a duty edit', MINUTE, () => uploadELD('Done duty Edit'))
     },
   }
-}
-
-export function mybackhandler_dutyedit(): void {
-  if (!vehicleInMotion()) void popPage()
 }
 
 /** However the page was closed. */

@@ -4,6 +4,8 @@ addTexts({
   'hours.driving': 'Driving',
   'hours.shift': 'Shift',
   'hours.cycle': 'Cycle',
+  'hours.shiftReset': 'Shift Reset',
+  'hours.cycleReset': 'Cycle Reset',
   'hours.untilBreak': 'Until Break',
   'hours.break': 'Break Remaining',
 

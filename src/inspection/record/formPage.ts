@@ -34,7 +34,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
   const ways = reactive({ isSaving: false, isRefused: false })
   const entered = () => Object.fromEntries(entries.map((entry) => [entry, form[entry]]))
 
-  const untouched = JSON.stringify(entered())
+  let untouched = JSON.stringify(entered())
   const key = JSON.stringify([getPeopleID(), name, untouched])
   Object.assign(form, waiting[key])
   delete waiting[key]
@@ -69,5 +69,9 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     errors: computed((): Partial<Record<Field, string>> => (ways.isRefused ? missing() : {})),
     exit,
     leave,
+    /** For a page that stays open when it has stored something. */
+    stored() {
+      untouched = JSON.stringify(entered())
+    },
   }
 }

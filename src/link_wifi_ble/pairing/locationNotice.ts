@@ -8,9 +8,11 @@ const FILE = 'storage/locationpermission.dat'
 const NOTICE =
   "The FMCSA requires identifying locations for Records of Duty Status. In order to ensure your ELD functions correctly, please enable 'Allow all the time' permission to ensure correct duty status reporting."
 
-/** At every start, until the driver has acknowledged it. */
+/** At every start, until the driver has acknowledged it. A phone without such a permission, as a browser, can't be set to it. */
 export async function showLocationNotice(): Promise<void> {
-  if ((await phone.device.details()).platform !== 'Android' || (await lookForLocationPermissionFile())) return
+  const hasPermission = phone.position?.accuracyMode !== undefined
+  const isAndroid = (await phone.device.details()).platform === 'Android'
+  if (!hasPermission || !isAndroid || (await lookForLocationPermissionFile())) return
   const { button } = await raisePrompt({ title: 'LOCATION REQUIREMENTS', msg: NOTICE, buttons: ['OK'] })
     .answer
   if (button === 1) await saveLocationPermissionFile()

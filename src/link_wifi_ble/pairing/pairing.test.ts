@@ -89,9 +89,13 @@ test('no tablet is paired to a truck that the carrier hasn’t named yet', async
   expect(known.map(({ AN }) => AN)).toContain('Truck 118')
 })
 
-test('the notice on location comes until it is acknowledged', async () => {
+test('the notice on location comes where the phone has such a permission, until it is acknowledged', async () => {
   const { phone, time } = await simulatedDay()
   await phone.files.remove('storage/locationpermission.dat')
+  await showLocationNotice()
+  expect(prompt.shown).toBeUndefined()
+
+  phone.position.accuracyMode = { askForHigh: async () => 'on', openSettings: () => undefined }
   void showLocationNotice()
   await time.settled()
   expect(prompt.shown?.modalTitle).toBe('LOCATION REQUIREMENTS')

@@ -41,7 +41,9 @@ export async function mayChangeDuty(): Promise<boolean> {
 async function askForCertification(day: number): Promise<void> {
   await setCurrentLogDate(day)
   const oldest = formatDate(dayDelta(todayMidnight(), -configNumber('DAYS_CERT_REQ')), 13)
-  await showMessage(`You must certify all logs prior to ${oldest} to continue.`, 'CERTIFY LOG', 'Ok')
+  // The day is part of the tables' own wording.
+  const message = translate('You must certify all logs prior to 07/02 to continue.').replace('07/02', oldest)
+  await showMessage(message, 'CERTIFY LOG', 'Ok')
   if (isPageOpen('elogedit')) certificationDue.emit()
   else void pushPage('elogedit', { certify: true })
 }
