@@ -1,4 +1,5 @@
 import { storeSettingsWith } from '../../config/settings.ts'
+import { clearSignIn, setLoginStatus } from '../../config/signIn.ts'
 import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
 import { NO_MOVE } from '../../records/log/duty.ts'
 import { waiveUnsent } from './unsent.ts'
@@ -17,7 +18,6 @@ export async function clearAllUserData(): Promise<boolean> {
   ]
   const stored = await storeSettingsWith(statements, {
     USERID: '',
-    USER_KEY: '',
     SPECIAL_MOVE_TYPE: NO_MOVE,
     TAKING_BREAK: 0,
     USER_EMAIL: '',
@@ -27,5 +27,8 @@ export async function clearAllUserData(): Promise<boolean> {
     HOME_TIMEZONE: NOT_CHOSEN,
     AZ_TIME_ZONE: 0,
   })
-  return stored.ok
+  if (!stored.ok) return false
+  setLoginStatus(false)
+  await clearSignIn()
+  return true
 }

@@ -1,11 +1,11 @@
-import { configNumber } from '../../config/settings.ts'
-import { clearSignIn, getLastLAT, getLastLON, setLoginStatus } from '../../config/signIn.ts'
+import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_LOGOUT } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { bgGeoStop } from '../../location/tracker.ts'
 import { deviceDetails } from '../../server/deviceDetails.ts'
-import { exchange, type Reply } from '../../server/request.ts'
+import { commonFields, exchange, type Reply } from '../../server/request.ts'
+import { formOf } from '../../server/requestForms.ts'
 import { closeApp } from '../nextRun/closeApp.ts'
 import { storeLoginCredentials } from '../partner/storeLoginCredentials.ts'
 import { clearAllUserData } from './clearAllUserData.ts'
@@ -18,21 +18,18 @@ export async function shutItDown(): Promise<boolean> {
   await storeJobState()
   const report = await logoutReport()
   if (!(await clearAllUserData())) return false
-  await reportLogout(report)
-  // It would go on posting in his name.
-  await Promise.all([bgGeoStop(), storeLoginCredentials('')])
-  setLoginStatus(false)
-  await clearSignIn()
+  // The position service would go on posting in his name.
+  await Promise.all([reportLogout(report), bgGeoStop(), storeLoginCredentials('')])
   await closeApp()
   return true
 }
 
+/** In the name of whom the phone has forgotten when it goes. */
 const logoutReport = async (): Promise<Reply> => ({
+  ...(await commonFields(formOf(SET_LOGOUT).common)),
   LAT: getLastLAT(),
   LON: getLastLON(),
   DEVICE_DETAILS: JSON.stringify(await deviceDetails()),
-  // Of his home terminal, which the settings have forgotten by then.
-  DST_NOT_USED: configNumber('AZ_TIME_ZONE'),
 })
 
 /** Told once: a carrier that doesn't hear it asks at the driver's next login. */
