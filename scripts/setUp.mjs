@@ -1,4 +1,4 @@
-// Brings a fresh machine to where the app runs: the packages of the lock file and, with --browser, a Chromium.
+// Brings a fresh machine to where the app runs: the packages of the lock file and, with --browser, what the tests in a browser need.
 import { execFileSync, execSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 
@@ -9,18 +9,25 @@ if (!existsSync(MARK) || readFileSync(MARK, 'utf8') !== lock) {
   writeFileSync(MARK, lock)
 }
 
-if (process.argv.includes('--browser') && !hasChromium()) {
+/** What the browser tests start, and in which packages it comes. */
+const PROGRAMS = { chromium: 'chromium fonts-liberation', prosody: 'prosody' }
+
+const missing = process.argv.includes('--browser')
+  ? Object.keys(PROGRAMS).filter((name) => !isThere(name))
+  : []
+if (missing.length > 0) {
   const asRoot = process.getuid?.() === 0 ? '' : 'sudo '
-  execSync(`${asRoot}apt-get update -qq && ${asRoot}apt-get install -y -qq chromium fonts-liberation`, {
+  const packages = missing.map((name) => PROGRAMS[name]).join(' ')
+  execSync(`${asRoot}apt-get update -qq && ${asRoot}apt-get install -y -qq ${packages}`, {
     stdio: 'inherit',
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   })
 }
 
-function hasChromium() {
-  if (process.env.CHROMIUM_PATH) return true
+function isThere(program) {
+  if (program === 'chromium' && process.env.CHROMIUM_PATH) return true
   try {
-    execFileSync('which', ['chromium'], { stdio: 'ignore' })
+    execFileSync('which', [program], { stdio: 'ignore' })
     return true
   } catch {
     return false

@@ -1,4 +1,4 @@
-import { spawn, spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join, resolve } from 'node:path'
@@ -85,7 +85,6 @@ const PAGE = `<script type="module">
 test('two people in a call see and hear each other, also after one has changed his camera', async ({
   browser,
 }, { outputDir }) => {
-  test.skip(spawnSync('which', ['prosody']).status !== 0, 'It needs the package prosody')
   mkdirSync(outputDir, { recursive: true })
   const file = (name: string, content: string) => {
     writeFileSync(join(outputDir, name), content)
