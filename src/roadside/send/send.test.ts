@@ -155,10 +155,12 @@ test('the dialog outlasts a slow phone, and what is cancelled meanwhile is never
 })
 
 test("cancelling takes back all of the driver's that waits for a network that is gone", async () => {
-  const { sends, sent, server, time, waiting } = await atRoadside()
+  const { sends, sent, server, time, waiting, phone } = await atRoadside()
   server.goesAway()
-  await db.write("INSERT INTO sendqueue (type, timesent, email) VALUES (1, 1, 'earlier@state.example')")
   await db.write('INSERT INTO sendqueue (type, timesent, peopleid) VALUES (1, 2, 50224)')
+  await sends(WEB_SERVICES)
+  await time.passes(MINUTE)
+  modalButton(1)
   await sends(WEB_SERVICES)
   await time.passes(MINUTE)
   expect(await waiting()).toBe(3)
@@ -167,6 +169,7 @@ test("cancelling takes back all of the driver's that waits for a network that is
   await time.passes(MINUTE)
   // Another driver's waits on.
   expect([await waiting(), sent()]).toEqual([1, []])
+  expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Your log has been sent.')
 })
 
 test('who closes the dialog hears all the same that the log has gone', async () => {

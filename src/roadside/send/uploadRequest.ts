@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { db } from '../../config/db.ts'
 import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
+import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -27,6 +28,8 @@ const PROBLEM = 'There was a problem sending the log, please try again.'
 
 const CANCEL = 2
 
+const queue = record(() => ({ timesEmptied: 0 }))
+
 /**
  * Shows that a request is on its way until all that waits has left the phone, and lets whoever holds it cancel it.
  * Answers as soon as it is known what became of the request; of a failed one the driver has read.
@@ -52,18 +55,20 @@ export async function waitUploadFile(
   const delivery = await ask(cancel.signal)
   // Its row may have been on its way into the queue, and went with the others.
   if (cancel.signal.aborted && delivery !== 'on the drive') return 'cancelled'
-  if (delivery === 'queued') void tellWhenSent(dialog, cancel.signal)
+  if (delivery === 'queued') void tellWhenSent(dialog)
   else dialog.withdraw()
   if (delivery === 'failed') void showMessage(problem, 'SEND PROBLEM', 'Close')
   return delivery
 }
 
-/** Also when the dialog was closed before. */
-async function tellWhenSent(dialog: RaisedPrompt, cancelled: AbortSignal): Promise<void> {
+/** Also when the dialog was closed before. Another request that was cancelled may have taken this one along. */
+async function tellWhenSent(dialog: RaisedPrompt): Promise<void> {
   const driver = getPeopleID()
+  const { timesEmptied } = queue
   await nothingWaits()
   dialog.withdraw()
-  if (!cancelled.aborted && driver === getPeopleID()) showToast('Your log has been sent.', 'long', 'center')
+  if (timesEmptied === queue.timesEmptied && driver === getPeopleID())
+    showToast('Your log has been sent.', 'long', 'center')
 }
 
 const nothingWaits = (): Promise<void> =>
@@ -88,6 +93,7 @@ async function emptySendQueue(): Promise<void> {
     )
     return
   }
+  queue.timesEmptied++
   uploads.sendQItems = 0
   void saveEldEdits(`Driver cancelled Sending Logs ${formatDate(Date.now(), 7)}`, { type: AUDIT_NOTE })
 }
