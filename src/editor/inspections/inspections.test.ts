@@ -11,9 +11,14 @@ import { newRow } from '../../elog/rows/newRow.ts'
 import type { InspectionForm, InspectionOptions } from '../../inspection/record/form.ts'
 import { openUsInspection } from '../../inspection/us/usInspection.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { type DayInspection, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import {
+  type DayInspection,
+  eldSummaryObj,
+  storeELDSummary,
+  summaryOf,
+} from '../../records/log/eldSummaryObj.ts'
 import { openPanel } from '../panels.ts'
-import { dvirTime } from './dvirTime.ts'
+import { dvirTime, resolutionTime } from './dvirTime.ts'
 import { fieldMaintResolution, inspectionForLog, showInspectionDetails } from './inspections.ts'
 
 const START = 9 * HOUR
@@ -24,8 +29,17 @@ test.each([
   { when: 'the later one is listed first', others: [30 * SECOND, 0], time: 90 * SECOND },
   { when: 'they are of other duties', others: [-MINUTE, HOUR], time: 0 },
 ])('a new inspection has a time of its own: $when', ({ others, time }) => {
-  const inspections = others.map((after) => ({ InspTime: START + after }))
+  const inspections = others.map((after) => ({ inspectionTime: START + after }))
   expect(dvirTime({ startTime: START + 20, endTime: START + HOUR }, inspections)).toBe(START + time)
+})
+
+test('what is mended in two steps is told at two times', () => {
+  const found = { inspectionTime: START }
+  const first = resolutionTime(START, [found])
+  expect([first, resolutionTime(START, [found, { inspectionTime: first }])]).toEqual([
+    START + 10 * SECOND,
+    START + 20 * SECOND,
+  ])
 })
 
 /** Yesterday, Dale inspected Truck 118 in the morning and found two defects. The log shows that day. */
@@ -109,7 +123,7 @@ test('who goes back from the new inspection keeps the old one', async () => {
   }
 })
 
-test('each inspection of a past duty has its own minute, also once the carrier has told of the first', async () => {
+test('each inspection of a past duty has its own minute, also where the carrier’s summary of that day is missing', async () => {
   const { driver, duty, time, yesterday } = await afterInspection()
   const inspects = async (choices: Partial<InspectionForm>) => {
     pageStack.pages = (['home', 'elogedit'] as const).map((name) => ({ name, options: {} }))
@@ -123,6 +137,7 @@ test('each inspection of a past duty has its own minute, also once the carrier h
   }
   await inspects({ assetType: 1 })
   expect(summaryOf(yesterday)?.Inspections.at(-1)?.StartTime).toBe(duty.startTime)
+  eldSummaryObj.days.splice(1)
   await inspects({ assetType: 2, trailerAssetName: 'Trailer 5302' })
   const times = eLogData.elogInspItems.map(({ inspectionTime }) => (inspectionTime - yesterday) / MINUTE)
   expect(times.toSorted((one, other) => one - other)).toEqual([6 * 60 + 1, 6 * 60 + 2])

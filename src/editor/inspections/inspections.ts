@@ -2,7 +2,6 @@ import { db } from '../../config/db.ts'
 import { getVehicleType, isCanadian } from '../../config/facts/ruleChoices.ts'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE, readDay } from '../../elog/changeDay.ts'
@@ -24,7 +23,7 @@ import {
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
 import { editDay } from '../exemptions/editDay.ts'
 import { closePanel, showPanel } from '../panels.ts'
-import { dvirTime, toSecond } from './dvirTime.ts'
+import { dvirTime, resolutionTime, toSecond } from './dvirTime.ts'
 import InspectionDetails from './InspectionDetails.vue'
 
 const TITLE = 'MODIFY INSPECTIONS'
@@ -38,7 +37,7 @@ export async function inspectionForLog(row: LogItem): Promise<void> {
   if (vehicleInMotion()) return
   const day = eLogData.currentLogDate
   const isRunning = day === todayMidnight() && eLogData.items.at(-1)?.startTime === row.startTime
-  const inspTime = isRunning ? toSecond(Date.now()) : dvirTime(row, summaryOf(day)?.Inspections ?? [])
+  const inspTime = isRunning ? toSecond(Date.now()) : dvirTime(row, eLogData.elogInspItems)
   await openInspection({ inspTime, dutyRow: spanOf(row) })
 }
 
@@ -132,7 +131,7 @@ export async function fieldMaintResolution(inspection: InspectionItem, row: LogI
   if (isCanadian())
     await openInspection({
       title: 'DVIR Resolution',
-      inspTime: inspectionTime + 10 * SECOND,
+      inspTime: resolutionTime(inspectionTime, eLogData.elogInspItems),
       dutyRow: spanOf(row),
       mended,
     })

@@ -70,7 +70,7 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   // The shown log takes the comment from the summary.
   if (day === currentLogDate()) await getTruckLogData()
   if (filled.isToday) takeVehicle(ready)
-  tellEverybody(plan)
+  tellEverybody(day, plan)
   if (hasMadeVehicle(ready)) void nameMadeThings()
   return true
 }
@@ -148,9 +148,9 @@ function takeOdometer(miles: number): void {
   if (!obdData.odometerBroadcasting && miles >= (routeData.routeODEnd ?? 0)) void setGpsOdometerValue(miles)
 }
 
-function tellEverybody({ inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {
+function tellEverybody(day: number, { inserts: [{ starttime, inspectionassetid }] }: DayPlan): void {
   const note = `Add asset inspection at ${formatDate(starttime, 8)} for asset ${getAssetNameFromID(inspectionassetid ?? 0)}`
-  void saveEldEdits(note, { logDate: currentLogDate() })
+  void saveEldEdits(note, { logDate: day })
   logUploadWanted.emit({ source: 'saveInsp' })
   assetRecordStored.emit()
   after('day summaries', 10 * SECOND, () => void getELDSummary())

@@ -10,6 +10,7 @@ import { popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
+import { getEventsForDate } from '../../elog/day/dayEvents.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { insertDuty } from '../../elog/insertDuty.ts'
 import { refused } from '../../platform/tried.ts'
@@ -192,6 +193,17 @@ test('who inspects another truck over midnight drives it from then on', async ()
   await time.passes(5 * MINUTE)
   expect(await saves(page, 'Yes')).toBe('home')
   expect(routeData).toMatchObject({ routeTractorID: page.form.inspectionID, routeODEnd: 184_200 })
+})
+
+test('today’s inspection is an event of today, also while the log shows yesterday', async () => {
+  const { opens, saves } = await atTruck()
+  await setCurrentLogDate(dayDelta(todayMidnight(), -1))
+  const page = await opens()
+  Object.assign(page.form, PRE_TRIP)
+  page.shownOdometer.value = 184_200
+  expect(await saves(page, 'Yes')).toBe('home')
+  const events = await getEventsForDate(todayMidnight())
+  expect(events.map(({ msg }) => msg)).toContainEqual(expect.stringMatching(/^Add asset inspection/))
 })
 
 test('yesterday’s inspection that is done anew stays yesterday’s, and so does its truck', async () => {
