@@ -63,10 +63,9 @@ export function openNote(shown: LogItem | Violation) {
   async function saveReason(): Promise<'done' | 'too short'> {
     // Who only looks rewrites nothing: a note from elsewhere may have letters that the driver's don't.
     if (isLocked || draft.reason === stored) return 'done'
-    const { length } = draft.reason
-    if (isCanadian() && length > 0 && length < SHORTEST) return 'too short'
+    const text = cleanReason(draft.reason).trim()
+    if (isCanadian() && draft.reason !== '' && text.length < SHORTEST) return 'too short'
 
-    const text = cleanReason(draft.reason.trim())
     const withNote = (row: ElogRow) =>
       isViolation(entry)
         ? { ...row, reason: text }

@@ -146,6 +146,18 @@ test('a Canadian driver’s note of three letters is asked for again, and nobody
   await closePanel()
   expect(await reasonsOf(yesterday, isDutyRow)).toEqual(['hay bales', ''])
 
+  // Nothing of it would be left.
+  phone.dialogs.answer('Ok')
+  await writeNote(eLogData.items[0], 'ਪਰਾਗ ਦੀਆਂ ਗੰਢਾਂ')
+  await closePanel()
+  await time.settled()
+  expect([openPanel.panel !== undefined, await reasonsOf(yesterday, isDutyRow)]).toEqual([
+    true,
+    ['hay bales', ''],
+  ])
+  ;(openPanel.panel!.props as { note: Note }).note.draft.reason = 'hay bales'
+  await closePanel()
+
   await lockElog(yesterday)
   await writeNote(eLogData.items[0], 'something else')
   await closePanel()
