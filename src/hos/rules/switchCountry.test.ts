@@ -2,13 +2,16 @@ import { beforeEach, expect, test } from 'vitest'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { createTables } from '../../config/database/schema.ts'
-import { db, openKVDDatabase } from '../../config/db.ts'
+import { openKVDDatabase } from '../../config/db.ts'
 import { configNumber, setConfigID } from '../../config/settings.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { resetRecords } from '../../core/record.ts'
 import { HOUR } from '../../core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { getEventsForDate } from '../../elog/day/dayEvents.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { lte } from '../../records/carrier/lte.ts'
+import { eLogData } from '../../records/log/eLogData.ts'
 import { getCountryCycle, getCountryRestartCycle } from './driversChoice.ts'
 import { setCurrentCountryRules } from './switchCountry.ts'
 
@@ -20,7 +23,7 @@ beforeEach(async () => {
   resetRecords()
 })
 
-const notes = async () => (await db.read<{ msg: string }>('SELECT msg FROM eventlog')).map(({ msg }) => msg)
+const notesOfToday = async () => (await getEventsForDate(todayMidnight())).map(({ msg }) => msg)
 
 test.each([
   { country: US_RULES, cycle: 2, restart: 1, hours: [70, 24], note: 'US, US 70 Hour/8 Day' },
@@ -34,11 +37,12 @@ test.each([
   { country: CANADIAN_RULES, cycle: 8, restart: 3, hours: [1000, 36], note: 'Candian, Alberta Provincial' },
 ] as const)('the driver changes to $note', async ({ country, cycle, restart, hours, note }) => {
   setConfigID('US_RESTART_CYCLE_SELECTION', 1)
+  eLogData.currentLogDate = dayDelta(todayMidnight(), -1)
   await setCurrentCountryRules(country, cycle)
   expect([getCountryCycle() / HOUR, getCountryRestartCycle()]).toEqual(hours)
   expect([configNumber('CYCLE'), configNumber('RESTART_CYCLE')]).toEqual([cycle, restart])
   expect(lte).toMatchObject({ changes: 1, ruleCountry: country, cycle, restartCycle: restart })
-  expect(await notes()).toEqual([`Setting Country Rules to ${note}`])
+  expect(await notesOfToday()).toEqual([`Setting Country Rules to ${note}`])
 })
 
 test('of several border crossings at once the last one counts beside the first', async () => {

@@ -10,7 +10,6 @@ import {
 } from '../../core/cycles.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { eLogData } from '../../records/log/eLogData.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 
 type Rules = { country: RuleCountry; cycle: number }
@@ -45,9 +44,7 @@ const HOURS_72 = 4
 
 async function change({ country, cycle }: Rules): Promise<void> {
   const name = country === US_RULES ? 'US' : 'Candian'
-  void saveEldEdits(`Setting Country Rules to ${name}, ${getCycleStr(cycle)}`, {
-    logDate: eLogData.currentLogDate,
-  })
+  void saveEldEdits(`Setting Country Rules to ${name}, ${getCycleStr(cycle)}`)
 
   const isCanadianCycle = getCycleCountry(cycle) === CANADIAN_RULES
   const RESTART_CYCLE = isCanadianCycle ? restartOfCanadian(cycle) : chosenRestart(country)

@@ -17,7 +17,6 @@ import { MANIFEST_EDIT, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { engineLink } from '../../../records/engine/engineLink.ts'
 import { obdData } from '../../../records/engine/obdData.ts'
 import { pairingReport } from '../../../records/engine/pairingReport.ts'
-import { eLogData } from '../../../records/log/eLogData.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { linkWished } from '../../deviceLine.ts'
 import { isDeviceConnected } from '../../signsOfLife.ts'
@@ -76,10 +75,7 @@ function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   const reproach = hadTruck ? `The wrong ${word} was selected in the manifest. ` : ''
   const text = `${reproach}Assigning ${word} ${getAssetNameFromID(truck)} based on the`
   showNotice(by === 'fob' ? `${text} installed ELD.` : `${text} VIN`)
-  void saveEldEdits(by === 'fob' ? `${text} installed ELD.` : `${text} VIN.`, {
-    type: MANIFEST_EDIT,
-    logDate: eLogData.currentLogDate || undefined,
-  })
+  void saveEldEdits(by === 'fob' ? `${text} installed ELD.` : `${text} VIN.`, { type: MANIFEST_EDIT })
   void storeSettings({ LAST_TIME_ASSET_VERIFIED: todayMidnight() })
   void storeJobState('forced')
   routeSaveWished.emit()
