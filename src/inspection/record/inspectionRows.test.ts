@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { build } from '../../core/build.ts'
 import { at, row, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { type Asset, referenceLists, TRAILER } from '../../records/carrier/referenceLists.ts'
 import type { DayInspection } from '../../records/log/eldSummaryObj.ts'
@@ -96,6 +97,21 @@ test.each([
     expect(plan.deletes).toHaveLength(found.replaced)
   },
 )
+
+test.each([
+  { name: 'Rental 9', replaced: 1 },
+  { name: '53 ft, blue', replaced: 0 },
+])('in the lite edition Rental 9 and "$name" are told apart by their names: $replaced go', (second) => {
+  Object.assign(build, { liteVer: 1 })
+  onTestFinished(() => void Object.assign(build, { liteVer: 0 }))
+  const form = formAt('9:20', { assetType: 2, trailerAssetNameLite: second.name })
+  const old = inspected('inspection 9-10', '9:10', { status: 8 })
+  const told = [
+    { InspTime: at('9:10'), AssetID: TRUCK, DutyStatus: 8, TrailerName: 'Rental 9' } as DayInspection,
+  ]
+  const plan = planInspection([...rowsOf('on 9-10'), old], { ...ready(form), told })
+  expect(plan.deletes).toHaveLength(second.replaced)
+})
 
 test('what is mended stays in the log beside its mending', () => {
   const form = formAt('9:20', { resolutionPage: true })

@@ -1,4 +1,5 @@
 // What an inspection becomes: a row of the log, an entry of the day's summary, and a record for the carrier's workshop.
+import { build } from '../../core/build.ts'
 import { cleanKeepCRLF, cleanReason } from '../../core/text/texts.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
@@ -64,11 +65,16 @@ export function planInspection(rows: ElogRow[], ready: ReadyInspection): DayPlan
   const over = rows.filter((row) => INSPECTIONS.includes(row.status) && covers(row, duty))
   // The server tells two of one duty apart by their ends.
   const endtime = over.length > 0 ? Math.max(...over.map((row) => row.endtime)) + MINUTE : duty.endtime
-  const trailerOf = (row: ElogRow) => told.find(isEntryOf(row))?.AssetID2 || trailerID
+  // In the lite edition all trailers have one id, and the names that the driver types.
+  const typed = (name = '') => (build.liteVer ? cleanReason(name) : '')
+  const isOfTrailer = (row: ElogRow) => {
+    const { AssetID2, TrailerName } = told.find(isEntryOf(row)) ?? {}
+    return (AssetID2 || trailerID) === trailerID && typed(TrailerName) === typed(form.trailerAssetNameLite)
+  }
   const isReplaced = (row: ElogRow) =>
     row.status === status &&
     row.inspectionassetid === assetID &&
-    trailerOf(row) === trailerID &&
+    isOfTrailer(row) &&
     row.starttime === duty.starttime &&
     form.inspectionTime < row.endtime
 
