@@ -34,6 +34,7 @@ addTexts({
   'menu.log': 'Log',
   'menu.otherDay': 'Another Log Day',
   'menu.logTools': 'Tools',
+  'menu.forOfficer': 'for an officer',
   'menu.startDay': 'Start My Day',
   'menu.beginDay': 'Clock In for the Day',
   'menu.endDay': 'Clock Out for the Day',

@@ -12,6 +12,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { goToRecap } from '../../editor/officer/goToRecap.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
@@ -51,6 +52,7 @@ import {
 import { sync } from '../pages/syncPage.ts'
 import type { Menu, MenuEntry } from './menuEntry.ts'
 import { closeMenus, toggleMenu } from './menus.ts'
+import { showLog } from './toolsMenu.ts'
 
 const { after } = ownTimers()
 
@@ -72,6 +74,7 @@ export const sideMenu = (): Menu => ({
 const daily = (): MenuEntry[] => [
   { name: 'menu.log', act: () => goToELogPage() },
   { name: 'menu.logTools', act: () => toggleMenu('tools') },
+  { name: 'Inspect Logs', note: text('menu.forOfficer'), act: inspectLogs },
   { name: 'menu.startDay', act: menuStartMyDay },
   { name: 'menu.vehicle', act: goToRouteDetails },
   { name: 'menu.inspection', act: goToInspection },
@@ -80,6 +83,8 @@ const daily = (): MenuEntry[] => [
   ...(hasMapButton() ? [{ name: 'menu.map', act: showMap }] : []),
   { name: 'menu.messages', note: messageCount(), act: showMessages },
 ]
+
+const inspectLogs = () => showLog().then(goToRecap)
 
 const messageCount = () => (officeMessages.messagesWaiting > 0 ? String(officeMessages.messagesWaiting) : '')
 

@@ -40,7 +40,7 @@ const entryOf = ({ name, act }: LogTool) => ({
 })
 
 /** Most tools open a panel of the log's page, and the driver sees there what the others have changed. */
-async function showLog(): Promise<void> {
+export async function showLog(): Promise<void> {
   closeMenus()
   if (!isPageOpen('elogedit')) await goToELogPage()
 }

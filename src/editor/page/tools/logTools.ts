@@ -29,6 +29,8 @@ const isOpen = () => !eLogData.logIsSigned && !isPastEdit()
 const claimsRadius = () => isOpen() && isShortHaulBuild() && isShortHaul100Exemption()
 
 const TOOLS: LogTool[] = [
+  // First: an officer is waiting.
+  { name: 'Inspect Logs', act: goToRecap },
   { name: 'Certify Multiple Logs', act: certifyMultipleLogs },
   { name: 'Edit Duty Times', act: editDutyTimes, isOffered: isOpen },
   { name: 'Restore Previous Log', act: goToLogSnapShots },
@@ -36,7 +38,6 @@ const TOOLS: LogTool[] = [
   { name: 'Unidentified Driving (Recent)', act: () => openUnassignedDriving() },
   { name: 'Unidentified Driving (All)', act: () => openUnassignedDriving({ allDays: true }) },
   { name: 'Missing Info', act: viewMissingDataForFMCSA },
-  { name: 'Inspect Logs', act: goToRecap },
   { name: 'Set All Day Exempt', act: setAllDayExempt, isOffered: () => isOpen() && build.agriculture },
   {
     name: 'Set All Day 100 Air Mile Exemption',
