@@ -57,13 +57,13 @@ export function appJudges(log: Log, midnight: number, { isCanadian, cycle, resta
   }
 }
 
-/** A point wherever something else begins, and at each midnight. */
+/** Two points wherever something else begins, and at each midnight. */
 function trackOf(log: Log, first: number, isCanadian: boolean): GpsPoint[] {
   const points = []
   for (let minute = first; minute < log.length; minute++) {
     if (minute % DAY !== 0 && log[minute] === log[minute - 1]) continue
     const ts = FIRST_DAY + minute * MINUTE
-    points.push(...toldTrack(ts, ts + 1, isAbroad(log, minute + 1) === isCanadian ? 'US' : 'CA'))
+    points.push(...toldTrack(ts, ts + 2 * MINUTE, isAbroad(log, minute + 1) === isCanadian ? 'US' : 'CA', 1))
   }
   return points
 }

@@ -4,15 +4,18 @@ import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { HOUR, MINUTE } from '../core/text/units.ts'
 import { dayDelta, instantOf } from '../core/time/clock.ts'
 import { byStart } from '../elog/rows/dayRows.ts'
+import { AG_SOURCE, type RouteItem } from '../records/route/jobList.ts'
 import { toldTrack, USUAL_RULES } from './testing/sampleLog.ts'
 import { type Case, expectCase, judged, judgedRows, MONDAY, rowsOf, TUESDAY } from './testing/story.ts'
 
 const SPRING = instantOf({ year: 2024, month: 3, day: 9 })
 const AUTUMN = instantOf({ year: 2024, month: 11, day: 2 })
 const AT_NOON = TUESDAY + 12 * HOUR
+const AT_SIX = TUESDAY + 18 * HOUR
 const BORDER = [...toldTrack(MONDAY, AT_NOON, 'US'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'CA')]
 const BORDER_HOME = [...toldTrack(MONDAY, AT_NOON, 'CA'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'US')]
 const CANADA = { isCanadianRuleSet: true }
+const SOURCE = { JobLocationBased: AG_SOURCE, BRK: '1', routeDay: TUESDAY } as RouteItem
 const WASTE = { shortHaul100: true, build: buildOf({ waste: 1 }) }
 
 const CASES: Case[] = [
@@ -82,6 +85,12 @@ const CASES: Case[] = [
     rules: { isCanadianRuleSet: true },
   },
   {
+    driver: 'goes along the border, where one position lies on the other side',
+    log: 'off 30, drive 12:30',
+    track: toldTrack(MONDAY, TUESDAY + 19 * HOUR, 'CA').with(42, toldTrack(AT_SIX, AT_SIX + 1, 'US')[0]),
+    rules: { isCanadianRuleSet: true },
+  },
+  {
     driver: 'works a 16-hour short-haul day',
     log: 'off 30, on 5, drive 5, on 5, drive 1:30',
     rules: { shortHaul16: true },
@@ -143,6 +152,19 @@ test.each([
     owes: false,
   },
   { truck: 'goes by an exemption', story: { rules: { scra: true } }, holds: US_RULES, owes: false },
+  {
+    truck: 'hauls what needs no break',
+    story: { rules: { build: buildOf({ agriculture: 1 }), route: [SOURCE] } },
+    holds: US_RULES,
+    owes: false,
+  },
+  {
+    truck: 'hauled it yesterday',
+    story: { rules: { build: buildOf({ agriculture: 1 }), route: [{ ...SOURCE, routeDay: MONDAY }] } },
+    holds: US_RULES,
+    owes: true,
+  },
+  { truck: 'stays within the short-haul radius', story: { rules: WASTE }, holds: US_RULES, owes: false },
   { truck: 'is a farm truck', story: { rules: { agriculture150: true } }, holds: US_RULES, owes: false },
 ])('whose rules hold, and whether they ask for a break, when the truck $truck', ({ story, holds, owes }) => {
   const { today, owesBreak } = judged({ log: 'off 30, drive 7', ...story })

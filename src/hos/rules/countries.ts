@@ -36,17 +36,20 @@ export function countriesOf(day: number, nextDay: number, track: GpsPoint[], rul
   }
 }
 
-/** Those of the country where the truck was, and the chosen ones where its track tells nothing for a day. */
+/**
+ * Those of the country where the truck was, and the chosen ones where its track tells nothing for a day. A position may be
+ * a mile wrong: a border has been crossed once the next one lies behind it, too.
+ */
 function heldBy(track: GpsPoint[], chosen: RuleCountry): Held[] {
   const changes = [{ at: 0, country: chosen }]
   let knownUntil = 0
-  for (const point of track) {
-    if (point.country === 'None') continue
+  const known = track.filter((point) => point.country !== 'None')
+  for (const [index, point] of known.entries()) {
     const country = rulesOf(isInCanada(point))
     if (point.ts > knownUntil) {
       const at = Math.max(knownUntil, setToMidnightTz(point.ts))
       changes.push({ at: knownUntil, country: chosen }, { at, country })
-    } else if (changes.at(-1)!.country !== country) {
+    } else if (changes.at(-1)!.country !== country && known[index + 1]?.country === point.country) {
       changes.push({ at: roundNextXMin(point.ts, 1), country })
     }
     knownUntil = point.ts + DAY_UNIX
