@@ -4,9 +4,10 @@ import { build } from '../../core/build.ts'
 import { resetRecords } from '../../core/record.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
-import { AG_SOURCE, jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { jobList, type RouteItem } from '../../records/route/jobList.ts'
+import { rememberChoices } from '../rules/earlierChoices.ts'
+import { USUAL_RULES } from '../testing/sampleLog.ts'
 import {
-  break30ForDate,
   eLogViolationFilter,
   hasWaitTime,
   isOutsideShortHaul100Exemption,
@@ -30,6 +31,20 @@ test.each([
   expect(eLogViolationFilter(violation)).toBe(isShown)
 })
 
+test("a past day's violation shows by the rules of its time where nobody knows the place", () => {
+  const crossed = DAY_UNIX
+  rememberChoices(0, { ...USUAL_RULES, isCanadianRuleSet: true })
+  rememberChoices(crossed, USUAL_RULES)
+  const isShown = (country: number, startViolation: number) =>
+    eLogViolationFilter({ country, startViolation } as Violation)
+  expect([isShown(1, 5), isShown(0, 5), isShown(1, crossed + 5), isShown(0, crossed + 5)]).toEqual([
+    true,
+    false,
+    false,
+    true,
+  ])
+})
+
 const radii = () => [
   isOutsideShortHaul100Exemption().isOutside,
   isOutsideShortHaulNonCDL150Exemption().isOutside,
@@ -50,27 +65,6 @@ test('the short-haul radius is measured from the first stop of the shown day', (
   expect(isOutsideShortHaulNonCDL150Exemption().airMiles).toBe(118)
   jobList.joblistAll = [stop('Start of Route'), stop('End of Route')]
   expect(radii()).toEqual([false, true])
-})
-
-test.each([
-  { edition: { agriculture: 1 }, load: { BRK: '1' }, isLifted: true },
-  { edition: { agriculture: 1 }, load: { BRK: '0' }, isLifted: false },
-  { edition: { agriculture: 1 }, load: { BRK: '1', routeDay: DAY_UNIX }, isLifted: false },
-  { edition: { waste: 1 }, load: { BRK: '0' }, isLifted: true },
-  { edition: {}, load: { BRK: '1' }, isLifted: false },
-])('in the edition $edition the load $load lifts the 30-minute break: $isLifted', (given) => {
-  Object.assign(build, given.edition)
-  jobList.joblistAll = [{ JobLocationBased: AG_SOURCE, routeDay: 0, ...given.load } as RouteItem]
-  expect(break30ForDate(0)).toBe(given.isLifted)
-})
-
-test('a day is asked about its own radius, whichever day is shown', () => {
-  build.waste = 1
-  const dayOf = (routeDay: number, outside100Nautical: number) =>
-    ['Start of Route', 'Depot'].map((JobName) => ({ JobName, routeDay, outside100Nautical }) as RouteItem)
-  jobList.joblistAll = [...dayOf(0, 0), ...dayOf(DAY_UNIX, 5), ...dayOf(2 * DAY_UNIX, 0)]
-  const answers = [0, 1, 2].map((day) => break30ForDate(day * DAY_UNIX))
-  expect(answers).toEqual([true, false, true])
 })
 
 test('while another day is being read, nothing is claimed for the shown one', () => {

@@ -1,10 +1,9 @@
 import { isCanadianRuleSet, isShortHaulExemption, ownHours } from '../../config/facts/ruleChoices.ts'
-import { isShortHaulBuild } from '../../core/build.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
 import { breakLength } from '../gauges/gauges.ts'
-import { hasFreeCommodity } from '../limits/restBreak.ts'
+import { choicesOf } from '../rules/earlierChoices.ts'
 import { currentRules } from '../rules/fromSettings.ts'
 import { nonCdlRadius, type Radius, shortHaulRadius } from './shortHaulRadius.ts'
 
@@ -26,23 +25,6 @@ export const isInsideShortHaul100 = (day: number, items: LogItem[]) =>
 export const isInsideNonCDL150 = (day: number, items: LogItem[]) =>
   !nonCdlRadius(day, notesIn(items), currentRules(day)).isOutside
 
-/** Whether what the driver hauls lifts the 30-minute break of that day. */
-export function break30ForDate(day: number): boolean {
-  const rules = currentRules(day)
-  if (rules.build.agriculture) return hasFreeCommodity(day, rules)
-  return (
-    rules.shortHaul100 &&
-    isShortHaulBuild(rules.build) &&
-    !shortHaulRadius(day, notesOf(day), rules).isOutside
-  )
-}
-
-/** What isn't on the screen may claim another exception. */
-const notesOf = (day: number) =>
-  day === eLogData.currentLogDate && isLoaded()
-    ? notesIn(eLogData.items)
-    : { hasWaitTime: true, hasSixteenHourNote: true }
-
 const notesIn = (items: LogItem[]) => ({
   hasWaitTime: items.some(isWaiting),
   hasSixteenHourNote: isShortHaulExemption() && items.some(({ reason }) => hasNote(reason, SHORT_HAUL_16)),
@@ -51,17 +33,19 @@ const notesIn = (items: LogItem[]) => ({
 function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
   if (!isLoaded()) return { isOutside: true, airMiles: 0 }
   const day = eLogData.currentLogDate
-  return radius(day, notesOf(day), currentRules(day))
+  return radius(day, notesIn(eLogData.items), currentRules(day))
 }
 
 /** Length of the running break in ms, by whole minutes of the clock. */
 export const breakMinutes = (now = Date.now()): number => breakLength(ownHours(), now)
 
-/** Whether the driver sees a violation: one of the country where it happened, or, where that is unknown, of his rules. */
+/** Whether the driver sees a violation: one of the country where it happened, or, where that is unknown, of his rules then. */
 export function eLogViolationFilter(violation: Violation): boolean {
-  const { country, countryLocationStart, countryLocationEnd } = violation
+  const { country, countryLocationStart, countryLocationEnd, startViolation } = violation
   const places = [countryLocationStart, countryLocationEnd]
-  if (places.every((place) => !place || place === 'None'))
-    return country === (isCanadianRuleSet() ? CANADIAN_RULES : US_RULES)
+  if (places.every((place) => !place || place === 'None')) {
+    const wasCanadian = choicesOf(startViolation)?.isCanadianRuleSet ?? isCanadianRuleSet()
+    return country === (wasCanadian ? CANADIAN_RULES : US_RULES)
+  }
   return places.includes(country === CANADIAN_RULES ? 'CA' : 'US')
 }

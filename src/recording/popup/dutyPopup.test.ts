@@ -22,6 +22,7 @@ import { cancelAll } from '../../core/time/timers.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { DAY, row } from '../../elog/testing/testLog.ts'
+import { breakDue } from '../../hos/violations.ts'
 import { addCity } from '../../places/cityCache.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { referenceLists, TRUCK } from '../../records/carrier/referenceLists.ts'
@@ -52,6 +53,7 @@ beforeEach(async () => {
   setLastCity('Laredo')
   setLastState('TX')
   duty.todayIsReady = true
+  breakDue.isOwed = true
   hoursLeft.us.startBreak = Date.now() - 20 * MINUTE
   await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: [row('off 0-12', { reason: 'At home' })] }))
   return cancelAll

@@ -1,6 +1,7 @@
 import { isThereARestBreak } from '../../config/facts/appFacts.ts'
-import { getOilWaitTimeException, isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { getCurrentCountry, getOilWaitTimeException } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
+import { US_RULES } from '../../core/cycles.ts'
 import { getStatusDescLong, getStatusStr } from '../../elog/rows/status.ts'
 import { text } from '../../i18n/text.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
@@ -37,4 +38,4 @@ export function popupEntries(): PopupEntry[] {
   ]
 }
 
-export const offersBreak = () => !build.liteVer && !isThereARestBreak() && !isCanadianRuleSet()
+export const offersBreak = () => !build.liteVer && !isThereARestBreak() && getCurrentCountry() === US_RULES

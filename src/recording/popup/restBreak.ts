@@ -1,15 +1,13 @@
-import { isThereARestBreak } from '../../config/facts/appFacts.ts'
-import { isAgExempt, isCanadianRuleSet, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
 import { signal } from '../../core/signal.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { break30ForDate, breakMinutes } from '../../hos/exemptions/exemptions.ts'
+import { breakMinutes } from '../../hos/exemptions/exemptions.ts'
+import { breakDue } from '../../hos/violations.ts'
 import { duty } from '../../records/log/duty.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
-import { routeData } from '../../records/route/routeData.ts'
 
 const BREAK = 30 * MINUTE
 const NOTE = '30 Minute Break'
@@ -18,13 +16,7 @@ const NOTE = '30 Minute Break'
 export const breakTaken = signal<'begins' | 'ends'>()
 
 /** Whether the driver must take a 30-minute break today. */
-export const owesBreak = () =>
-  !isThereARestBreak() &&
-  !isShortHaulExemption() &&
-  !isCanadianRuleSet() &&
-  !isAgExempt() &&
-  !routeData.coDriverNotDriving &&
-  !break30ForDate(todayMidnight())
+export const owesBreak = () => breakDue.isOwed
 
 /** A truck that drove off has ended the break already. */
 export const isBreakTooShort = () =>

@@ -97,6 +97,7 @@ test.each([
     when: 'the driver is on his break for 10 minutes',
     is: also(breakIn(HOUR), () => {
       hoursLeft.takingBreak = true
+      breakDue.isOwed = true
       hoursLeft.us.startBreak = Date.now() - 10 * MINUTE
     }),
     lines: ['news: * 0:20 remaining in current 30 minute break'],
