@@ -4,7 +4,9 @@ import { CANADIAN_RULES, US_RULES } from '../core/cycles.ts'
 import { HOUR, MINUTE } from '../core/text/units.ts'
 import { dayDelta, instantOf } from '../core/time/clock.ts'
 import { byStart } from '../elog/rows/dayRows.ts'
+import type { GpsPoint } from '../records/route/gpsList.ts'
 import { AG_SOURCE, type RouteItem } from '../records/route/jobList.ts'
+import { bordersOf } from './rules/countries.ts'
 import { toldTrack, USUAL_RULES } from './testing/sampleLog.ts'
 import { type Case, expectCase, judged, judgedRows, MONDAY, rowsOf, TUESDAY } from './testing/story.ts'
 
@@ -75,13 +77,6 @@ const CASES: Case[] = [
     driver: 'has no track, and drives by the rules of Canada',
     log: 'off 30, drive 12:30',
     track: [],
-    rules: { isCanadianRuleSet: true },
-  },
-  {
-    driver: 'has crossed the border today, without a track of yesterday',
-    log: 'off 30, drive 12:30, off 11:30',
-    ago: 1,
-    track: toldTrack(dayDelta(TUESDAY, 1), dayDelta(TUESDAY, 1) + 6 * HOUR, 'US'),
     rules: { isCanadianRuleSet: true },
   },
   {
@@ -169,6 +164,30 @@ test.each([
 ])('whose rules hold, and whether they ask for a break, when the truck $truck', ({ story, holds, owes }) => {
   const { today, owesBreak } = judged({ log: 'off 30, drive 7', ...story })
   expect([today!.ruleCountry, owesBreak, today!.untilBreak]).toEqual([holds, owes, owes ? HOUR : undefined])
+})
+
+test.each([
+  { rows: 'lie in Manitoba', place: { lat: '50', lon: '-97' }, rules: {}, finds: ['13 Hour Driving'] },
+  { rows: 'name no place', place: { lat: '0', lon: '0' }, rules: CANADA, finds: ['13 Hour Driving'] },
+  { rows: 'lie in Iowa', place: {}, rules: CANADA, finds: ['30 Minute Break', '11 Hour Driving'] },
+])('a day that is older than the track, and whose rows $rows', ({ place, rules, finds }) => {
+  const story = { log: 'off 30, drive 13:30, off 10:30, off 6', ago: 1, rules }
+  const track = toldTrack(dayDelta(TUESDAY, 1), dayDelta(TUESDAY, 1) + 6 * HOUR, 'US')
+  const rowsThere = rowsOf(story).map((row) => ({ ...row, ...place }))
+  const found = judgedRows(rowsThere, { ...story, track }).violations.map(({ desc }) => desc)
+  expect(found.filter((text) => !text.includes(' Day '))).toEqual(
+    finds.map((rule) => expect.stringMatching(`^${rule} Violation`)),
+  )
+})
+
+test.each([
+  { way: BORDER, rules: {} },
+  { way: BORDER_HOME, rules: CANADA },
+])('the borders of a way tell as much as all of it', ({ way, rules }) => {
+  const today = way.filter(({ ts }) => TUESDAY <= ts && ts < TUESDAY + 15 * HOUR)
+  const told = (track: GpsPoint[]) => judged({ log: 'off 24, drive 15', rules, track }).today
+  expect(told(bordersOf(today))).toEqual(told(today))
+  expect(bordersOf(today)).toHaveLength(4)
 })
 
 test('a missed break is a violation for half an hour, and until midnight at most', () => {

@@ -5,7 +5,7 @@ import { newRow } from '../elog/rows/newRow.ts'
 import { OFF_DUTY } from '../records/log/elogRow.ts'
 import type { GpsPoint } from '../records/route/gpsList.ts'
 import { isRest, lengthOf, timeIn, UNTOLD } from './duties.ts'
-import { type Countries, countriesOf } from './rules/countries.ts'
+import { type Countries, countriesOf, placesOf } from './rules/countries.ts'
 import { type DayMarks, marksOf } from './rules/dayMarks.ts'
 import { rulesOfPastDay } from './rules/earlierChoices.ts'
 import type { Rules } from './rules/rules.ts'
@@ -57,7 +57,7 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     duties,
     isComplete: own.length > 0 && tellsWholeDay(ofDay(yesterday), yesterday),
     rules: judgedBy,
-    countries: countriesOf(day, nextDay, track, judgedBy),
+    countries: countriesOf(day, nextDay, placesOf(rows, track), judgedBy),
     track,
   }
 }

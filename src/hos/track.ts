@@ -1,7 +1,7 @@
 import type { GpsPoint } from '../records/route/gpsList.ts'
 
 /** Where the first point at or after that time stands in the track; its length when there is none. */
-function indexAt(points: GpsPoint[], time: number): number {
+function indexAt(points: Pick<GpsPoint, 'ts'>[], time: number): number {
   let from = 0
   let to = points.length
   while (from < to) {
@@ -26,5 +26,5 @@ export function nearestPoint(points: GpsPoint[], time: number): GpsPoint | undef
 }
 
 /** Both bounds belong to it. */
-export const pointsBetween = (points: GpsPoint[], from: number, to: number) =>
+export const pointsBetween = <P extends Pick<GpsPoint, 'ts'>>(points: P[], from: number, to: number) =>
   points.slice(indexAt(points, from), indexAt(points, to + 1))

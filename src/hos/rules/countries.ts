@@ -2,6 +2,7 @@ import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { roundNextXMin, setToMidnightTz } from '../../core/time/clock.ts'
 import { type DayRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
+import { getCountry } from '../../places/outlines.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isDriving } from '../duties.ts'
 import { pointsBetween } from '../track.ts'
@@ -18,14 +19,16 @@ export type Countries = {
 
 type Held = Span & { country: RuleCountry }
 
-const isInCanada = ({ country }: GpsPoint) => country === 'CA'
+type Place = Pick<GpsPoint, 'ts' | 'lat' | 'country'>
+
+const isInCanada = ({ country }: Place) => country === 'CA'
 const rulesOf = (isCanadian: boolean): RuleCountry => (isCanadian ? CANADIAN_RULES : US_RULES)
 
 /** Under whose rules a log day is judged: those in force, and those of the country that its track touches. */
-export function countriesOf(day: number, nextDay: number, track: GpsPoint[], rules: Rules): Countries {
-  const points = pointsBetween(track, day, nextDay - 1)
+export function countriesOf(day: number, nextDay: number, places: Place[], rules: Rules): Countries {
+  const points = pointsBetween(places, day, nextDay - 1)
   const canadian = rules.isCanadianRuleSet ? points : points.filter(isInCanada)
-  const held = heldBy(track, rulesOf(rules.isCanadianRuleSet))
+  const held = heldBy(places, rulesOf(rules.isCanadianRuleSet))
   const hasHeld = (own: RuleCountry) =>
     held.some((stretch) => stretch.country === own && overlap(stretch, { starttime: day, endtime: nextDay }))
   return {
@@ -36,14 +39,35 @@ export function countriesOf(day: number, nextDay: number, track: GpsPoint[], rul
   }
 }
 
+/** The phone keeps a week of the track. What the log holds from before tells its own places. */
+export function placesOf(rows: DayRow[], track: GpsPoint[]): Place[] {
+  const told = rows.filter(({ starttime, lat }) => starttime < track[0]?.ts && Number(lat) !== 0)
+  return [
+    ...told.map(({ starttime, lat, lon }) => ({
+      ts: starttime,
+      lat: Number(lat),
+      country: getCountry(Number(lat), Number(lon)),
+    })),
+    ...track,
+  ]
+}
+
+const regionOf = (place?: Place) => place && `${place.country} ${place.lat > 60}`
+
+/** Of a day's way, all that tells whose rules held when: the last place before each border, and the first behind it. */
+export const bordersOf = <P extends Place>(way: P[]): P[] =>
+  way.filter((place, index) =>
+    [way[index - 1], way[index + 1]].some((other) => regionOf(other) !== regionOf(place)),
+  )
+
 /**
- * Those of the country where the truck was, and the chosen ones where its track tells nothing for a day. A position may be
+ * Those of the country where the truck was, and the chosen ones where nothing tells that for a day. A position may be
  * a mile wrong: a border has been crossed once the next one lies behind it, too.
  */
-function heldBy(track: GpsPoint[], chosen: RuleCountry): Held[] {
+function heldBy(places: Place[], chosen: RuleCountry): Held[] {
   const changes = [{ at: 0, country: chosen }]
   let knownUntil = 0
-  const known = track.filter((point) => point.country !== 'None')
+  const known = places.filter((point) => point.country !== 'None')
   for (const [index, point] of known.entries()) {
     const country = rulesOf(isInCanada(point))
     if (point.ts > knownUntil) {

@@ -9,6 +9,7 @@ import { dutyClock } from '../../home/panels/dutyClock.ts'
 import { earlierDays } from '../../home/panels/earlierDays.ts'
 import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
 import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
+import { bordersOf } from '../../hos/rules/countries.ts'
 import { pointsBetween } from '../../hos/track.ts'
 import { type Basis, todayJudged } from '../../hos/violations.ts'
 import { display } from '../../records/app/display.ts'
@@ -16,7 +17,6 @@ import { duty } from '../../records/log/duty.ts'
 import { type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { isWithOfficer } from '../../records/log/roadside.ts'
-import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isInspectionLocked } from '../../roadside/view/openRecap.ts'
 import type { Glance, ToldRow } from './glance.ts'
 
@@ -46,13 +46,9 @@ const tellRow = (row: ElogRow): ToldRow => {
 }
 
 function toldLog({ rows, track, rules: { build: _, route, engineRecords, chosenThen, ...rules } }: Basis) {
-  const ways = new Map<string, GpsPoint>()
-  for (const point of pointsBetween(track, todayMidnight(), Date.now()))
-    ways.set(`${point.country} ${point.lat > 60}`, point)
   return {
     rows: rows.filter(({ status }) => status !== INTERMEDIATE_LOG).map(tellRow),
-    // Of the way, the rules only ask through which countries it has led.
-    track: [...ways.values()].sort((one, other) => one.ts - other.ts),
+    track: bordersOf(pointsBetween(track, todayMidnight(), Date.now())),
     rules,
   }
 }
