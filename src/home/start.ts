@@ -6,8 +6,9 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { manifestWished, toolsWished } from '../editor/page/tools/tools.ts'
 import { dutyWished } from '../engine/wishes.ts'
 import { bannersCame, updateReady } from '../jobs/sync/wishes.ts'
+import { hideNewFeatureBox } from '../link_wifi_ble/screens/pluginTrouble.ts'
 import { display } from '../records/app/display.ts'
-import { DRIVING } from '../records/log/elogRow.ts'
+import { DRIVING, ON_DUTY } from '../records/log/elogRow.ts'
 import { roadside } from '../records/log/roadside.ts'
 import { startBanner } from './banner/rotation.ts'
 import { closeMenus, toggleMenu } from './menus/menus.ts'
@@ -32,6 +33,8 @@ export default {
   },
   listen() {
     dutyWished.on(({ to }) => to === DRIVING && closeMenus())
+    // By the end of a drive he has seen it.
+    dutyWished.on(({ to }) => to === ON_DUTY && hideNewFeatureBox())
     toolsWished.on(() => toggleMenu('tools'))
     manifestWished.on(goToRouteDetails)
     updateReady.on(checkForAppUpdate)

@@ -22,8 +22,10 @@ export function followStops(fix: Fix): void {
   const before = routeOf(today)
   const isAtWork = duty.currentDuty > SLEEPER
   const sample = sampleOf(fix)
-  if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulBuild()))
-    return noticeYard(before, sample.speed)
+  if (before.length === 0 || !(isAtWork || build.server40) || !(before.length > 2 || isShortHaulBuild())) {
+    noticeYard(before, sample.speed)
+    return
+  }
 
   const rules = { ...stopRules(today, { isAtWork }), yesterdays: lastStopBefore(today) }
   const { route, leaving } = processRoute(before, live.leaving, sample, rules)
