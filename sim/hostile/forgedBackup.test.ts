@@ -10,8 +10,10 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { putInOrder } from '../../src/editor/certify/certifyDay.ts'
 import { lockElog } from '../../src/elog/certification.ts'
 import { changeDay, readDay } from '../../src/elog/changeDay.ts'
-import { isViolationRow, planTo } from '../../src/elog/rows/dayRows.ts'
+import { setAuthority } from '../../src/elog/rows/authority.ts'
+import { isViolationRow, overlap, planTo } from '../../src/elog/rows/dayRows.ts'
 import { rowsOf } from '../../src/elog/testing/testLog.ts'
+import { isRest } from '../../src/hos/duties.ts'
 import { CERTIFIED, DRIVING, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { simulatedDay } from '../day.ts'
 
@@ -49,6 +51,9 @@ async function afterRestoring(forge: (text: string) => string) {
   )
   return {
     isCertified: after.some(({ status }) => status === CERTIFIED),
+    restsAtTheWheel: after.some(
+      (row) => isRest(row) && after.some((other) => other.status === DRIVING && overlap(row, other)),
+    ),
     violations: after.filter(isViolationRow).length - before.filter(isViolationRow).length,
     driving: after
       .filter(({ status }) => status === DRIVING)
@@ -64,6 +69,8 @@ const lines = (change: (row: Record<string, unknown>) => object | undefined) => 
     .flatMap((line) => (line.startsWith('{"logdatestr') ? (change(JSON.parse(line)) ?? []) : [line]))
     .map((line) => (typeof line === 'string' ? line : JSON.stringify(line)))
     .join('\n')
+
+const REST_ON_DUTY = setAuthority('', { fhExempt: 'B' })
 
 test.each([
   { what: 'nothing', forge: (text: string) => text, isCertified: true },
@@ -83,12 +90,26 @@ test.each([
     isCertified: false,
   },
   {
+    what: 'what he may claim',
+    forge: lines((row) => (row.status === ON_DUTY ? { ...row, authority: REST_ON_DUTY } : row)),
+    isCertified: false,
+  },
+  {
+    what: 'the day of a rest, which lies over his drive',
+    forge: lines((row) =>
+      row.status === DRIVING && row.logdate === dayDelta(todayMidnight(), -1)
+        ? { ...row, status: OFF_DUTY, logdate: dayDelta(todayMidnight(), -2) }
+        : row,
+    ),
+    isCertified: true,
+  },
+  {
     what: 'his driving',
     forge: lines((row) => (row.status === DRIVING ? { ...row, status: OFF_DUTY } : row)),
     isCertified: true,
   },
 ])('a backup in which the driver has changed $what', async ({ forge, isCertified }) => {
   const { driving, ...restored } = await afterRestoring(forge)
-  expect(restored).toEqual({ isCertified, violations: 0, atCarrier: 0 })
+  expect(restored).toEqual({ isCertified, restsAtTheWheel: false, violations: 0, atCarrier: 0 })
   expect(new Set(driving)).toEqual(new Set(['Joplin 500']))
 })

@@ -11,12 +11,13 @@ import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
+import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { at, DAY, rowsOf } from '../../elog/testing/testLog.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { usePhone } from '../../platform/phone.ts'
 import { refused } from '../../platform/tried.ts'
-import type { ElogRow } from '../../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow, US_VIOLATION } from '../../records/log/elogRow.ts'
 import { joinedDays } from '../../upload/log/joinedLog.ts'
 import { getBackupFileList } from '../folder/backupFolder.ts'
 import { CHOOSE_FILE, previewLogFile, updateLogFromFile } from './restoreLog.ts'
@@ -88,6 +89,17 @@ test('what was lost comes back row by row, and goes to the server again', async 
   expect(told()).toBe(`Restore Complete for ${TODAY}`)
   await time.passes(30 * SECOND)
   expect(wishes).toHaveBeenCalledTimes(2)
+})
+
+test('a lost day of whose violations its file is silent has to be certified anew', async () => {
+  for (let back = 14; back > 1; back--) await drives('off 0-24', dayDelta(DAY, -back))
+  await drives('off 0-3, drive 3-16, off 16-24, cert 0-0', YESTERDAY)
+  await saveElogToFile()
+  await isLost()
+  await updateLogFromFile(TODAY)
+  const found = (await log()).filter((row) => !isDutyRow(row)).map(({ status }) => status)
+  expect(found).toContain(US_VIOLATION)
+  expect(found).not.toContain(CERTIFIED)
 })
 
 test('a file holds the rows of both drivers of the tablet, and brings back those of its own', async () => {

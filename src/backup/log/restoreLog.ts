@@ -9,15 +9,16 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
+import { isSameEvent } from '../../elog/rows/heard.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { FileFailure } from '../../platform/storage/files.ts'
-import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow, INTERMEDIATE_LOG, type NewElogRow } from '../../records/log/elogRow.ts'
 import { doubtLogs, lacksServerCopy } from '../../upload/log/joinedLog.ts'
-import { byLogDay, isLogDay } from '../../upload/log/logDays.ts'
+import { filed } from '../../upload/log/logDays.ts'
 import { backupPath } from '../folder/backupFolder.ts'
 import { nameIn, personIn, rowsIn } from './logText.ts'
 import { isLost, planRestore, type Restored } from './planRestore.ts'
@@ -92,27 +93,28 @@ async function restore(rows: NewElogRow[], restored: Restored, alongside: Statem
   if (await lacksServerCopy(driver)) await doubtLogs([driver])
   const lastDay = days.at(-1)
   const options = { ...RIGHTS[restored], lastDay, alongside }
-  let signatures: NewElogRow[] = []
+  let lost: number[] = []
   const plan = (stored: ElogRow[]) => {
-    signatures = own.filter(({ status, logdate }) => status === CERTIFIED && isLost(logdate, stored))
+    lost = days.filter((day) => isLost(day, stored))
     return planRestore(stored, own, restored, Date.now())
   }
   const outcome = await changeDay(days[0], plan, options)
-  if (outcome === 'changed' && restored === 'whole days') await judgeAnew(days, signatures)
+  if (outcome !== 'changed' || restored !== 'whole days') return outcome
+  for (const day of days) await getViolations(day, { force: true })
+  for (const day of lost) if (day < todayMidnight()) await certifyAgain(day, own)
   return outcome
 }
 
-/** A file can't vouch for its violations: only a day that has been judged is certified again, and today isn't over. */
-async function judgeAnew(days: number[], signatures: NewElogRow[]): Promise<void> {
-  for (const day of days) {
-    await getViolations(day, { force: true })
-    const inserts = signatures.filter(({ logdate }) => logdate === day && day < todayMidnight())
-    if (inserts.length > 0) await changeDay(day, () => ({ ...NO_CHANGE, inserts }), AS_THEY_WERE)
-  }
+/** A file can't vouch for its violations: the day has been judged, and holds nothing else than what was signed. */
+async function certifyAgain(day: number, file: NewElogRow[]): Promise<void> {
+  const signed = file.filter(({ logdate }) => logdate === day)
+  const inserts = signed.filter(({ status }) => status === CERTIFIED)
+  const isSigned = (row: ElogRow) => signed.some((other) => isSameEvent(row, other))
+  // Nobody signs the hourly positions.
+  const isAsSigned = (rows: ElogRow[]) =>
+    rows.every((row) => row.status === INTERMEDIATE_LOG || isSigned(row))
+  await changeDay(day, (rows) => (isAsSigned(rows) ? { ...NO_CHANGE, inserts } : NO_CHANGE), AS_THEY_WERE)
 }
-
-/** The driver may have had another home terminal. */
-const filed = (row: NewElogRow) => (isLogDay(row.logdate) ? [row] : byLogDay(row))
 
 /** The driver has reviewed the days that the office names, and nobody knows what he will do yet. */
 function withinItsDay(row: NewElogRow): NewElogRow[] {

@@ -73,7 +73,8 @@ export const owesBreak = (log: LogDay) =>
 function needsBreak({ day, marks, rules }: LogDay): boolean {
   const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
   if (isExemptThroughout(rules) || scra || shortHaul16 || passengerCarrying) return false
-  if (marks.hasRestBreakOnDuty) return false
+  // What isn't offered to this trade lifts nothing, whoever wrote it into the log.
+  if (marks.hasRestBreakOnDuty && (build.ogm || build.construction)) return false
   if (shortHaul100 && !marks.leftRadius && !shortHaulRadius(day, marks, rules).isOutside) return false
   return !(build.agriculture && hasFreeCommodity(day, rules))
 }

@@ -45,13 +45,15 @@ export async function putInOrder(driver: number): Promise<void> {
 /** Puts right what can't be sent as it is: every row stands on the log day that it tells about. */
 export const planFiling = (rows: ElogRow[]): DayPlan => planTo(rows, rows.flatMap(filed))
 
-function filed(row: ElogRow): DayRow[] {
+/** On the log days that it tells about. */
+export function filed(row: DayRow): DayRow[] {
   const parts = byLogDay(row)
   // The server has it on the days of the other home terminal: all of them go, or one would take away a part of the next.
   if (!isLogDay(row.logdate)) return parts.map(goesAgain)
   // The days beside it tell their own beginning and end.
   const part = parts.find(({ logdate }) => logdate === row.logdate) ?? parts[0]
-  return part ? [{ ...part, rowid: row.rowid }] : []
+  if (!part) return []
+  return [row.rowid === undefined ? part : { ...part, rowid: row.rowid }]
 }
 
 /**
