@@ -119,6 +119,7 @@ const CASES: Case[] = [
   {
     driver: 'rested on duty',
     log: 'off 30, drive 8:30',
+    rules: { build: buildOf({ construction: 1 }) },
     claims: { fhExempt: 'B' },
   },
 ]
