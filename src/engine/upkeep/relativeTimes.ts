@@ -1,6 +1,7 @@
 // Without a satellite a device counts the seconds since it got power. Its records wait until that clock is tied to ours.
 import { db } from '../../config/db.ts'
 import { isUsingV1 } from '../../config/facts/engineDevice.ts'
+import { configNumber } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -109,11 +110,14 @@ async function placePeriodic(truck: number, clock: DeviceClock): Promise<void> {
   ])
 }
 
-/** Nothing was stored before it happened. */
-const IS_AHEAD = `assetid = ? AND transtime > recordtime + ${30 * SECOND}`
+/** Nothing was stored before it happened; but a clock that has been set right since makes a true record no later one. */
+const IS_AHEAD = `assetid = ?1 AND transtime > max(recordtime, ?2) + ${30 * SECOND}`
 
-async function removeFutureRows(truck: number, { isFirstGeneration }: DeviceClock): Promise<void> {
-  if (isFirstGeneration) await db.write(`DELETE FROM periodic WHERE uploaded = 0 AND ${IS_AHEAD}`, [truck])
+async function removeFutureRows(truck: number, { isFirstGeneration, now }: DeviceClock): Promise<void> {
+  // While the phone's clock is behind, what happens now looks like the future.
+  if (now < configNumber('NEWEST_LOG_MINUTE')) return
+  if (isFirstGeneration)
+    await db.write(`DELETE FROM periodic WHERE uploaded = 0 AND ${IS_AHEAD}`, [truck, now])
   const oldest = `SELECT rowid FROM enginetrans WHERE transtime <> ${NO_TIME} ORDER BY recordtime LIMIT 100`
-  await db.write(`DELETE FROM enginetrans WHERE ${IS_AHEAD} AND rowid IN (${oldest})`, [truck])
+  await db.write(`DELETE FROM enginetrans WHERE ${IS_AHEAD} AND rowid IN (${oldest})`, [truck, now])
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setConfigID } from '../../config/settings.ts'
-import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -61,6 +61,24 @@ test("a device's clock gives times to the rows of its own truck only", async () 
   expect(await column('transtime', 'periodic')).toEqual([now - 2 * MINUTE, -1, now - MINUTE])
   expect(await column('vin || transtime', 'enginetrans')).toEqual([`VIN${now - 2 * MINUTE}`])
   expect(await notes('ELD Plugin Powered On')).toHaveLength(1)
+})
+
+test('what was recorded while the phone’s clock was set back is no future, then or later', async () => {
+  const { time } = await simulatedDay()
+  Object.assign(tabletPair, { assetID: TRUCK })
+  setConfigID('ENABLE_ENGINE_CONNECTION', 3)
+  const now = Date.now()
+  await storeRecords([
+    recordAt(now, { recordtime: now - 3 * HOUR }),
+    recordAt(now + 9 * HOUR, { recordtime: now }),
+  ])
+  Object.assign(engineLink, { realTimeStamp: now, seqTimeStamp: 300 })
+  time.sleeps(-3 * HOUR)
+  await processRelativeTimeStamps()
+  expect(await column('transtime', 'periodic')).toHaveLength(2)
+  time.sleeps(3 * HOUR)
+  await processRelativeTimeStamps()
+  expect(await column('transtime', 'periodic')).toEqual([now])
 })
 
 test('a record that was asked for again costs no other its time', async () => {
