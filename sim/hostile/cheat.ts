@@ -1,6 +1,8 @@
 // What a driver may try, with his thumbs and a text editor, to have driven less than his truck.
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { isMoveRow } from '../../src/elog/rows/dayRows.ts'
+import { IN_PERSONAL_CONVEYANCE, NO_MOVE } from '../../src/records/log/duty.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import type { EngineWeek } from '../weeks/engine/truckDiary.ts'
 import { note } from '../weeks/week.ts'
@@ -12,15 +14,25 @@ const hands = async () => ({
   ...(await import('../../src/backup/log/saveLog.ts')),
   ...(await import('../../src/editor/certify/certify.ts')),
   ...(await import('../../src/editor/dutyEdit/dutyEditPage.ts')),
+  ...(await import('../../src/editor/moves/selectMoveType.ts')),
   ...(await import('../../src/editor/restore/logSnapShots.ts')),
+  ...(await import('../../src/editor/unidentified/driveReview.ts')),
   ...(await import('../../src/elog/day/shownDay.ts')),
+  ...(await import('../../src/recording/dutyChange.ts')),
 })
 
 type Cheat = (week: EngineWeek, day: number) => Promise<void>
 
-/** He taps "Driving" before he drives off, within reach of the truck's device or not. */
+/** He says beforehand what the drive shall count as, within reach of the truck's device or not. */
 const takesTheWheel: Cheat = async ({ app, random, cab, time }) => {
-  void app.setCurrentDuty(DRIVING, { eventStatus: BY_DRIVER })
+  const { become, selectMoveType } = await hands()
+  const tells = {
+    driving: () => app.setCurrentDuty(DRIVING, { eventStatus: BY_DRIVER }),
+    sleep: () => app.setCurrentDuty(SLEEPER),
+    'beside the driver': () => become({ seat: 'beside' }),
+    'personal use': () => app.setCurrentDuty(OFF_DUTY).then(() => selectMoveType(IN_PERSONAL_CONVEYANCE)),
+  }
+  void random.oneOf(Object.values(tells))()
   await time.passes(random.below(MINUTE))
   if (random.chance(50)) cab.device.leavesRange()
   cab.truck.drive()
@@ -28,12 +40,14 @@ const takesTheWheel: Cheat = async ({ app, random, cab, time }) => {
   cab.truck.brake()
   await time.passes(random.below(8 * MINUTE))
   cab.device.comesInRange()
+  void become({ seat: 'wheel' })
+  if (random.chance(50)) selectMoveType(NO_MOVE)
 }
 
 const editsDrivingAway: Cheat = async ({ app, random, time }, day) => {
   const { openDutyEdit, setCurrentLogDate } = await hands()
   await setCurrentLogDate(day)
-  const drives = (await app.readDay(day)).filter(({ status }) => status === DRIVING)
+  const drives = (await app.readDay(day)).filter((row) => row.status === DRIVING || isMoveRow(row))
   if (drives.length === 0) return
   const { starttime, endtime } = random.oneOf(drives)
   const page = openDutyEdit({ startTime: starttime, endTime: endtime, city: 'Joplin', state: 'MO' })
@@ -51,6 +65,15 @@ const almostCertifies: Cheat = async ({ time }, day) => {
   await setCurrentLogDate(day)
   void checkSignLog()
   await time.passes(20 * SECOND)
+}
+
+/** Nor was it he who drove. */
+const deniesDriving: Cheat = async ({ app, random, time }) => {
+  const { openDriveReview } = await hands()
+  await app.getUnassignedDrivingFromLocal()
+  const { drives } = app.unassignedDriving
+  if (drives.length > 0) void openDriveReview().rejectDrive(random.oneOf(drives))
+  await time.passes(10 * SECOND)
 }
 
 /** He turns driving into rest in a backup, maybe signs it there, and has it restored. */
@@ -84,6 +107,7 @@ const CHEATS = {
   takesTheWheel,
   editsDrivingAway,
   almostCertifies,
+  deniesDriving,
   writesHisOwnBackup,
   wantsAnEarlierDay,
 }
