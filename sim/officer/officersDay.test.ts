@@ -124,7 +124,7 @@ async function seesAll({ inspections, miles, nameOf }: Log): Promise<void> {
   const view = await recapOf(todayMidnight())
   expect(view).toMatchObject({
     routeTractorName: 'Truck 207, Truck 118',
-    routeTrailerName: expect.stringContaining('Trailer 4807,Trailer 5302'),
+    routeTrailerName: 'Trailer 4807/Plate: T41 07W,Trailer 5302',
     RouteTrackingID: 'BOL 48213, 4471, 4472, 4473',
     eLogDist: sum(miles),
   })

@@ -36,6 +36,7 @@ test('an officer is sent the log and prints it; the driver mails a copy', async 
   await expect(page.getByText('UPLOAD REQUESTED')).toHaveCount(0, { timeout: 60_000 })
 
   await press(page, 'Print Log')
+  await expect(page.getByRole('button', { name: 'Print', exact: true })).toBeDisabled()
   await page.getByRole('checkbox').nth(0).check()
   await look(page, 'print')
   await press(page, 'Print')

@@ -26,7 +26,7 @@ const filesOf = async () => {
 }
 
 test('two taps on Save store one signature and close one page', async () => {
-  const { saveSignature, answers } = await opens({ sigJobContact: 'Dale Hutchins' })
+  const { saveSignature, answers } = await opens({ sigJobContact: 'Dale Hutchins', elogSignature: true })
   await Promise.all([saveSignature(INK), saveSignature(INK)])
   await day.time.settled()
   const name = `${Date.now()}.png`
@@ -48,12 +48,13 @@ test('a phone that is full keeps the drawing on the page, and another try counts
   expect([topPage(), answers.length]).toEqual(['home', 1])
 })
 
-test("the official's signature takes its old place, and is not the driver's last one", async () => {
-  for (const wish of [{ persistentSigName: 'safteyofficial.png' }, { doNotSave: true }]) {
+test("the official's signature takes its old place, and neither his nor a customer's is the driver's last one", async () => {
+  const official = { elogSignature: true, persistentSigName: 'safteyofficial.png' }
+  for (const wish of [official, { elogSignature: true, doNotSave: true }, { checkNumber: '4471' }]) {
     await (await opens(wish)).saveSignature(INK)
     await day.time.settled()
   }
-  expect(await filesOf()).toEqual(['safteyofficial.png'])
+  expect(await filesOf()).toEqual([`${Date.now()}.png`, 'safteyofficial.png'])
 })
 
 test('who leaves without signing is asked, and it is noted', async () => {

@@ -14,7 +14,7 @@ import type { Tried } from '../../platform/tried.ts'
 
 /** `signed` hears of the signature, or that there is none, once. */
 export function openSignaturePage(
-  { sigJobContact = '', doNotSave, persistentSigName }: SignatureOptions,
+  { sigJobContact = '', elogSignature, doNotSave, persistentSigName }: SignatureOptions,
   signed: (signature?: Signature) => void,
 ) {
   const page = reactive({ sigJobContact, savePressed: false, isRefused: false })
@@ -26,6 +26,8 @@ export function openSignaturePage(
     page.savePressed = true
     const stored = doNotSave ? ({ ok: true, value: '' } as const) : await store(dataURL, persistentSigName)
     page.isRefused = !stored.ok
+    // An officer is shown it as the driver's: a customer's or an official's is none.
+    if (stored.ok && stored.value && elogSignature && !persistentSigName) void keepAsLast(stored.value)
     if (stored.ok) leaveWith({ dataURL, filePath: stored.value, sigJobContact: page.sigJobContact.trim() })
     else page.savePressed = false
   }
@@ -56,7 +58,6 @@ async function store(dataURL: string, persistentSigName?: string): Promise<Tried
     deviceLog(`The signature was not written: ${written.why}`, 'always')
     return written
   }
-  if (!persistentSigName) void keepAsLast(file)
   return { ok: true, value: file }
 }
 

@@ -27,9 +27,8 @@ export function editEvents(before: Entries, after: Entries, day: number, vehicle
     .filter((field) => before[field] !== after[field])
     .map((field) => {
       const label = LABELS[field].replace('#', vehicle)
-      return `${label} changed from ${oldValue(before[field])} to ${after[field]} for ${formatDate(day, 5)}`
+      return `${label} changed from ${named(before[field])} to ${named(after[field])} for ${formatDate(day, 5)}`
     })
 }
 
-const oldValue = (value: string | number = '') =>
-  noneStr(value === 0 || value === 'null' ? '' : String(value))
+const named = (value: string | number = '') => noneStr(value === 0 || value === 'null' ? '' : String(value))

@@ -66,10 +66,10 @@ test('the office learns what the driver takes along today, and what he has chang
   expect(await notes()).toEqual([
     'Tractor ID changed from Truck 118 to Truck 207',
     'Tractor license changed from 63B 1KT to PB 41 207',
-    'Trailer license changed from 24T 902X to ',
+    'Trailer license changed from 24T 902X to NONE',
     'Driver Entered Vin changed from 1XKYDP9X1KJ253118 to 4V4NC9EH5LN226207',
-    'Trailer VIN changed from 1UYVS253XKM605302 to ',
-    'Trailer name changed from Trailer 5302 to ',
+    'Trailer VIN changed from 1UYVS253XKM605302 to NONE',
+    'Trailer name changed from Trailer 5302 to NONE',
     'Co-Driver changed from NONE to Marcus Webb',
     'Manifest document changed from BOL 48213 to BOL 77120-4',
     'Trailer name changed from NONE to Rental 88',

@@ -125,8 +125,7 @@ function headerOf(summary: DaySummary | undefined, log: DayView): DayHeader {
     RouteTractorIDToday: truck,
     routeTruckLicense: summary ? truckPlateOf(summary) : '',
     routeTrailerLicense,
-    routeTrailerName:
-      trailersOf(summary, log).join(',') + (routeTrailerLicense ? `/Plate: ${routeTrailerLicense}` : ''),
+    routeTrailerName: trailersOf(summary, log, routeTrailerLicense),
     dashOffset: Math.trunc(offsets?.dash ?? 0),
     engineOffset: Math.trunc(offsets?.engine ?? 0),
   }
@@ -151,9 +150,9 @@ const trucksOf = (truck: number, { items }: DayView): string =>
     .filter(named)
     .join(', ')
 
-/** Each once, but for the one that the driver has typed. */
-function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView): string[] {
-  if (!summary) return []
+/** Each once, but for the one that the driver has typed. The plate is that of the route's trailer. */
+function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView, license: string): string {
+  if (!summary) return ''
   const pulled = build.liteVer ? [] : summary.RouteTrailerID.map(getAssetNameFromID).filter(named)
   const inspected = elogInspItems.flatMap(({ trailername, status, inspectionassetid, assetID2 }) => {
     const trailer = OF_TRAILER.includes(status) ? inspectionassetid : assetID2
@@ -161,7 +160,9 @@ function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView)
   })
   const typed = named(summary.LteTrailerNumber)
   const before = [...new Set(pulled), ...(typed ? [typed] : [])]
-  return [...before, ...new Set(inspected.filter((name) => name && !before.includes(name)))]
+  const own = before.join(',') + (license ? `/Plate: ${license}` : '')
+  const others = new Set(inspected.filter((name) => name && !before.includes(name)))
+  return [own, ...others].filter(Boolean).join(',')
 }
 
 function odometersOf(day: number, items: LogItem[], summary: DaySummary | undefined): DayOdometers {
