@@ -143,7 +143,7 @@ async function correctsAndCertifies({ press, onTop, signs, type, look }: Driver,
   await expect(page.getByRole('button', { name: /Currently Off Duty/ })).toBeVisible()
   await press('Certify Log')
   await press('I Agree')
-  await press('Close')
+  await press('Certify')
   await signs()
   await expect(page.getByRole('button', { name: 'Certified', exact: true })).toBeVisible()
   await look('certified')

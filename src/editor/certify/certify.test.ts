@@ -3,7 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
 import { setConfigID } from '../../config/settings.ts'
-import { pushPage } from '../../core/screen/pages/pageStack.ts'
+import { isPageOpen, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
@@ -82,7 +82,7 @@ test('today is complete to midnight as it is locked, however long the driver tak
   await day.time.passes(HOUR)
   await certifies()
   await agrees()
-  day.driver.answers('Close')
+  day.driver.answers('Certify')
   await day.time.passes(10 * MINUTE)
   routeData.routeODEnd = 412_345
   await signs()
@@ -98,6 +98,16 @@ test('today is complete to midnight as it is locked, however long the driver tak
   await certifies()
   await day.time.reaches('2026-06-10T10:00')
   expect(await logOf(today)).toMatch(/sleep [\d:]+-10:01$/)
+})
+
+test('who is told that today then rests until midnight can still decline', async () => {
+  await day.driver.goes(OFF_DUTY)
+  await certifies()
+  await agrees()
+  expect(day.phone.dialogs.open.at(-1)?.message).toBe('The remainder of your log will be set to off duty.')
+  day.driver.answers('Not Ready')
+  await day.time.settled()
+  expect([isPageOpen('signature'), await checkElogLock(today)]).toEqual([false, false])
 })
 
 test('who must certify an old day before he goes on duty is led into it on the open log page, too', async () => {
@@ -118,7 +128,7 @@ test('who has gone back to work before he signed has not certified his rest', as
   await day.time.passes(HOUR)
   await certifies()
   await agrees()
-  day.driver.answers('Close')
+  day.driver.answers('Certify')
   await day.time.settled()
   await day.driver.goes(ON_DUTY)
   await signs()

@@ -2,7 +2,7 @@ import { configNumber } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { modalHideTry } from '../../core/screen/prompts/busy.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { getSummaryDayIndexFcn } from '../../core/time/clock.ts'
@@ -127,10 +127,7 @@ async function askToCertify(day: number): Promise<void> {
 export async function signLog(day = currentLogDate()): Promise<string | undefined> {
   const rows = await readDay(day)
   if (!wholeDay(rows, day)) return tellRefusal('incomplete')
-  if (isTodayOpen(rows, day)) {
-    const message = `The remainder of your log will be set to ${restOfToday().name}.`
-    await showMessage(message, 'INCOMPLETE LOG', 'Close')
-  }
+  if (isTodayOpen(rows, day) && !(await agreesToRest())) return undefined
   const signature = await askForSignature({ sigJobContact: lte.driverName, elogSignature: true })
   if (!signature) return undefined
 
@@ -140,6 +137,11 @@ export async function signLog(day = currentLogDate()): Promise<string | undefine
   void uploadSignature()
   void missingCerts()
   return signature.dataURL
+}
+
+async function agreesToRest(): Promise<boolean> {
+  const message = `The remainder of your log will be set to ${restOfToday().name}.`
+  return (await confirmMessage(message, 'CERTIFY LOG', ['Certify', 'Not Ready'])) === 1
 }
 
 export type Refusal = Exclude<Certified, 'certified'>

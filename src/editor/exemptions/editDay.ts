@@ -1,9 +1,14 @@
 import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { dayDelta } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
+import { checkElogLock } from '../../elog/certification.ts'
 import { type ChangeOptions, changeDay } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 
-export const tellLocked = () => showMessage('Cannot modify a log that is locked.', 'LOG IS LOCKED', 'Ok')
+const LOCKED = 'Cannot modify a log that is locked.'
+
+export const tellLocked = (message = LOCKED) => showMessage(message, 'LOG IS LOCKED', 'Ok')
 
 const NOT_STORED = 'The phone could not store your change. Please try again.'
 
@@ -15,6 +20,13 @@ export async function editDay(
 ): Promise<boolean> {
   const outcome = await changeDay(day, plan, { ...options, once: true })
   if (outcome === 'changed' || outcome === 'unchanged') return true
-  await (outcome === 'locked' ? tellLocked() : showMessage(NOT_STORED, 'NOT STORED', 'Ok'))
+  await (outcome === 'locked' ? tellWhichIsLocked(day, options) : showMessage(NOT_STORED, 'NOT STORED', 'Ok'))
   return false
+}
+
+/** The day that he sees may be open, and one behind it certified. */
+async function tellWhichIsLocked(day: number, { lastDay = day }: ChangeOptions): Promise<void> {
+  let locked = day
+  while (locked < lastDay && !(await checkElogLock(locked))) locked = dayDelta(locked, 1)
+  await tellLocked(locked === day ? LOCKED : `${LOCKED} First unlock that of ${formatDate(locked, 5)}.`)
 }

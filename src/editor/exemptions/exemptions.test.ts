@@ -189,12 +189,15 @@ test.each(['', 0, 1.5, 3] as const)('%j hours can’t be deferred', async (hours
   expect(await marksOf(todayMidnight())).toEqual([])
 })
 
-test('no half of a deferral is left beside a certified day', async () => {
-  const { driver } = await begin()
+test('no half of a deferral is left beside a certified day, and the driver reads which one that is', async () => {
+  const { driver, phone, time } = await begin()
   await lockElog(back(2))
   await setCurrentLogDate(back(3))
+  const deferred = deferOffDuty(back(3), 1)
+  await time.settled()
+  expect(phone.dialogs.open.at(-1)?.message).toMatch(/06\/08\/2026/)
   driver.answers('Ok')
-  expect(await deferOffDuty(back(3), 1)).toBe(false)
+  expect(await deferred).toBe(false)
   expect(await marksOf(back(3))).toEqual([])
 })
 
