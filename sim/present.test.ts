@@ -51,7 +51,9 @@ test('who leaves a certified today as it is goes on resting, and so does tomorro
 
 test('a duty that the truck begins on a certified today leaves nothing behind', async () => {
   const { driver, time } = await certifiedEvening()
-  expect(await driver.goes(ON_DUTY)).toBe('locked')
+  // It drives off before the log has answered.
+  const answers = [driver.goes(ON_DUTY), driver.goes(DRIVING)]
+  expect(await Promise.all(answers)).toEqual(['locked', 'locked'])
   await time.passes(MINUTE)
   expect(duty).toMatchObject({ currentDuty: OFF_DUTY, dayClockedIn: false })
   expect(configNumber('CURRENT_DUTY')).toBe(OFF_DUTY)

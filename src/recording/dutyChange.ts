@@ -1,4 +1,5 @@
 import { configNumber, storeSettings } from '../config/settings.ts'
+import { record } from '../core/record.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { hasSleptWhileDriving } from '../elog/fillEldGaps.ts'
@@ -32,6 +33,11 @@ import { presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
 
 const { after } = ownTimers()
 
+type Stand = { doing: Present; since: number }
+
+/** What the log has told last, while it has changes to answer. */
+const log = record<{ told?: Stand }>(() => ({}))
+
 /** `at`: since when it counts, where that isn't the present minute. */
 type Since = { at?: number }
 
@@ -51,7 +57,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   const next = nextPresent(was, event)
   if (!('duty' in event) && isSamePresent(was, next)) return 'unchanged'
 
-  const since = configNumber('CURRENT_DUTY_SINCE')
+  log.told ??= { doing: was, since: configNumber('CURRENT_DUTY_SINCE') }
   const before = runningSince(at)
   // A sleep that has ended doesn't count against the driving that begins now.
   appState.lastAwakeAt = Date.now()
@@ -60,8 +66,17 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   follow(was, next, told)
   uploadSoon()
   const outcome = await told
-  if (outcome === 'locked' && isSamePresent(present(), next)) giveBack(was, next, since)
+  settle(outcome, { doing: next, since: before.row.starttime })
   return outcome
+}
+
+/** Of several changes in a row, the last refusal gives back what was before the first. */
+function settle(outcome: TodaysChange, asked: Stand): void {
+  const isLast = isSamePresent(present(), asked.doing)
+  const { told } = log
+  if (isLast) log.told = undefined
+  else if (outcome !== 'locked') log.told = asked
+  if (isLast && told && outcome === 'locked') giveBack(told, asked.doing)
 }
 
 /** The log tells the new present from its minute on, and what ran `before` until then. A killed app goes on with the new one. */
@@ -91,10 +106,10 @@ const storePresent = (since: number) =>
     CURRENT_DUTY_SINCE: since,
   })
 
-function giveBack(was: Present, refused: Present, since: number): void {
-  take(was)
+function giveBack({ doing, since }: Stand, refused: Present): void {
+  take(doing)
   void storePresent(since)
-  follow(refused, was, Promise.resolve('unchanged'))
+  follow(refused, doing, Promise.resolve('unchanged'))
 }
 
 function follow(was: Present, next: Present, told: Promise<TodaysChange>): void {
