@@ -24,7 +24,7 @@ export async function switchOn(week: Beginning): Promise<App> {
     besideOthers: week.name !== undefined,
   })
   if (!week.cab) tellPositions(week, app)
-  every(app, 5 * SECOND, () => isInHand(week, app) && answer(week, app))
+  every(app, 5 * SECOND, () => isInHand(week, app) && !week.looksAway && answer(week, app))
   followMinutes(week, app)
   return app
 }

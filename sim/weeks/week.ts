@@ -23,6 +23,8 @@ export type Week = {
   name?: string
   /** Where the truck has an engine device. */
   cab?: Cab
+  /** Whatever the app asks waits. */
+  looksAway?: boolean
   /** By how much the phone's clock is ahead. */
   clock: { aheadBy: number }
 

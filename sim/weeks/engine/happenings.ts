@@ -55,7 +55,7 @@ async function goesBy(week: EngineWeek, ms: number): Promise<void> {
   if (week.app.life.isDead()) await restart(week)
 }
 
-async function restart(week: EngineWeek): Promise<void> {
+export async function restart(week: EngineWeek): Promise<void> {
   week.app.life.ends()
   week.app = await switchOn(week)
   note(week, `starts again with ${week.app.duty.currentDuty}`)
