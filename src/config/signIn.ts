@@ -1,9 +1,16 @@
 import { record } from '../core/record.ts'
 import { DAY_UNIX, SECOND } from '../core/text/units.ts'
+import type { Statement } from '../platform/storage/database.ts'
 import { lte } from '../records/carrier/lte.ts'
 import { duty } from '../records/log/duty.ts'
 import { geoBackgroundMode } from './backgroundMode.ts'
-import { configNumber, setConfigSettingsStr, storeSettings } from './settings.ts'
+import {
+  configNumber,
+  type Settings,
+  setConfigSettingsStr,
+  storeSettings,
+  storeSettingsWith,
+} from './settings.ts'
 
 /** Who is signed in, and the job that he is clocked into. */
 type SignIn = {
@@ -65,11 +72,20 @@ export function setUserKey(key: string): void {
   signIn.userKey = key
 }
 
-/** Also for the next run. The person id stays: the log on the phone is his. */
-export async function clearSignIn(): Promise<void> {
+/**
+ * Also for the next run, with all that goes at the same time. False when the phone didn't take it: then he is still signed
+ * in. The person id stays: the log on the phone is his.
+ */
+export async function clearSignIn(
+  statements: readonly Statement[] = [],
+  settings: Settings = {},
+): Promise<boolean> {
+  const stored = await storeSettingsWith(statements, { ...settings, USERID: '' })
+  if (!stored.ok) return false
   setUserID('')
   setUserKey('')
-  await storeSettings({ USERID: '', USER_KEY: '' })
+  await storeSettings({ USER_KEY: '' })
+  return true
 }
 
 export const isSignedIn = () => getUserID() !== '' && getUserKey() !== ''

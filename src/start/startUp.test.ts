@@ -104,6 +104,22 @@ test('a driver whose key is rejected works until the next start, signs in again 
   expect(carrier.holdings.logs[50211].slice(-3).map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([3, 1, 3])
 })
 
+test('whose rejected key a full phone can’t forget works on there, and signs in again once it has room', async () => {
+  const { carrier, restart, time } = await workingDay()
+  carrier.suffer({ kind: 'rejects keys' })
+  const { phone, life, topPage } = await restart()
+  life.refusesWrites(Infinity)
+  const { set } = phone.secrets
+  phone.secrets.set = () => Promise.reject(new Error('full'))
+  await time.passes(3 * MINUTE)
+  expect([phone.lifeCycle.reloads, topPage()]).toEqual([0, 'home'])
+
+  phone.secrets.set = set
+  const next = await restart()
+  await time.passes(MINUTE)
+  expect(next.phone.lifeCycle.reloads).toBe(1)
+})
+
 test('a login counts only with its home terminal', async () => {
   const { app, carrier, restart, time } = await firstStart()
   const goesBack = app.signIn(carrier.driver('Dale'))

@@ -34,6 +34,7 @@ export async function countRejection(): Promise<void> {
   state.notice = undefined
   if (button === 0) return
   await keepOwnTimes()
-  await clearSignIn()
-  restartWished.emit('now')
+  if (await clearSignIn()) restartWished.emit('now')
+  // A full phone: he is asked again after as many.
+  else forgetRejections()
 }

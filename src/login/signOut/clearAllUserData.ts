@@ -1,4 +1,3 @@
-import { storeSettingsWith } from '../../config/settings.ts'
 import { clearSignIn, setLoginStatus } from '../../config/signIn.ts'
 import { NOT_CHOSEN } from '../../records/app/timezoneList.ts'
 import { NO_MOVE } from '../../records/log/duty.ts'
@@ -16,8 +15,7 @@ export async function clearAllUserData(): Promise<boolean> {
     { sql: 'DELETE FROM ecu' },
     ...waiveUnsent(),
   ]
-  const stored = await storeSettingsWith(statements, {
-    USERID: '',
+  const isStored = await clearSignIn(statements, {
     SPECIAL_MOVE_TYPE: NO_MOVE,
     TAKING_BREAK: 0,
     USER_EMAIL: '',
@@ -27,8 +25,6 @@ export async function clearAllUserData(): Promise<boolean> {
     HOME_TIMEZONE: NOT_CHOSEN,
     AZ_TIME_ZONE: 0,
   })
-  if (!stored.ok) return false
-  setLoginStatus(false)
-  await clearSignIn()
-  return true
+  if (isStored) setLoginStatus(false)
+  return isStored
 }

@@ -77,8 +77,7 @@ async function leave(kind?: number): Promise<Outcome> {
   if (sent === 'sent') return (await shutItDown()) ? 'gone' : 'not stored'
   appState.shuttingDown = true
   await wait(timeToRead())
-  await leaveWithoutKey()
-  return 'gone'
+  return (await leaveWithoutKey()) ? 'gone' : 'not stored'
 }
 
 /** All that the log-out itself changes is stored before anything is counted. */

@@ -17,12 +17,14 @@ export async function isKeyRejected(): Promise<boolean> {
 
 /**
  * His work waits for him on the phone. A run of the app knows one driver: whoever signs in next finds nothing of his in
- * memory, and nothing at work for him.
+ * memory, and nothing at work for him. False when the phone can't store that he has left: the next run would begin with him
+ * again.
  */
-export async function leaveWithoutKey(): Promise<void> {
+export async function leaveWithoutKey(): Promise<boolean> {
   // His next sign-in begins without this run's route.
   await keepOwnTimes()
   await storeAllHeld()
-  await clearSignIn()
+  if (!(await clearSignIn())) return false
   await restartApplication()
+  return true
 }

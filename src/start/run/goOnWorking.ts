@@ -23,8 +23,8 @@ export async function goOnWorking(): Promise<void> {
 }
 
 /**
- * Only a server that rejects the driver's key signs him out. One that can't be reached, or says nothing sensible, leaves
- * him to work offline.
+ * Only a server that rejects the driver's key signs him out, on a phone that can store it. One that can't be reached, or
+ * says nothing sensible, leaves him to work offline.
  */
 async function askServer(): Promise<void> {
   await loadStartUpSettings()
@@ -33,7 +33,7 @@ async function askServer(): Promise<void> {
     await welcome(reply.value)
     return bringLogUpToDate()
   }
-  if (reply.why === 'key rejected') return leaveWithoutKey()
+  if (reply.why === 'key rejected' && (await leaveWithoutKey())) return
   deviceLog(`cannot get to api ${reply.why === 'refused' ? 'Bad Return' : reply.why}`)
   setConnectionStatus(false)
   void getApiServer()
