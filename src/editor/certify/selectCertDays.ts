@@ -33,7 +33,7 @@ export function openCertDays() {
     }
   }
 
-  const exitMultiCert = () => void (page.isBusy || vehicleInMotion() || popPage())
+  const exitMultiCert = () => void (page.isBusy || popPage())
 
   return { page, certifySelectedDays, exitMultiCert }
 }

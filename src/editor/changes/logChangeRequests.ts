@@ -2,7 +2,6 @@ import { reactive } from 'vue'
 import { removeEngineFile } from '../../backup/folder/backupFolder.ts'
 import { previewLogFile, recordOf, updateLogFromFile } from '../../backup/log/restoreLog.ts'
 import { db } from '../../config/db.ts'
-import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { dayDelta } from '../../core/time/clock.ts'
@@ -10,7 +9,6 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { eldEdit } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
@@ -141,8 +139,4 @@ export function openChangeRequests() {
     rejectRestoreFile: withSelected(rejectRestoreFile),
     loadMissingLogFromServer: withSelected(loadMissingLogFromServer),
   }
-}
-
-export function exitRouteAppMaintenance(): void {
-  if (!vehicleInMotion()) void popPage()
 }

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setConfigSettingsStr } from '../../config/settings.ts'
-import { setLastLAT, setLastLON } from '../../config/signIn.ts'
+import { setAcceptedSpeed, setLastLAT, setLastLON, setLastTimestamp } from '../../config/signIn.ts'
+import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
@@ -35,4 +36,16 @@ test('a log that is opened without any position has that noted, once', async () 
   }
   const found = await db.read<{ msg: string }>("SELECT msg FROM eventlog WHERE eventcode = 'L'")
   expect(found).toEqual([{ msg: 'System is not able to determine positioning' }])
+})
+
+test('who sets off with the log open gets back to his hours', async () => {
+  const { time } = await simulatedDay()
+  await goToElogEditPage()
+  const { leave, close } = openLogPage({})
+  setLastTimestamp(Date.now())
+  setAcceptedSpeed(20)
+  void leave()
+  await time.settled()
+  expect(topPage()).toBe('home')
+  close()
 })

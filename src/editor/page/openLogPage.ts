@@ -11,7 +11,6 @@ import { isEmptyObj } from '../../core/values.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { getPtsForDate } from '../../location/track/pointList.ts'
@@ -67,7 +66,6 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
   after(SOURCES, 5 * SECOND, offerSourcesForToday)
 
   async function leave(): Promise<void> {
-    if (vehicleInMotion()) return
     // The home page shows today at once.
     await closePanel()
     await popPage()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { getPeopleID } from '../../config/signIn.ts'
-import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
+import { pageStack, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
@@ -10,7 +10,7 @@ import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { logSnapShots } from './logSnapShots.ts'
-import { exitLogSnapShot, openLogSnapShots } from './snapShotPage.ts'
+import { openLogSnapShots } from './snapShotPage.ts'
 import { goToLogSnapShots } from './snapshots.ts'
 
 /** Yesterday's log was sent as "off 0-8, on* 8-17, off 17-24", and changed since. */
@@ -62,7 +62,7 @@ test('who leaves the page while his log is restored stays where he went', async 
   driver.answers(logSnapShots.list.at(-1)!.TStr)
   await selectLogSnapshot()
   void saveLogSnapShot()
-  exitLogSnapShot()
+  void popPage()
   await time.passes(SECOND)
   expect([await log(), topPage()]).toEqual([
     'off 0-8, on* 8-10, drive 10-11, on* 11-17, off 17-24',

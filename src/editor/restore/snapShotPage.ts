@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
-import { closePage, popPage } from '../../core/screen/pages/pageStack.ts'
+import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import { getLogSnapShot, getLogSnapShotList, logSnapShots, type RestoreOutcome } from './logSnapShots.ts'
@@ -60,8 +59,4 @@ export function openLogSnapShots(logDate: number) {
       await showMessage(NOT_RESTORED[outcome], 'LOG SNAPSHOT', 'Ok')
     },
   }
-}
-
-export function exitLogSnapShot(): void {
-  if (!vehicleInMotion()) void popPage()
 }

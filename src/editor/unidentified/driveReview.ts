@@ -7,7 +7,6 @@ import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
@@ -75,7 +74,7 @@ export function openDriveReview() {
     assignDriveTime: answering(assignDriveTime),
     acceptMultipleUDrive: answering(acceptMultipleUDrive),
     rejectDrive: answering(rejectDrive),
-    exitUnassignedDrive: () => void (page.isBusy || vehicleInMotion() || popPage()),
+    exitUnassignedDrive: () => void (page.isBusy || popPage()),
   }
 }
 

@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { isLinked } from '../../../sim/linkedDay.ts'
 import { db } from '../../config/db.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
+import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -171,4 +172,13 @@ test('a full phone takes no new trailer: the driver is told, and the one before 
   expect(await leaves()).toBe('home')
   await time.passes(MINUTE)
   expect(declared().TRAILERID).toBe(server.holdings.assets.find(({ AN }) => AN === 'Rental 88')?.ID)
+})
+
+test('who sets off with the page open can leave it, and what he has typed counts', async () => {
+  const { open } = await atManifest()
+  const { leaves, type } = await open()
+  type('routeTrackingID', 'BOL 77120-5')
+  setLastTimestamp(Date.now())
+  setAcceptedSpeed(20)
+  expect([await leaves(), routeData.routeTrackingID]).toEqual(['home', 'BOL 77120-5'])
 })

@@ -10,7 +10,6 @@ import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { scanBarcode } from '../../core/screen/scanBarcode.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { validateVin } from '../../core/text/validation.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { openManifestOdometers } from '../../jobs/vehicle/manifestOdometers.ts'
@@ -103,7 +102,7 @@ export function openManifest() {
   }
 
   async function exitRouteDetails(): Promise<void> {
-    if (page.isSaving || isVinRefused() || vehicleInMotion()) return
+    if (page.isSaving || isVinRefused()) return
     page.isSaving = true
     modalDisplay(text('Saving . . .'), 10 * SECOND)
     try {

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { popPage, pushPage } from '../../core/screen/pages/pageStack.ts'
+import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -57,10 +57,6 @@ export function openMissingData() {
 export async function goToFixPage({ fixPage }: InspectionIssue): Promise<void> {
   if (!fixPage || vehicleInMotion()) return
   await pushPage(fixPage)
-}
-
-export function mybackhandler_missing(): void {
-  if (!vehicleInMotion()) void popPage()
 }
 
 export const redrawSoon = () => after('log after the missing data page', 2 * SECOND, () => getTruckLogData())
