@@ -10,7 +10,9 @@ import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
 /** How far back the log goes to the server. */
 const DAYS_BACK = 183
 
-const firstDayToSend = () => uploads.logUploadFromDate || dayDelta(todayMidnight(), -DAYS_BACK)
+/** With a start date that is still ahead, nothing would be sent, and all of it would pass for sent. */
+const firstDayToSend = () =>
+  Math.min(uploads.logUploadFromDate || dayDelta(todayMidnight(), -DAYS_BACK), todayMidnight())
 
 /** The log days of which something isn't on the server yet, oldest first. Undefined when the log can't be read. */
 export async function unsentDays(driver: number, before = Infinity): Promise<number[] | undefined> {

@@ -13,6 +13,7 @@ import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
+import { uploads } from '../../records/carrier/uploads.ts'
 import {
   CERTIFIED,
   DRIVING,
@@ -120,6 +121,13 @@ test.each([
   carrier.suffer()
   await time.passes(soon)
   expect((await copies()).server).toHaveLength(1)
+})
+
+test('a carrier that wants the log from tomorrow on has today all the same', async () => {
+  uploads.logUploadFromDate = at(24)
+  await writes(DRIVING, 0, 5)
+  await uploadELD('test')
+  expect(await copies()).toMatchObject({ server: [{ DUTYSTATUS: DRIVING }], unsent: 0 })
 })
 
 test('a slow server that comes late to an old copy of the day gets the new one again', async () => {
