@@ -1,20 +1,28 @@
+import { isEngineOfRoute } from '../config/lookups/routeVehicle.ts'
 import { getLastSpeedAt } from '../config/signIn.ts'
 import { SECOND } from '../core/text/units.ts'
+import { isPhoneRiding } from '../engine/motion/speeds.ts'
 import { isDue } from '../engine/signsOfLife.ts'
 import { forgetEngineValues } from '../link_wifi_ble/ble/afterLoss.ts'
 import { setLastSpeed } from '../location/motionSpeed.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { obdData } from '../records/engine/obdData.ts'
+import { positionLoss } from '../records/route/positionLoss.ts'
 
 /** The speed that a device over Bluetooth serial tells, in whole mph. */
 export function takeEngineSpeed(mph: number): void {
   const now = Date.now()
+  obdData.lastStreamResponse = now
+  if (isLeftBehind()) return
   Object.assign(obdData, { lastTruckSpeed: mph, rawSpeed: mph, speedBroadcasting: true })
-  obdData.lastEngineSpeedTime = obdData.speedHeardAt = obdData.lastStreamResponse = now
+  obdData.lastEngineSpeedTime = obdData.speedHeardAt = now
   // A phone in a truck that stands tells no new position: its last one, taken while the truck still rolled, would show
   // motion for minutes. These devices know no position that would take its place.
   if (mph === 0 && isDue(getLastSpeedAt(), 20 * SECOND)) setLastSpeed(0)
 }
+
+/** The adapter of the truck that the driver has left is heard until a colleague drives it off. */
+const isLeftBehind = () => !isEngineOfRoute() && !isPhoneRiding() && !positionLoss.locationError
 
 /** The engine was switched off while the truck still rolled, or its bus is silent: nobody drives on at the last speed for ever. */
 export function dropOldSpeed(): void {

@@ -5,8 +5,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { routeData } from '../../records/route/routeData.ts'
-import { storeTransition } from '../engineRows.ts'
+import { storeTransition, truckOfDevice } from '../engineRows.ts'
 import { updateOdometerFromHistory } from './logFromHistory.ts'
 import { processRelativeTimeStamps } from './relativeTimes.ts'
 
@@ -42,7 +41,7 @@ function noteIdling(): void {
     peopleid: getPeopleID(),
     vin: lastVIN,
     type: IDLING,
-    assetid: routeData.routeTractorID,
+    assetid: truckOfDevice(),
     histtime: null,
     transtime: now,
     recordtime: now,

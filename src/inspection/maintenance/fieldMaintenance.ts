@@ -74,7 +74,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
   /** Undefined when the phone couldn't store a new trailer. */
   const settleAsset = async (): Promise<number | undefined> =>
     fldMaint.assetType === TRAILER
-      ? (await storeTrailer(fldMaint.trailerAssetName.trim()))[0]
+      ? (await storeTrailer(fldMaint.trailerAssetName.trim()))?.[0]
       : currentID(truck.id)
 
   async function saveFldMaint(): Promise<boolean> {

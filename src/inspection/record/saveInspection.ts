@@ -80,7 +80,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
   const name = form.trailerAssetName.trim()
   const inspectsTrailer = form.assetType === TRAILER_ALONE
   const namesTrailer = name !== '' && (inspectsTrailer || isCanadianForm(form))
-  const [trailerID = 0] = namesTrailer ? await storeTrailer(name) : []
+  const [trailerID = 0] = (namesTrailer && (await storeTrailer(name))) || []
   if (namesTrailer && !trailerID) return undefined
 
   // The carrier may have named a new truck while the form was open.

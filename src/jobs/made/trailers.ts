@@ -15,11 +15,11 @@ const inTurn = turns()
 
 /**
  * The ids of the trailers that the driver named, separated by commas. A name that the carrier doesn't know becomes a new
- * trailer. One that the phone couldn't store is missing.
+ * trailer. Undefined when the phone couldn't store one.
  */
-export const storeTrailer = (names: string): Promise<number[]> => inTurn(() => store(names))
+export const storeTrailer = (names: string): Promise<number[] | undefined> => inTurn(() => store(names))
 
-async function store(names: string): Promise<number[]> {
+async function store(names: string): Promise<number[] | undefined> {
   const known = trailerNamed(names)
   if (known) return [known.ID]
 
@@ -28,6 +28,7 @@ async function store(names: string): Promise<number[]> {
   const isAnyNew = !wanted.every(trailerNamed)
   for (const name of wanted) if (!trailerNamed(name)) await makeTrailer(name)
   const trailers = wanted.flatMap((name) => trailerNamed(name)?.ID ?? [])
+  if (trailers.length < wanted.length) return undefined
   if (isAnyNew) await Promise.race([uploadNewAssets(), wait(LONGEST_WAIT)])
 
   const own = await ownIDs()

@@ -2,6 +2,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
+import { type Dashboard, dashboard } from '../../records/app/dashboard.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
@@ -47,7 +48,10 @@ async function accept(reply: Reply, { report, sixMonths, ...asked }: Asked): Pro
   const wasTold = asked.isVehicleTold && !(await isVehicleOnItsWay())
   // The carrier may have heard of another truck after it wrote this answer.
   const isVehicleNews = () => wasTold && asked.routeSaves === routeSaves.count
-  if (isVehicleNews()) Object.assign(routeData, papersIn(reply))
+  if (isVehicleNews()) {
+    Object.assign(routeData, papersIn(reply))
+    Object.assign(dashboard, offsetsIn(reply))
+  }
   if (await isRouteWelcome(reply)) {
     takeRouteRecord(reply, { isVehicleNews: isVehicleNews() })
     await takeStops(reply, { sixMonths })
@@ -68,6 +72,13 @@ function papersIn(reply: Reply): Partial<RouteData> {
   const papers = Object.entries(PAPERS).map(([field, name]) => [name, cleanReason(textOf(reply[field]))])
   const editedOdometer = isOn(reply.EDITEDODOMETER) ? 1 : 0
   return { editedOdometer, ...Object.fromEntries(papers.filter(([, text]) => text)) }
+}
+
+const OFFSETS = { DASHBOARDOFFSET: 'dashBoardOffset', ENGINEOFFSET: 'engineOffset' } as const
+
+function offsetsIn(reply: Reply): Partial<Dashboard> {
+  const sent = Object.entries(OFFSETS).filter(([field]) => (reply[field] ?? null) !== null)
+  return Object.fromEntries(sent.map(([field, name]) => [name, wholeOf(reply[field])]))
 }
 
 /** Also with an answer that refuses the driver. */

@@ -1,6 +1,7 @@
 // The routes that wait for the server: one row each, as it was last saved. What the driver added to a past day has a row
 // of its own, so that a later save can't replace it.
 import { db } from '../../config/db.ts'
+import { isEngineOfRoute } from '../../config/lookups/routeVehicle.ts'
 import { configText } from '../../config/settings.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -62,10 +63,20 @@ export function insertOf(row: Partial<RoutedetailsRow>): Statement {
   }
 }
 
+/** What another truck's engine tells is nothing of this one. */
+const UNHEARD = {
+  lastVIN: '',
+  lastOBDLinkSN: '',
+  lastTruckDistance: -1,
+  speedBroadcasting: false,
+  odometerBroadcasting: false,
+}
+
 function fieldsOfRoute(): Fields {
   // The manifests of half a year stay on the phone.
   const { manifest, ...route } = routeData
-  const { lastVIN, lastOBDLinkSN, lastTruckDistance, speedBroadcasting, odometerBroadcasting } = obdData
+  const { lastVIN, lastOBDLinkSN, lastTruckDistance, speedBroadcasting, odometerBroadcasting } =
+    isEngineOfRoute() ? obdData : UNHEARD
   return {
     routeid: routeKey(),
     routeodstart: route.routeODStart,

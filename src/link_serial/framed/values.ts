@@ -90,22 +90,26 @@ function takeValue({ kind, value, isTotal = false }: Measured, sample: Sample): 
       obdfuelleveltime: sample.at,
       currentduty: duty.currentDuty,
     })
-  } else {
-    truck.foundxF5 ||= isTotal
-    const isFirst = !routeData.routeODStart
-    takeDistance(value, { readAt: sample.at, isSure: isTotal })
-    // An odometer that follows the dashboard stays unknown until the driver has named his truck.
-    const isUnnamed = !routeData.routeTractorID && !truck.isAskedFor
-    if (!isFirst || !(routeData.routeODStart || isUnnamed)) return
-    truck.isAskedFor = true
-    tellStartOdometer()
-  }
+  } else if (obdData.lastVIN || hasHadTime()) takeOdometer(value, sample.at, isTotal)
+}
+
+/** Whose odometer it is shows in the VIN, which comes only now and then, and from some trucks never. */
+const hasHadTime = () => engineLink.broadcastMsgCnt > 6
+
+function takeOdometer(miles: number, readAt: number, isTotal: boolean): void {
+  truck.foundxF5 ||= isTotal
+  const isFirst = !routeData.routeODStart
+  takeDistance(miles, { readAt, isSure: isTotal })
+  // An odometer that follows the dashboard stays unknown until the driver has named his truck.
+  const isUnnamed = !routeData.routeTractorID && !truck.isAskedFor
+  if (!isFirst || !(routeData.routeODStart || isUnnamed)) return
+  truck.isAskedFor = true
+  tellStartOdometer()
 }
 
 function takeVin(told: string): void {
   const { driverEnteredVin } = routeData
-  const isKnownByDriver =
-    told === PLACEHOLDER_VIN && engineLink.broadcastMsgCnt > 6 && driverEnteredVin.length === 17
+  const isKnownByDriver = told === PLACEHOLDER_VIN && hasHadTime() && driverEnteredVin.length === 17
   if (isKnownByDriver) hCommandToQ('K', stringToBytes(driverEnteredVin), 3 * SECOND)
   const vin = isKnownByDriver ? driverEnteredVin : told
   if (!vin || vin === obdData.lastVIN || vin === PLACEHOLDER_VIN) return

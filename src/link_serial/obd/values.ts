@@ -2,6 +2,7 @@
 
 import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
+import { isEngineOfRoute } from '../../config/lookups/routeVehicle.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { getLastCity, getLastLAT, getLastLON, getLastState, getLastTimestamp } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
@@ -46,8 +47,7 @@ export function takeDistance(miles: number, { readAt = Date.now(), isSure = fals
     obdData.lastTruckDistance = miles
   }
   noteSettings({ LAST_TRUCK_DISTANCE: obdData.lastTruckDistance })
-  if (isAdjusted) followDashboard()
-  else if (obdData.lastTruckDistance > 0) followEngine(obdData.lastTruckDistance)
+  if (isEngineOfRoute()) followOdometer(isAdjusted)
   tellPositionService()
 }
 
@@ -66,6 +66,11 @@ function tellPositionService(): void {
   const isOld = isDue(told.gpsOdometerTime, 2 * MINUTE)
   if (isOld) told.gpsOdometerTime = Date.now()
   void setGpsOdometer(isOld ? 'forced' : undefined)
+}
+
+function followOdometer(isAdjusted: boolean): void {
+  if (isAdjusted) followDashboard()
+  else if (obdData.lastTruckDistance > 0) followEngine(obdData.lastTruckDistance)
 }
 
 /** From the moment at which the driver has told what his dashboard shows. */

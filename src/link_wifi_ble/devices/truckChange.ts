@@ -2,7 +2,7 @@ import { getCurrentEngineConnection, isConfirmTruckChange } from '../../config/f
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getAssetIDFromFob, getAssetIDFromOVin } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
-import { configText, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
+import { configText, noteSettings, setConfigSettingsStr, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -26,9 +26,16 @@ export async function followTruck({ before, now }: { before: number; now: number
   // A device that gets a new program keeps its link for now.
   if (now === 0 || isUpdateStarting() || isSitting() || isInTruck(now, before)) return
   closeObd()
+  forgetEngine()
   await stopIoSixConnection()
   forgetLastDevice()
   await startIoSixConnection()
+}
+
+/** What it told would go to the carrier as this truck's. */
+function forgetEngine(): void {
+  Object.assign(obdData, { lastVIN: '', lastTruckDistance: -1 })
+  noteSettings({ LAST_TRUCK_DISTANCE: 0 })
 }
 
 /** Also what a search falls back on when it hears nothing. */

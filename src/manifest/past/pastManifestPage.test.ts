@@ -7,6 +7,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
+import { refused } from '../../platform/tried.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
@@ -41,6 +42,20 @@ const notes = async () => {
   const rows = await db.read<{ msg: string }>('SELECT msg FROM eventlog WHERE eventtype = 4 ORDER BY rectime')
   return rows.map(({ msg }) => msg)
 }
+/** The rest of the phone goes on. */
+function hasNoRoomFor(table: string) {
+  const { transact } = db
+  const full = vi
+    .spyOn(db, 'transact')
+    .mockImplementation(async (statements) =>
+      statements.some(({ sql }) => sql.startsWith(`INSERT INTO ${table}`))
+        ? refused('failed', 'disk is full')
+        : transact(statements),
+    )
+  onTestFinished(() => full.mockRestore())
+  return full
+}
+
 const waiting = () => db.read('SELECT routeid, shippingdoc FROM manifestupdate')
 
 test.each([1, 20])(
@@ -122,21 +137,27 @@ test('what was on its way when the driver saved brings nothing old back', async 
 
 test('what a full phone could not take reaches the office as soon as there is room', async () => {
   const { declared, open, time } = await atDay(2)
-  const { transact } = db
-  const store = vi
-    .spyOn(db, 'transact')
-    .mockImplementation(async (statements) =>
-      statements.some(({ sql }) => sql.startsWith('INSERT INTO manifestupdate'))
-        ? { ok: false, why: 'failed', detail: 'disk is full' }
-        : transact(statements),
-    )
-  onTestFinished(() => store.mockRestore())
+  const full = hasNoRoomFor('manifestupdate')
   const { leaves, type } = await open()
   type('document', 'BOL 4')
   await leaves()
-  store.mockRestore()
+  full.mockRestore()
   await time.passes(MINUTE)
   expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 4' })
+})
+
+test('a full phone takes no new trailer: the driver is told, and the day keeps the one before', async () => {
+  const { declared, open, phone, server, time } = await atDay(2)
+  const { leaves, type } = await open()
+  type('trailers', 'Rental 88')
+  const full = hasNoRoomFor('newassets')
+  expect(await leaves()).toBe('manifestupdate')
+  expect(phone.dialogs.toasts.at(-1)?.message).toContain('could not store')
+
+  full.mockRestore()
+  expect(await leaves()).toBe('home')
+  await time.passes(MINUTE)
+  expect(declared()?.TRAILERID).toBe(server.holdings.assets.find(({ AN }) => AN === 'Rental 88')?.ID)
 })
 
 test('a day that is certified meanwhile stays as it is', async () => {

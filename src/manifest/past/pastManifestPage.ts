@@ -16,6 +16,7 @@ import { MANIFEST_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
+import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { checkDataForFMCSA } from '../../recording/required/requiredData.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { NO_CO_DRIVER, routeData } from '../../records/route/routeData.ts'
@@ -86,6 +87,10 @@ export function openPastManifest(day: number) {
     const [start, end] = [Number(shown('startOdometer')), Number(shown('endOdometer'))]
     if (entersOdometers(day) && (await isBackwards(start, end))) return false
     const changes = await changesOf({ ...typed, truckLicense: shown('truckLicense') })
+    if (!changes) {
+      tellNotStored()
+      return false
+    }
     const before = entriesOf(day)
     declare(day, changes)
     for (const event of editEvents(before, entriesOf(day), day, getVehicleType()))
@@ -114,17 +119,20 @@ export function openPastManifest(day: number) {
   }
 }
 
-/** Only what the driver has touched. */
-async function changesOf(typed: Partial<Shown>): Promise<Partial<Declared>> {
+/** Only what the driver has touched. Undefined when the phone couldn't store a new trailer. */
+async function changesOf(typed: Partial<Shown>): Promise<Partial<Declared> | undefined> {
   const entry = (text?: string) => (text === undefined ? undefined : cleanEntry(text))
   // An emptied field holds no number.
   const miles = (shown?: number) => (shown === undefined ? undefined : convertOdometerToMiles(Number(shown)))
   const trailers = entry(typed.trailers)
+  const namesTrailers = trailers !== undefined && !build.liteVer
+  const trailerIDs = namesTrailers ? await storeTrailer(trailers) : undefined
+  if (namesTrailers && !trailerIDs) return undefined
   const changes = {
     RouteTractorID: typed.truck,
     RouteTractorLicense: entry(typed.truckLicense),
     RouteTruckNumber: entry(typed.truckNumber),
-    RouteTrailerID: trailers === undefined || build.liteVer ? undefined : await storeTrailer(trailers),
+    RouteTrailerID: trailerIDs,
     LteTrailerNumber: trailers,
     CoDriverID: typed.coDriver,
     CoDriverName: entry(typed.coDriverName),

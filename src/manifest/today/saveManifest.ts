@@ -6,7 +6,7 @@ import { build } from '../../core/build.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
-import { storeTrailer, trailerNamed } from '../../jobs/made/trailers.ts'
+import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { getCurrentOdometer, type RouteData, routeData } from '../../records/route/routeData.ts'
@@ -51,7 +51,7 @@ export async function saveRouteDetails(
   if (hasOdometers && (await isBackwards(start, end))) return false
   const names = cleanEntry(trailerName)
   const trailers = trailerName === undefined ? undefined : await storeTrailer(names)
-  if (trailers && isAnyMissing(names, trailers)) {
+  if (trailerName !== undefined && !trailers) {
     tellNotStored()
     return false
   }
@@ -78,10 +78,6 @@ export async function saveRouteDetails(
   void setGpsOdometerValue(getCurrentOdometer())
   return true
 }
-
-/** A full phone takes no new trailer. */
-const isAnyMissing = (names: string, trailers: number[]) =>
-  !trailerNamed(names) && trailers.length < names.split(',').filter((name) => name.trim()).length
 
 const cleaned = (texts: Partial<RouteTexts>) =>
   Object.fromEntries(Object.entries(texts).map(([field, value]) => [field, cleanEntry(value)]))

@@ -19,7 +19,6 @@ import { queueAgain } from '../../../elog/wholeDays.ts'
 import { KavrinWifiWizard } from '../../../link_wifi_ble/wifi/wifiControl.ts'
 import { getCalcSpeed } from '../../../location/motionSpeed.ts'
 import { clearCities } from '../../../places/cityCache.ts'
-import { dashboard } from '../../../records/app/dashboard.ts'
 import { carrier } from '../../../records/carrier/carrier.ts'
 import { carrierKeys } from '../../../records/carrier/carrierKeys.ts'
 import { officeMessages } from '../../../records/carrier/officeMessages.ts'
@@ -55,9 +54,6 @@ const WHEN_SENT: Record<string, Switch> = {
   engineSpeedThreshold: (mph) =>
     numberOf(mph) !== 0 && void setConfigSettingsStr('ENGINE_SPEED_THRESHOLD', numberOf(mph)),
   MEF: (days) => void sendDaysAgain(listOf(days)),
-  ENGINEOFFSET(offset) {
-    dashboard.engineOffset = wholeOf(offset)
-  },
   DOTNum(number) {
     if (textOf(number)) carrier.DOTNum = textOf(number)
   },
@@ -90,9 +86,6 @@ const ALWAYS: Record<string, Switch> = {
     if (!isOn(pairs) || tabletPair.assetID) return
     const event = { diagCode: 3, eventCode: 'R', freq: 24 * HOUR }
     void saveEldEvent('System is not able to record data - Truck is not paired', event)
-  },
-  DASHBOARDOFFSET(offset) {
-    if (offset !== undefined && offset !== null) dashboard.dashBoardOffset = wholeOf(offset)
   },
   allowPCToDrive: (isAllowed) => void setConfigSettingsStr('ALLOW_PC_TO_DRIVE', wholeOf(isAllowed)),
   APP_UPDATE_VER: (version) => announceUpdate(textOf(version)),

@@ -5,6 +5,7 @@ import { takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { configText } from '../../../config/settings.ts'
 import { build, buildOf } from '../../../core/build.ts'
 import { instantOf, todayMidnight } from '../../../core/time/clock.ts'
+import { dashboard } from '../../../records/app/dashboard.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { jobList } from '../../../records/route/jobList.ts'
@@ -147,7 +148,8 @@ test('a truck that he chose while the answer was on its way stays, though the ca
   const day = await office()
   const RouteID = todayMidnight()
   Object.assign(routeData, { RouteID, RouteDate: RouteID, routeTractorID: 41 })
-  day.says = { NOCHANGE: 'F', RouteID, routeTractorID: 41, TRUCKNUMBER: 'No 7' }
+  const ofLastTruck = { TRUCKNUMBER: 'No 7', DASHBOARDOFFSET: 900_000, ENGINEOFFSET: 400_000 }
+  day.says = { NOCHANGE: 'F', RouteID, routeTractorID: 41, ...ofLastTruck }
   day.meanwhile = async () => {
     takeTruck(42)
     await saveRouteDetails()
@@ -159,6 +161,7 @@ test('a truck that he chose while the answer was on its way stays, though the ca
     routeData.routeTractorID,
     routeData.truckNumber,
   ]).toEqual([[], 42, ''])
+  expect(dashboard).toMatchObject({ dashBoardOffset: 0, engineOffset: 0 })
 })
 
 test('a truck that a full phone could not store stays', async () => {
