@@ -54,10 +54,10 @@ test.each([
   const repairs = async (trailer: string) => {
     Object.assign(app.routeData, { sigPicTime: 0, PictureID: '' })
     await signs(`Mechanic of ${trailer}`)
-    const [[assetid]] = await Promise.all([app.storeTrailer(trailer), time.passes(6 * SECOND)])
+    const [made] = await Promise.all([app.storeTrailer(trailer), time.passes(6 * SECOND)])
     const { sigPicTime: dvirsigtime } = app.routeData
     const repair = { type: 7, logtime: Date.now(), dvirsigtime, pictureid: 0, resolvedby: trailer }
-    void (await thisRun()).storeVehicleRecord({ assetid, ...repair })
+    void (await thisRun()).storeVehicleRecord({ assetid: made![0], ...repair })
     await time.passes(SECOND)
   }
 

@@ -65,8 +65,8 @@ const adds = (name: string, stopTime: string) =>
   app.changeStops(todayMidnight(), { added: [{ place: locationNamed(name), stopTime }] })
 
 async function hooksUp(trailer: string): Promise<void> {
-  const [[id]] = await Promise.all([app.storeTrailer(trailer), time.passes(6 * SECOND)])
-  app.takeTrailer(id)
+  const [made] = await Promise.all([app.storeTrailer(trailer), time.passes(6 * SECOND)])
+  app.takeTrailer(made![0])
   await app.saveRouteDetails()
 }
 

@@ -146,7 +146,7 @@ const mail: Deed = async (clerk) => {
 
 const trailer: Deed = async (clerk) => {
   const { storeTrailer } = await handsOf(clerk)
-  return enter(clerk, 'trailer', async (number) => (await storeTrailer(`Van ${number}`)).length === 1)
+  return enter(clerk, 'trailer', async (number) => (await storeTrailer(`Van ${number}`)) !== undefined)
 }
 
 /** A place, and a stop there. */

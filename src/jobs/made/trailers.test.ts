@@ -30,7 +30,7 @@ beforeEach(async () => {
 /** The phone waits some seconds for the carrier's id. */
 async function names(trailers: string): Promise<number[]> {
   const [ids] = await Promise.all([storeTrailer(trailers), day.time.passes(6 * SECOND)])
-  return ids
+  return ids!
 }
 
 test('a trailer that the carrier has keeps its id, also beside a truck of that name', async () => {
