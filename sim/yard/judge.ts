@@ -23,9 +23,12 @@ function recordFaults({ carrier, trucks }: Yard): string[] {
 const TOLERANCE = 2
 const isNear = (miles: number, other: number, tolerance = TOLERANCE) => Math.abs(miles - other) <= tolerance
 
-/** A truck without a device, or with a dead one, has the odometer that was typed in, or counts from 0. */
+/** More than a truck drives here in a day. */
+const A_DAY = 200
+
+/** A truck without a device, or with a dead one, counts from 0, or from the last odometer that the driver's log knows of it. */
 const isOdometerOf = (truck: YardTruck, miles: number, right: number) =>
-  isNear(miles, right) || (!truck.isHeard && miles < 200)
+  isNear(miles, right) || (!truck.isHeard && [0, right].some((known) => isNear(miles, known, A_DAY)))
 
 function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)

@@ -15,7 +15,7 @@ export type Correction = {
   place?: Place
   /** The engine's first record of the day came only later. */
   isBeforeEngineStart: boolean
-  /** The day's start odometer changes with it. */
+  /** The day's start odometer changes with it. After a change of trucks that is the last one's. */
   beginsDay: boolean
 }
 
@@ -36,9 +36,15 @@ export function corrections(rows: ElogRow[], readings: Reading[], { isAOBRD = fa
 
     const meters = otherMeters(row, next)
     const place = isNear ? otherPlace(row, next) : undefined
-    const beginsDay = !isNear && index === 0 && meters?.odometer !== metersOf(row).odometer
+    const isNews = meters?.odometer !== metersOf(row).odometer
+    const beginsDay = !isNear && index === 0 && isNews && hasOneTruck(rows)
     return meters || place ? [{ row, meters, place, isBeforeEngineStart: !isNear, beginsDay }] : []
   })
+}
+
+const hasOneTruck = (rows: ElogRow[]) => {
+  const [first, ...others] = rows.filter(isDutyRow)
+  return others.every(({ assetid }) => isSameTruck(assetid, first.assetid))
 }
 
 const hasMeters = (row: ElogRow) =>

@@ -12,7 +12,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { routeSaveWished } from '../wishes.ts'
 import { type Correction, corrections, type Meters, metersOf, type Place } from './corrections.ts'
-import { readingsBetween } from './readings.ts'
+import { isSameTruck, readingsBetween } from './readings.ts'
 
 /** Writes the engine's odometer and hours into the rows of a log day, and its positions unless the day is certified. */
 export async function updateOdometerFromHistory(day = todayMidnight()): Promise<void> {
@@ -44,14 +44,16 @@ const withMeters = (row: ElogRow, { odometer, engineHours }: Meters): ElogRow =>
 
 async function tellOfMeters({ row, meters, beginsDay, isBeforeEngineStart }: Correction): Promise<void> {
   if (!meters) return
-  if (beginsDay) setStartOdometer(row.logdate, meters.odometer)
+  if (beginsDay) setStartOdometer(row, meters.odometer)
   const textOf = ({ odometer, engineHours }: Meters) => `${odometer}/${engineHours}`
   const change = `Odometer update from History ${textOf(metersOf(row))} to ${textOf(meters)}`
   await note(row, change, isBeforeEngineStart ? ', prior to engine start' : '')
 }
 
-function setStartOdometer(day: number, RouteODStart: number): void {
+function setStartOdometer({ logdate: day, assetid }: ElogRow, RouteODStart: number): void {
   const isToday = day === todayMidnight()
+  // He has taken another one since, which no row tells yet.
+  if (isToday && !isSameTruck(assetid, routeData.routeTractorID)) return
   const news = isToday ? { RouteODStart, RouteODEnd: routeData.routeODEnd } : { RouteODStart }
   for (const declared of [summaryOf(day), routeData.manifest[day]])
     if (declared) Object.assign(declared, news)

@@ -145,6 +145,17 @@ test.each([
 })
 
 test.each([
+  { next: TRUCK, beginsDay: true },
+  { next: 124, beginsDay: false },
+])(
+  "the first truck's odometer begins the day, with $next as the last one: $beginsDay",
+  ({ next, beginsDay }) => {
+    const rows = [row('on 6-7', { assetid: TRUCK }), row('on 8-9', { assetid: next })]
+    expect(corrections(rows, recordsOf('6:30').map(readingOf))[0].beginsDay).toBe(beginsDay)
+  },
+)
+
+test.each([
   { odometer: 0, records: recordsOf('10:58, 11:04'), takes: 100_000 },
   { odometer: 0, records: recordsOf('11:06') },
   { odometer: 99_999, records: recordsOf('11:04') },
