@@ -7,7 +7,7 @@ import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configNumber } from '../../config/settings.ts'
 import { GET_ELD_SUMMARY, SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { eldSummaryObj, storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -54,6 +54,20 @@ test('what was saved under a clock that ran days ahead is sent for today once it
   Object.assign(routeData, { RouteID: today, RouteDate: today })
   await uploadRouteDetails()
   expect([declared()?.ROUTETRACKINGID, await waiting()]).toEqual(['BOL 7', []])
+})
+
+test('what was saved at another home terminal is sent for the same days of this one', async () => {
+  const { declared, server, today, waiting } = await dayOnRoute()
+  server.goesAway()
+  const past = { date: dayDelta(today, -2), routeID: 0, routeODEnd: 411_000, routeTractorID: OTHER_TRUCK }
+  await saveRouteDetails({ pastRoute: { ...past, routeTrackingID: 'BOL 7' } })
+  routeData.routeTrackingID = 'BOL 9'
+  await saveRouteDetails()
+  server.comesBack()
+  setHomeTimeZone(-5, false)
+  await uploadRouteDetails()
+  const told = [-2, 0].map((back) => declared(dayDelta(todayMidnight(), back))?.ROUTETRACKINGID)
+  expect([told, await waiting()]).toEqual([['BOL 7', 'BOL 9'], []])
 })
 
 test("another truck's plate takes the place of the last one's on the day that an officer reads", async () => {

@@ -5,9 +5,11 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { cleanReason } from '../../core/text/texts.ts'
+import { DAY_UNIX } from '../../core/text/units.ts'
+import { setToMidnightTz } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { type PastRoute, routeData } from '../../records/route/routeData.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
@@ -44,7 +46,7 @@ const routes = uploader<RoutedetailsRow>({
 export const uploadRouteDetails = () => routes.upload()
 
 const fieldsOf = (row: RoutedetailsRow): Reply => ({
-  ROUTEID: row.routeid,
+  ROUTEID: routeHere(row.routeid),
   ROUTEODSTART: row.routeodstart,
   ROUTEODEND: row.routeodend,
   ROUTETRACTORID: row.routetractorid,
@@ -67,6 +69,11 @@ const fieldsOf = (row: RoutedetailsRow): Reply => ({
   ROUTEDATA: routeDataOf(row),
 })
 
+/** One that goes by its day. */
+const routeHere = (routeid: number) => (routeid > 366 * DAY_UNIX ? dayHere(routeid) : routeid)
+/** It may have been saved at another home terminal, whose midnight the carrier doesn't know. */
+const dayHere = (midnight: number) => setToMidnightTz(midnight + DAY_UNIX / 2)
+
 /** The whole record; with a past day's row also what the driver added to that day. */
 function routeDataOf({ rowid, routedata, fld2 }: RoutedetailsRow): Reply | '' {
   const stored = fromJson(routedata ?? '')
@@ -75,12 +82,15 @@ function routeDataOf({ rowid, routedata, fld2 }: RoutedetailsRow): Reply | '' {
     return ''
   }
   const { manifest, ...route } = objectOf(stored)
-  return fld2 ? { ...route, pastRoute: fromJson(fld2) } : route
+  if (!fld2) return route
+  const past = fromJson(fld2) as PastRoute
+  return { ...route, pastRoute: { ...past, date: dayHere(past.date) } }
 }
 
 /** The server may have given the route another id. */
 function isAbout({ routeid }: RoutedetailsRow, { ROUTEID, PassedRouteID }: Reply): boolean {
-  return whole(ROUTEID) === routeid || (routeid > 0 && whole(PassedRouteID) === routeid)
+  const sent = routeHere(routeid)
+  return whole(ROUTEID) === sent || (sent > 0 && whole(PassedRouteID) === sent)
 }
 
 /** What the server says of another truck, or of an older route, is nothing for this one. */
