@@ -13,19 +13,23 @@ import { doubtLogs, isLogInDoubt } from '../../upload/log/joinedLog.ts'
 import { dropOldRoutes } from './lastDriver.ts'
 import { type Kept, keptOf, type LastRun } from './lastRun.ts'
 
+/** What `LOGIN_UNFINISHED` holds while a login follows one that didn't finish. */
+const AGAIN = 2
+
 /**
  * Before a login is sent. Once the server has accepted one, it takes this phone for the driver's, and tells no later
  * login that he has worked elsewhere: after one that didn't finish, any log that is kept here may be out of date.
  * False when the phone can't keep that in mind.
  */
 export async function noteLoginBegun(): Promise<boolean> {
-  if (configNumber('LOGIN_UNFINISHED') === 1) {
+  const isUnfinished = configNumber('LOGIN_UNFINISHED') > 0
+  if (isUnfinished) {
     const kept = await db.read<Pick<ElogRow, 'peopleid'>>(
       'SELECT DISTINCT peopleid FROM elog WHERE peopleid > 0',
     )
     await doubtLogs(kept.map(({ peopleid }) => peopleid))
   }
-  return setConfigSettingsStr('LOGIN_UNFINISHED', 1)
+  return setConfigSettingsStr('LOGIN_UNFINISHED', isUnfinished ? AGAIN : 1)
 }
 
 /** The server has let nobody in, or the phone has acted on what it said. */
@@ -38,7 +42,7 @@ export async function settleLastRun(reply: Reply): Promise<Kept> {
   const kept = keptOf({
     wasHis: person === configNumber('PERSON_ID'),
     lastPhone: lastPhoneOf(reply),
-    isLogInDoubt: isLogInDoubt(person),
+    isLogInDoubt: isLogInDoubt(person) || configNumber('LOGIN_UNFINISHED') === AGAIN,
     isLogRecalled: isOn(reply.CLEAR_ELD_ON_LOGIN),
   })
   if (kept.route === 'is dropped') await dropOldRoutes(person)

@@ -13,6 +13,8 @@ test.each<{ log: string; uploaded: number; told: Duty; goesOn: Duty; isTakenOver
   { log: 'off 0-7, on 7-8:50', uploaded: unheard, told: OFF_DUTY, goesOn: OFF_DUTY, isTakenOver: true },
   { log: 'off 0-7, drive 7-8:50', uploaded: unheard, told: ON_DUTY, goesOn: OFF_DUTY },
   { log: 'off 0-7, on 7-7:50', uploaded: heard, told: ON_DUTY, goesOn: OFF_DUTY },
+  // The phone in his hand has gone on telling rest, while he lost another one on duty.
+  { log: 'on 2-3, off 3-9', uploaded: at('3'), told: ON_DUTY, goesOn: OFF_DUTY, isTakenOver: true },
   { log: 'on 0-1, sleep 1-2', uploaded: unheard, told: ON_DUTY, goesOn: SLEEPER },
 ])('after "$log" and the carrier’s $told he goes on with $goesOn', (driver) => {
   const rows = rowsOf(driver.log).map((row) => ({ ...row, uploaded: driver.uploaded }))

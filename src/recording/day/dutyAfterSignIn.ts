@@ -1,6 +1,6 @@
 import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
-import { ASSUMED } from '../../elog/rows/heard.ts'
+import { ASSUMED, heardUntil } from '../../elog/rows/heard.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { lastDuty } from '../minute/runningDuty.ts'
 
@@ -20,9 +20,11 @@ export const startingDuty = (status: number): Duty =>
  * his log may know more; what a phone went on telling after he had left it doesn't count.
  */
 export function dutyAfterSignIn(rows: DayRow[], told: Duty, now: number, isTakenOver: boolean): Duty {
-  const last = lastDuty(rows)
+  const last = lastDuty(isTakenOver ? rows.filter(isHeard) : rows)
   // The phone that told his work was lost, or has been laid aside.
   const isLost = last && last.status > SLEEPER && now - last.endtime > LONGEST_ABSENCE
   if (isLost || last?.uploaded === ASSUMED) return OFF_DUTY
   return startingDuty(last && !isTakenOver ? last.status : told)
 }
+
+const isHeard = (row: DayRow) => heardUntil(row) > row.starttime
