@@ -135,9 +135,7 @@ function signatureFor(duties: DayRow[], own: DayRow[], copy: DayRow[], source: S
   if (mine.length > 0 && isMine) return isLeftOver ? [] : mine
   if (!isTheirs || source === 'office') return []
   // The office leaves it in its copy when it changes the day. Whether it came later, only the next upload tells.
-  return mine.length === 0 && copy.some(isOffices)
-    ? theirs.map((row) => ({ ...row, uploaded: ASSUMED }))
-    : theirs
+  return copy.some(isOffices) ? theirs.map((row) => ({ ...row, uploaded: ASSUMED })) : theirs
 }
 
 export const isOffices = (row: DayRow) => tellsTime(row) && row.eventstatus === BY_OFFICE
