@@ -1,5 +1,4 @@
 import { CHECK_PRIMARY, GET_API_SERVER, SEND_LOG_TO_SERVER } from '../../src/core/commands.ts'
-import { setToMidnightTz } from '../../src/core/time/clock.ts'
 import { BY_OFFICE, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import type { RoadName } from '../truck/roads.ts'
 import { type Call, type Handler, numberOf, type Visit, zoneOf } from './call.ts'
@@ -125,15 +124,17 @@ export function openCarrier(now = Date.now()) {
 
     /** The office changes the rows that hold this time. The phone learns it when it next sends that day. */
     officeEdits(person: number, time: number, change: Partial<LogRow>): void {
-      const driver = holdings.drivers.find(({ id }) => id === person) as Driver
       // An inspection spans its duty, and stays one when that is another.
       const isMeant = ({ DUTYSTATUS }: LogRow) => change.DUTYSTATUS === undefined || DUTYSTATUS <= ON_DUTY
       const holdsTime = (row: LogRow) => isMeant(row) && row.STARTTIME <= time && time < row.ENDTIME
-      holdings.logs[person] = holdings.logs[person].map((row) =>
+      const log = holdings.logs[person]
+      const spans = log
+        .filter(holdsTime)
+        .map(({ STARTTIME, ENDTIME }) => ({ from: STARTTIME, until: ENDTIME }))
+      holdings.logs[person] = log.map((row) =>
         holdsTime(row) ? { ...row, ...change, EVENT_STATUS: BY_OFFICE } : row,
       )
-      const day = setToMidnightTz(time, driver.zone)
-      holdings.officeDays[person] = [...(holdings.officeDays[person] ?? []), day]
+      holdings.officeEdits[person] = [...(holdings.officeEdits[person] ?? []), ...spans]
     },
   }
 }

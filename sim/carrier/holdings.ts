@@ -34,8 +34,8 @@ export type Holdings = {
   /** By person id, in order of their start. 0 holds what a phone recorded while nobody was signed in. */
   logs: Record<number, LogRow[]>
   restorePoints: Record<number, RestorePoint[]>
-  /** Log days in which the office's own rows must win over the phone's. */
-  officeDays: Record<number, number[]>
+  /** Time in which the office's own rows must win over the phone's. */
+  officeEdits: Record<number, { from: number; until: number }[]>
   days: Record<number, Record<number, DayRecord>>
   /** Every route day of a driver, from when his phone first asks. */
   routes: Record<number, RouteItem[]>
@@ -83,7 +83,7 @@ export function firstHoldings(now: number): Holdings {
     places: Object.values(PLACES),
     logs: byDriver((driver) => firstLog(driver, now)),
     restorePoints: {},
-    officeDays: {},
+    officeEdits: {},
     days: {},
     routes: {},
     knownRoutes: {},

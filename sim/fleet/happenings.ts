@@ -176,9 +176,14 @@ export function officeEdits(trucker: Trucker): void {
   else officeChanges(trucker, random.oneOf(ended), random.oneOf(UNDRIVEN))
 }
 
-export function officeNotes(trucker: Trucker, { status, starttime }: Span): void {
+/** With its note the office has confirmed that duty, whatever a phone without a network tells later. */
+export function officeNotes(trucker: Trucker, { status, starttime, endtime }: Span): void {
+  const { carrier, driver, diary } = trucker
   note(trucker, `has a note of the office's on ${DUTY_NAMES[status]} since ${timeText(starttime)}`)
-  trucker.carrier.officeEdits(trucker.driver.id, starttime, { REASON: 'Seen by the office' })
+  carrier.officeEdits(driver.id, starttime, { REASON: 'Seen by the office' })
+  diary.amend(starttime, endtime, (duties) =>
+    !duties || duties.every((done) => done === DRIVING) ? duties : [...duties, status as Duty],
+  )
 }
 
 /** Driving that the office has never seen stays. */

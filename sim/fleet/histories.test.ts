@@ -71,6 +71,15 @@ async function losesRows(trucker: Trucker): Promise<void> {
   await trucker.time.passes(10 * SECOND)
 }
 
+/** The carrier has let him in, and the answer gets lost. */
+async function takesAtSecondTry(trucker: Trucker, phone: Phone): Promise<void> {
+  const { random } = trucker
+  const lots = [true]
+  trucker.random = { ...random, chance: () => lots.pop() ?? false }
+  await takes(trucker, phone)
+  trucker.random = random
+}
+
 type History = (drivers: ReturnType<typeof twoDrivers>) => Promise<void>
 
 const HISTORIES: Record<string, History> = {
@@ -383,6 +392,20 @@ const HISTORIES: Record<string, History> = {
     await until('8:00', 10)
     await takes(dale, a)
   },
+  async 'he leaves A on duty, rests on B without a network, and comes back to A in the morning'(all) {
+    const { dale, a, b, until } = all
+    await takes(dale, a)
+    await until('20:00')
+    await goes(dale, ON_DUTY)
+    await until('21:00')
+    await catchUp(dale)
+    await takes(dale, b)
+    await goes(dale, OFF_DUTY)
+    await catchUp(dale)
+    hasNetwork(dale, 'none')
+    await until('6:00', 10)
+    await takes(dale, a)
+  },
   async 'the office notes something on a day before and after he signs it'({ dale, a, until }) {
     await takes(dale, a)
     await until('7:00', 10)
@@ -407,6 +430,37 @@ const HISTORIES: Record<string, History> = {
     await takes(dale, b)
     await enters(dale, 7.25, 8.5, SLEEPER)
     await until('11:00')
+    await takes(dale, a)
+  },
+  async 'he leaves A on duty, and B lets him in at the second try'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await until('7:00')
+    await goes(dale, ON_DUTY)
+    await until('9:00')
+    await takesAtSecondTry(dale, b)
+    await until('13:00')
+    await takes(dale, a)
+  },
+  async 'he signs yesterday with A, and the office changes it while he has B'({ dale, a, b, until }) {
+    await takes(dale, a)
+    await until('7:00', 10)
+    await signsDay(dale, yesterday())
+    await catchUp(dale)
+    await takes(dale, b)
+    await until('8:00', 10)
+    officeChanges(dale, firstOf(dale, yesterday()), SLEEPER)
+    await takes(dale, a)
+  },
+  async 'he rests on A, works on B and loses it, and comes back to A hours later'(all) {
+    const { fleet, dale, a, b, until } = all
+    await takes(dale, a)
+    await until('7:00')
+    await takes(dale, b)
+    await goes(dale, ON_DUTY)
+    await until('9:00')
+    await catchUp(dale)
+    await loses(fleet, dale)
+    await until('13:00')
     await takes(dale, a)
   },
   async 'he works on A and B without a network, and C gets no log for hours'({ dale, a, b, c, until }) {

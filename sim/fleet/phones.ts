@@ -47,7 +47,12 @@ async function signsInOn(trucker: Trucker, phone: Phone, zone: HomeTimeZone): Pr
   if (phone.app && phone.user === trucker && !phone.app.life.isDead()) trucker.app = phone.app
   else await starts(trucker)
   trucker.app.phone.network.switchTo('4g')
-  if (await reachesLogin(trucker, phone)) await signsIn(trucker, phone, zone)
+  const { toldUntil } = trucker
+  if (await reachesLogin(trucker, phone)) {
+    // Until he has signed in there, it tells nothing of him.
+    Object.assign(trucker, { toldUntil })
+    await signsIn(trucker, phone, zone)
+  }
   Object.assign(phone, { app: trucker.app, user: trucker })
   Object.assign(trucker, { lastPhone: phone, hasLostPhone: false })
 }

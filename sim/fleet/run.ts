@@ -75,7 +75,8 @@ export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
 async function sendsAll(trucker: Trucker): Promise<void> {
   await comesToRest(trucker)
   await catchUp(trucker)
-  const { officeDays } = trucker.carrier.holdings
-  for (const day of officeDays[trucker.driver.id] ?? []) await trucker.app.queueAgain(day, day)
+  const { officeEdits } = trucker.carrier.holdings
+  for (const { from, until } of officeEdits[trucker.driver.id] ?? [])
+    await trucker.app.queueAgain(dayDelta(from, 0), dayDelta(until - MINUTE, 0))
   await catchUp(trucker)
 }

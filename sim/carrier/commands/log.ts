@@ -26,10 +26,7 @@ function storeDay(call: Call): ReturnType<Handler> {
   const day = setToMidnightTz(sent[0].STARTTIME, zone)
   const summaries = numberOf(fields.FORCE_GET_SUMMARY) ? { ELDSUMMARY: summariesOf(call) } : {}
   const before = rowsOfDay(logOf(call, person), day, zone)
-  if (carrier.officeDays[person]?.includes(day)) {
-    carrier.officeDays[person] = carrier.officeDays[person].filter((other) => other !== day)
-    return { ELDLIST: before, FORCE_OFF: 1, ...summaries }
-  }
+  if (tellsOfficeEdits(call, person, day)) return { ELDLIST: before, FORCE_OFF: 1, ...summaries }
 
   carrier.restorePoints[person] = [...(carrier.restorePoints[person] ?? []), { at: now, day, rows: before }]
   carrier.logs[person] = [...logOf(call, person).filter((row) => !before.includes(row)), ...sent].sort(
@@ -37,6 +34,20 @@ function storeDay(call: Call): ReturnType<Handler> {
   )
   noteCertification(call, day, sent)
   return { ELDLIST: sent, ...summaries }
+}
+
+/** Whether the office has changed the day since the phone last heard: as of now it has. Its days may be those of another home terminal. */
+function tellsOfficeEdits({ carrier, zone }: Call, person: number, day: number): boolean {
+  const end = dayDelta(day, 1, zone)
+  const edits = carrier.officeEdits[person] ?? []
+  const isOfDay = ({ from, until }: (typeof edits)[number]) => from < end && day < until
+  const around = edits.filter(isOfDay).flatMap(({ from, until }) => [
+    { from, until: day },
+    { from: end, until },
+  ])
+  const untold = [...edits.filter((edit) => !isOfDay(edit)), ...around]
+  carrier.officeEdits[person] = untold.filter(({ from, until }) => from < until)
+  return edits.some(isOfDay)
 }
 
 function noteCertification({ carrier, driver, now }: Call, day: number, rows: LogRow[]): void {
