@@ -49,10 +49,11 @@ test('an app that starts after midnight in a moving truck records the drive, who
   await day.time.reaches('2026-06-11T00:03:10')
   await day.restart()
   await day.time.passes(20 * MINUTE)
-  expect(day.app.prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
   expect(day.app.duty.currentDuty).toBe(DRIVING)
   await day.restart()
+  day.truck.brake()
   await day.time.passes(MINUTE)
+  expect(day.app.prompt.shown?.modalTitle).toBe('LOG IS NOT UP TO DATE')
   day.app.modalButton(4)
   await day.time.passes(MINUTE)
   // What the device has seen outweighs his answer.

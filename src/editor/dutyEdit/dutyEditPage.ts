@@ -71,6 +71,7 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     isSaving: false,
   })
   let located: Promise<unknown> = Promise.resolve()
+  let saving: ReturnType<typeof saveEditDuty> | Promise<void> = Promise.resolve()
   // A note is stored with the duty that he taps next.
   const { leave, stored } = openForm({
     name: 'editduty',
@@ -122,16 +123,18 @@ export function openDutyEdit({ city = '', state = '', ...span }: DutyEditOptions
     async save(choice: EditChoice): Promise<void> {
       if (page.isSaving) return
       page.isSaving = true
-      const saved = await saveEditDuty(page, choice).finally(() => {
+      saving = saveEditDuty(page, choice).finally(() => {
         page.isSaving = false
       })
+      const saved = await saving
       located = Promise.all([located, saved.located])
       if (saved.outcome === 'changed') stored()
       await TELLERS[saved.outcome]()
     },
     isLaid: (choice: EditChoice) => isLaid(page.carets, choice),
     saveLocation,
-    leave,
+    /** Who has just tapped a duty has stored his note. */
+    leave: () => saving.finally(leave),
     async getCityAndState(): Promise<void> {
       if (await showPlace()) await saveLocation()
     },

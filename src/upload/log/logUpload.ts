@@ -31,7 +31,7 @@ import { isUnanswered, joinedDays, noteAnswered, noteSent } from './joinedLog.ts
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { downloadsEnded, getELogData, joinLog, tellUncertified } from './logDownload.ts'
 import { askForLog, isWhole } from './logRequest.ts'
-import { eachOnce, storedRow, toServer, withPlaceNamed } from './logRow.ts'
+import { eachOnce, storedRow, toServer, withEnd, withPlaceNamed } from './logRow.ts'
 
 const { after } = ownTimers()
 
@@ -109,12 +109,15 @@ async function hearServer(days: Day[]): Promise<Day[]> {
     return days.filter((day) => !doubted.includes(day))
   }
   for (const day of doubted) await hearDay(driver, day, listOf(reply.ELDLIST))
-  return readDays()
+  return (await readDays()).filter(({ day }) => !isUnanswered(driver, day))
 }
 
 async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<void> {
   const { day, rows } = told
   const copy = listed.filter(isOfDay(day))
+  // The day would go up without them.
+  const unread = copy.filter((row) => !storedRow(withEnd(row, listed)))
+  if (!(await keepUnread(unread, copy))) return
   const isOffices = hasOfficesNews(rows, list(storedRow)(copy) ?? [])
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return
