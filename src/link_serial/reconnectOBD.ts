@@ -19,7 +19,7 @@ export async function reconnectOBD(): Promise<void> {
     if (family === IOSIX_BLE) return await startLinkOfDevice()
     // A link may be open, and its device silent.
     if (!isDeviceConnected()) closeObd()
-    await checkBlueTooth()
+    await checkBlueTooth({ byTap: true })
   } finally {
     modalHideTry()
   }

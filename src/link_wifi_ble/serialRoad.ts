@@ -4,7 +4,7 @@ export type EngineLink = { start(): unknown; stop(): void; isUp(): boolean }
 /** The devices over Bluetooth serial are a folder of their own, above this one: it hands its link over as it starts. */
 export type SerialRoad = EngineLink & {
   /** Picks the truck's device among the phone's and connects it, unless one is connected. */
-  checkBlueTooth(): Promise<void>
+  checkBlueTooth(wish?: { byTap: boolean }): Promise<void>
   /** Asks the phone whether the link is up, and tidies up when it isn't. */
   checkBTConnection(): Promise<void>
   /** Has an adapter tell the truck's speed at once. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { linkedDay } from '../../../sim/linkedDay.ts'
 import { scriptedFarEnd } from '../../../sim/phone/line.ts'
@@ -45,6 +45,16 @@ async function dayWith(...names: string[]) {
   const comesNear = (name: string) => (radio.devices.find(({ address }) => address === name)!.isAway = false)
   return { ...day, radio, asked, heard, comesNear }
 }
+
+test('a browser offers its adapters when the driver asks for them, and never by itself', async () => {
+  const { phone, radio } = await dayWith()
+  phone.bluetoothLe.choose = async () => undefined
+  const offers = vi.spyOn(radio, 'discover')
+  await checkBlueTooth()
+  expect(offers).not.toHaveBeenCalled()
+  await checkBlueTooth({ byTap: true })
+  expect(offers).toHaveBeenCalledOnce()
+})
 
 test("the driver chooses among the adapters that may be the truck's, or the sheet closes by itself", async () => {
   const { radio, phone, time, comesNear } = await dayWith('A', 'B')

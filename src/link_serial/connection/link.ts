@@ -28,8 +28,8 @@ export const bluetoothSerial: SerialRoad = {
   askSpeed: () => serial.openFor === OBD_ADAPTER && commandToQ('010D1', 3 * SECOND),
 }
 
-/** Picks the adapter of the truck and connects it, unless it is connected. */
-export async function checkBlueTooth(): Promise<void> {
+/** Picks the adapter of the truck and connects it, unless it is connected. `byTap`: the driver has asked for just that. */
+export async function checkBlueTooth({ byTap = false } = {}): Promise<void> {
   if (isTaken() || routeData.coDriverNotDriving || !isSerialDevice()) return
   const client = await serialClient()
   if (!client || !(await isBTEnabled())) return
@@ -38,7 +38,8 @@ export async function checkBlueTooth(): Promise<void> {
   if (adapters.some(({ address }) => address === configText('MODEM_ADDRESS'))) return start()
   await forgetAdapter()
   if (adapters.length > 0) await choose(adapters)
-  else await discover()
+  // A browser would take any tap of the last seconds for his wish, and ask him at the sign-in.
+  else if (byTap || !hasChooser()) await discover()
 }
 
 async function choose(adapters: SerialDevice[]): Promise<void> {
@@ -67,7 +68,7 @@ async function discover(): Promise<void> {
   } finally {
     modalHideTry()
   }
-  // A browser looks for none without a tap, and the home page offers that.
+  // He has just turned the browser's choice down.
   if (!found && hasChooser()) return
   if (!found) return showMessage('No OBD Devices were found.', 'ENGINE CONNECTOR', 'Ok')
   if (!found.isChosen) {

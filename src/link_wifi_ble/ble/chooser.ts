@@ -13,7 +13,7 @@ import { refusePick } from './wantedDevice.ts'
 
 /** A browser shows the devices around only in its own chooser, and that only straight after a tap. */
 export async function chooseDevice(): Promise<void> {
-  if (isSerialDevice()) return serialRoad()?.checkBlueTooth()
+  if (isSerialDevice()) return serialRoad()?.checkBlueTooth({ byTap: true })
   const names = build.pacificTrackEnabled ? [IOSIX_NAME, 'PT'] : [IOSIX_NAME]
   const picked = await phone.bluetoothLe?.choose?.({ names, services: SERVICES })
   if (!picked) return
