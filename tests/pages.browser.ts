@@ -83,6 +83,9 @@ for (const [size, viewport] of Object.entries(SIZES)) {
       await page.locator('.truck-strip').evaluate((strip) => strip.remove())
       await page.getByRole('button', { name: 'Sign in' }).click()
       // What is tapped while the app still loads waits for it.
+      await expect(page.getByText('Enter your email address.')).toBeVisible(START)
+      await look('sign-in-refused')
+      await page.getByRole('button', { name: 'Forgot your password?' }).click()
       await expect(page.getByRole('button', { name: 'Ok', exact: true })).toBeVisible(START)
       await look('alert')
       await page.getByRole('button', { name: 'Ok', exact: true }).click()
