@@ -59,6 +59,18 @@ test('a duty that the truck begins on a certified today leaves nothing behind', 
   expect(configNumber('CURRENT_DUTY')).toBe(OFF_DUTY)
 })
 
+test('a refusal gives nothing back from before a sign-in', async () => {
+  const { driver, time } = await simulatedDay()
+  const begun = driver.goes(ON_DUTY)
+  // The next sign-in takes the duty from his log.
+  duty.currentDuty = OFF_DUTY
+  await begun
+  await time.passes(3 * MINUTE)
+  await lockElog(todayMidnight())
+  expect(await driver.goes(ON_DUTY)).toBe('locked')
+  expect(duty.currentDuty).toBe(OFF_DUTY)
+})
+
 test('a team changes seats: each drives in his own log only', async () => {
   const { driver, truck, time } = await linkedDay()
   await driver.goes(ON_DUTY)

@@ -35,8 +35,8 @@ const { after } = ownTimers()
 
 type Stand = { doing: Present; since: number }
 
-/** What the log has told last, while it has changes to answer. */
-const log = record<{ told?: Stand }>(() => ({}))
+/** How many changes the log has still to answer, and what it has told last. */
+const log = record<{ pending: number; told?: Stand }>(() => ({ pending: 0 }))
 
 /** `at`: since when it counts, where that isn't the present minute. */
 type Since = { at?: number }
@@ -57,7 +57,7 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   const next = nextPresent(was, event)
   if (!('duty' in event) && isSamePresent(was, next)) return 'unchanged'
 
-  log.told ??= { doing: was, since: configNumber('CURRENT_DUTY_SINCE') }
+  if (log.pending++ === 0) log.told = { doing: was, since: configNumber('CURRENT_DUTY_SINCE') }
   const before = runningSince(at)
   // A sleep that has ended doesn't count against the driving that begins now.
   appState.lastAwakeAt = Date.now()
@@ -65,18 +65,16 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   const told = tell(before, { at, hasSlept: hasSlept && 'duty' in event })
   follow(was, next, told)
   uploadSoon()
-  const outcome = await told
+  const outcome = await told.finally(() => log.pending--)
   settle(outcome, { doing: next, since: before.row.starttime })
   return outcome
 }
 
 /** Of several changes in a row, the last refusal gives back what was before the first. */
 function settle(outcome: TodaysChange, asked: Stand): void {
-  const isLast = isSamePresent(present(), asked.doing)
-  const { told } = log
-  if (isLast) log.told = undefined
-  else if (outcome !== 'locked') log.told = asked
-  if (isLast && told && outcome === 'locked') giveBack(told, asked.doing)
+  if (outcome !== 'locked') log.told = asked
+  else if (log.pending === 0 && log.told && isSamePresent(present(), asked.doing))
+    giveBack(log.told, asked.doing)
 }
 
 /** The log tells the new present from its minute on, and what ran `before` until then. A killed app goes on with the new one. */
