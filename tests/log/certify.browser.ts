@@ -62,15 +62,18 @@ test('the driver completes and certifies yesterday, then all other days at once'
   await look(page, 'odometer')
   await page.getByRole('button', { name: 'Close' }).click()
 
+  const document = page.getByLabel('Tracking/Shipping Document #')
   await expect(async () => {
-    // Where the carrier has told it again, nothing is missing.
-    const notReady = page.getByRole('button', { name: 'Not Ready' })
-    if (await notReady.isVisible()) await notReady.click({ timeout: 2_000 })
+    // Where the carrier has told all or some of it again, that isn't asked for.
+    for (const name of ['Not Ready', 'Cancel']) {
+      const button = page.getByRole('button', { name, exact: true })
+      if (await button.isVisible()) await button.click({ timeout: 2_000 })
+    }
     await forgetVehicle(page)
     await page.getByRole('button', { name: 'Certify Log' }).click({ timeout: 2_000 })
-    await page.getByLabel('Ending Odometer').fill('256700', { timeout: 5_000 })
+    await document.fill('BL-2207', { timeout: 5_000 })
   }).toPass()
-  await page.getByLabel('Tracking/Shipping Document #').fill('BL-2207')
+  await page.getByLabel('Ending Odometer').fill('256700')
   await look(page, 'information')
   await page.getByRole('button', { name: 'Tractor' }).click()
   await page.getByText('Truck 124').click()
