@@ -1,3 +1,19 @@
+/*
+ * `folder/backupFolder.ts` writes every file of the backup folder: beside the old one, swapped in whole, one
+ * writer a file.
+ *
+ * A log comes back only through `planRestore`: the file's days take the place of the log's, but not of what
+ * was recorded after it was written, nor of recorded driving. A certification comes back with a day that the
+ * phone had lost, once the rules have judged that; a certified day that changes is open again. What another
+ * database has written is never replaced: it may be all that is left of a lost log.
+ *
+ * What goes for its age is judged by `agingTime` (`upkeep/`), not by the clock, which may have leapt ahead.
+ *
+ * The engine's records and the track are written anew only after their files have been read in this run. A
+ * month file keeps the lines that only it has, and is read and written some hundred lines at a time: `npm run
+ * bench -- backup` shows what that costs.
+ */
+
 import { settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'

@@ -1,3 +1,10 @@
+/*
+ * The officer's file. `generateEldFileEightDays` answers what became of a request: only `failed` still has to
+ * be told to the driver, and an aborted request stores nothing any more. `load` reads all that a file is made
+ * of, `convert` makes it of that alone. `sim/officer/` reads it as an officer's computer does and shares no
+ * code with the writer: a change to the file changes both.
+ */
+
 import { deferredTimer } from '../config/deferredTimer.ts'
 import { stringToBytes, toBase64 } from '../core/bytes/bytes.ts'
 import { deviceLog } from '../core/deviceLog.ts'

@@ -1,3 +1,25 @@
+/*
+ * Only `changeDay.ts` writes the log's rows. A row is stored first and its place looked up afterwards: no tap
+ * waits for a server.
+ *
+ * The door answers `driving stands` to a plan that shortens recorded driving, unless its caller names his
+ * right (`mayCutDriving`). Only the carrier's time (`Http.timeAt`) lets the driver's word move driving back;
+ * driving that meets other driving takes the free minutes before (`layInto.ts`).
+ *
+ * A change that the store refuses is tried again, and no later one overtakes it.
+ *
+ * A duty row without any length marks a day that a clock had run ahead to: ask `tellsTime`, not `isDutyRow`,
+ * whether a day has begun.
+ *
+ * Wherever two copies of a log day meet (phone and server, a second phone, the office, a backup, a restore
+ * point), `joinDay` (`plans/`) joins them minute by minute, and the table of `joinDuties` beside it says
+ * whose word counts. What happened on the way stays, a signature only under the duties for which it was
+ * given. A driver who takes a phone over from another one begins a row of his own there: by it the other one
+ * knows since when.
+ *
+ * An edit and its audit event are one transaction: `eldEdit` (`events/`) goes into `changeDay`'s `alongside`.
+ */
+
 import { settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'

@@ -1,3 +1,21 @@
+/*
+ * The links hand text to `deviceText.ts`; `iosix/` and `pt30/` parse it and feed `values/`, and what must
+ * happen above goes out as a wish (`wishes.ts`, `deviceLine.ts`). A live line reads no database and writes
+ * nothing to disk; a setting that changes all the time waits for the next write (`noteSettings`).
+ *
+ * A history record is deleted on the device only after `engineRows.ts` has answered `stored` or `known`, and
+ * its test for a twin is part of the insert's transaction.
+ *
+ * `periodic` holds half a year: read it a day or a block at a time, along an index, and add the loop to
+ * `start/testing/historyBench.ts`. `upkeep/` keeps it right and corrects the log's odometers from it.
+ *
+ * `motion/motionRule.ts` decides, every 10 s, when driving begins and ends: six minutes after the truck
+ * stands. Whether it moves is `isTruckMoving`'s to say; `lastTruckSpeed` alone stays 0 while the driver
+ * rests.
+ *
+ * A new warning line is a row of `indicators/indicators.ts`.
+ */
+
 import type { Folder } from '../core/folder.ts'
 import { keepPromptsWhile } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'

@@ -1,3 +1,9 @@
+/*
+ * What tells of truck and phone goes into `.states`; sideways there is room for two lines of it beside the
+ * hours. `HomeFrame`, `DutyView` and `HoursView` also draw the first sight (`start/glance/`), so they take
+ * all that they show as props.
+ */
+
 import { watch } from 'vue'
 import { isConfigTrue } from '../config/settings.ts'
 import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'

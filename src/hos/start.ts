@@ -1,3 +1,13 @@
+/*
+ * An hour in `hoursLeft` is undefined while today can't be judged; it is never an old one.
+ *
+ * A past day is judged by the choices of its time (`rules/earlierChoices.ts`). Where the phone doesn't know
+ * them its violations stay all the same: `standingViolations.ts` judges it again by the limit that its text
+ * names, and a new exception is switched off there.
+ *
+ * A certified today keeps its rows, and still tells the hours left.
+ */
+
 import { watch } from 'vue'
 import { getPeopleID } from '../config/signIn.ts'
 import type { Folder } from '../core/folder.ts'

@@ -1,3 +1,28 @@
+/*
+ * `sync/` asks the carrier for the job list every minute, and by its answer the carrier also steers the
+ * phone: a field of it is a line in `reply/switches.ts`, and what a folder above must do goes out through
+ * `wishes.ts`. Only `setupJobListAll` (`route/`) writes the route days: hand it the new list. Whoever waits,
+ * and every screen, holds a stop's id and asks `stopOf`, as the next list brings other items.
+ *
+ * Whoever adds stops or takes some off hands `changeStops` (`made/`) the log day that he means, never the one
+ * that is shown; `opensDay` asks first to unlock a certified one.
+ *
+ * Stops, locations, trucks and trailers that are made on the phone get their ids from `newLocalID`, and one
+ * such id means one thing for good. Their rows are stored before a list shows them, so whatever a list of the
+ * carrier's or an old snapshot lacks comes back from the queues. When the carrier answers, `nameMadeThings`
+ * puts its id wherever the phone's stood: a new table or record that names one joins it, or `NAMED_IN`. An
+ * uploader whose rows name one leaves them waiting with `tellable`. A page that held an id for long asks
+ * `ownIDs` as it stores.
+ *
+ * The route's vehicle changes through `takeTruck` and `takeTrailer` (`config/lookups/routeVehicle.ts`):
+ * another truck brings its own plate, VIN and odometer, also where it has none, and `truckChanged` tells all
+ * who follow it. An engine's odometer and records belong to `truckOfEngine`, which may be another truck.
+ * `saveRouteDetails` (`vehicle/`) stores the route and sends it, with `pastRoute` for a past day; a restart
+ * and a sign-in take up from `routedetails` what the driver said last, before the snapshot. An answer to a
+ * question from before the last save (`isOlderThanSave`) may tell of another truck. Odometers are whole miles
+ * of the engine; `odometerScales.ts` turns them into what the driver reads on his dashboard.
+ */
+
 import { takeTruck } from '../config/lookups/routeVehicle.ts'
 import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import { build } from '../core/build.ts'

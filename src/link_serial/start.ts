@@ -1,3 +1,17 @@
+/*
+ * What speaks over Bluetooth serial is a `SerialFamily` (`connection/serialState.ts`), named below. It writes
+ * through `commandQueue.ts` only, takes the head out when its reply has come, and says
+ * `noteProcessedResponse`: after a minute without, the link is opened anew. Another device gets the phone's
+ * one serial client from `openAccessory`, while the engine link waits, and gives it back with
+ * `closeAccessory` at every end.
+ *
+ * Each connection of the framed device leads through `bootloader/pass.ts`, the only place that replaces its
+ * program. Its live times are read by the clock that it was last set to (`framed/deviceTime.ts`), not by the
+ * home terminal's.
+ *
+ * `sim/sameDrive.test.ts` holds every kind of device to the same log: a new one joins its table.
+ */
+
 import type { Folder } from '../core/folder.ts'
 import { FRAMED_DEVICE, OBD_ADAPTER } from '../link_wifi_ble/linkState.ts'
 import { useSerialRoad } from '../link_wifi_ble/serialRoad.ts'

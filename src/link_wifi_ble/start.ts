@@ -1,3 +1,29 @@
+/*
+ * A family of devices is an `EngineLink` in the table of `engineLink.ts`, and asks `checkFob` before it talks
+ * to a device. There is one `BleConnection` at a time, deaf after its end; `supervisor.ts` reopens whatever
+ * is silent for 30 s. Test an interval with `isDue`: the clock may be set back.
+ *
+ * The route's truck's device and the last one come before any other (`ble/wantedDevice.ts`); a link to
+ * another truck ends before the engine hears it (`ble/otherTruck.ts`, by the VIN in a browser).
+ * `engineLink.devices` is the one list of what is near, with the time at which each was heard: another
+ * truck's device counts only when it rides along (`engine/motion/truck/ride.ts`). An iPhone and a browser
+ * have ids of their own for devices (`hasOwnIds`); read `MODEM_NAME` through `serialOf`.
+ *
+ * While an administrator looks for trucks (`appState.adminMode`), nobody is signed in: the link goes only to
+ * the device that the finder inspects (`finder/inspection.ts`). Only `inspectTruck` hears it, as its records
+ * aren't those of this tablet's truck. What he asks of the carrier is signed by `whoPairs`.
+ *
+ * An old device has a Wi-Fi of its own that leads nowhere else, so the phone's Wi-Fi is the device's and the
+ * internet's by turns (`accessPoint/alternation.ts`); ask `isInternetsTurn` before you bring the link up by a
+ * timer. With `USE_WIFI_DIRECT` the phone joins that network only to tell the device of a group
+ * (`direct/phoneGroup.ts`), and talks to it there: no turns. A device on USB is only heard, never asked
+ * (`usb/serial.ts`), so its stored records stay where they are.
+ *
+ * `runUpdate` (`firmware/session.ts`) runs one update at a time, owns the two stamps that hold the rest of
+ * the link back, and frees them at every end. Whoever sends a piece asks `isWanted` first, and names what
+ * became of it with an `Outcome`.
+ */
+
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import { configText } from '../config/settings.ts'

@@ -1,3 +1,14 @@
+/*
+ * `stops/processRoute.ts` moves a route day by one position, for the live positions (`followStops.ts`) and
+ * for the replay of a day (`replayRoute.ts`), whose track has a point every two minutes: what the live
+ * positions saw between two of them counts as seen. Only `changeRoute` writes what they find. What the
+ * carrier sends back of a stop's times may be old: ask `isAheadOfCarrier`.
+ *
+ * Most of what a drive costs is the position that is posted every 5 s: `npm run bench -- drive`
+ * (`DRIVE_MINUTES`, `DRIVE_SPEED`). It is written to disk only if the carrier hasn't taken it after two
+ * seconds.
+ */
+
 import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'

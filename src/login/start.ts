@@ -1,3 +1,16 @@
+/*
+ * `logOut` (`signOut/`) sends all that waits, and signs the driver out when nothing is left, or when what is
+ * left may follow later. That waits on the phone for his next sign-in: another driver neither sends, sees,
+ * counts nor deletes it. A setting that holds what the carrier must still get is one of `WAITING_SETTINGS`.
+ * What the carrier may never take needs a way out: a driver who can't leave keeps the phone from the next
+ * one.
+ *
+ * A step of the quick set-up is a `SetUpStep` of `setUp/steps.ts` and a page in a `SetUpPage`. Where the
+ * driver stands is the page on top (`walk.ts`): no step opens the next one, `leave` only says whether it is
+ * stored. A choice that is one setting goes through `optionSwitch`, which also keeps the profile's copy
+ * right. The profile stays on the phone until the set-up closes.
+ */
+
 import { configText, isConfigTrue, setConfigSettingsStr } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'

@@ -1,3 +1,8 @@
+/*
+ * What the driver changes of today's truck and load goes through `editManifest` (`today/`), which also notes
+ * it for the office; a past day's through `declare` (`past/`).
+ */
+
 import { watch } from 'vue'
 import type { Folder } from '../core/folder.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'

@@ -1,3 +1,18 @@
+/*
+ * What the driver does is one thing: duty, special move, seat and break (`present.ts`). Only `become` changes
+ * it; whoever learns of something (the truck, a yard, the carrier) tells it by a signal.
+ *
+ * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
+ * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
+ *
+ * `required/` lists what the shown day lacks. A manifest page calls `checkDataForFMCSA` when it closes; quick
+ * set-up and the log page call `pauseMissingCheck`.
+ *
+ * `unidentified/stretches.ts` decides what nobody's log explains. The mark `covered` is for the truck's next
+ * driver (`coverage.ts`): a driver is judged by his own log alone. What a colleague drove is known only to
+ * the carrier: `serverRecords.ts` fetches that, every hour and before a review.
+ */
+
 import { watch } from 'vue'
 import { databaseKeepsFailing } from '../config/db.ts'
 import { storeMissedSettings } from '../config/settings.ts'

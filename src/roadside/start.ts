@@ -1,3 +1,14 @@
+/*
+ * `recapOf(day)` (`view/dayRecord.ts`) is all that an officer is shown of a log day, on the screen and on
+ * paper, and needs no network. The view looks at days of its own: `LogGraph` draws a `log` that it is given,
+ * or else the shown day. `openRecap` is the one way in; only the unlock code leads out, or the third start of
+ * an app in which the view doesn't come back.
+ *
+ * Whatever is sent at the roadside goes through `waitUploadFile` (`send/`): its dialog belongs to that one
+ * request, and tells of a failed one. A page that needs the phone's Wi-Fi free of the engine device calls
+ * `holdOffDeviceWifi`.
+ */
+
 import type { Folder } from '../core/folder.ts'
 import { keepPromptsWhile } from '../core/screen/prompts/prompt.ts'
 import { isWithOfficer } from '../records/log/roadside.ts'

@@ -1,3 +1,16 @@
+/*
+ * The start has two halves. `main.ts` holds the frame and the login page, and nothing that needs the
+ * database; `work.ts` brings all the rest. What `App.vue` or `LoginPage.vue` import is read before the first
+ * screen, so the frame learns from `records/` what is open and loads it then: `npm run bench` shows what an
+ * import costs. For a driver who is signed in the log opens before all else (`phoneStorage.ts`) while the
+ * phone reads `work.ts` and what it imports, built as one file. His hours wait for the track, so that is read
+ * first.
+ *
+ * Until his home page is there, a signed-in driver sees a picture of it (`glance/`): the rules judge the log
+ * as the last run noted it, by the present clock. Old hours must never pass for present ones: whatever
+ * changes them drops the note at once (`noteGlance.ts`).
+ */
+
 import backup from '../backup/start.ts'
 import comms from '../comms/start.ts'
 import config from '../config/start.ts'

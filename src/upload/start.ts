@@ -1,3 +1,13 @@
+/*
+ * `engine/periodic.ts` is the model of an `uploader`.
+ *
+ * A log day goes up whole as soon as one of its rows waits; `uploaded` of each tells up to when the server
+ * has heard it (`elog/rows/heard.ts`). A log that may be out of date goes up only once the server's copy has
+ * joined it (`log/joinedLog.ts`). What of that copy stays unreadable goes back with its day as it came, and
+ * no repair fills its time (`elog/unreadRows.ts`). The answer to an upload may be the office's version, and
+ * comes once: a day whose answer got lost waits until the server's copy has told it again.
+ */
+
 import { watch } from 'vue'
 import { isConfigTrue } from '../config/settings.ts'
 import { getPeopleID } from '../config/signIn.ts'
