@@ -122,7 +122,7 @@ async function deliversAndFuels({ press, onTop, signs, type }: Driver, page: Pag
   await press('Back')
 
   await press('Menu')
-  await press('Fuel Log')
+  await press('Fuel Stop')
   await type('Total Gallons Purchased', '120.5')
   await type('Total Fuel Purchase ($)', '480.25')
   await press('Save')

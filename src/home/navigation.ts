@@ -145,7 +145,7 @@ export async function getPastRoutes(): Promise<void> {
   await confirmMessage(
     `You have not selected your ${vehicle} yet. Please do that first.`,
     `SELECT ${vehicle.toUpperCase()}`,
-    ['ok'],
+    ['Ok'],
   )
   await goToRouteDetails()
 }

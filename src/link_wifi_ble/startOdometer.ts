@@ -3,7 +3,7 @@ import { isEngineOfRoute } from '../config/lookups/routeVehicle.ts'
 import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { pushPage } from '../core/screen/pages/pageStack.ts'
-import { showMessage } from '../core/screen/prompts/messages.ts'
+import { showMessage, showToast } from '../core/screen/prompts/messages.ts'
 import { SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { obdData } from '../records/engine/obdData.ts'
@@ -35,7 +35,7 @@ async function tell(miles: number): Promise<void> {
   await driverHasPhone()
   if (routeData.routeTractorID) {
     const shown = `${convertOdometerToCountry(miles)} ${getDistText()}`
-    return showMessage(`Setting the starting odometer to ${shown}`, TITLE, 'Ok')
+    return showToast(`Setting the starting odometer to ${shown}`, 'long')
   }
   const message =
     'This vehicle has not yet been initialized please select a vehicle and intilize the starting odometer'

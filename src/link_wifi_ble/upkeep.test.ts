@@ -24,7 +24,7 @@ test("the route's first odometer waits for a reading, stays in miles and is told
   obdData.lastTruckDistance = 62137
   await time.passes(10 * SECOND)
   expect(routeData.routeODStart).toBe(62137)
-  expect(phone.dialogs.open.at(-1)?.message).toBe('Setting the starting odometer to 100000 km')
+  expect(phone.dialogs.toasts.at(-1)?.message).toBe('Setting the starting odometer to 100000 km')
 })
 
 test.each([

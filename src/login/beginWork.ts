@@ -21,7 +21,7 @@ import { takeDriverSettings } from './driverSettings.ts'
 export async function welcome(reply: Reply): Promise<void> {
   await takeDriverSettings(reply)
   await storeEldSummary(reply)
-  const version = `App Started for version, ${getAppVer()}, Timezone = ${getCurrTimeZone()}`
+  const version = `App started, version ${getAppVer()}, time zone ${getCurrTimeZone()}`
   await saveEldEdits(version, { type: APP_EVENT })
 
   // He may have agreed without a network: then the carrier hasn't heard of it.

@@ -63,7 +63,6 @@ test('the driver answers for driving without a driver, and for what the office a
   await page.getByRole('button', { name: 'Accept', exact: true }).nth(1).click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(page.getByText('Unidentified driving assigned.')).toBeVisible()
-  await page.getByRole('button', { name: 'Close' }).last().click()
   await expect(page.getByText('4:10 AM')).toBeHidden()
   await page.getByRole('button', { name: 'Back' }).last().click()
 

@@ -22,7 +22,7 @@ test('a purchase of fuel and a signed repair reach the carrier', async ({ page }
   await workSinceMorning(page)
 
   await page.getByRole('button', { name: 'Menu' }).click()
-  await page.getByRole('button', { name: 'Fuel Log', exact: true }).click()
+  await page.getByRole('button', { name: 'Fuel Stop', exact: true }).click()
   await page.getByLabel('Total Gallons Purchased').fill('120.5')
   await page.getByLabel('Total Fuel Purchase ($)').fill('480.25')
   await shows('fuel-filled')

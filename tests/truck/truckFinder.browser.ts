@@ -34,7 +34,6 @@ test('an administrator pairs the tablet to the truck that he stands beside', asy
   await picture(page, 'trucks')
   await own.getByRole('button', { name: 'Pair this tablet' }).click()
   await expect(page.getByText('Tablet has been paired')).toBeVisible()
-  await page.getByRole('button', { name: 'Ok', exact: true }).click()
   await expect(page.locator('.row', { hasText: 'This tablet is paired with' })).toContainText('Truck 118')
 
   await page.getByRole('button', { name: 'Exit Admin Mode' }).click()

@@ -86,7 +86,7 @@ test('what was lost comes back row by row, and goes to the server again', async 
   expect((await updateLogFromFile(TODAY))?.map(({ logDate }) => logDate)).toEqual([YESTERDAY, DAY])
   const inOrder = (rows: object[]) => rows.map((row) => JSON.stringify({ ...row, uploaded: 0 })).sort()
   expect(inOrder(await log())).toEqual(inOrder(before))
-  expect(told()).toBe(`Restore Complete for ${TODAY}`)
+  expect(phone.dialogs.toasts.at(-1)?.message).toBe(`Restore Complete for ${TODAY}`)
   await time.passes(30 * SECOND)
   expect(wishes).toHaveBeenCalledTimes(2)
 })
@@ -250,7 +250,7 @@ test('the driver picks the copy that outlasted the app', async () => {
   const copy = await phone.files.readText(`downloads/${TODAY}`)
   phone.files.toPick = { name: 'elogs (1).txt', content: copy.ok ? copy.value : copy.why }
   await updateLogFromFile(CHOOSE_FILE)
-  expect(told()).toBe(`Restore Complete for ${TODAY}`)
+  expect(phone.dialogs.toasts.at(-1)?.message).toBe(`Restore Complete for ${TODAY}`)
   expect(await log()).toHaveLength(1)
 
   phone.files.toPick = { name: 'letter.txt', content: 'Dear sir' }

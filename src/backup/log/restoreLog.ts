@@ -2,7 +2,7 @@ import { getOilWaitTimeException } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -60,7 +60,7 @@ export async function updateLogFromFile(
   // A file of the office's changes has no name that tells the driver anything.
   const name =
     restored === 'duty statuses' ? days.map(({ logDate }) => formatDate(logDate, 5)).join(', ') : file.name
-  void showMessage(`Restore Complete for ${name}`, 'RESTORE LOGS', 'Close')
+  showToast(`Restore Complete for ${name}`, 'long')
   logUploadWanted.emit({ source: 'unLockELog' })
   after('restored log', 30 * SECOND, () => logUploadWanted.emit({ source: 'unLockELog' }))
   after('office changes after a restore', 3 * SECOND, checkForOfficeRequests)

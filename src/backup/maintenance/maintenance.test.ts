@@ -128,7 +128,7 @@ test('a cleared cache forgets the track of all drivers, but not offline, and tod
   await time.passes(5000)
   expect(await db.read('SELECT 1 FROM gpslog WHERE peopleid = 9')).toEqual([])
   expect(gpsList.points[0]).toMatchObject({ lat: 37.1, src: 'F' })
-  expect(device.dialogs.open.at(-1)?.message).toMatch(/^Cache File (file removed|removal failed)/)
+  expect(device.dialogs.toasts.at(-1)?.message).toMatch(/^Cache File (file removed|removal failed)/)
 })
 
 test('a track that needs the carrier says so without a network', async () => {

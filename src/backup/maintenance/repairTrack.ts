@@ -52,7 +52,6 @@ async function clearTrack(): Promise<void> {
 
 async function clearFile(): Promise<void> {
   const removed = await phone.files.remove(snapshotFile(getPeopleID()))
-  const outcome = removed.ok ? 'file removed' : 'removal failed or already removed'
-  void showMessage(`Cache File ${outcome}`, 'CLEAR CACHE', 'Close')
+  showToast(`Cache File ${removed.ok ? 'file removed' : 'removal failed or already removed'}`, 'long')
   await storeJobState()
 }

@@ -125,8 +125,9 @@ test.each([
   page.reply = typed
   const leaving = leaveReply()
   await at.time.settled()
-  expect(at.phone.dialogs.open).toMatchObject([{ message: said }])
-  at.phone.dialogs.answer('Ok')
+  const { open: questions, toasts } = at.phone.dialogs
+  expect([...questions, ...toasts].map(({ message }) => message)).toEqual([said])
+  if (open) at.phone.dialogs.answer('Ok')
   await leaving
   expect([page.answered !== undefined, page.reply]).toEqual([open, open ? typed : ''])
   const { replies = [] } = at.carrier.holdings.received

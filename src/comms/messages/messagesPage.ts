@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
-import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { text } from '../../i18n/text.ts'
 import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
 import { getMoreMessages, loadMessages, readMessage, removeMessage, sendReply } from './proMessages.ts'
@@ -74,8 +74,8 @@ export function openMessages() {
     page.isSending = true
     const isSent = await sendReply(page.reply, answered.FromID)
     page.isSending = false
-    await showMessage(isSent ? 'Message Sent.' : 'Message Send failed.', 'REPLY MESSAGE', 'Ok')
-    if (!isSent) return
+    if (!isSent) return showMessage('Message Send failed.', 'REPLY MESSAGE', 'Ok')
+    showToast('Message Sent.', 'long')
     delete state.drafts[answered.MessageID]
     // He may have gone back meanwhile, and be answering another one.
     if (page.answered?.MessageID === answered.MessageID) closeReply()

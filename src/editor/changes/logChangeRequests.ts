@@ -3,7 +3,7 @@ import { removeEngineFile } from '../../backup/folder/backupFolder.ts'
 import { previewLogFile, recordOf, updateLogFromFile } from '../../backup/log/restoreLog.ts'
 import { db } from '../../config/db.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
-import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { dayDelta } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
@@ -69,7 +69,7 @@ export function openChangeRequests() {
   async function dropKnown(request: ChangeRequest): Promise<void> {
     const note = `Rejected Log Change Request since it already contains the changes for ${nameOf(request)}`
     if (!(await reject(request, note))) return
-    await showMessage('The log already contains the suggested changes.', 'LOG UP TO DATE', 'Close')
+    showToast('The log already contains the suggested changes.', 'long')
   }
 
   /** The request stays until the phone has kept the answer for the office. */

@@ -3,7 +3,7 @@ import { db } from '../../config/db.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
-import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -53,7 +53,8 @@ export function openDriveReview() {
       (drive) => all || page.uDriveSelected.includes(keyOf(drive)),
     )
     const days = [...new Set(drives.map(({ DRIVEDAY }) => DRIVEDAY))]
-    if ((await confirmMessage(questionOf(days, all), 'ADD DRIVE TIME', ['Yes', 'No'])) !== 1) return
+    if ((await confirmMessage(questionOf(days, all), 'ADD DRIVE TIME', ['Add Drive Time', 'Cancel'])) !== 1)
+      return
     try {
       await unlock(days)
       const outcomes = await assignAll(drives)
@@ -91,7 +92,7 @@ export async function endDriveReview(): Promise<void> {
 }
 
 const tell: Record<Assigned, () => Promise<void>> = {
-  assigned: () => showMessage('Unidentified driving assigned.', TITLE, 'Close'),
+  assigned: async () => showToast('Unidentified driving assigned.', 'long'),
   marked: async () => undefined,
   'other truck': () =>
     showMessage(
@@ -157,5 +158,5 @@ async function rejectDrive(drive: UnassignedDrive): Promise<void> {
   setDrives(
     unassignedDriving.drives.map((other) => (keyOf(other) === keyOf(drive) ? { ...other, reviewed } : other)),
   )
-  await showMessage(`Unidentified Driving ${isRestored ? 'Restored' : 'Rejected'}.`, TITLE, 'Close')
+  showToast(`Unidentified Driving ${isRestored ? 'Restored' : 'Rejected'}.`, 'long')
 }

@@ -56,10 +56,8 @@ test('an accepted drive goes into its own day, and the list stays as long as it 
   const { driver, phone, drive, assignDriveTime, log, time } = await afterStrangeDriving({ allDays: true })
   expect(unassignedDriving.drives).toHaveLength(4)
   driver.answers('Yes')
-  const accepted = assignDriveTime(drive('6'))
-  await expect.poll(() => phone.dialogs.open.at(-1)?.message).toBe('Unidentified driving assigned.')
-  driver.answers('Close')
-  await accepted
+  await assignDriveTime(drive('6'))
+  expect(phone.dialogs.toasts.at(-1)?.message).toBe('Unidentified driving assigned.')
   expect(await log()).toBe('off 0-6, drive 6-6:10, off 6:10-24')
   expect(unassignedDriving.drives).toHaveLength(3)
   expect(eLogData.currentLogDate).toBe(YESTERDAY)
@@ -81,7 +79,6 @@ test('an accepted drive began where the truck set off, and the driver rests wher
   driver.answers('Yes')
   const accepted = assignDriveTime(drive('14'))
   await time.passes(SECOND)
-  driver.answers('Close')
   await accepted
   await time.passes(SECOND)
   const places = (await readDay(YESTERDAY)).filter(isDutyRow).map(({ city, lat }) => `${city} ${lat}`)
@@ -120,7 +117,7 @@ test('a certified day refuses one drive and closes the review; several open it f
 
   await pushPage('unassigneddriving')
   page.uDriveSelected = [drive('6'), drive('8')].map(({ assetid, startTime }) => `${assetid} ${startTime}`)
-  driver.answers('Yes')
+  driver.answers('Add Drive Time')
   await acceptMultipleUDrive()
   expect(await log()).toBe('off 0-6, drive 6-6:10, off 6:10-8, drive 8-8:20, off 8:20-24')
   expect(await checkElogLock(YESTERDAY)).toBe(false)
@@ -128,17 +125,15 @@ test('a certified day refuses one drive and closes the review; several open it f
 })
 
 test('a rejected drive no longer counts, until it is restored', async () => {
-  const { driver, drive, rejectDrive, log } = await afterStrangeDriving()
+  const { drive, rejectDrive, log } = await afterStrangeDriving()
   const minutes = async () => {
     await endDriveReview()
     return unassignedDriving.totMinutesUnassingedByDay[YESTERDAY]
   }
   expect(await minutes()).toBe(30)
-  driver.answers('Close')
   await rejectDrive(drive('8'))
   expect(drive('8').reviewed).toBe(REJECTED)
   expect(await minutes()).toBe(10)
-  driver.answers('Close')
   await rejectDrive(drive('8'))
   expect(await minutes()).toBe(30)
   // Nobody has answered for it.

@@ -63,7 +63,7 @@ export function openInspectionPage(
     const needed = configNumber('REQUIRED_PICS_FOR_TRACTOR')
     if (form.assetType !== POWER_UNIT || page.numPics >= needed) return true
     const message = `You must include at least ${needed} pictures for your DVIR`
-    if ((await confirmMessage(message, 'NOT SIGNED', ['Ok', 'Camera Not Working'])) !== 2) return false
+    if ((await confirmMessage(message, 'MISSING PICTURES', ['Ok', 'Camera Not Working'])) !== 2) return false
     await note(`Save DVIR camera not working ${getCurrentLogDate()}`)
     return true
   }

@@ -63,7 +63,7 @@ export function openJobDetails(opened: RouteItem) {
   }
 
   async function showInvoice(address: string): Promise<void> {
-    if (!address) return showMessage('This stop does not have a document assigned.', 'NO DOCUMENT', 'close')
+    if (!address) return showMessage('This stop does not have a document assigned.', 'NO DOCUMENT', 'Close')
     const file = await checkForInvoiceFile(address)
     if (!file && !checkConnection()) return showMessage(text('details.notLoaded'), 'NO INTERNET', 'Close')
     // Not every server hands its files to an app, but a browser shows them.
@@ -72,7 +72,7 @@ export function openJobDetails(opened: RouteItem) {
 
   async function getSignature(): Promise<void> {
     if (stop().documents.length === 0) {
-      return showMessage('This stop does not have any documents assigned.', 'NO DOCUMENT', 'close')
+      return showMessage('This stop does not have any documents assigned.', 'NO DOCUMENT', 'Close')
     }
     const { CheckNum, AmountPaid, ContactName } = Object.assign(stop(), entered())
     const signature = await askForSignature({

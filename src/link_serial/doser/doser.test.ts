@@ -84,8 +84,8 @@ test('the adapter of the truck hears nothing of the doser, nor the doser of it, 
 })
 
 test.each([
-  { answer: 'Complete', begun: ['40,1', '40,1'], log: 'Complete the previous dosing' },
-  { answer: 'New', begun: ['40,1', '40,1'], log: 'Do not complete dosing' },
+  { answer: 'Complete Dose', begun: ['40,1', '40,1'], log: 'Complete the previous dosing' },
+  { answer: 'New Dose', begun: ['40,1', '40,1'], log: 'Do not complete dosing' },
   { answer: undefined, begun: ['40,1'], log: 'The last dosing was interrupted' },
 ])('a dose breaks off, and the driver answers $answer', async ({ answer, begun, log }) => {
   const { time, tank, told, phone, device } = await doserDay()
@@ -112,7 +112,7 @@ test.each([
 test('whoever wants an earlier dose completed gets no second one when it was complete', async () => {
   const { time, tank, phone } = await doserDay()
   quor.doseStatus = 0
-  phone.dialogs.answer('Complete')
+  phone.dialogs.answer('Complete Dose')
   await talkToDoser(DOSE)
   await time.passes(MINUTE)
   expect(tank.state.begun).toEqual([])

@@ -53,7 +53,7 @@ async function askAboutInterrupted(): Promise<Mode | undefined> {
   deviceLog('talkToDoser: The last dosing was interrupted')
   const question = 'The last dosing was interrupted. Would you like to complete it or start a new dose?'
   void saveToActionLog(question)
-  const button = await confirmMessage(question, 'MISSING NAMES', ['Complete', 'New'])
+  const button = await confirmMessage(question, 'LAST DOSE', ['Complete Dose', 'New Dose'])
   if (button === 0) return undefined
   void saveToActionLog(button === 2 ? 'New Dose' : 'Complete Dose')
   return button === 2 ? NEW_DOSE : DOSE

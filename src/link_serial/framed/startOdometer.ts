@@ -1,5 +1,5 @@
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { driverHasPhone } from '../../records/log/roadside.ts'
@@ -15,7 +15,7 @@ export function tellStartOdometer(): void {
 async function tell(): Promise<void> {
   await driverHasPhone()
   if (routeData.routeTractorID)
-    return showMessage(`Setting the starting odometer to ${routeData.routeODStart} miles`, 'ODOMETER', 'Ok')
+    return showToast(`Setting the starting odometer to ${routeData.routeODStart} miles`, 'long')
   await showMessage(
     'This vehicle has not yet been initialized please select a vehicle',
     'VEHICLE INITIALIZE',

@@ -195,6 +195,7 @@ async function decideJ1939(): Promise<void> {
     talk.question = raisePrompt({
       title: 'TRUCK TYPE',
       msg: 'Is the truck you are connected to a Tractor (j1939)?',
+      msg2: 'Yes for a heavy truck, No for a van or a pickup.',
       buttons: ['Yes', 'No'],
     })
     const { button } = await talk.question.answer

@@ -1,5 +1,5 @@
 import { getAssetIDFromFob, getAssetNameFromID, getFobFromAssetID } from '../../config/lookups/assets.ts'
-import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { finderLogin } from '../../records/carrier/finderLogin.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -25,9 +25,10 @@ export async function savePairing({ deviceID, truckID }: FoundTruck): Promise<bo
     connectLoggedOut: finderLogin.connectLoggedOut || tabletPair.connectLoggedOut,
   })
   const isWritten = await saveTabletPairFile(line)
-  const outcome = isWritten ? 'Tablet has been paired' : 'Tablet paring failed!'
-  void showMessage(outcome, 'TABLET PAIRING', 'Ok')
-  if (isWritten) await loadTabletPair()
+  if (isWritten) {
+    showToast('Tablet has been paired', 'long')
+    await loadTabletPair()
+  } else void showMessage('Tablet paring failed!', 'TABLET PAIRING', 'Ok')
   return isWritten
 }
 

@@ -78,10 +78,7 @@ test('a device gets the truck that the administrator picks, here and at the carr
   Object.assign(device, { truckID: -1, truckName: '' })
   void editBeaconName(device)
   await assigns('Truck 124')
-  expect(phone.dialogs.open.at(-1)).toMatchObject({
-    title: 'TABLET PAIRING',
-    message: 'Tablet has been paired',
-  })
+  expect(phone.dialogs.toasts.at(-1)?.message).toBe('Tablet has been paired')
   expect(await phone.files.readText(FILE)).toEqual({
     ok: true,
     value: `${own.serial},42,V2,60,${COMPANY.CompanyID},900000`,

@@ -1,7 +1,7 @@
 import { build } from '../../core/build.ts'
 import { STORE_FOB_ID } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { getAssetListAdmin, whoPairs } from '../../server/lists/companyLists.ts'
@@ -39,6 +39,6 @@ export async function unPairTabletAsk(truck: Truck): Promise<void> {
   await removeTabletPair()
   Object.assign(truck, { truckID: 0, truckName: '' })
   dropGoneTrucks()
-  void showMessage('Tablet has been unpaired', 'TABLET PAIRING', 'Ok')
+  showToast('Tablet has been unpaired', 'long')
   void getAssetListAdmin()
 }

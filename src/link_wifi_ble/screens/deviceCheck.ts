@@ -3,7 +3,7 @@ import { convertOdometerToCountry, convertOdometerToMiles } from '../../config/f
 import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { showToast } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -110,7 +110,7 @@ export function saveDashboardOdometer(): boolean {
 export function clearDashOdom(): void {
   dashboardRead.emit({ dash: 0, engine: 0 })
   deviceCheck.dashBoardOffset = lastTruckDistance()
-  void showMessage('Resetting dashboard odometer', 'DASHBOARD RESET', 'Ok')
+  showToast('Resetting dashboard odometer', 'long')
   leaveSoon()
 }
 

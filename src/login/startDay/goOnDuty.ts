@@ -21,7 +21,7 @@ export async function goOnDuty(): Promise<void> {
   // A silent engine device counts as missing only from now on.
   engineLink.lastPluginCheck = Date.now()
   const stored = setCurrentDuty(ON_DUTY)
-  void saveEldEdits('Start My Day, Duty Status set to On Duty duty', { type: APP_EVENT })
+  void saveEldEdits('Start My Day, Duty Status set to On Duty', { type: APP_EVENT })
   showToast('Duty Status set to On-Duty.', 'long', 'top')
   await tellUnstored(await stored)
 }

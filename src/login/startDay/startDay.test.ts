@@ -91,7 +91,7 @@ test('a driver is led from his bed to the road', async () => {
   expect([wizard.shownStep(), eLogData.currentLogDate]).toEqual(['sd_choosevehicle', todayMidnight()])
 
   expect(await driver.log()).toMatch(/on 7-/)
-  expect(await kindOf('Start My Day, Duty Status set to On Duty duty')).toBe(APP_EVENT)
+  expect(await kindOf('Start My Day, Duty Status set to On Duty')).toBe(APP_EVENT)
 
   await next()
   expect(pageStack.pages.at(-1)).toMatchObject({ name: 'inspection', options: { truckOnlyPreTrip: true } })

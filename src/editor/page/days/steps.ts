@@ -1,5 +1,5 @@
 import { record } from '../../../core/record.ts'
-import { showMessage } from '../../../core/screen/prompts/messages.ts'
+import { showToast } from '../../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../../core/time/clock.ts'
 import { missingCerts } from '../../../elog/day/missingCerts.ts'
@@ -55,6 +55,6 @@ export async function goToDateWithMissing(): Promise<void> {
   const isFixed = (await fillEldGaps(day, { force: true })) === 'filled'
   // The hours of each later day count it.
   void recalculateViolations(day)
-  if (isFixed) await showMessage('A missing entry has been fixed!', 'LOG FIXED', 'Ok')
+  if (isFixed) showToast('A missing entry has been fixed!', 'long')
   else await editMissingDuty()
 }

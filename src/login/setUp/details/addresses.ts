@@ -25,7 +25,7 @@ export async function saveTerminalAndCompany(): Promise<boolean> {
 async function skipsAddress(): Promise<boolean> {
   const question =
     'The Address for the Company and Terminal are required for HOS Logs. Are you sure you want to skip entering it right now?'
-  if ((await confirmMessage(question, 'MISSING NAMES', ['Yes', 'No'])) !== 1) return false
+  if ((await confirmMessage(question, 'MISSING ADDRESS', ['Yes', 'No'])) !== 1) return false
   void saveEldEdits('User skipped entering the Company and Terminal in Quick Setup', { type: AUDIT_NOTE })
   return true
 }

@@ -40,7 +40,7 @@ export function judgeCycle({ country, cycle, stored, awaitedHours, usMustReset }
 
 export const REFUSALS = {
   [CANADIAN_RULES]: (hours: number) => ({
-    title: 'DASHBOARD RESET',
+    title: 'CYCLE NOT RESET',
     message: `You May not change your current Canadian cycle to a new cycle until you have completed a cycle reset per SOR/2005-313 Section 29(1). You still have ${hours.toFixed(2)} Off-Duty Hours remaining to complete for your cycle reset.`,
   }),
   [US_RULES]: () => ({
