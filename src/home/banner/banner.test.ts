@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import { goToBannerURL } from './openBanner.ts'
 import { homeBanner } from './rotation.ts'
 
@@ -42,6 +43,17 @@ test('the banners take turns, from the second one on, until the carrier has none
   expect(await sees(16)).toEqual(['winter.png', 'fuel.png', 'tires.png'])
   await hears()
   expect(await sees(2)).toEqual(['nothing'])
+})
+
+test('no banner changes while the truck moves', async () => {
+  const { hears, sees } = await home()
+  await hears([TIRES, WINTER, FUEL])
+  await sees(2)
+  Object.assign(obdData, { speedBroadcasting: true, lastTruckSpeed: 60 })
+  await hears([FUEL, TIRES])
+  expect(await sees(60)).toEqual(['winter.png'])
+  obdData.lastTruckSpeed = 0
+  expect(await sees(10)).not.toEqual(['winter.png'])
 })
 
 test('a tap opens what the driver sees, also when the list has just come anew', async () => {

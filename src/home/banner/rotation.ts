@@ -3,7 +3,9 @@ import { record } from '../../core/record.ts'
 import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { type Banner, banners } from '../../records/app/banners.ts'
+import { motion } from '../../records/engine/motion.ts'
 
 const { after, cancel } = ownTimers()
 
@@ -43,8 +45,9 @@ function turnBanner(): void {
   after('next banner', stay(), turnBanner)
 }
 
-/** One whose image isn't on the phone leaves the last one standing. */
+/** One whose image isn't on the phone leaves the last one standing. In a moving truck none draws the driver's eyes. */
 async function loadBanner(): Promise<void> {
+  if (isTruckMoving(motion.gpsMotionThreshHold)) return
   const { images } = homeBanner
   const banner = current()
   const image = images.get(banner.fileName) ?? (await getFileContentAsBase64(`cache/${banner.fileName}`))

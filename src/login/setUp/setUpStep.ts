@@ -5,6 +5,8 @@ export type SetUpStep = {
   /** By which `pushPage` opens it. */
   page: PageName
   title: string
+  /** What is set now, for the list of steps. */
+  shows?: () => string
   /** Asked once, when the set-up opens. */
   isOffered?: () => boolean
   /** Before its page opens, whichever way the driver comes. Not when he steps back onto it. */

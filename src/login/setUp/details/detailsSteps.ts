@@ -1,5 +1,7 @@
 import { isFleet } from '../../../config/facts/appFacts.ts'
 import { build } from '../../../core/build.ts'
+import { lte } from '../../../records/carrier/lte.ts'
+import { quickSetup } from '../quickSetup.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { saveTerminalAndCompany, terminalSameAsCompany } from './addresses.ts'
 import { saveDriverLicense, saveQSNames } from './entries.ts'
@@ -8,10 +10,17 @@ import { saveDriverLicense, saveQSNames } from './entries.ts'
 const areDriversOwn = () => build.liteVer === 1 || build.server40 === 1
 
 export const detailsSteps: SetUpStep[] = [
-  { page: 'qs_name', title: 'Account Details', isOffered: areDriversOwn, leave: saveQSNames },
+  {
+    page: 'qs_name',
+    title: 'Account Details',
+    shows: () => `${quickSetup.firstName} ${quickSetup.lastName}`,
+    isOffered: areDriversOwn,
+    leave: saveQSNames,
+  },
   {
     page: 'qs_address',
     title: 'Address Information',
+    shows: () => [lte.companyCity, lte.companyState].filter(Boolean).join(', '),
     isOffered: () => areDriversOwn() && (build.liteVer === 1 || !isFleet()),
     leave: saveTerminalAndCompany,
     closed: terminalSameAsCompany,
@@ -19,6 +28,7 @@ export const detailsSteps: SetUpStep[] = [
   {
     page: 'qs_dotnumber',
     title: 'DOT Number/Driver License',
+    shows: () => [lte.dotNumber, quickSetup.driverLicense].filter(Boolean).join(' / '),
     isOffered: areDriversOwn,
     leave: saveDriverLicense,
   },

@@ -1,12 +1,21 @@
+import { text } from '../../../i18n/text.ts'
+import { NO_DEVICE } from '../../../link_wifi_ble/linkState.ts'
 import { checkIoSixWifiConnection } from '../../../link_wifi_ble/wifi/setUpHelp.ts'
+import { quickSetup } from '../quickSetup.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { deviceStep, leavePluginSetup } from './connection.ts'
+import { FAMILIES } from './families.ts'
 import { lookAround } from './pairing.ts'
 
 export const deviceSteps: SetUpStep[] = [
   {
     page: 'qs_engine',
     title: 'Engine Connection',
+    shows() {
+      const { selectedPlugin } = quickSetup
+      const chosen = FAMILIES.find(({ family }) => family === selectedPlugin && family !== NO_DEVICE)
+      return text(chosen?.name ?? 'None')
+    },
     enter() {
       deviceStep.fobidQS = ''
       lookAround()

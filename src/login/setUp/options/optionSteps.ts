@@ -1,5 +1,7 @@
 import { hasBeenAOBRD } from '../../../config/facts/aobrd.ts'
+import { isConfigTrue } from '../../../config/settings.ts'
 import type { SettingKey } from '../../../config/store/settingKeys.ts'
+import { text } from '../../../i18n/text.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 
 /** Steps that ask for one thing: the setting, its question and what it means for the driver. */
@@ -33,11 +35,17 @@ export const SINGLE_OPTIONS = {
 
 export type SingleOptionPage = keyof typeof SINGLE_OPTIONS
 
+const single = (page: SingleOptionPage, title: string): SetUpStep => ({
+  page,
+  title,
+  shows: () => text(isConfigTrue(SINGLE_OPTIONS[page].setting) ? 'On' : 'Off'),
+})
+
 export const optionSteps: SetUpStep[] = [
-  { page: 'qs_enterstartendodometer', title: 'AOBRD Odometer Source', isOffered: hasBeenAOBRD },
-  { page: 'qs_option_off_duty_to_drive', title: 'Detect driving Off Duty' },
-  { page: 'qs_option_alert_when_driving', title: 'Alert driving' },
-  { page: 'qs_option_alert_when_in_traffic', title: 'Prompt continue driving' },
-  { page: 'qs_option_remember_co_driver_setting', title: 'Remember Co-Driver' },
+  { ...single('qs_enterstartendodometer', 'AOBRD Odometer Source'), isOffered: hasBeenAOBRD },
+  single('qs_option_off_duty_to_drive', 'Detect driving Off Duty'),
+  single('qs_option_alert_when_driving', 'Alert driving'),
+  single('qs_option_alert_when_in_traffic', 'Prompt continue driving'),
+  single('qs_option_remember_co_driver_setting', 'Remember Co-Driver'),
   { page: 'qs_truckhastrailer', title: 'Special Options' },
 ]

@@ -1,11 +1,13 @@
 import { isCanadian } from '../../../config/facts/ruleChoices.ts'
-import { isConfigTrue } from '../../../config/settings.ts'
+import { configNumber, isConfigTrue } from '../../../config/settings.ts'
 import { build } from '../../../core/build.ts'
-import type { RuleCountry } from '../../../core/cycles.ts'
+import { getCycleStr, opZone, type RuleCountry } from '../../../core/cycles.ts'
+import { text } from '../../../i18n/text.ts'
 import type { SetUpStep } from '../setUpStep.ts'
 import { checkCycleResetPermission, RULES_PAGE } from './chooseCycle.ts'
 import { checkOperatingZoneChange, type OperatingZone, ZONE_PAGE } from './operatingZone.ts'
 import { saveRules, takeStoredRules } from './rulesDraft.ts'
+import './texts.ts'
 
 /** What the driver has just picked may still have to be asked about: no step is left before he has answered. */
 let answered: Promise<void> = Promise.resolve()
@@ -26,6 +28,7 @@ export const rulesSteps: SetUpStep[] = [
   {
     page: RULES_PAGE,
     title: 'Rules',
+    shows: () => text(getCycleStr(configNumber('CYCLE')) ?? 'rules.exempt'),
     isOffered: hasRulesStep,
     enter: takeStoredRules,
     async leave() {
@@ -37,6 +40,7 @@ export const rulesSteps: SetUpStep[] = [
   {
     page: ZONE_PAGE,
     title: 'Operating Zone',
+    shows: () => text(opZone[configNumber('OPERATING_ZONE') - 1] ?? ''),
     isOffered: () => hasRulesStep() && isCanadian(),
     async leave() {
       await answered

@@ -1,0 +1,17 @@
+import {
+  FRAMED_DEVICE,
+  IOSIX_BLE,
+  IOSIX_WIFI,
+  NO_DEVICE,
+  OBD_ADAPTER,
+} from '../../../link_wifi_ble/linkState.ts'
+import './texts.ts'
+
+/** Of engine devices, in the order in which they are offered. */
+export const FAMILIES = [
+  { family: IOSIX_BLE, name: 'device.ble', note: 'device.bleNote' },
+  { family: IOSIX_WIFI, name: 'device.wifi', note: 'device.wifiNote' },
+  { family: OBD_ADAPTER, name: 'device.adapter', note: 'device.paired' },
+  { family: FRAMED_DEVICE, name: 'device.heavy', note: 'device.paired' },
+  { family: NO_DEVICE, name: 'device.none' },
+]
