@@ -85,6 +85,7 @@ for (const [size, viewport] of Object.entries(SIZES)) {
       // What is tapped while the app still loads waits for it.
       await expect(page.getByText('Enter your email address.')).toBeVisible(START)
       await look('sign-in-refused')
+      await page.getByLabel('Email Address').fill('dale.hutchins@springriver.example')
       await page.getByRole('button', { name: 'Forgot your password?' }).click()
       await expect(page.getByRole('button', { name: 'Ok', exact: true })).toBeVisible(START)
       await look('alert')

@@ -30,7 +30,7 @@ const CYCLES = [
     ],
   },
   {
-    name: 'CA 80 Hour/8 Day',
+    name: 'California 80 Hour/8 Day',
     limits: [
       `Maximum of 12 hrs of driving per shift ${PROPERTY}`,
       `Maximum of 10 hrs of driving ${PASSENGER}`,

@@ -233,7 +233,7 @@ test('after a crash the app starts as always when the driver lets ten seconds pa
 
 test('in safe mode the log goes on, also while its notice is open', async () => {
   const { next, time } = await startAfterCrash()
-  next.modalButton(1)
+  next.modalButton(2)
   await time.passes(10 * MINUTE)
   expect(next.phone.dialogs.open).toMatchObject([{ title: 'SAFE MODE' }])
   expect(next.appState.safeMode).toBe(true)

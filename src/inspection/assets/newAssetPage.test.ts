@@ -48,7 +48,7 @@ test('a new truck is made once and answers its opener; a full phone says so firs
   })
   Object.assign(form, { newAssetName: 'Rental 9', newAssetYear: '2021' })
   const write = vi.spyOn(db, 'write').mockResolvedValue(refused('failed'))
-  expect(await saves('OK')).toBe('newasset')
+  expect(await saves('Ok')).toBe('newasset')
   write.mockRestore()
 
   expect(await saves()).toBe('home')

@@ -56,7 +56,7 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
       assetinfo: form.newAssetInfo,
     })
     if (id === undefined) {
-      await showMessage(text('newAsset.notStored'))
+      await showMessage(text('newAsset.notStored'), 'NOT STORED', 'Ok')
       return false
     }
     if (assettype === (newAssetType ?? assettype)) newAssetID = id

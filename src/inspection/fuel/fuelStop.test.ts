@@ -117,7 +117,7 @@ test('a full phone says so, and neither log nor carrier hear of half a purchase'
   vi.spyOn(db, 'transact').mockImplementation(async (statements) =>
     statements.some(({ sql }) => sql.includes('INTO assetlog')) ? refused('failed') : transact(statements),
   )
-  expect(await saves(page, 'OK')).toBe('assets')
+  expect(await saves(page, 'Ok')).toBe('assets')
   expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Your fuel stop was saved.')
   expect([eLogData.fuelItems, page.gallons.value]).toEqual([[], '80'])
 

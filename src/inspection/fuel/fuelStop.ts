@@ -84,7 +84,7 @@ export function openFuelStop() {
     })
     if (outcome === 'failed') {
       void saveEldEdits('Insert failed for FuelLog', { type: AUDIT_NOTE })
-      await showMessage('There was a problem saving the fuel log.')
+      await showMessage('There was a problem saving the fuel log.', 'NOT STORED', 'Ok')
     }
     if (outcome !== 'stored') return false
 

@@ -89,7 +89,7 @@ test('a full phone says so and keeps what was entered', async () => {
   const { fldMaint, phone, saves, atCarrier } = await inYard()
   Object.assign(fldMaint, WORK, { assetType: TRUCK })
   const full = vi.spyOn(db, 'transact').mockResolvedValue(refused('failed'))
-  expect(await saves('OK')).toBe('fieldmaint2')
+  expect(await saves('Ok')).toBe('fieldmaint2')
   expect([fldMaint.resolvedBy, phone.dialogs.toasts]).toEqual([WORK.resolvedBy, []])
   full.mockRestore()
   expect(await saves()).toBe('home')

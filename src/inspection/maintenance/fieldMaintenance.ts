@@ -96,7 +96,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
         maindate: fldMaint.maintDate,
       })) === 'stored'
     if (isStored) showToast('Maintenance was logged.', 'long', 'center')
-    else await showMessage(text('record.notStored'))
+    else await showMessage(text('record.notStored'), 'NOT STORED', 'Ok')
     return isStored
   }
 

@@ -43,7 +43,7 @@ test('only the trailer that was mended is marked so, in the log and at the carri
   const { form, saves, inLog, server } = await afterInspections()
   Object.assign(form, { resolution: 'New crank handle', resolvedBy: 'Ann Lee' })
   const full = vi.spyOn(db, 'transact').mockResolvedValue(refused('failed'))
-  expect(await saves('OK')).toBe('fieldmaint')
+  expect(await saves('Ok')).toBe('fieldmaint')
   full.mockRestore()
 
   expect(await saves()).toBe('home')

@@ -65,7 +65,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
         updates: rows.filter(isInspection).map((row) => ({ ...row, ...resolved })),
       }),
     })
-    if (outcome === 'failed') await showMessage(text('record.notStored'))
+    if (outcome === 'failed') await showMessage(text('record.notStored'), 'NOT STORED', 'Ok')
     if (outcome !== 'stored') return false
 
     assetRecordStored.emit()

@@ -50,7 +50,7 @@ export const assetRecordStored = signal()
 export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   const ready = await readyToStore(filled)
   if (!ready) {
-    await showMessage(text('inspection.notStored'))
+    await showMessage(text('inspection.notStored'), 'NOT STORED', 'Ok')
     return false
   }
   const day = dayOf(filled)
@@ -60,7 +60,7 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   const unlocked = outcome === 'locked' && (await unLockELog(day))
   if (unlocked && unlocked !== 'failed') return unlocked === 'unlocked' && saveInspection(filled)
   if (outcome !== 'changed') {
-    await showMessage(text('inspection.notStored'))
+    await showMessage(text('inspection.notStored'), 'NOT STORED', 'Ok')
     return false
   }
 

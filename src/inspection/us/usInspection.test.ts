@@ -159,7 +159,7 @@ test('a phone that can’t store it says so and keeps what was entered', async (
   vi.spyOn(db, 'transact').mockImplementation(async (statements) =>
     statements.some(({ sql }) => sql.includes('INTO assetlog')) ? refused('failed') : transact(statements),
   )
-  expect(await saves(page, 'Yes', 'OK')).toBe('inspection')
+  expect(await saves(page, 'Yes', 'Ok')).toBe('inspection')
   expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Your inspection was saved.')
   expect([inLog(), await records(), page.form.comments]).toEqual([[], [], 'All in order'])
 

@@ -133,7 +133,7 @@ export async function clockOut(): Promise<boolean> {
 
 function refuse(why: string): false {
   deviceLog(why)
-  void showMessage(text('work.notStored'))
+  void showMessage(text('work.notStored'), 'NOT STORED', 'Ok')
   return false
 }
 

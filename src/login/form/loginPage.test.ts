@@ -82,8 +82,8 @@ test.each([{ USERKEY: '' }, { PeopleID: null }])('an answer with %o signs nobody
 })
 
 test.each([
-  { answer: 'No', page: 'login', notes: [] },
-  { answer: 'Yes', page: 'hometimezone', notes: [{ peopleid: 50211 }] },
+  { answer: 'Cancel', page: 'login', notes: [] },
+  { answer: 'Log In Here', page: 'hometimezone', notes: [{ peopleid: 50211 }] },
 ])('"$answer" to taking the account from another device', async ({ answer, page, notes }) => {
   const { carrier, phone, dale, signsIn } = await loginPage()
   carrier.holdings.devices[dale.id] = { details: '{"uuid":"another phone"}', isSignedIn: true }
@@ -131,7 +131,7 @@ test('a phone that has lost its id since the last login keeps the log', async ()
 
   const details = await phone.device.details()
   phone.device.details = async () => ({ ...details, uniqueId: 'made anew' })
-  phone.dialogs.answer('Yes')
+  phone.dialogs.answer('Log In Here')
   await signsIn()
   expect(topPage()).toBe('hometimezone')
   expect(await ownersOfOldRows()).toEqual([dale.id])

@@ -12,18 +12,17 @@ import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from '../lo
 import { closeApp } from '../nextRun/closeApp.ts'
 import { signInWith } from '../signIn.ts'
 import type { LoginState } from './loginForm.ts'
-import { askForPassword, type PasswordAnswer } from './password.ts'
+import { askForPassword } from './password.ts'
 import '../texts.ts'
 
 type Message = [message: string, title: string, button: string]
 
-const PASSWORD_ANSWERS: Record<Exclude<PasswordAnswer['result'], 'sent' | 'refused'>, Message> = {
+const PASSWORD_ANSWERS: Record<'no network' | 'no answer', Message> = {
   'no network': [
     'You cannot resend your password unless you have an internet connection.',
     'NO INTERNET',
     'Close',
   ],
-  'no email': ['To resend your password enter your email address above.', 'MISSING EMAIL ADDRESS', 'Ok'],
   'no answer': [
     'Failed to get your password. Check your internet connection and try again.',
     'FAILED',
@@ -32,7 +31,7 @@ const PASSWORD_ANSWERS: Record<Exclude<PasswordAnswer['result'], 'sent' | 'refus
 }
 
 const ANOTHER_DEVICE =
-  'YOU ARE LOGGING INTO A NEW DEVICE WITHOUT LOGGING OUT OF THE PREVIOUS ONE. LOG DATA THAT THE OTHER DEVICE HAS NOT SENT YET WILL JOIN YOUR LOG WHEN YOU LOG IN THERE AGAIN.  ARE YOU SURE YOU WANT TO DO THIS?'
+  'You are still logged in on another device. What it has not sent yet joins your log when you log in there again. Do you want to log in here?'
 
 const [, , , MOUNTAIN] = timezoneList
 const OF_REVIEWER = { remembersZone: true, zone: MOUNTAIN }
@@ -67,7 +66,7 @@ export function openLogin(form: LoginForm, page: LoginState) {
     }
     if (answer.result === 'on another device') return takeOver(answer.peopleID)
     modalHideTry()
-    if (answer.result === 'refused') return showMessage(`Server Message: ${answer.message}`)
+    if (answer.result === 'refused') return showMessage(answer.message, 'LOGIN', 'Ok')
     if (answer.result === 'not stored')
       return showMessage(
         'This phone cannot store anything. Free some space and log in again.',
@@ -81,7 +80,8 @@ export function openLogin(form: LoginForm, page: LoginState) {
   }
 
   async function takeOver(peopleID: number): Promise<void> {
-    if ((await confirmMessage(ANOTHER_DEVICE, 'LOGIN ANOMALY DETECTED', ['Yes', 'No'])) !== 1) return
+    if ((await confirmMessage(ANOTHER_DEVICE, 'LOGIN ANOMALY DETECTED', ['Log In Here', 'Cancel'])) !== 1)
+      return
     const note = `User confirmed login to new device without logging out of the previous one for ${form.email}, ID: ${peopleID}`
     await saveEldEdits(note, { type: APP_EVENT, peopleID })
     await hear(await askToLogin(form, { force: true }))
@@ -89,11 +89,13 @@ export function openLogin(form: LoginForm, page: LoginState) {
 
   async function forgotPassword(): Promise<void> {
     modalShowTry(text('login.asking'))
+    page.problem = undefined
     const answer = await askForPassword(form.email).finally(modalHideTry)
     if (answer.result === 'sent')
       await showMessage(`Your password is being emailed to you at ${form.email}.`, 'SENDING PASSWORD', 'Ok')
     else if (answer.result === 'refused')
       await showMessage(`Failed to get your password. ${answer.message}`, 'FAILED', 'Close')
+    else if (answer.result === 'no email') page.problem = answer.result
     else await showMessage(...PASSWORD_ANSWERS[answer.result])
   }
 

@@ -1,6 +1,6 @@
 import { configNumber } from '../../config/settings.ts'
 import { getLastCity, getLastState } from '../../config/signIn.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -55,7 +55,8 @@ async function agrees(day: number): Promise<boolean> {
 async function sign(day: number): Promise<boolean> {
   const end = await endOfLog(day)
   if (end < dayDelta(day, 1)) {
-    await showMessage('RemainderOffDuty', 'INCOMPLETE LOG', 'Close')
+    const answer = await confirmMessage('RemainderOffDuty', 'INCOMPLETE LOG', ['Certify', 'Not Ready'])
+    if (answer !== 1) return false
     await restFrom(end, day)
   }
   await putInOrder(day)

@@ -78,7 +78,7 @@ test('a driver is led from his bed to the road', async () => {
 
   await next()
   expect(prompt.shown?.modalMsg).toContain('24-hour period on 06-09-2026 are true')
-  driver.answers('Close')
+  driver.answers('Certify')
   agrees()
   await time.passes(SECOND)
   await signs()

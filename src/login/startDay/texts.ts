@@ -10,6 +10,6 @@ addTexts({
   'startDay.askForDocument': 'Enter your Manifest/Shipping Document #',
   'startDay.ready': 'You are ready to start your day',
   'startDay.done': 'Done',
-  'startDay.open': 'Not done yet',
+  'startDay.open': 'Pending',
   'startDay.near': 'Near you',
 })

@@ -23,14 +23,14 @@ export async function offerSafeMode(): Promise<void> {
     configNumber('CURRENTLY_IN_INSPECT_MODE') === 0 &&
     configNumber('APP_ABNORMALLY_EXITED') !== 0 &&
     configNumber('ALLOW_SAFE_MODE') !== 0
-  if (isWanted && checkConnection() && (await ask()) === 1) await enterSafeMode()
+  if (isWanted && checkConnection() && (await ask()) === 2) await enterSafeMode()
 }
 
 async function ask(): Promise<number> {
   const { answer, withdraw, setMsg2 } = raisePrompt({
     title: 'ABNORMAL EXIT DETECTED',
     msg: 'Your app was abnormally exited. If you are having problems you can start in Safe Mode?',
-    buttons: ['Start In Safe Mode', 'Start Normal'],
+    buttons: ['Start Normal', 'Start In Safe Mode'],
   })
   let seconds = SECONDS_TO_ANSWER
   every(COUNTDOWN, SECOND, () => {
