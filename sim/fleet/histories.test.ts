@@ -1,7 +1,7 @@
 // Short histories of drivers with several phones, or with an office that changes their logs. Whatever happens, the logs tell
 // in the end what each driver did.
 import { expect, test, vi } from 'vitest'
-import { DOWNLOAD_ELD_TO_DEVICE, SEND_ELD_LOG } from '../../src/core/commands.ts'
+import { DOWNLOAD_ELD_TO_DEVICE, SEND_ELD_LOG, SEND_NEW_ASSETS } from '../../src/core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
@@ -481,6 +481,26 @@ const HISTORIES: Record<string, History> = {
     await goes(dale, SLEEPER)
     await until('23:00')
     dale.carrier.suffer = suffer
+  },
+  async 'he inspects a new trailer with A, and B gets that log before the trailer has a number'({
+    dale,
+    a,
+    b,
+    until,
+    inspects,
+  }) {
+    await takes(dale, a)
+    await until('7:00')
+    hasNetwork(dale, 'none')
+    await inspects(dale)
+    dale.carrier.suffer({ kind: 'down', command: SEND_NEW_ASSETS, times: Infinity })
+    hasNetwork(dale, '4g')
+    void dale.app.uploadELD('before the trailer')
+    await dale.time.passes(10 * SECOND)
+    hasNetwork(dale, 'none')
+    await takes(dale, b)
+    await until('7:20')
+    await takes(dale, a)
   },
 }
 

@@ -1,5 +1,6 @@
 // Inspections, fuel stops and border crossings: each once in the log, and what the workshop must know once there, too.
 import { SECOND } from '../../src/core/text/units.ts'
+import { LAST_SERVER_ID } from '../../src/records/carrier/referenceLists.ts'
 import { BORDER_CROSSED, FUEL, INSPECTIONS } from '../../src/records/log/elogRow.ts'
 import type { LogRow } from '../carrier/logRow.ts'
 import { faultsOfEntries } from '../weeks/papers/atCarrier.ts'
@@ -34,12 +35,11 @@ export async function fillsIn({ papers }: Fleet, trucker: Trucker, kind: keyof t
 export const isCrossing = (status: number, start: number, { at }: Entry) =>
   BORDER_CROSSED < status && status <= BORDER_CROSSED + 8 && start === at
 
-function isRowOf(entry: Entry, { carrier }: Trucker): (row: LogRow) => boolean {
-  const { kind, number, at } = entry
+function isRowOf(entry: Entry): (row: LogRow) => boolean {
+  const { kind, at } = entry
   if (kind === BORDER_CROSSING) return (row) => isCrossing(row.DUTYSTATUS, row.STARTTIME, entry)
   if (kind === 'fuel') return (row) => row.DUTYSTATUS === FUEL && row.STARTTIME === at - (at % SECOND)
-  const trailer = carrier.holdings.assets.find(({ AN }) => AN === trailerOf(number))?.ID
-  return (row) => INSPECTIONS.includes(row.DUTYSTATUS) && row.INSPECTION_ASSETID === trailer
+  return (row) => INSPECTIONS.includes(row.DUTYSTATUS) && Number(row.INSPECTIONTIME) === at
 }
 
 export function faultOfEntry(trucker: Trucker, entry: Entry): Fault | undefined {
@@ -48,13 +48,15 @@ export function faultOfEntry(trucker: Trucker, entry: Entry): Fault | undefined 
   const [atWorkshop] = kind === BORDER_CROSSING ? [] : faultsOfEntries([entry], carrier.holdings, driver.id)
   if (atWorkshop) return { kind: `${kind} at the workshop`, text: `${name}: ${atWorkshop}` }
   const { [driver.id]: own, ...others } = carrier.holdings.logs
-  const isIt = isRowOf(entry, trucker)
+  const isIt = isRowOf(entry)
   if (Object.values(others).flat().some(isIt))
     return { kind: `${kind} in another driver's log`, text: `${name}: ${kind} ${number}` }
-  const { length } = own.filter(isIt)
-  if (length === 1 || (length === 0 && outcome !== 'stored')) return undefined
+  const [row, ...doubles] = own.filter(isIt)
+  const isUnnamed = row?.INSPECTION_ASSETID > LAST_SERVER_ID
+  if (isUnnamed) return { kind: `${kind} of a trailer without a number`, text: `${name}: ${kind} ${number}` }
+  if (row ? doubles.length === 0 : outcome !== 'stored') return undefined
   return {
-    kind: `${kind} ${length === 0 ? 'lost' : 'doubled'}`,
-    text: `${name}: ${kind} ${number} was ${outcome}, and is in the log ${length} times`,
+    kind: `${kind} ${row ? 'doubled' : 'lost'}`,
+    text: `${name}: ${kind} ${number} was ${outcome}, and is in the log ${row ? 1 + doubles.length : 0} times`,
   }
 }

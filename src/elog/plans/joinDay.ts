@@ -1,5 +1,6 @@
 // A log day that two have told: this phone, and the carrier's copy, into which the office and the driver's other phones write.
 // Whose duty counts, `joinDuties` says; what happened on the way is never lost.
+import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import {
   BY_OFFICE,
   CERTIFIED,
@@ -30,8 +31,10 @@ import { isWanted, joinDuties, type Known, type Source } from './joinDuties.ts'
 import { joinRows } from './joinRows.ts'
 
 /** The joined day. What the phone holds already stays that row. */
-export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow[] {
+export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known): DayRow[] {
   const { source } = known
+  const own = namedByCarrier(ownRows, copysRows)
+  const copy = namedByCarrier(copysRows, ownRows)
   const { mine, theirs } = joinDuties(own, copy, known)
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, own, copy, source)
@@ -51,6 +54,19 @@ export function joinDay(own: DayRow[], copy: NewElogRow[], known: Known): DayRow
   const day = (isMixed ? joinRows(rows) : rows).map((row) => withNoteOf(row, own, copy, source))
   return [...day, ...signature]
 }
+
+/** A trailer that was made on a phone has an id of that phone's in the one copy, and may have the carrier's in the other one. */
+function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[] {
+  const named = unknownTo(rows, others).filter(({ inspectionassetid }) => !isMadeOnPhone(inspectionassetid))
+  return rows.map((row) => {
+    const { inspectionassetid } = row
+    const isNamed = (other: DayRow) => isSameEvent({ ...other, inspectionassetid }, row)
+    const carriers = isMadeOnPhone(inspectionassetid) && named.find(isNamed)
+    return carriers ? { ...row, inspectionassetid: carriers.inspectionassetid } : row
+  })
+}
+
+const isMadeOnPhone = (id: number | null) => Number(id) > LAST_SERVER_ID
 
 /** The special moves of both, where the duty under them is still theirs. */
 function movesOver(
