@@ -15,7 +15,6 @@ export type LinkWish =
   | 'startOBD'
   | 'restartLink'
   | 'iOSixReset'
-  | 'wakeUpPlugin'
   | 'startIoSixConnection'
   | 'disconnectBLE'
   | 'closeObd'

@@ -13,11 +13,15 @@
  * stands. Whether it moves is `isTruckMoving`'s to say; `lastTruckSpeed` alone stays 0 while the driver
  * rests.
  *
+ * A tap that needs the driver's eyes, or all of his log, begins with `mustWait`, which tells him why; a
+ * timer asks `whyNotNow`. Neither ever stands before the way out of a page.
+ *
  * A new warning line is a row of `indicators/indicators.ts`.
  */
 
 import type { Folder } from '../core/folder.ts'
 import { keepPromptsWhile } from '../core/screen/prompts/prompt.ts'
+import { tapped } from '../core/screen/taps.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { logChanged } from '../elog/changeDay.ts'
@@ -30,8 +34,8 @@ import { checkForEngineLink } from './indicators/linkPrompts.ts'
 import { saveFeatureStreams } from './iosix/featureStreams.ts'
 import { watchFirmwareTransfer } from './iosix/flashReplies.ts'
 import { forgetLock, isOnTheMove, startMotionTest, stopMotionTest } from './motion/motionTest.ts'
-import { learnPlatform } from './motion/platform.ts'
 import { startSensors } from './motion/sensors.ts'
+import { askForHighAccuracy, noteTap } from './motion/taps.ts'
 import { watchMotionWithoutDriver } from './motion/truck/withoutDriver.ts'
 import { fixLeapYear } from './upkeep/leapDay.ts'
 import { saveMissedPowerCycles } from './upkeep/powerCycle.ts'
@@ -46,10 +50,11 @@ export default {
     logChanged.on(forgetLock)
     keepPromptsWhile(isOnTheMove, { but: 'evenInMotion' })
     positionServiceStarted.on(startMotionTest)
+    tapped.on(noteTap)
+    tapped.on(askForHighAccuracy)
     watchErrorFlags()
   },
   start() {
-    void learnPlatform()
     startSensors()
   },
   loops: [

@@ -1,6 +1,5 @@
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
-import { build } from '../core/build.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { modalDisplay, modalHideTry } from '../core/screen/prompts/busy.ts'
 import { showMessage } from '../core/screen/prompts/messages.ts'
@@ -8,7 +7,7 @@ import { SECOND } from '../core/text/units.ts'
 import { calendarOf, instantOf, todayMidnight } from '../core/time/clock.ts'
 import { goToElogEditPage, type LogPageOptions } from '../editor/logPage.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
-import { vehicleInMotion } from '../engine/motion/motionGate.ts'
+import { mustWait, mustWaitForLog } from '../engine/motion/motionGate.ts'
 import { getViolations } from '../hos/violations.ts'
 import { text } from '../i18n/text.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
@@ -19,7 +18,7 @@ import { closeMenus } from './menus/menus.ts'
 
 /** Today's log, also in a moving truck. */
 export async function goToELogPage(options: LogPageOptions = {}): Promise<void> {
-  if (vehicleInMotion({ skipMotion: !build.canadaSpecific })) return
+  if (mustWaitForLog()) return
   const today = todayMidnight()
   void getViolations(today)
   modalDisplay(text('Loading  . . .'), 4.5 * SECOND)
@@ -32,7 +31,7 @@ export async function goToELogPage(options: LogPageOptions = {}): Promise<void> 
 /** The working day begins and ends with a duty. */
 export async function toggleDayClockIn(): Promise<void> {
   closeMenus()
-  if (!vehicleInMotion()) await goToELogPage({ openPopOver: '#change-current-duty' })
+  if (!mustWait()) await goToELogPage({ openPopOver: '#change-current-duty' })
 }
 
 /** The log of a day that the driver picks. */
@@ -47,7 +46,7 @@ async function openLog(logDate: number, options: LogPageOptions = {}): Promise<v
   await setCurrentLogDate(logDate)
   closeMenus()
   // The log may have begun to load meanwhile.
-  if (vehicleInMotion({ skipMotion: true })) return modalHideTry()
+  if (mustWait('log loads')) return modalHideTry()
   await goToElogEditPage({ logDate, ...options }).finally(modalHideTry)
 }
 

@@ -20,7 +20,7 @@ import { modalDisplay, modalHideTry } from '../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage } from '../core/screen/prompts/messages.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
-import { vehicleInMotion } from '../engine/motion/motionGate.ts'
+import { mustWait } from '../engine/motion/motionGate.ts'
 import { text } from '../i18n/text.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { stopPage } from '../manifest/sources/kindOfStop.ts'
@@ -38,19 +38,19 @@ import type { HomeItem } from './panels/homeItems.ts'
 /** Opens a page from the home page or a menu. A moving truck keeps it shut, and the driver is told so. */
 export async function openPage(name: PageName, options?: PageOptions): Promise<void> {
   closeMenus()
-  if (!vehicleInMotion()) await pushPage(name, options)
+  if (!mustWait()) await pushPage(name, options)
 }
 
 export async function goToRouteDetails(): Promise<void> {
   closeMenus()
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   modalDisplay(text('Loading Manifest . . .'), MINUTE)
   await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails').finally(modalHideTry)
 }
 
 export async function showMessages(): Promise<void> {
   closeMenus()
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   modalDisplay(text('Loading Messages . . .'), 10 * SECOND)
   await pushPage('messages').finally(modalHideTry)
 }
@@ -75,7 +75,7 @@ export const goToManageUnscheduledStop = () => openPage('managelocations')
 
 /** A picture for a stop of today. */
 export async function takePic({ RouteDetailID }: RouteItem): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   void getBackgroundPoint()
   if (getGPSStatus()) {
     await showMessage(
@@ -89,7 +89,7 @@ export async function takePic({ RouteDetailID }: RouteItem): Promise<void> {
 
 export async function showMap(): Promise<void> {
   closeMenus()
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   if (build.liteVer) return navigateHere()
   void getBackgroundPoint()
   if (getGPSStatus()) {
@@ -135,7 +135,7 @@ export async function showDetail({ page, title }: HomeItem): Promise<void> {
 /** The carrier's web pages for this driver. */
 export async function getPastRoutes(): Promise<void> {
   closeMenus()
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   if (!checkConnection()) {
     return refuseOffline('You cannot access the Account area unless you have an internet connection.')
   }

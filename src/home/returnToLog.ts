@@ -9,7 +9,7 @@ import { goToElogEditPage } from '../editor/logPage.ts'
 import { goToTodayLog } from '../editor/page/days/steps.ts'
 import { openPanel } from '../editor/panels.ts'
 import { setCurrentLogDate } from '../elog/day/shownDay.ts'
-import { isLogLoading } from '../engine/motion/motionGate.ts'
+import { whyNotNow } from '../engine/motion/motionGate.ts'
 import { motion } from '../records/engine/motion.ts'
 import { dutyPopup } from '../records/log/dutyPopup.ts'
 import { eLogData } from '../records/log/eLogData.ts'
@@ -35,10 +35,13 @@ const hasBegunSomething = () =>
 /** The log page was open when the app ended, or the officer's view that lies over it. */
 export function reopenLog(): void {
   if (isInspectionLocked()) void reopenInspection()
-  else if (configText('STARTING_PAGE') === 'Elog')
+  else if (configText('STARTING_PAGE') === 'Elog') {
+    // It notes itself again when it opens.
+    void storeSettings({ STARTING_PAGE: 'Home' })
     after('log page after the start', 2 * MINUTE, () => {
       if (topPage() === 'home') void goToELogPage()
     })
+  }
 }
 
 const LONGEST_WAIT = 9
@@ -46,7 +49,7 @@ const LONGEST_WAIT = 9
 /** Until the view is back the phone is as locked as it was, whatever keeps it. */
 async function reopenInspection(): Promise<void> {
   roadside.showInspectionMode = true
-  for (let waits = 0; waits < LONGEST_WAIT && isLogLoading({ quiet: true }); waits++) await wait(10 * SECOND)
+  for (let waits = 0; waits < LONGEST_WAIT && whyNotNow('log loads'); waits++) await wait(10 * SECOND)
   await setCurrentLogDate(todayMidnight())
   await goToElogEditPage({ logDate: todayMidnight() })
   // Only a view that doesn't come back uses up a start.

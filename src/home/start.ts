@@ -21,7 +21,7 @@ import { closeMenus, toggleMenu } from './menus/menus.ts'
 import { goToRouteDetails } from './navigation.ts'
 import { checkForNight } from './night/night.ts'
 import { reopenLog, returnToToday } from './returnToLog.ts'
-import { checkForAppUpdate } from './update/appUpdate.ts'
+import { checkForAppUpdate, demandUpdate } from './update/appUpdate.ts'
 
 export default {
   pages: {
@@ -53,4 +53,5 @@ export default {
     [MINUTE, returnToToday],
   ],
   startWithDriver: reopenLog,
+  driverLoops: [[5 * MINUTE, demandUpdate, MINUTE]],
 } satisfies Folder

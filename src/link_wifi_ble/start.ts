@@ -29,6 +29,7 @@ import { truckChanged } from '../config/lookups/routeVehicle.ts'
 import { configText } from '../config/settings.ts'
 import { settingsLoaded } from '../config/store/loadSettings.ts'
 import type { Folder } from '../core/folder.ts'
+import { tapped } from '../core/screen/taps.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { type LinkWish, linkWished, liveRecordCame, streamWished } from '../engine/deviceLine.ts'
@@ -86,7 +87,6 @@ const WISHES = {
   startOBD,
   restartLink,
   iOSixReset,
-  wakeUpPlugin,
   startIoSixConnection,
   disconnectBLE: disconnectCurrent,
   closeIOSixSocket: () => closeIOSixSocket().then(disconnectIoSixWiFi),
@@ -105,6 +105,7 @@ export default {
   },
   listen() {
     linkWished.on((wish) => void WISHES[wish]())
+    tapped.on(wakeUpPlugin)
     truckChanged.on(followTruck)
     streamWished.on(toggleELDFeatures)
     streamLost.on(restartLink)

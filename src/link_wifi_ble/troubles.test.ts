@@ -4,7 +4,6 @@ import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { storeSettings } from '../config/settings.ts'
 import { prompt } from '../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
-import { handset } from '../engine/motion/platform.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
@@ -153,8 +152,6 @@ test("in a convoy the neighbour's device isn't taken for the only one near", asy
   const day = await linkedDay({ settings: { AutoAssignBasedOnVin: 0 } })
   stopIOSix()
   await becomesIPhone(day)
-  // The app looks once what kind of phone it runs on.
-  handset.isAndroid = false
   routeData.routeTractorID = 41
   await day.driver.goes(ON_DUTY)
   await day.time.passes(2 * MINUTE)

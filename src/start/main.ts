@@ -7,6 +7,7 @@ import { registerPages, resetToPages } from '../core/screen/pages/pageStack.ts'
 import { modalShowTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { catchUncaughtErrors } from '../core/screen/prompts/uncaughtErrors.ts'
+import { hearTaps } from '../core/screen/taps.ts'
 import { wait } from '../core/time/timers.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
@@ -86,6 +87,7 @@ function showPages(firstSight?: Component): void {
   const app = createApp(App, { firstSight })
   catchUncaughtErrors(app)
   setupKeyBoardFunctions()
+  hearTaps()
   registerPages({ home: () => import('../home/HomePage.vue'), login: async () => ({ default: LoginPage }) })
   app.mount('#app')
 }

@@ -1,7 +1,7 @@
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 
 /** Nobody describes a problem while he drives. */
 export async function openTicket(): Promise<void> {
-  if (!vehicleInMotion()) await pushPage('ticket')
+  if (!mustWait()) await pushPage('ticket')
 }

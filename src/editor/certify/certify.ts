@@ -13,7 +13,7 @@ import { readDay } from '../../elog/changeDay.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { disableViolationProcessing } from '../../hos/violations.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { declaredFor } from '../../manifest/past/declaredDay.ts'
@@ -53,7 +53,7 @@ async function begin(day: number): Promise<void> {
 }
 
 async function toggleSignLog(day: number): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   if (await checkElogLock(day)) return takeBack(day)
   await putInOrder(day)
   const obstacle = obstacleTo(await dayToCertify(day), certification)

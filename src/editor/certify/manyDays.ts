@@ -1,7 +1,7 @@
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 
 /** The page on which the driver certifies several days at once. */
 export async function certifyMultipleLogs(): Promise<void> {
-  if (!vehicleInMotion()) await pushPage('selectcertdays')
+  if (!mustWait()) await pushPage('selectcertdays')
 }

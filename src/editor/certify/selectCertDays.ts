@@ -6,7 +6,7 @@ import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -21,7 +21,7 @@ export function openCertDays() {
   void missingCerts()
 
   async function certifySelectedDays({ all = false } = {}): Promise<void> {
-    if (page.isBusy || vehicleInMotion()) return
+    if (page.isBusy || mustWait()) return
     if (all) page.chosen = [...certification.certDayList]
     page.isBusy = true
     try {

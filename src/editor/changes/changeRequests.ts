@@ -1,10 +1,10 @@
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 
 /** The page with the office's changes to the log. */
 export async function goToChangeRequests(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   await pushPage('logchangerequests')
   await checkForOfficeRequests()
 }

@@ -6,7 +6,7 @@ import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { updateElog } from '../../recording/minute/minuteUpdate.ts'
 import { tellUnstored } from '../../recording/tellUnstored.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
@@ -26,7 +26,7 @@ const QUARTER = 15 * MINUTE
 export async function editDutyStatus({ startTime, endTime, city, state }: DutyToEdit): Promise<void> {
   if (eLogData.logIsSigned || isRunning(SECOND_TAP)) return
   after(SECOND_TAP, 3 * SECOND, () => undefined)
-  if (vehicleInMotion()) return
+  if (mustWait()) return
 
   const day = currentLogDate()
   official.base64Image = ''

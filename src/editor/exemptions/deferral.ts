@@ -4,7 +4,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { dayMarker } from '../../elog/day/deferral.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type ElogRow, HOURS_DEFERRED, HOURS_MADE_UP, type NewElogRow } from '../../records/log/elogRow.ts'
@@ -14,7 +14,7 @@ import { editDay, tellLocked } from './editDay.ts'
 
 /** The panel in which the driver defers off-duty hours of the shown day. */
 export async function showDeferHours(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   const day = eLogData.currentLogDate
   await showPanel({ view: DeferHours, props: { save: (hours: number | '') => deferOffDuty(day, hours) } })
 }
@@ -36,7 +36,7 @@ export async function deferOffDuty(day: number, hours: number | ''): Promise<boo
 /** Removes the shown day's deferral. */
 export async function removeDeferOffDuty(): Promise<void> {
   const day = eLogData.currentLogDate
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   if (eLogData.logIsSigned) return tellLocked()
   const question = 'Are you sure you want to remove the deferred Off-Duty hours?'
   if ((await confirmMessage(question, 'REMOVE DEFERRED', ['Yes', 'Cancel'])) !== 1) return

@@ -1,7 +1,7 @@
 import { chosenCycle, isCanadianRuleSet, usualCycle } from '../../config/facts/ruleChoices.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { translate } from '../../core/text/translate.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { phone } from '../../platform/phone.ts'
@@ -9,7 +9,7 @@ import { eLogData } from '../../records/log/eLogData.ts'
 
 /** Offers the rules of the other country. They count for every day. */
 export async function toggleRuleCountry(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   const isToUs = isCanadianRuleSet()
   const picked = await phone.dialogs.pick({
     title: translate(`Change to ${isToUs ? 'US' : 'Canadian'} rules?`),

@@ -8,7 +8,7 @@ import { APP_EVENT, AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/
 import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../../elog/rows/notes.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
 import { lte } from '../../records/carrier/lte.ts'
@@ -74,7 +74,7 @@ const withSixteenHours =
 
 /** The list of reporting locations, once the air-mile exemption is switched on. */
 export async function goToShortHaulSourceList(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   if (!isShortHaul100Exemption() && !eLogData.logIsSigned && !(await offerShortHaul())) return
   void createMissingJobDays()
   await showSourceList()

@@ -3,6 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
+import { tapped } from '../../core/screen/taps.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
@@ -127,6 +128,7 @@ test('each inspection of a past duty has its own minute, also where the carrierâ
   const { driver, duty, time, yesterday } = await afterInspection()
   const inspects = async (choices: Partial<InspectionForm>) => {
     pageStack.pages = (['home', 'elogedit'] as const).map((name) => ({ name, options: {} }))
+    tapped.emit()
     await inspectionForLog(duty)
     const page = openUsInspection(optionsOfPage())
     Object.assign(page.form, { trip: 2, postInspection: 0, ...choices })

@@ -8,7 +8,7 @@ import { NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { eldEdit } from '../../elog/events/eldEvents.ts'
 import { isSameEvent } from '../../elog/rows/heard.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import type { InspectionOptions } from '../../inspection/record/form.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { eLogData, type InspectionItem, type LogItem } from '../../records/log/eLogData.ts'
@@ -34,7 +34,7 @@ const openInspection = (options: InspectionOptions & Record<string, unknown>) =>
 
 /** Opens an inspection for a duty row. */
 export async function inspectionForLog(row: LogItem): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   const day = eLogData.currentLogDate
   const isRunning = day === todayMidnight() && eLogData.items.at(-1)?.startTime === row.startTime
   const inspTime = isRunning ? toSecond(Date.now()) : dvirTime(row, eLogData.elogInspItems)
@@ -43,7 +43,7 @@ export async function inspectionForLog(row: LogItem): Promise<void> {
 
 /** The panel with an inspection of the shown day, from where it is removed or replaced. */
 export async function showInspectionDetails(inspection: InspectionItem, row: LogItem): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   // What was written about it on another phone comes with the summaries.
   void getELDSummary().then(() => getTruckLogData())
   const day = eLogData.currentLogDate
@@ -126,7 +126,7 @@ export const mayResolve = ({ defects, resolution }: InspectionItem) =>
 
 /** The page on which an inspection's defects are resolved. */
 export async function fieldMaintResolution(inspection: InspectionItem, row: LogItem): Promise<void> {
-  if (!mayResolve(inspection) || vehicleInMotion()) return
+  if (!mayResolve(inspection) || mustWait()) return
   const { row: mended, inspectionTime } = inspection
   if (isCanadian())
     await openInspection({

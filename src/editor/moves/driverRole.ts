@@ -2,7 +2,7 @@ import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { currentLogDate, getCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { leaveEngineNetwork } from '../../link_wifi_ble/wifi/deviceNetwork.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { NO_MOVE } from '../../records/log/duty.ts'
@@ -11,7 +11,7 @@ import { NON_DRIVER, selectMoveType } from './selectMoveType.ts'
 
 /** Asks whether the driver becomes the co-driver, or the driver again. */
 export async function toggleCDL(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   const becomesDriver = routeData.coDriverNotDriving
   const question = becomesDriver
     ? 'Do you want to become the driver?'

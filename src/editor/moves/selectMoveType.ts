@@ -1,7 +1,7 @@
 import { maxAllowedPCOdometerForDay } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
 import { become } from '../../recording/dutyChange.ts'
 import { totalPCOdometerForDayExceeded } from '../../recording/moves/personalConveyance.ts'
@@ -28,7 +28,7 @@ export type MoveChoice = MoveType | typeof NON_DRIVER | typeof SPECIAL_EXEMPTION
 
 /** Begins or ends a special move, or gives the wheel to another driver. False when that can't be: the driver knows why. */
 export function selectMoveType(choice: MoveChoice): boolean {
-  if (vehicleInMotion()) return false
+  if (mustWait()) return false
   void closePanel()
   const msg = refusalOf(choice)
   if (msg) {

@@ -1,6 +1,6 @@
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
 import { showPanel } from '../panels.ts'
 import { type Note, openNote } from './note.ts'
@@ -8,7 +8,7 @@ import ReasonNotes from './ReasonNotes.vue'
 
 /** The panel with the note of a duty row or a violation of the shown day. However it closes, the note is stored. */
 export async function enterViolationReason(entry: LogItem | Violation): Promise<void> {
-  if (!vehicleInMotion()) await showNote(openNote(entry))
+  if (!mustWait()) await showNote(openNote(entry))
 }
 
 const showNote = (note: Note): Promise<void> =>

@@ -1,6 +1,6 @@
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
-import { isBarredByMotion, isLogLoading } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { roadside } from '../../records/log/roadside.ts'
@@ -15,7 +15,7 @@ const SHORTEST = 4
 
 /** The driver is about to hand his phone to an officer. With a code he chooses whether it locks the view. */
 export async function goToRecap(): Promise<void> {
-  if (isBarredByMotion() || isLogLoading()) return
+  if (mustWait()) return
   const [newest] = eldSummaryObj.days
   if (newest && newest.RouteDay !== todayMidnight()) await processMidnight()
   if (!unlockCode()) return skipInspectUnlockCode()

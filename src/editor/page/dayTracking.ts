@@ -2,7 +2,7 @@ import { getRouteDetailID } from '../../config/signIn.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { clockOut } from '../../jobs/clock/jobClock.ts'
 import { getRouteTimes } from '../../jobs/times/routeTimes.ts'
 import { bgGeoStart, getBackgroundPoint, startBackgroundLocating } from '../../location/tracker.ts'
@@ -15,7 +15,7 @@ const { after } = ownTimers()
 
 /** Ends the working day, or has the phone follow the driver again: going on duty is what begins a day. */
 export async function toggleDayClockIn(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   if (duty.dayClockedIn) {
     if (await agrees('Do you want to stop the Log Tracking?', 'STOP TRACKING')) await clockDeviceOut()
     return

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { configText } from '../../config/settings.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { isAddress, saveEmailToQueue } from '../../roadside/send/emailLog.ts'
 import { hasNetworkToSend } from '../../roadside/send/uploadRequest.ts'
@@ -11,7 +11,7 @@ import SendLog from './SendLog.vue'
 
 /** Opens the panel of the log page that e-mails the shown day. */
 export async function sendElog(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   void uploadELD('sendElog')
   void getBackgroundPoint()
   const draft = reactive({ emailAddress: configText('LAST_ELD_EMAIL'), comment: '' })

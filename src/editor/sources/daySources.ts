@@ -6,7 +6,7 @@ import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { updateMissingJobDays } from '../../jobs/made/routeDays.ts'
 import { changeStops } from '../../jobs/made/stops.ts'
 import { uploadUnscheduledStop } from '../../jobs/made/upload/stopUpload.ts'
@@ -41,7 +41,7 @@ export async function offerSourcesForToday(): Promise<void> {
 
 /** The page on which the driver adds a source to a log day, or changes its reporting location. */
 export async function goToUnscheduledStop(logDate: number): Promise<void> {
-  if (!vehicleInMotion()) await pushPage(stopPage(), { logDate })
+  if (!mustWait()) await pushPage(stopPage(), { logDate })
 }
 
 const REMOVAL = () =>

@@ -3,7 +3,7 @@ import { setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
 import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
@@ -19,7 +19,7 @@ import './texts.ts'
 
 /** The panel with the day's commodity sources, once the agriculture exemption is switched on. */
 export async function goToCommoditySourceList(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   jobList.enterCommodityList = Date.now()
   if (build.agriculture) await setConfigSettingsStr('SHORT_HAUL_150_AG_EXCEPTION', 1)
   void createMissingJobDays()

@@ -1,11 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
-import { getAppNumericVer } from '../../config/facts/version.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
-import { build, buildOf } from '../../core/build.ts'
+import { tapped } from '../../core/screen/taps.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
-import { appUpdate } from '../../records/app/appUpdate.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -15,7 +13,7 @@ import { logLoading } from '../../records/log/logLoading.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { storeEngineStateAscii } from '../values/ignition.ts'
 import { storeSpeedAscii } from '../values/speed.ts'
-import { vehicleInMotion } from './motionGate.ts'
+import { mustWait, whyNotNow } from './motionGate.ts'
 
 const MOVING = 'VEHICLE IN MOTION'
 
@@ -59,16 +57,16 @@ test.each([
   for (const change of [begins, () => undefined]) {
     truck.drive()
     await time.passes(2 * MINUTE)
-    expect(vehicleInMotion({ quiet: true })).toBe(true)
+    expect(whyNotNow()).toBe('truck moves')
     truck.brake()
     await time.passes(MINUTE)
-    expect(vehicleInMotion({ quiet: true })).toBe(false)
+    expect(whyNotNow()).toBeUndefined()
     await change()
   }
   expect(duty.currentDuty).toBe(OFF_DUTY)
 })
 
-test.each<{ when: string; is: () => unknown; told?: string; skipMotion?: true }>([
+test.each<{ when: string; is: () => unknown; told?: string; only?: 'log loads' }>([
   { when: 'the engine tells 6 mph', is: () => engineSaid(6), told: MOVING },
   { when: 'the engine tells 5 mph', is: () => engineSaid(5) },
   { when: 'the engine fell silent at 60 mph', is: () => engineSaid(60, MINUTE) },
@@ -78,35 +76,18 @@ test.each<{ when: string; is: () => unknown; told?: string; skipMotion?: true }>
   { when: 'the last fix was at the ramp of a depot', is: () => phoneSaid(9, 6 * MINUTE) },
   { when: 'the carrier bars nothing', is: moving(() => (motion.BlockAppInMotion = false)) },
   { when: 'the other driver drives', is: moving(() => (routeData.coDriverNotDriving = true)) },
-  { when: 'motion doesn’t bar it', is: () => engineSaid(60), skipMotion: true },
+  { when: 'motion doesn’t bar it', is: () => engineSaid(60), only: 'log loads' },
   {
     when: 'the log loads',
     is: () => (logLoading.getElogActive = true),
-    skipMotion: true,
+    only: 'log loads',
     told: 'LOADING LOGs',
   },
-])('a tap, when $when', async ({ is, told, skipMotion }) => {
+])('a tap, when $when', async ({ is, told, only }) => {
   const { phone } = await simulatedDay()
   is()
-  expect(vehicleInMotion({ skipMotion })).toBe(told !== undefined)
+  expect(only ? mustWait(only) : mustWait()).toBe(told !== undefined)
   expect(phone.dialogs.open.map(({ title }) => title)).toEqual(told ? [told] : [])
-})
-
-test('an outdated lite app leads a resting driver to the store, and lets a working one work', async () => {
-  const { driver, phone, time } = await simulatedDay()
-  Object.assign(build, buildOf({ liteVer: 1, vexaeld: 0 }))
-  appUpdate.updateAppVer = getAppNumericVer()
-  expect(vehicleInMotion()).toBe(false)
-
-  appUpdate.updateAppVer++
-  expect(vehicleInMotion()).toBe(true)
-  expect(phone.dialogs.open.map(({ title }) => title)).toEqual(['APP OUT OF DATE'])
-  driver.answers('Ok')
-  await time.settled()
-  expect(phone.browser.went).toEqual(['store'])
-
-  await driver.goes(ON_DUTY)
-  expect(vehicleInMotion()).toBe(false)
 })
 
 test('who drives off without having gone on duty is barred too', async () => {
@@ -114,8 +95,22 @@ test('who drives off without having gone on duty is barred too', async () => {
   truck.startEngine()
   truck.drive()
   await time.passes(2 * MINUTE)
-  expect([duty.currentDuty, vehicleInMotion({ quiet: true })]).toEqual([OFF_DUTY, true])
+  expect([duty.currentDuty, whyNotNow()]).toEqual([OFF_DUTY, 'truck moves'])
   truck.brake()
   await time.passes(MINUTE)
-  expect(vehicleInMotion({ quiet: true })).toBe(false)
+  expect(whyNotNow()).toBeUndefined()
+})
+
+test('who taps is asked for exact positions, once an hour and never while he drives', async () => {
+  const { phone, time } = await simulatedDay()
+  phone.position.accuracyMode = { askForHigh: async () => 'declined', openSettings: () => undefined }
+  const asked = async () => {
+    tapped.emit()
+    await time.settled()
+    return phone.dialogs.open.length
+  }
+  engineSaid(60)
+  expect(await asked()).toBe(0)
+  engineSaid(0)
+  expect([await asked(), await asked()]).toEqual([1, 1])
 })

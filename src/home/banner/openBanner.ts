@@ -1,7 +1,7 @@
 import { cutMarkup } from '../../core/screen/markup/markup.ts'
 import { isWebPage } from '../../core/screen/markup/messageLink.ts'
 import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Banner } from '../../records/app/banners.ts'
 import { openPage } from '../navigation.ts'
@@ -14,7 +14,7 @@ export async function goToBannerURL(): Promise<void> {
   const banner = homeBanner.shown
   if (!banner) return
   if (banner.linkTo === OWN_PAGE) return openPage('banner', { banner })
-  if (isWebPage(banner.linkTo) && !vehicleInMotion()) phone.browser.openOutside(banner.linkTo)
+  if (isWebPage(banner.linkTo) && !mustWait()) phone.browser.openOutside(banner.linkTo)
 }
 
 /** The text with its pictures in the elements that are there for them. It is markup still, and not sanitised. */

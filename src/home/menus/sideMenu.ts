@@ -16,7 +16,7 @@ import { goToRecap } from '../../editor/officer/goToRecap.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { cameraAccess, testCamera } from '../../inspection/pictures/cameraAccess.ts'
 import { makeWayForInternet } from '../../link_wifi_ble/engineLink.ts'
@@ -120,7 +120,7 @@ const engineDevice: MenuEntry[] = [
 /** The phone's Wi-Fi begins anew there, without the network that it was on. */
 async function manuallyUpdateIoSixFirmware(): Promise<void> {
   closeMenus()
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   // The new firmware may be on its way over it.
   if (!isUpdating()) await KavrinWifiWizard.setWifiEnabled(false)
   await pushPage('fwupdate')
@@ -182,7 +182,7 @@ export async function logOut(): Promise<void> {
       buttons: ['Go Off-Duty and LOG OUT', 'Cancel'],
     })
     // The truck may have set off while he was asked.
-    if (button !== LEAVES || vehicleInMotion()) return
+    if (button !== LEAVES || mustWait()) return
     await setCurrentDuty(OFF_DUTY)
     const now = formatDate(Date.now(), 22)
     await saveEldEdits(`Setting duty status to Off-Duty for driver logout ${now}`, { type: AUDIT_NOTE })

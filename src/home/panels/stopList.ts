@@ -1,7 +1,7 @@
 import { record } from '../../core/record.ts'
 import { getFormatedElapsed } from '../../core/screen/elapsed.ts'
 import { timeOfDay } from '../../core/time/dateTexts.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { setArrival, setDepart, setTravel } from '../../jobs/times/stopReports.ts'
 import { isArrived, stopActive, stopReady } from '../../location/stops/stopTimes.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
@@ -16,7 +16,7 @@ export const isExpanded = (item: RouteItem) => idOf(item) === list.openItem
 
 /** Unfolds the stop and folds the others; one that is open closes. */
 export function expandItemClick(item: RouteItem): void {
-  if (!vehicleInMotion()) list.openItem = isExpanded(item) ? -1 : idOf(item)
+  if (!mustWait()) list.openItem = isExpanded(item) ? -1 : idOf(item)
 }
 
 /** What the driver can say of a stop, the likeliest first. */

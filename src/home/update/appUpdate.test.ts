@@ -1,12 +1,15 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
+import { build, buildOf } from '../../core/build.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { getJobs, WHOLE_LIST } from '../../jobs/sync/getJobs.ts'
 import { updateReady } from '../../jobs/sync/wishes.ts'
 import { refused } from '../../platform/tried.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
-import { checkForAppUpdate } from './appUpdate.ts'
+import { duty } from '../../records/log/duty.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { checkForAppUpdate, demandUpdate } from './appUpdate.ts'
 
 const PACKAGE = 'cache/tempfiles/v612.apk'
 
@@ -83,4 +86,18 @@ test('he may install it later', async () => {
 test('nobody is asked about the version that runs', async () => {
   await announced({ version: '601' })
   expect(prompt.shown).toBeUndefined()
+})
+
+test('an outdated lite app leads a resting driver to the store, and lets a working one work', async () => {
+  const { answers, phone, time } = await announced({ fromServer: false })
+  await answers(2)
+  phone.network.switchTo('wifi')
+  Object.assign(build, buildOf({ liteVer: 1, vexaeld: 0 }))
+  for (const status of [ON_DUTY, OFF_DUTY] as const) {
+    duty.currentDuty = status
+    void demandUpdate()
+    await time.settled()
+    await answers(1)
+    expect(phone.browser.went).toEqual(status === OFF_DUTY ? ['store'] : [])
+  }
 })

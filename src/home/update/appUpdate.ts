@@ -1,6 +1,9 @@
 import { appNeedsUpdate } from '../../config/facts/appFacts.ts'
 import { removeTempFile } from '../../config/removeTempFile.ts'
+import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
+import { checkConnection, connection } from '../../core/screen/connection.ts'
 import { updateFromPlayStore } from '../../core/screen/pages/storePage.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
@@ -10,6 +13,8 @@ import { packageName } from '../../jobs/sync/reply/appUpdate.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
+import { duty } from '../../records/log/duty.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
 
 const { after } = ownTimers()
 
@@ -24,6 +29,21 @@ export async function checkForAppUpdate(): Promise<void> {
     buttons: ['Install Now', 'Install Later'],
   }).answer
   if (button === INSTALLS) await installUpdate()
+}
+
+const demand = record(() => ({ isOpen: false }))
+
+/** A lite app runs in its newest version only. A driver at work goes on with the one that he has. */
+export async function demandUpdate(): Promise<void> {
+  const isDue = build.liteVer !== 0 && appNeedsUpdate() && duty.currentDuty === OFF_DUTY
+  if (demand.isOpen || !isDue || !checkConnection() || connection.iOSixWifiConnection) return
+  demand.isOpen = true
+  if ((await phone.device.details()).platform === 'Android') {
+    const msg = 'Your app is out of date, you must update to the latest app version.'
+    await raisePrompt({ title: 'APP OUT OF DATE', msg, buttons: ['Ok'] }).answer
+    await updateFromPlayStore()
+  }
+  demand.isOpen = false
 }
 
 async function installUpdate(): Promise<void> {

@@ -3,7 +3,7 @@ import { isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
 import { getAssetIDFromName } from '../../config/lookups/assets.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { makeAsset, uploadNewAssets } from '../../jobs/made/upload/assetUpload.ts'
 import { type TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
@@ -46,7 +46,7 @@ export function openNewAsset({ newAssetType, saveAssetName }: NewAssetOptions) {
 
   async function saveNewAsset(): Promise<boolean> {
     const { newAssetType: assettype } = form
-    if (!assettype || vehicleInMotion()) return false
+    if (!assettype || mustWait()) return false
     const id = await makeAsset({
       assetname: form.newAssetName.trim(),
       assettype,

@@ -9,7 +9,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { shownOnDash, typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
@@ -65,7 +65,7 @@ export function openFuelStop() {
     })
 
   async function saveAssets(): Promise<boolean> {
-    if (vehicleInMotion()) return false
+    if (mustWait()) return false
     const assetid = await currentID(truck.id)
     const odometer = engineMiles()
     const purchase = {

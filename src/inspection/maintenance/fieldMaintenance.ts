@@ -4,7 +4,7 @@ import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { calendarOf, instantOf, todayMidnight } from '../../core/time/clock.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { typedFromDash } from '../../jobs/vehicle/odometerScales.ts'
@@ -78,7 +78,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
       : currentID(truck.id)
 
   async function saveFldMaint(): Promise<boolean> {
-    if (vehicleInMotion()) return false
+    if (mustWait()) return false
     const assetid = await settleAsset()
     const isStored =
       assetid !== undefined &&

@@ -3,7 +3,7 @@ import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
 import { isSameEvent, timeOf } from '../../elog/rows/heard.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -40,7 +40,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
     })
 
   async function saveResolution(): Promise<boolean> {
-    if (vehicleInMotion()) return false
+    if (mustWait()) return false
     const assetid = await currentID(vehicle)
     const resolved = {
       resolution: form.resolution.replaceAll("'", ''),

@@ -4,7 +4,7 @@ import { record } from '../../core/record.ts'
 import type { PageName } from '../../core/screen/pages/pageNames.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { isBarredByMotion } from '../../engine/motion/motionGate.ts'
+import { whyNotNow } from '../../engine/motion/motionGate.ts'
 
 export type FormPage<Form extends object, Field extends string> = {
   name: PageName
@@ -56,7 +56,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
   async function leave(): Promise<void> {
     if (ways.isSaving) return
     if (JSON.stringify(entered()) !== untouched) {
-      if (isBarredByMotion({ quiet: true })) waiting[key] = entered()
+      if (whyNotNow('truck moves')) waiting[key] = entered()
       else if ((await confirmMessage(...question, ['Discard', 'Keep'])) === 1) discarded?.()
       else return
     }

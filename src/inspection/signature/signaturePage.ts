@@ -6,7 +6,7 @@ import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import type { Signature, SignatureOptions } from '../../core/screen/signature.ts'
 import { LAST_SIGNATURE, TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { isBarredByMotion } from '../../engine/motion/motionGate.ts'
+import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
@@ -35,7 +35,7 @@ export function openSignaturePage(
   /** Nobody reads a question in a moving truck. */
   async function cancelSignature({ isBlank = false } = {}): Promise<void> {
     const question = 'Do you want to leave without saving your signature?'
-    const isFree = isBlank || isBarredByMotion({ quiet: true })
+    const isFree = isBlank || whyNotNow('truck moves')
     if (!isFree && (await confirmMessage(question, 'EXIT SIGNATURE', ['Discard', 'Keep'])) !== 1) return
     if (page.savePressed) return
     page.savePressed = true

@@ -3,7 +3,7 @@
 import { computed, reactive, ref } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { shownOnDash, typedFromDash } from './odometerScales.ts'
@@ -32,7 +32,7 @@ export function openManifestOdometers() {
 
   /** Compares the engine's odometer with the dashboard's; nothing of it is stored. */
   function initOdometerBox(): void {
-    if (vehicleInMotion()) return
+    if (mustWait()) return
     page.currentOdometer = convertOdometerToCountry(Math.max(0, obdData.lastTruckDistance))
     page.dashBoardOdometer = page.currentOdometer
     page.isBoxOpen = true

@@ -6,7 +6,7 @@ import { configText, noteSettings, setConfigSettingsStr, storeSettings } from '.
 import { build } from '../../core/build.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { startAccelerometerMotionCheck } from '../../engine/motion/sensors.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { appState } from '../../records/app/appState.ts'
@@ -71,7 +71,7 @@ export async function checkTruckInRange(): Promise<void> {
   }
   if (!isSilent()) return question.open?.withdraw()
   const other = otherInRange()
-  if (!other || !isConfirmTruckChange() || question.open || vehicleInMotion({ quiet: true })) return
+  if (!other || !isConfirmTruckChange() || question.open || whyNotNow()) return
 
   question.open = askForChange()
   const { button } = await question.open.answer

@@ -6,7 +6,7 @@ import { record } from '../../core/record.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
 import { seatNoticed } from '../../location/coDriver.ts'
@@ -33,14 +33,7 @@ export async function checkPairingFromSerial(): Promise<void> {
   }
   const isUnpaired = usb.serialDeviceID !== '' && build.vexaeld === 2 && !tabletPair.assetID
   // Without a driver there is no carrier to pair it for.
-  if (
-    !getLoginStatus() ||
-    !isTalking ||
-    !isUnpaired ||
-    question.showPairTruck ||
-    vehicleInMotion({ quiet: true })
-  )
-    return
+  if (!getLoginStatus() || !isTalking || !isUnpaired || question.showPairTruck || whyNotNow()) return
   question.showPairTruck = true
   try {
     await offerPairing()

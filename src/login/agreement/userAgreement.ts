@@ -9,7 +9,7 @@ import {
 import { build } from '../../core/build.ts'
 import { popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry } from '../../core/screen/prompts/busy.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { appState } from '../../records/app/appState.ts'
 import { gateOpened, openGate } from '../../records/app/gates.ts'
 import { wizards } from '../../records/app/wizards.ts'
@@ -49,7 +49,7 @@ export async function agreeToTerms(): Promise<void> {
 export const quitApp = closeApp
 
 export function mybackhandler_agreement(): void {
-  if (!vehicleInMotion()) void quitApp()
+  if (!mustWait()) void quitApp()
 }
 
 function firstRules(): Settings {

@@ -7,7 +7,7 @@ import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { goToElogEditPage } from '../../editor/logPage.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { startIoSixConnectTimer } from '../../link_wifi_ble/accessPoint/alternation.ts'
 import { startWiFiDirect } from '../../link_wifi_ble/direct/group.ts'
@@ -28,7 +28,7 @@ export async function startMyDay(): Promise<void> {
 }
 
 async function startMyDayProcess(): Promise<void> {
-  if (vehicleInMotion() || !isDue(starts.last, 5 * SECOND)) return
+  if (mustWait() || !isDue(starts.last, 5 * SECOND)) return
   starts.last = Date.now()
   wakeDevice()
   modalShowTry('Loading Start Day . . .')

@@ -9,7 +9,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
 import { missingCerts } from '../../elog/day/missingCerts.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
@@ -64,7 +64,7 @@ export async function unLockELog(
   day = eLogData.currentLogDate,
   { quiet = false, why = '' } = {},
 ): Promise<'unlocked' | 'declined' | 'moving' | 'failed'> {
-  if (vehicleInMotion()) return 'moving'
+  if (mustWait()) return 'moving'
   const question = `${why} Do you want to unlock this log? Doing so will remove the previous approval.`.trim()
   if (!quiet && (await confirmMessage(question, 'UNLOCK LOG', ['Yes', 'No'])) !== 1) return 'declined'
 

@@ -9,7 +9,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWaitForLog } from '../../engine/motion/motionGate.ts'
 import { duty } from '../../records/log/duty.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -21,7 +21,7 @@ export const certificationDue = signal()
 
 /** Whether the driver may change his duty now. If not, he is told why, and led to what he has to do first. */
 export async function mayChangeDuty(): Promise<boolean> {
-  if (vehicleInMotion({ skipMotion: !build.canadaSpecific })) return false
+  if (mustWaitForLog()) return false
   if (duty.currentDuty > SLEEPER) return true
   if (lacksRequiredData()) {
     await showMessage(

@@ -7,7 +7,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import type { InspectionIssue } from '../../records/log/missingData.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { checkDataForFMCSA } from './requiredData.ts'
@@ -20,7 +20,7 @@ const CAUTION =
 export async function viewMissingDataForFMCSA(): Promise<void> {
   // The office may have entered it meanwhile.
   void loadMobileSettings({ force: true })
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   if (!(await checkElogLock(currentLogDate()))) return pushPage('missingdata')
   await showMessage(
     'To correct your missing information you must uncertify your log',
@@ -55,7 +55,7 @@ export function openMissingData() {
 }
 
 export async function goToFixPage({ fixPage }: InspectionIssue): Promise<void> {
-  if (!fixPage || vehicleInMotion()) return
+  if (!fixPage || mustWait()) return
   await pushPage(fixPage)
 }
 

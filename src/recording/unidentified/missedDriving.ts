@@ -11,7 +11,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { DRIVING } from '../../records/log/elogRow.ts'
 import {
   REJECTED,
@@ -65,8 +65,7 @@ function stretchesOfDriver(day: number): UnassignedDrive[] {
 
 async function uncertify(day: number): Promise<boolean> {
   // The driver has tapped nothing, so he isn't told that the truck moves.
-  if (configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED') !== 1 || vehicleInMotion({ quiet: true }))
-    return false
+  if (configNumber('UPDATE_UNIDENTIFIED_FOR_CERTIFIED') !== 1 || whyNotNow()) return false
   if ((await unLockELog(day, { quiet: true })) !== 'unlocked') return false
   const message = `Log for ${formatDate(day, 5)} has been uncertified to add missing driving records. Please review it and re-certify.`
   await saveEldEdits(message, { type: AUDIT_NOTE })

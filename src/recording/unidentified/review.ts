@@ -4,7 +4,7 @@ import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
-import { vehicleInMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { tractorOf } from './missedDriving.ts'
@@ -25,7 +25,7 @@ export function checkUnassigned(): boolean {
 
 /** Brings the list up to date and opens its review, which clears `busyGettingUnassignedDriving` when it closes. */
 export async function openUnassignedDriving({ allDays = false } = {}): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   unassignedDriving.unassignedType = allDays
   unassignedDriving.busyGettingUnassignedDriving = true
   modalShowTry('Checking all drivers . . .')

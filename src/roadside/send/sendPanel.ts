@@ -2,7 +2,7 @@ import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { calendarOf, todayMidnight } from '../../core/time/clock.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
-import { isBarredByMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
@@ -42,7 +42,7 @@ export function setElogFileTime(): void {
 
 /** The tap that opens the panel: whether it may open. What will be sent sets off, so that the server has it. */
 export function sendElog(): boolean {
-  if (isBarredByMotion()) return false
+  if (mustWait('truck moves')) return false
   void uploadELD('sendElog')
   setElogFileTime()
   sendPanel.emailAddress = configText('LAST_ELD_EMAIL')

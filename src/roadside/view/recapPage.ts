@@ -10,7 +10,7 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
-import { isBarredByMotion } from '../../engine/motion/motionGate.ts'
+import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getModemSNLen } from '../../link_wifi_ble/devices/nearDevices.ts'
 import { allowDeviceWifi, holdOffDeviceWifi } from '../../link_wifi_ble/holdOff.ts'
 import { phone } from '../../platform/phone.ts'
@@ -56,7 +56,7 @@ export function openRecapPage() {
   setPrintDays()
 
   function step(days: 1 | -1): void {
-    if (page.setLogDateDisable || isBarredByMotion()) return
+    if (page.setLogDateDisable || mustWait('truck moves')) return
     page.setLogDateDisable = true
     after(STEP, SECOND, () => {
       page.setLogDateDisable = false
@@ -103,7 +103,7 @@ const DONE = 2
 const UNLOCK = 1
 
 export async function askExitRecap(): Promise<void> {
-  if (isBarredByMotion()) return
+  if (mustWait('truck moves')) return
   const { button } = await modalShowMessage({
     title: 'Inspection Complete',
     msg: 'Please return the device to the driver',

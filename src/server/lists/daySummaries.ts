@@ -32,6 +32,13 @@ export async function getELDSummary({ checkLast = false } = {}): Promise<void> {
   if (reply.ok) await storeEldSummary(reply.value)
 }
 
+const SUMMARY_DAYS = 14
+
+/** A phone that has come by too few of them asks again. */
+export async function completeSummaries(): Promise<void> {
+  if (eldSummaryObj.days.length < SUMMARY_DAYS) await getELDSummary({ checkLast: true })
+}
+
 /**
  * Takes the day summaries of any reply that brings them. Not while the phone has news of its own about a day that the
  * server doesn't know yet, unless the summaries are of yesterday.

@@ -8,7 +8,7 @@ import { modalShowMessage } from '../../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../../core/text/units.ts'
 import { calendarOf, dayDelta, instantOf, todayMidnight } from '../../../core/time/clock.ts'
 import { isEmptyObj } from '../../../core/values.ts'
-import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { getViolations } from '../../../hos/violations.ts'
 import { text } from '../../../i18n/text.ts'
 import { getJobs } from '../../../jobs/sync/getJobs.ts'
@@ -28,7 +28,7 @@ const DAYS_BEFORE = 7
 
 /** Lets the driver pick the day that he wants to see. */
 export async function chooseEditDate(): Promise<void> {
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   const picked = await phone.dialogs.pickDate(text('Log Date'), calendarOf(Date.now())).answer
   if (picked === 'cancelled') return
   const today = todayMidnight()

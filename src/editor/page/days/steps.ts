@@ -5,7 +5,7 @@ import { dayDelta, todayMidnight } from '../../../core/time/clock.ts'
 import { missingCerts } from '../../../elog/day/missingCerts.ts'
 import { currentLogDate, setCurrentLogDate } from '../../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../../elog/fillEldGaps.ts'
-import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { getViolations, recalculateViolations } from '../../../hos/violations.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { editMissingDuty } from '../../duty/editDuty.ts'
@@ -30,27 +30,27 @@ export async function showDay(day: number): Promise<void> {
 }
 
 export async function setPrevLogDate(): Promise<void> {
-  if (vehicleInMotion() || logIsBeginning()) return
+  if (mustWait() || logIsBeginning()) return
   lastStep.at = Date.now()
   await showDay(dayDelta(currentLogDate(), -1))
 }
 
 /** The second tap of a double tap doesn't count. */
 export async function setNextLogDate(): Promise<void> {
-  if (vehicleInMotion() || logIsToday() || Math.abs(Date.now() - lastStep.at) < SECOND) return
+  if (mustWait() || logIsToday() || Math.abs(Date.now() - lastStep.at) < SECOND) return
   lastStep.at = Date.now()
   await showDay(dayDelta(currentLogDate(), 1))
 }
 
 /** With `force` also in a moving truck: the driver has left the page alone. */
 export async function goToTodayLog({ force = false } = {}): Promise<void> {
-  if (force || !vehicleInMotion()) await showDay(todayMidnight())
+  if (force || !mustWait()) await showDay(todayMidnight())
 }
 
 /** Shows the first day of the cycle that lacks a duty, and fills its hole. What only the server knows, the driver tells. */
 export async function goToDateWithMissing(): Promise<void> {
   const day = hoursLeft.missingDutyDate
-  if (vehicleInMotion() || !day) return
+  if (mustWait() || !day) return
   await showDay(day)
   const isFixed = (await fillEldGaps(day, { force: true })) === 'filled'
   // The hours of each later day count it.

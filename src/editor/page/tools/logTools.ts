@@ -4,7 +4,7 @@ import { getCompanyID } from '../../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../../core/build.ts'
 import { openInside } from '../../../core/screen/markup/messageLink.ts'
 import { pushPage } from '../../../core/screen/pages/pageStack.ts'
-import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { isPastEdit } from '../../../recording/day/logDayFacts.ts'
 import { viewMissingDataForFMCSA } from '../../../recording/required/missingDataPage.ts'
 import { openUnassignedDriving } from '../../../recording/unidentified/review.ts'
@@ -61,7 +61,7 @@ export const logTools = (): LogTool[] => [
 ]
 
 async function seeAgExamples(): Promise<void> {
-  if (!vehicleInMotion()) await pushPage('agexamples', { logDate: eLogData.currentLogDate })
+  if (!mustWait()) await pushPage('agexamples', { logDate: eLogData.currentLogDate })
 }
 
 function goToInvoiceSys(): void {

@@ -2,7 +2,7 @@ import { pushPage } from '../../../core/screen/pages/pageStack.ts'
 import { modalDisplay, modalHideTry } from '../../../core/screen/prompts/busy.ts'
 import { signal } from '../../../core/signal.ts'
 import { MINUTE } from '../../../core/text/units.ts'
-import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { text } from '../../../i18n/text.ts'
 import { checkForOfficeRequests } from '../../../jobs/sync/reply/officeNews.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
@@ -21,11 +21,11 @@ export function toggleElogToolsMenu(): void {
 export async function goToManifestUpdate(): Promise<void> {
   if (eLogData.logIsSigned) return
   if (logIsToday()) return manifestWished.emit()
-  if (vehicleInMotion()) return
+  if (mustWait()) return
   modalDisplay(text('Loading Manifest . . .'), MINUTE)
   await pushPage('manifestupdate', { logDate: eLogData.currentLogDate }).finally(modalHideTry)
 }
 
 export async function toggleAgMap(): Promise<void> {
-  if (!vehicleInMotion()) await pushPage('agmap', { logDate: eLogData.currentLogDate })
+  if (!mustWait()) await pushPage('agmap', { logDate: eLogData.currentLogDate })
 }

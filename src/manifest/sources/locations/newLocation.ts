@@ -1,7 +1,7 @@
 import { record } from '../../../core/record.ts'
 import { popPage, pushPage } from '../../../core/screen/pages/pageStack.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
-import { vehicleInMotion } from '../../../engine/motion/motionGate.ts'
+import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { getActiveJobs } from '../../../server/lists/companyLists.ts'
@@ -56,7 +56,7 @@ export function openNewLocation() {
 
   async function createTheLocation(): Promise<void> {
     if (!page.newJobName) return askForName()
-    if (vehicleInMotion()) return
+    if (mustWait()) return
     await popPage()
     await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)
   }

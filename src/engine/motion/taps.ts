@@ -1,0 +1,26 @@
+import { record } from '../../core/record.ts'
+import { confirmMessage } from '../../core/screen/prompts/messages.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { phone } from '../../platform/phone.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { isWithOfficer } from '../../records/log/roadside.ts'
+import { isDue } from '../signsOfLife.ts'
+import { whyNotNow } from './motionGate.ts'
+
+/** A phone in the hand doesn't lie still, and what can wait leaves its user alone. */
+export function noteTap(): void {
+  motion.lastUserTap = motion.stationary = Date.now()
+}
+
+const asked = record(() => ({ at: 0 }))
+
+/** He is there to answer, and not about to drive. */
+export async function askForHighAccuracy(): Promise<void> {
+  const mode = phone.position?.accuracyMode
+  if (!mode || !isDue(asked.at, HOUR) || whyNotNow() || isWithOfficer()) return
+  asked.at = Date.now()
+  if ((await mode.askForHigh()) !== 'declined') return
+  const question =
+    "Kavrin will not operate properly unless the Location (GPS) Mode is set to 'High Accuracy'. Would you like to switch to the Location Settings page and do this manually?"
+  if ((await confirmMessage(question, 'LOCATION MODE', ['Yes', 'No'])) === 1) mode.openSettings()
+}
