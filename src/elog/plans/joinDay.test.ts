@@ -5,7 +5,7 @@ import { CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { ASSUMED, HEARD, isWaiting } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
-import type { Known } from './joinDuties.ts'
+import { type Known, restingOn } from './joinDuties.ts'
 
 // A star: entered by the driver. A circumflex: by the carrier's office.
 
@@ -19,8 +19,10 @@ function joined({ phone, heard = '0', yesterday = '', copy }: Case, source: Know
     return { ...row, uploaded: row.starttime < until ? until : 0 }
   })
   const before = dayDelta(DAY, -1)
-  const copysLog = [...rowsOf(yesterday, before), ...rowsOf(copy)]
-  return textOf(joinDay(own, rowsOf(copy).map(withoutID), { source, copysLog }))
+  const told = rowsOf(copy).map(withoutID)
+  const theirs = source === 'another phone' ? restingOn(told, own) : told
+  const copysLog = [...rowsOf(yesterday, before), ...theirs]
+  return textOf(joinDay(own, theirs, { source, copysLog }))
 }
 
 const withoutID = ({ rowid, ...row }: ElogRow): NewElogRow => ({ ...row, uploaded: HEARD })
@@ -42,6 +44,12 @@ test.each<Case>([
     copy: 'off 0-7, on 7-7:30, off 7:30-11',
     joined: 'off 0-7, on 7-9, off 9-11',
   },
+  {
+    phone: 'off 0-7, on 7-9',
+    heard: '7:30',
+    copy: 'off 0-7, off^ 7-7:30, off 7:30-11',
+    joined: 'off 0-7, off^ 7-7:30, on 7:30-9, off 9-11',
+  },
   // His own tap, while the next phone goes on with the duty before it.
   { phone: 'on 7-7:06, off 7:06-12', heard: '7:05', copy: 'on 7-12', joined: 'on 7-7:06, off 7:06-12' },
   {
@@ -61,6 +69,7 @@ test.each<Case>([
     joined: 'off 0-7, on 7-9, off 9-16',
   },
   { phone: 'on 0-12', yesterday: 'on 17-20, off 20-24', copy: 'off 0-13', joined: 'off 0-13' },
+  { phone: 'on 0-12', yesterday: 'on 17-20, sleep 20-24', copy: 'sleep 0-3', joined: 'sleep 0-12' },
   // Driving is lost on neither side.
   {
     phone: 'off 0-6, drive 6-7',

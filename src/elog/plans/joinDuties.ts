@@ -1,5 +1,12 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
-import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import {
+  BY_DRIVER,
+  BY_OFFICE,
+  DRIVING,
+  type NewElogRow,
+  OFF_DUTY,
+  SLEEPER,
+} from '../../records/log/elogRow.ts'
 import { besides, byStart, type DayRow, isRecordedDriving, type Span, tellsTime } from '../rows/dayRows.ts'
 import { ASSUMED, heardUntil, isSameEvent } from '../rows/heard.ts'
 
@@ -59,9 +66,7 @@ export function joinDuties(
 ): { mine: DayRow[]; theirs: DayRow[] } {
   const { source, ownLog = own, copysLog = copy, unread = [] } = known
   const words = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
-  const others = (source === 'another phone' ? restingOn(copy, own) : copy)
-    .filter(tellsTime)
-    .map((row) => wordOf(row, copysLog, ownLog))
+  const others = copy.filter(tellsTime).map((row) => wordOf(row, copysLog, ownLog))
 
   const mine = words.flatMap((word) => {
     const lost = others.flatMap((other) => common(word, other, -Infinity, partingOf(word, other, source)))
@@ -74,15 +79,31 @@ export function joinDuties(
   return { mine, theirs }
 }
 
-/** A rest that he began elsewhere goes on behind the end of the copy, whatever the phone that he had left was still telling. */
-function restingOn(copy: DayRow[], own: DayRow[]): DayRow[] {
+/**
+ * The carrier's copy ends with the last word that he has heard. A rest that the driver had begun by then goes on behind it, whatever
+ * the phone that he had left was still telling.
+ */
+export function restingOn(copy: NewElogRow[], ownLog: DayRow[]): NewElogRow[] {
   const last = copy.filter(tellsTime).sort(byStart).at(-1)
   if (!last || last.status > SLEEPER) return copy
-  const others = own.filter(
-    (row) => tellsTime(row) && row.status !== last.status && row.starttime < last.starttime,
-  )
-  const endtime = Math.max(last.endtime, ...others.map((row) => row.endtime))
-  return copy.map((row) => (row === last ? { ...last, endtime } : row))
+  const leftOn = toldOnSince(last, ownLog)
+  // An old part of his log ends before what the carrier has heard since.
+  if (leftOn.length === 0 || leftOn.some((row) => heardUntil(row) > last.endtime)) return copy
+  const ends = new Map([last, ...leftOn].map(({ logdate, endtime }) => [logdate, endtime]))
+  const rests = [...ends].map(([logdate, endtime]) => {
+    const starttime = Math.max(last.starttime, logdate)
+    return { ...last, logdate, starttime, endtime, uploaded: last.endtime }
+  })
+  return [...copy.filter((row) => row !== last), ...rests]
+}
+
+/** How the phone's duty from before that rest went on behind it. */
+function toldOnSince(rest: DayRow, ownLog: DayRow[]): DayRow[] {
+  const told = ownLog.filter(tellsTime).sort(byStart)
+  const left = told.findLast(({ starttime }) => starttime <= rest.starttime)
+  if (!left || left.status === rest.status) return []
+  const next = told.find(({ status, starttime }) => starttime > left.starttime && status !== left.status)
+  return told.filter((row) => row.endtime > rest.endtime && row.starttime < (next?.starttime ?? Infinity))
 }
 
 /** `log` is that of its teller; for a duty of the carrier's copy, `ownLog` is the phone's. */
@@ -126,9 +147,11 @@ function isGuess(
 ): boolean {
   const own = ownLog.filter(tellsTime)
   const isCutOff = own.some((other) => heardUntil(other) === since && since < other.endtime)
-  const isOwnTold =
-    left && own.some((other) => isSameEvent(left, other) && left.eventstatus === other.eventstatus)
-  return row.status === OFF_DUTY && (beginsDay || isCutOff) && (!left || isOwnTold === true)
+  const isOwn = (told: DayRow) =>
+    // The office may have changed it since.
+    (isCutOff && told.eventstatus === BY_OFFICE) ||
+    own.some((other) => isSameEvent(told, other) && told.eventstatus === other.eventstatus)
+  return row.status === OFF_DUTY && (beginsDay || isCutOff) && (!left || isOwn(left))
 }
 
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */

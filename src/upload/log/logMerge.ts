@@ -6,10 +6,11 @@ import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
-import { byStart, type DayPlan, type Span, tellsTime } from '../../elog/rows/dayRows.ts'
-import { goesAgain, heardUntil, isWaiting, UNHEARD } from '../../elog/rows/heard.ts'
+import { restingOn } from '../../elog/plans/joinDuties.ts'
+import type { DayPlan, Span } from '../../elog/rows/dayRows.ts'
+import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
-import { CERTIFIED, type ElogRow, type NewElogRow, SLEEPER } from '../../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { objectOf } from '../../server/fields.ts'
 import { lacksServerCopy } from './joinedLog.ts'
@@ -54,7 +55,7 @@ async function planWith(driver: number, list: NewElogRow[]) {
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
-  const copy = source === 'another phone' ? restingOverMidnight(list, ownLog) : list
+  const copy = source === 'another phone' ? restingOn(list, ownLog) : list
   // The server leaves out the days that it has as the phone has them.
   const listed = new Set(copy.map(({ logdate }) => logdate))
   const copysLog = [...copy, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]
@@ -63,23 +64,6 @@ async function planWith(driver: number, list: NewElogRow[]) {
       ? NO_CHANGE
       : planJoin(rows, copy, { source, ownLog, copysLog, unread })
   return { copy, plan }
-}
-
-/** A rest that he began elsewhere goes on into days of which the server has heard nothing, though the phone that he had left told work. */
-function restingOverMidnight(copy: NewElogRow[], ownLog: ElogRow[]): NewElogRow[] {
-  const last = copy.filter(tellsTime).sort(byStart).at(-1)
-  if (!last || last.status > SLEEPER) return copy
-  const midnight = dayDelta(last.logdate, 1)
-  const [before, after] = [
-    ownLog.find((row) => tellsTime(row) && row.endtime === midnight),
-    ownLog.find((row) => tellsTime(row) && row.starttime === midnight),
-  ]
-  const isLeftBehind = before && after && before.status === after.status && before.starttime <= last.starttime
-  if (!isLeftBehind || after.status <= SLEEPER || heardUntil(after) > midnight) return copy
-  const evening = { ...last, endtime: midnight, uploaded: heardUntil(last) }
-  const rest = { logdate: midnight, starttime: midnight, endtime: after.endtime, uploaded: UNHEARD }
-  const rested = copy.map((row) => (row === last ? evening : row))
-  return restingOverMidnight([...rested, { ...last, ...rest }], ownLog)
 }
 
 /** On the days of this home terminal. A log that was signed at another one's goes to the server anew, whole. */
