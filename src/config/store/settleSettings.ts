@@ -47,7 +47,8 @@ export const driversFirstSettings = (): Settings => ({
   MAX_HOURS_CLOCKEDIN: hoursOnDuty(() => false),
 })
 
-const RULES = [
+/** The driver chooses them, unless his carrier does. */
+export const RULES = [
   'CYCLE',
   'RESTART_CYCLE',
   'US_CYCLE_SELECTION',

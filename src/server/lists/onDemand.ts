@@ -1,5 +1,5 @@
 // What a page asks the server for when it opens.
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
+import { configText, storeSettings } from '../../config/settings.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import {
   GET_DOT_INSPECTION_UNLOCK_CODE,
@@ -10,7 +10,7 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { listOf, objectOf, textOf } from '../fields.ts'
 import { getApiServer } from '../hosts/serverChoice.ts'
 import { isUnreached, type Reply, request } from '../request.ts'
-import { isProfileUntold } from '../settings/settingsRequest.ts'
+import { knownNow, settle } from '../settings/settle.ts'
 
 export type TrainingVideo = { vidLink: string; description: string }
 
@@ -22,15 +22,15 @@ export type PreviousInspection = {
 
 /** The code that ends the view for an officer is in the settings, if the carrier could be asked. */
 export async function getDOTInspectionUnlockCode(): Promise<void> {
-  // The driver may just have chosen another one, without a network.
-  if (isProfileUntold()) return
+  const whenAsked = knownNow()
   const reply = await askHere(GET_DOT_INSPECTION_UNLOCK_CODE, {})
   const sent = reply?.DOT_INSPECT_UNLOCK_CODE
   if (sent === undefined || sent === null) return
   const code = textOf(sent)
   // A carrier that has chosen none sends zeros.
   const isNone = code.trim() !== '' && Number(code.replaceAll(' ', '')) === 0
-  await setConfigSettingsStr('DOT_INSPECT_UNLOCK_CODE', isNone ? configText('DEFAULT_UNLOCK_CODE') : code)
+  const word = { DOT_INSPECT_UNLOCK_CODE: isNone ? configText('DEFAULT_UNLOCK_CODE') : code }
+  await storeSettings(settle(word, knownNow(), whenAsked))
 }
 
 /** Undefined when the server didn't say. */

@@ -23,13 +23,13 @@ import { wholeNumber } from '../../core/values.ts'
 import type { DeviceDetails } from '../../platform/handset/device.ts'
 import { phone } from '../../platform/phone.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
-import { type Lte, lte } from '../../records/carrier/lte.ts'
+import { lte } from '../../records/carrier/lte.ts'
 import { type MobileSettings, mobileSettings } from '../../records/carrier/mobileSettings.ts'
-import { isOn, objectOf } from '../fields.ts'
+import { objectOf } from '../fields.ts'
 import { type Reply, setApiTimeout } from '../request.ts'
-import type { OwnEdits } from './ownEdits.ts'
 import { assignGiven, profileOf, takeCarrier, takeRecords, takeTuning } from './settingsRecords.ts'
 import { type Occasion, settingsOf } from './settingsReply.ts'
+import { isUntold, type Known, knownNow, settle } from './settle.ts'
 
 /** What has to start anew after the settings. */
 export type SettingsNews = {
@@ -45,26 +45,25 @@ export type SettingsNews = {
 
 export const settingsApplied = signal<SettingsNews>()
 
-type Application = { occasion: Occasion; edits: OwnEdits; force?: boolean }
+type Application = { occasion: Occasion; whenAsked: Known; force: boolean }
 
-export async function applyReply(reply: Reply, { occasion, edits, force }: Application): Promise<void> {
+export async function applyReply(reply: Reply, { occasion, whenAsked, force }: Application): Promise<void> {
   const { platform } = await phone.device.details()
-  const { isProfileKnown } = mobileSettings
+  const now = knownNow()
   if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
-  else takeProfile(reply, edits)
+  else takeProfile(reply, now, whenAsked)
   takeRecords(reply, occasion)
   Object.assign(mobileSettings, objectOf(reply.MOBILE_SETTINGS))
   assignGiven(mobileSettings, heldFields(reply))
 
   const settings = settingsOf(reply, occasion)
-  if (isProfileKnown && isAheadOfCarrier(edits)) for (const key of TOLD_IN_PROFILE) delete settings[key]
   Object.assign(settings, rulesBehindBorder(settings))
-  const changed = await applyAll(edits.sparedIn(settings), occasion, platform)
+  const changed = await applyAll(settle(settings, now, whenAsked), occasion, platform)
   void storeJobState()
   settingsApplied.emit({
     occasion,
-    positionService: occasion === 'refresh' && (force === true || changed.positionService),
-    uploadCycle: occasion === 'refresh' && (force === true || changed.uploadCycle),
+    positionService: occasion === 'refresh' && (force || changed.positionService),
+    uploadCycle: occasion === 'refresh' && (force || changed.uploadCycle),
     rapidPing: settings.RAPID_GPS_FREQUENCY !== undefined,
     engineSamples: settings.ECU_DATA_UPLOAD_FREQ !== undefined,
     logUploadPeriod: wholeNumber(reply.ServerLogUpdateLiteFreq),
@@ -128,14 +127,6 @@ const heldFields = (reply: Reply): Partial<MobileSettings> => ({
   ResetDataOnBadUserKey: wholeNumber(reply.ResetDataOnBadUserKey),
 })
 
-/** The driver's choices that the carrier hears of with his profile. */
-const TOLD_IN_PROFILE = [
-  'KEEP_DISPLAY_ON',
-  'MOVE_FROM_OFF_DUTY_TO_DRIVING',
-  'DAYS_CERT_REQ',
-  'HIDE_M',
-] as const
-
 /**
  * The rules to which a border has brought the driver last until the carrier names another country than before. To be exempt
  * counts in both, and ends in both: he goes on with his cycle of the country that he is in.
@@ -155,28 +146,11 @@ function rulesBehindBorder({ RULE_COUNTRY, CYCLE }: Settings): Settings {
   }
 }
 
-/** The driver is setting up his profile, or was when the carrier was asked, or it hasn't arrived there. */
-const isAheadOfCarrier = (edits: OwnEdits) =>
-  lte.quickSetupInProcess === 1 || lte.changes === 1 || edits.beganInSetUp
-
-/** The driver's profile as the carrier keeps it. Of one that is ahead only the gaps are filled. */
-function takeProfile(reply: Reply, edits: OwnEdits): void {
-  // The new password has arrived, and nobody needs it here any longer.
-  if (isOn(reply.LTEChangesComplete) && edits.isProfileSame())
-    Object.assign(lte, { changes: 0, password: '' })
-  if (reply.lte) {
-    const sent = objectOf(reply.lte)
-    const news = edits.sparedInProfile(profileOf(sent))
-    const isAhead = isAheadOfCarrier(edits)
-    assignGiven(lte, isAhead ? gapsFilledBy(news) : news)
-    if (!isAhead) takeCarrier(sent)
-  }
+/** As the carrier keeps it. */
+function takeProfile(reply: Reply, now: Known, whenAsked: Known): void {
+  const sent = objectOf(reply.lte)
+  assignGiven(lte, settle(profileOf(sent), now, whenAsked))
+  if (reply.lte && !isUntold(now, whenAsked)) takeCarrier(sent)
   carrier.DriversLicense = cleanReason(lte.driverLicense)
   mobileSettings.isProfileKnown = true
-}
-
-function gapsFilledBy(news: Partial<Lte>): Partial<Lte> {
-  const isGap = (value: unknown) =>
-    typeof value === 'string' ? value === '' : !mobileSettings.isProfileKnown
-  return Object.fromEntries(Object.entries(news).filter(([name]) => isGap(lte[name as keyof Lte])))
 }

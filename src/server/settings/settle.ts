@@ -1,0 +1,55 @@
+// Driver and carrier both set the phone up: whose word counts.
+import { getConfigID, isSameValue } from '../../config/settings.ts'
+import { SETTINGS, type SettingKey, type SettingValue } from '../../config/store/settingKeys.ts'
+import { driversFirstRules, RULES } from '../../config/store/settleSettings.ts'
+import { isTrue } from '../../core/values.ts'
+import { lte } from '../../records/carrier/lte.ts'
+import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
+import { profileOf } from './settingsRecords.ts'
+
+/** The settings and the driver's profile. */
+export type Known = Record<string, SettingValue | undefined>
+
+export const knownNow = (): Known => ({
+  ...Object.fromEntries(Object.keys(SETTINGS).map((key) => [key, getConfigID(key as SettingKey)])),
+  ...lte,
+  isProfileKnown: mobileSettings.isProfileKnown,
+})
+
+type Owner = 'carrier' | 'driver' | 'driver until the carrier sets it'
+
+const ownedBy = (owner: Owner, fields: readonly string[]) => fields.map((field) => [field, owner] as const)
+
+/** All else is the carrier's. */
+const OWNERS = new Map<string, Owner>([
+  ...ownedBy('driver until the carrier sets it', RULES),
+  ...ownedBy('driver', Object.keys(profileOf({}))),
+  // Told together with it.
+  ...ownedBy('driver', ['KEEP_DISPLAY_ON', 'MOVE_FROM_OFF_DUTY_TO_DRIVING', 'DAYS_CERT_REQ', 'HIDE_M']),
+  ...ownedBy('driver', ['DOT_INSPECT_UNLOCK_CODE']),
+])
+
+/** The driver is setting up his profile, or was when the carrier was asked, or it hasn't arrived there. */
+export const isUntold = (now: Known, whenAsked: Known): boolean =>
+  now.quickSetupInProcess === 1 || now.changes === 1 || whenAsked.quickSetupInProcess === 1
+
+/** What counts of a reply. Whatever was set since it was asked for is newer, whoever did it. */
+export function settle<Reply extends object>(reply: Reply, now: Known, whenAsked: Known): Partial<Reply> {
+  const { RULES_COMPANY_SET = 0 } = reply as Known
+  const isChoiceFree = whenAsked.AWAITS_OWN_SETTINGS === 1 && isTrue(RULES_COMPANY_SET) === 0
+  const firstRules: Known = driversFirstRules()
+  const isGap = (value: unknown) => (typeof value === 'string' ? value === '' : !now.isProfileKnown)
+
+  const isDrivers = {
+    carrier: () => false,
+    driver: (field) => isUntold(now, whenAsked) && !isGap(now[field]),
+    // Before his carrier's first word, he has chosen what differs from the rules with which the app begins.
+    'driver until the carrier sets it': (field) => isChoiceFree && !isSame(now[field], firstRules[field]),
+  } satisfies Record<Owner, (field: string) => boolean>
+  const counts = ([field]: [string, unknown]) =>
+    isSame(now[field], whenAsked[field]) && !isDrivers[OWNERS.get(field) ?? 'carrier'](field)
+  return Object.fromEntries(Object.entries(reply).filter(counts)) as Partial<Reply>
+}
+
+const isSame = (now: SettingValue | undefined, before: SettingValue | undefined) =>
+  now === before || (before !== undefined && isSameValue(now, before))
