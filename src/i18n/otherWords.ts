@@ -1,5 +1,5 @@
-// What the app words otherwise than the languages' tables do: each names the rows that say the same. A carrier's own table may
-// take the place of ours at any time, so a row more in ours would not last.
+// What the app words otherwise than the languages' tables do: each names the rows that say the same. A carrier's own table, which
+// may take the place of ours at any time, has those.
 const SAID_BY: Record<string, string> = {
   'Take a 30-minute break': '<Take 30 Minute Break>',
   'Sleeper Berth': '<Sleeping>',
@@ -17,7 +17,6 @@ const SAID_BY: Record<string, string> = {
   'Cycle Reset': '<Cycle> <Reset>',
   Logout: '<Log Out>',
   'Pre-Trip Inspection': '<Pre-Trip> <Inspection>',
-  'ELD Status': '<HOS Status>',
   'Initialize Odometer': '<Initialize> <Odometer>',
   'Dash Cam Settings': '<Dash Cam> <Settings>',
   'Sync:': '<Sync>:',

@@ -30,7 +30,7 @@ test('a driver gives the engine device its new firmware by hand', async ({ page 
   await page.emulateMedia({ colorScheme: 'dark' })
   await picture(page, 'updating-sideways')
   await page.getByRole('button', { name: 'Back' }).last().click()
-  await page.getByRole('button', { name: 'No', exact: true }).click()
+  await page.getByRole('button', { name: 'Keep Updating' }).click()
   await expect(page.getByText('Nothing to update')).toBeVisible({ timeout: 60_000 })
   await expect(page.getByText('325').first()).toBeVisible()
   expect(await page.evaluate(() => world.cab.device.setUp.firmware)).toBe('325')

@@ -65,10 +65,10 @@ test('a full phone keeps the page and all that is on it; a second tap stores not
 test('who leaves without saving leaves no file, and a refused camera says why', async () => {
   const camera = await opens()
   await camera.audio.startAudioRecording()
-  day.phone.dialogs.answer('No')
+  day.phone.dialogs.answer('Keep')
   await camera.cancelPictures()
   expect(topPage()).toBe('camera')
-  day.phone.dialogs.answer('Yes')
+  day.phone.dialogs.answer('Discard')
   await camera.cancelPictures()
   expect([topPage(), await rows(), await files()]).toEqual(['home', [], []])
 

@@ -24,10 +24,9 @@ async function openDay() {
 }
 
 test('without a rate no timer runs, and with one its time is billed once', async () => {
-  const { page, phone, billed, waits, time } = await openDay()
-  void page.startBillingTimer()
-  expect(phone.dialogs.open).toMatchObject([{ title: 'NO RATE SELECTED' }])
-  phone.dialogs.answer('Ok')
+  const { page, billed, waits, time } = await openDay()
+  await page.startBillingTimer()
+  expect([billingTimer.startTimer, page.page.refusal]).toEqual([0, 'You have not selected a rate.'])
 
   billingTimer.jobRateID = DETENTION
   await page.startBillingTimer()
@@ -60,7 +59,7 @@ test('a start that the phone could not store starts nothing', async () => {
   billingTimer.jobRateID = DETENTION
   await db.write("CREATE TRIGGER full BEFORE INSERT ON jobratelog BEGIN SELECT RAISE(FAIL, 'full'); END")
   await page.startBillingTimer()
-  expect([billingTimer.startTimer, page.page.isRefused]).toEqual([0, true])
+  expect([billingTimer.startTimer, page.page.refusal]).toEqual([0, 'work.notStored'])
 })
 
 test('a timer that is stopped while the server hears of its start is billed to its end', async () => {

@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { getRateNameFromID } from '../../config/lookups/names.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { billingTimer } from '../../records/route/billingTimer.ts'
@@ -10,7 +9,7 @@ import { startTimer, stopTimer } from './billingTimer.ts'
 const { every, cancel } = ownTimers()
 
 export function openBillingTimer() {
-  const page = reactive({ now: Date.now(), isBusy: false, isRefused: false })
+  const page = reactive({ now: Date.now(), isBusy: false, refusal: '' })
   void getAssetList({ force: true })
   every('elapsed time', SECOND, () => {
     page.now = Date.now()
@@ -20,10 +19,11 @@ export function openBillingTimer() {
     if (page.isBusy) return
     const isRunning = billingTimer.startTimer !== 0
     if (!isRunning && !getRateNameFromID(billingTimer.jobRateID)) {
-      return showMessage('You have not selected a rate.', 'NO RATE SELECTED', 'Ok')
+      page.refusal = 'You have not selected a rate.'
+      return
     }
     page.isBusy = true
-    page.isRefused = !(await (isRunning ? stopTimer() : startTimer()))
+    page.refusal = (await (isRunning ? stopTimer() : startTimer())) ? '' : 'work.notStored'
     page.now = Date.now()
     page.isBusy = false
   }

@@ -34,7 +34,7 @@ export function deviceById(): Device | undefined {
 
 export function refusePick(): void {
   linkState.chosenByDriver = undefined
-  raisePrompt({ title: text('link.device'), msg: text('link.otherTruck'), buttons: ['OK'] })
+  raisePrompt({ title: text('link.device'), msg: text('link.otherTruck'), buttons: ['Ok'] })
 }
 
 /** The device of the last connection, unheard: only where any device will do. */

@@ -54,7 +54,7 @@ test('a driver who leaves the page ends the update, and can begin it anew', asyn
   void page.startDownloadIoSixPlugin()
   await time.passes(20 * SECOND)
   expect(page.status.value).toBe('Updating')
-  handset.dialogs.answer('Yes')
+  handset.dialogs.answer('Exit')
   await mybackhandler_FwUpdate()
   page.leave()
   await time.passes(MINUTE)

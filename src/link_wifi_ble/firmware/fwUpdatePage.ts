@@ -107,7 +107,7 @@ export async function mybackhandler_FwUpdate(): Promise<void> {
   if (isUpdating()) {
     const question =
       'If you exit this page it will interrupt the firmware update. Are you sure you want to exit?'
-    if ((await confirmMessage(question, TITLE, ['Yes', 'No'])) !== 1) return
+    if ((await confirmMessage(question, TITLE, ['Keep Updating', 'Exit'])) !== 2) return
     if (isUpdating())
       await saveEldEdits(`User cancelled Firmware Update to ${targetFirmware()}`, { type: AUDIT_NOTE })
   }

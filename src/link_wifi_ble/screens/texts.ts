@@ -5,7 +5,7 @@ addTexts({
   'check.noTruck':
     'You need to select an Asset/Tractor. Please go to the manifest page and select your asset',
   'check.noOdometer': 'Enter what your dashboard shows.',
-  'gauges.title': 'ELD Status',
+  'gauges.title': 'HOS Status',
   'trouble.title': 'Engine connection help',
   'trouble.hint': 'New: tap the line above for help with the engine device.',
   'trouble.hideHint': 'Hide this hint',

@@ -1,6 +1,5 @@
 import { record } from '../../../core/record.ts'
 import { popPage, pushPage } from '../../../core/screen/pages/pageStack.ts'
-import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
@@ -11,17 +10,22 @@ import { createAgLocation } from './webPortal.ts'
 /** The carrier's web pages can't take them. */
 export const withoutQuotes = (text: string) => text.replaceAll("'", '')
 
-export const askForName = () =>
-  showMessage('Please enter a commodity source name first.', 'ENTER COMMODITY SOURCE', 'Ok')
+export const NAME_FIRST = 'Please enter a commodity source name first.'
 
 const nothing = () => ({ newJobName: '', newJobAddress: '', newJobCity: '', newJobState: '', newJobZip: '' })
 
 /** Who has to drive on before he is done finds it again. */
-const page = record(() => ({ ...nothing(), commodityType: '', isCreating: false }))
+const page = record(() => ({ ...nothing(), commodityType: '', isCreating: false, lacksName: false }))
 
 export const forgetTyped = () => Object.assign(page, nothing())
 
+function isNamed(): boolean {
+  page.lacksName = !page.newJobName
+  return !page.lacksName
+}
+
 export function openNewLocation() {
+  page.lacksName = false
   /** An `agID`; empty while the carrier's commodities aren't known. */
   page.commodityType ||= referenceLists.commodities[0]?.agID ?? ''
 
@@ -31,7 +35,7 @@ export function openNewLocation() {
 
   /** Where the phone is, or at the address that was typed. */
   async function createTheCurrentLocation(currentLocation: boolean): Promise<void> {
-    if (!page.newJobName) return askForName()
+    if (!isNamed()) return
     if (page.isCreating) return
     page.isCreating = true
     try {
@@ -50,12 +54,12 @@ export function openNewLocation() {
   }
 
   async function createTheCurrentLocationFromMap(): Promise<void> {
-    if (!page.newJobName) return askForName()
+    if (!isNamed()) return
     await pushPage('createagmap', { jobName: page.newJobName, commodityTypeMap: page.commodityType })
   }
 
   async function createTheLocation(): Promise<void> {
-    if (!page.newJobName) return askForName()
+    if (!isNamed()) return
     if (mustWait()) return
     await popPage()
     await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)

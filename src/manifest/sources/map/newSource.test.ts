@@ -13,8 +13,8 @@ test.each([
   const { page, createNewJobHere } = openNewSource(told)
   const place = { lat: 37.5, lon: -94.5 }
   if (!told.jobName) {
-    day.phone.dialogs.answer('Ok')
     await createNewJobHere(place)
+    expect(page.lacksName).toBe(true)
     page.newJobForMap = 'Hills Farm'
   }
   day.phone.dialogs.answer('Yes')

@@ -3,7 +3,7 @@ import { popPage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { pickCommodityType } from '../locations/commodityTypes.ts'
-import { askForName, forgetTyped, withoutQuotes } from '../locations/newLocation.ts'
+import { forgetTyped, withoutQuotes } from '../locations/newLocation.ts'
 
 const QUESTION =
   'Make sure your drop off or pick up will be within the radius shown around this location. Do you want to add this as a source?'
@@ -13,14 +13,15 @@ export type NewSource = { jobName?: string; commodityTypeMap?: string }
 export function openNewSource({ jobName = '', commodityTypeMap = '' }: NewSource) {
   /** The driver names it here, unless he has done so on the page before. */
   const enterLocation = jobName === ''
-  const page = shallowReactive({ newJobForMap: jobName, commodityTypeMap })
+  const page = shallowReactive({ newJobForMap: jobName, commodityTypeMap, lacksName: false })
 
   async function chooseCommodityType(): Promise<void> {
     page.commodityTypeMap = (await pickCommodityType(page.commodityTypeMap)) ?? page.commodityTypeMap
   }
 
   async function createNewJobHere(position: { lat: number; lon: number }): Promise<void> {
-    if (!page.newJobForMap) return askForName()
+    page.lacksName = !page.newJobForMap
+    if (page.lacksName) return
     if ((await confirmMessage(QUESTION, 'CREATE COMMODITY SOURCE', ['Yes', 'No'])) !== 1) return
     const made = await createAJobFromLocation({
       name: withoutQuotes(page.newJobForMap),
