@@ -111,7 +111,7 @@ export async function enters(yard: Yard, trucker: Trucker, load: Load): Promise<
   manifest.fieldOf('routeTrackingID')['onUpdate:modelValue'](document)
   manifest.fieldOf('trailerName')['onUpdate:modelValue'](trailer)
   manifest.changeTrailername()
-  void manifest.exitRouteDetails()
+  void manifest.exit()
   await yard.time.passes(10 * SECOND)
   manifest.close()
   trucker.load = load
@@ -131,7 +131,7 @@ async function byManifest({ time }: Yard, { app, hands }: Trucker, truck: YardTr
   app.phone.dialogs.answer(truck.AN)
   await manifest.selectTruck()
   await time.passes(5 * SECOND)
-  void manifest.exitRouteDetails()
+  void manifest.exit()
   await time.passes(10 * SECOND)
   manifest.close()
 }

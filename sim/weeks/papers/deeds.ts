@@ -194,7 +194,7 @@ const correctPastDay: Deed = async (clerk) => {
     if (await checkElogLock(place)) await removeLogSignOff(place)
     const page = openPastManifest(place)
     page.fieldOf('document')['onUpdate:modelValue'](`Load ${number}`)
-    await page.exitManifestUpdate()
+    await page.exit()
     return declaredFor(place).RouteTrackingID === `Load ${number}`
   }
   await enter(clerk, 'load', declare, { place })

@@ -1,7 +1,7 @@
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { cleanKeepCRLF } from '../../core/text/texts.ts'
-import { text } from '../../i18n/text.ts'
+import { told } from '../../engine/motion/formPage.ts'
 import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { isCanadianForm } from './comment.ts'
 import { countNeedsAttention } from './defects.ts'
@@ -31,14 +31,6 @@ export function missingItems(form: InspectionForm): Partial<Record<Field, string
     condition: postInspection === undefined && 'Missing Vehicle Condition Post Inspection',
   })
 }
-
-/** Those that are refused, in the driver's language. */
-export const told = <Field extends string>(
-  refusals: Record<Field, string | false>,
-): Partial<Record<Field, string>> =>
-  Object.fromEntries(
-    Object.entries<string | false>(refusals).flatMap(([field, why]) => (why ? [[field, text(why)]] : [])),
-  ) as Partial<Record<Field, string>>
 
 export const ONE_TRAILER = 'One Trailer ID: each trailer has an inspection of its own'
 

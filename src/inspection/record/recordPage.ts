@@ -1,8 +1,8 @@
 // What all pages have in common that make a record about a vehicle: pictures, the signature, and the ways out.
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
+import { type FormPage, openForm } from '../../engine/motion/formPage.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { type FormPage, openForm } from './formPage.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
 type RecordPage<Form extends object, Field extends string> = FormPage<Form, Field> & {

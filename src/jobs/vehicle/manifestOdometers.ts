@@ -1,6 +1,6 @@
 // The odometers of today's manifest, in the driver's unit: the route's as the truck's dashboard shows them, and those
 // that the driver of an AOBRD enters each day.
-import { computed, reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
@@ -21,9 +21,6 @@ export type ManifestOdometers = ReturnType<typeof openManifestOdometers>
 /** For the time that the page is open. */
 export function openManifestOdometers() {
   const page = reactive({
-    /** Stored with the manifest. */
-    startOdometerAOBRD: typedOver('startOdometerAOBRD'),
-    endOdometerAOBRD: typedOver('endOdometerAOBRD'),
     isBoxOpen: false,
     /** What the engine tells, and what the driver reads on the dashboard. */
     currentOdometer: 0,
@@ -52,17 +49,6 @@ export function openManifestOdometers() {
       page.isBoxOpen = false
     },
   }
-}
-
-/** Untouched, it shows the present day's: midnight may pass while the page is open. */
-function typedOver(odometer: 'startOdometerAOBRD' | 'endOdometerAOBRD') {
-  const typed = ref<Typed>()
-  return computed<Typed>({
-    get: () => typed.value ?? convertOdometerToCountry(routeData[odometer] ?? 0),
-    set(value) {
-      typed.value = value
-    },
-  })
 }
 
 /** The engine counts on while the page is open: '' until it has told anything. */

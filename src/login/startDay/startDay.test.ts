@@ -4,6 +4,7 @@ import { db } from '../../config/db.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { pageStack, popPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
+import { tapped } from '../../core/screen/taps.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { signs } from '../../editor/testing/signs.ts'
@@ -40,6 +41,7 @@ async function morning({ log = 'off 0-24', document = '' } = {}) {
   })
   await day.driver.goes(OFF_DUTY)
   routeData.routeTrackingID = document
+  tapped.emit()
   await startMyDay()
   const wizard = openStartDay()
   await day.time.passes(4 * SECOND)

@@ -1,9 +1,5 @@
-import { showMessage } from '../../core/screen/prompts/messages.ts'
-
-/** Tells the driver when the day would end before it began. 0 is not known yet. */
-export async function isBackwards(start: number, end: number): Promise<boolean> {
-  if (end <= 0 || start <= end) return false
-  const message = 'You cannot have an ending odometer less than starting odometer'
-  await showMessage(message, 'BAD ODOMETER', 'Ok')
-  return true
-}
+/** Why an odometer is refused: the day would end before it began. 0 is not known yet, and an emptied field holds none. */
+export const backwards = (start: number, end: number): string | false =>
+  Number(end) > 0 &&
+  Number(start) > Number(end) &&
+  'You cannot have an ending odometer less than starting odometer'

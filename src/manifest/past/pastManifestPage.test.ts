@@ -27,7 +27,7 @@ async function atDay(back: number) {
     const type = (field: Parameters<typeof manifest.fieldOf>[0], value: string) =>
       manifest.fieldOf(field)['onUpdate:modelValue'](value)
     const leaves = async () => {
-      void manifest.exitManifestUpdate()
+      void manifest.exit()
       await day.time.passes(10 * SECOND)
       if (topPage() === 'home') manifest.close()
       return topPage()

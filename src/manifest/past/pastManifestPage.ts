@@ -1,4 +1,3 @@
-import { reactive } from 'vue'
 import { convertOdometerToMiles } from '../../config/facts/measures.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
@@ -14,6 +13,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { getTruckLogData } from '../../elog/day/shownDay.ts'
 import { MANIFEST_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
+import { openForm, told } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
@@ -22,7 +22,7 @@ import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unid
 import { NO_CO_DRIVER, routeData } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { editEvents } from '../fields/editEvents.ts'
-import { isBackwards } from '../fields/odometerOrder.ts'
+import { backwards } from '../fields/odometerOrder.ts'
 import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
 import { cleanEntry, typedOver } from '../fields/typedOver.ts'
 import type { Declared } from './dayManifest.ts'
@@ -33,7 +33,6 @@ const PAST_MANIFEST_PAGE = 'manifestupdate'
 
 /** The manifest of a past log day. */
 export function openPastManifest(day: number) {
-  const page = reactive({ isSaving: false })
   const { typed, shown, fieldOf } = typedOver(() => shownOf(declaredFor(day)))
   void getAssetList()
   void leaveIfCertified()
@@ -69,23 +68,18 @@ export function openPastManifest(day: number) {
       Object.assign(typed, { coDriver, coDriverName: getDriverNameFromID(coDriver) || NO_CO_DRIVER })
   }
 
-  async function exitManifestUpdate(): Promise<void> {
-    if (page.isSaving) return
-    page.isSaving = true
+  const missing = () =>
+    told({ endOdometer: entersOdometers(day) && backwards(shown('startOdometer'), shown('endOdometer')) })
+
+  async function save(): Promise<boolean> {
+    if (await leaveIfCertified()) return false
+    if (Object.keys(typed).length === 0) return true
     modalDisplay(text('Saving . . .'), 10 * SECOND)
-    try {
-      if (await leaveIfCertified()) return
-      if (Object.keys(typed).length === 0 || (await saveManifestUpdate())) await popPage()
-    } finally {
-      page.isSaving = false
-      modalHideTry()
-    }
+    return saveManifestUpdate().finally(modalHideTry)
   }
 
-  /** False when the driver has to correct it first. */
+  /** False when the phone couldn't store it. */
   async function saveManifestUpdate(): Promise<boolean> {
-    const [start, end] = [Number(shown('startOdometer')), Number(shown('endOdometer'))]
-    if (entersOdometers(day) && (await isBackwards(start, end))) return false
     const changes = await changesOf({ ...typed, truckLicense: shown('truckLicense') })
     if (!changes) {
       tellNotStored()
@@ -104,13 +98,13 @@ export function openPastManifest(day: number) {
   }
 
   return {
+    ...openForm({ name: PAST_MANIFEST_PAGE, form: typed, about: day, missing, save }),
     day,
     shown,
     fieldOf,
     selectTruck,
     selectTrailer,
     selectCoDriver,
-    exitManifestUpdate,
     close() {
       checkDataForFMCSA()
       void getTruckLogData()

@@ -25,7 +25,7 @@ async function atManifest(wish: Parameters<typeof simulatedDay>[0] = {}) {
     const type = (field: Parameters<typeof manifest.fieldOf>[0], text: string) =>
       manifest.fieldOf(field)['onUpdate:modelValue'](text)
     const leaves = async () => {
-      void manifest.exitRouteDetails()
+      void manifest.exit()
       await day.time.passes(10 * SECOND)
       if (topPage() === 'home') manifest.close()
       return topPage()
@@ -104,18 +104,21 @@ test.each([
   referenceLists.assetList.find(({ ID }) => ID === 41)!.VIN = '1XKYDP9X1KJ253110'
   const manifest = await open()
   if (typed !== undefined) manifest.type('driverEnteredVin', typed)
-  expect([await manifest.leaves(), manifest.page.vinError !== '']).toEqual([leaves, leaves !== 'home'])
+  expect([await manifest.leaves(), 'driverEnteredVin' in manifest.errors.value]).toEqual([
+    leaves,
+    leaves !== 'home',
+  ])
 })
 
 test('the day of an AOBRD driver ends no earlier than it began', async () => {
-  const { driver, open } = await atManifest()
+  const { open } = await atManifest()
   await storeSettings({ ALLOW_DRIVE_UPDATE: 1 })
   lte.enterOdometerAOBRD = 1
-  const { leaves, odometers } = await open()
-  Object.assign(odometers.page, { startOdometerAOBRD: 500, endOdometerAOBRD: 400 })
-  driver.answers('Ok')
-  expect(await leaves()).toBe('routedetails')
-  odometers.page.endOdometerAOBRD = 0
+  const { errors, fieldOf, leaves } = await open()
+  fieldOf('startOdometer')['onUpdate:modelValue'](500)
+  fieldOf('endOdometer')['onUpdate:modelValue'](400)
+  expect([await leaves(), Object.keys(errors.value)]).toEqual(['routedetails', ['endOdometer']])
+  fieldOf('endOdometer')['onUpdate:modelValue'](0)
   expect(await leaves()).toBe('home')
   expect(routeData.startOdometerAOBRD).toBe(500)
   expect(await notes()).toEqual(['Start daily Odometer changed from NONE to 500'])
@@ -174,11 +177,16 @@ test('a full phone takes no new trailer: the driver is told, and the one before 
   expect(declared().TRAILERID).toBe(server.holdings.assets.find(({ AN }) => AN === 'Rental 88')?.ID)
 })
 
-test('who sets off with the page open can leave it, and what he has typed counts', async () => {
+test('who sets off with the page open can leave it, and what he has typed waits for him', async () => {
   const { open } = await atManifest()
-  const { leaves, type } = await open()
-  type('routeTrackingID', 'BOL 77120-5')
+  const { leave, type } = await open()
+  type('driverEnteredVin', 'half a VIN')
   setLastTimestamp(Date.now())
   setAcceptedSpeed(20)
-  expect([await leaves(), routeData.routeTrackingID]).toEqual(['home', 'BOL 77120-5'])
+  await leave()
+  expect([topPage(), routeData.driverEnteredVin]).toEqual(['home', '1XKYDP9X1KJ253118'])
+
+  setAcceptedSpeed(0)
+  const { fieldOf } = await open()
+  expect(fieldOf('driverEnteredVin').modelValue).toBe('half a VIN')
 })

@@ -1,15 +1,17 @@
-import { reactive } from 'vue'
 import { companyHasFobs } from '../../config/lookups/assets.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { selectVin } from '../../config/lookups/pickers.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { build } from '../../core/build.ts'
-import { popPage } from '../../core/screen/pages/pageStack.ts'
+import { isPageOpen, popPage } from '../../core/screen/pages/pageStack.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { scanBarcode } from '../../core/screen/scanBarcode.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { validateVin } from '../../core/text/validation.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { entersOdometers } from '../../elog/aobrd.ts'
+import { openForm, told } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
 import { trailerNamed } from '../../jobs/made/trailers.ts'
 import { openManifestOdometers } from '../../jobs/vehicle/manifestOdometers.ts'
@@ -17,15 +19,16 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getActiveJobs, getAssetList } from '../../server/lists/companyLists.ts'
 import { syncWanted } from '../../server/syncWanted.ts'
+import { backwards } from '../fields/odometerOrder.ts'
 import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
 import { typedOver } from '../fields/typedOver.ts'
 import { closeManifest } from './closeManifest.ts'
 import { giveDeviceTime } from './deviceTime.ts'
 import { editManifest } from './editManifest.ts'
-import { knownTexts, saveRouteDetails } from './saveManifest.ts'
+import { isOwnTrailer, known, plainVin, saveRouteDetails } from './saveManifest.ts'
 import { openTruckFinder } from './truckFinder.ts'
 
-/** Today's truck, trailer, co-driver and document. What the driver picks counts at once, what he types when he leaves. */
+/** Today's truck, trailer, co-driver and document. What the driver picks counts at once, what he types when he is done. */
 export function openManifest() {
   if (!build.liteVer) takeTruck(tabletPair.assetID || routeData.routeTractorID)
   takeTrailer(routeData.routeTrailerID)
@@ -33,8 +36,7 @@ export function openManifest() {
   void getActiveJobs()
   if (!routeData.RouteID) void leaveWithoutRoute()
 
-  const page = reactive({ vinError: '', isSaving: false })
-  const { typed, shown, fieldOf, forget } = typedOver(knownTexts)
+  const { typed, shown, fieldOf, forget } = typedOver(known)
   const odometers = openManifestOdometers()
   const finder = openTruckFinder((truck) => changeTruck(truck))
   const endDeviceTime = giveDeviceTime()
@@ -43,7 +45,6 @@ export function openManifest() {
   function changeTruck(truck: number, { andTrailer = false } = {}): void {
     forget('truckLicense', 'driverEnteredVin', 'truckNumber')
     if (andTrailer) forget('trailerName', 'trailerLicense', 'trailerVin')
-    page.vinError = ''
     editManifest(() => {
       routeData.truckNumber = ''
       takeTruck(truck)
@@ -93,28 +94,32 @@ export function openManifest() {
     if (scanned !== undefined) typed.routeTrackingID = scanned
   }
 
-  /** The carrier's own list isn't doubted, nor what the driver leaves alone: he could never leave. */
-  function isVinRefused(): boolean {
-    const vin = typed.driverEnteredVin?.toUpperCase().replace(/[^0-9A-Z]/g, '')
-    if (vin !== undefined) typed.driverEnteredVin = vin
-    page.vinError = vin && !validateVin(vin) ? text('You have entered an invalid vehicle VIN') : ''
-    return page.vinError !== ''
-  }
+  /** The carrier's own list isn't doubted, nor what the driver leaves alone. */
+  const missing = () =>
+    told({
+      driverEnteredVin:
+        !!typed.driverEnteredVin &&
+        !validateVin(plainVin(typed.driverEnteredVin)) &&
+        'You have entered an invalid vehicle VIN',
+      trailerName:
+        isOwnTrailer(typed.trailerName) && 'You cannot choose the same asset for both Tractor and Trailer',
+      endOdometer:
+        entersOdometers(todayMidnight()) && backwards(shown('startOdometer'), shown('endOdometer')),
+    })
 
-  async function exitRouteDetails(): Promise<void> {
-    if (page.isSaving || isVinRefused()) return
-    page.isSaving = true
+  async function save(): Promise<boolean> {
     modalDisplay(text('Saving . . .'), 10 * SECOND)
-    try {
-      if (await saveRouteDetails(typed, odometers.page)) await popPage()
-    } finally {
-      page.isSaving = false
-      modalHideTry()
-    }
+    return saveRouteDetails(typed).finally(modalHideTry)
   }
 
   return {
-    page,
+    ...openForm({
+      name: isPageOpen('routedetails-lite') ? 'routedetails-lite' : 'routedetails',
+      form: typed,
+      about: routeData.routeTractorID,
+      missing,
+      save,
+    }),
     odometers,
     finder,
     fieldOf,
@@ -124,7 +129,6 @@ export function openManifest() {
     selectCoDriver,
     chooseVin,
     barcodeScanTrackingID,
-    exitRouteDetails,
     close() {
       finder.stop()
       endDeviceTime()

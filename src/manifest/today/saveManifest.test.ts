@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { openManifestOdometers } from '../../jobs/vehicle/manifestOdometers.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { saveRouteDetails } from './saveManifest.ts'
@@ -12,13 +11,11 @@ test("a manifest that was open over midnight leaves the new day's odometers as t
   await storeSettings({ ALLOW_DRIVE_UPDATE: 1, METRIC: 0 })
   lte.enterOdometerAOBRD = 1
   Object.assign(routeData, { startOdometerAOBRD: 412_000, endOdometerAOBRD: 412_300 })
-  const { page } = openManifestOdometers()
   await time.passes(10 * MINUTE)
   expect(routeData.startOdometerAOBRD).toBe(412_300)
 
-  await saveRouteDetails({}, page)
+  await saveRouteDetails({})
   expect(routeData).toMatchObject({ startOdometerAOBRD: 412_300, endOdometerAOBRD: 412_300 })
-  page.endOdometerAOBRD = 412_450
-  await saveRouteDetails({}, page)
+  await saveRouteDetails({ endOdometer: 412_450 })
   expect(routeData).toMatchObject({ startOdometerAOBRD: 412_300, endOdometerAOBRD: 412_450 })
 })

@@ -1,16 +1,12 @@
-import { convertOdometerToMiles } from '../../config/facts/measures.ts'
+import { convertOdometerToCountry, convertOdometerToMiles } from '../../config/facts/measures.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
-import { entersOdometers } from '../../elog/aobrd.ts'
-import { storeTrailer } from '../../jobs/made/trailers.ts'
+import { storeTrailer, trailerNamed } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { getCurrentOdometer, type RouteData, routeData } from '../../records/route/routeData.ts'
-import { isBackwards } from '../fields/odometerOrder.ts'
 import { cleanEntry, onLines } from '../fields/typedOver.ts'
 import { editManifest } from './editManifest.ts'
 
@@ -27,12 +23,14 @@ type RouteTexts = Pick<
   | 'CoDriverName'
   | 'routeTrackingID'
 >
-type Typed = RouteTexts & { trailerName: string }
-type Odometers = { startOdometerAOBRD: number | ''; endOdometerAOBRD: number | '' }
+/** The odometers as the driver reads them. */
+type Entries = RouteTexts & { trailerName: string; startOdometer: number; endOdometer: number }
 
 /** Two trailers have one place in the route: their names stand beside it. */
-export const knownTexts = (): Typed => ({
+export const known = (): Entries => ({
   ...routeData,
+  startOdometer: convertOdometerToCountry(routeData.startOdometerAOBRD ?? 0),
+  endOdometer: convertOdometerToCountry(routeData.endOdometerAOBRD ?? 0),
   lteTrailerNumber: onLines(routeData.lteTrailerNumber),
   trailerName: hasSeveralTrailers()
     ? routeData.lteTrailerNumber
@@ -41,23 +39,21 @@ export const knownTexts = (): Typed => ({
 
 const hasSeveralTrailers = () => !build.liteVer && routeData.lteTrailerNumber.includes(',')
 
-/** Takes what the driver has typed into today's manifest. False when he has to correct it first. */
-export async function saveRouteDetails(
-  { trailerName, ...texts }: Partial<Typed>,
-  odometers: Odometers,
-): Promise<boolean> {
-  const [start, end] = [Number(odometers.startOdometerAOBRD), Number(odometers.endOdometerAOBRD)]
-  const hasOdometers = entersOdometers(todayMidnight())
-  if (hasOdometers && (await isBackwards(start, end))) return false
+/** The truck itself, which the carrier may list as a trailer, too. */
+export const isOwnTrailer = (names?: string): boolean =>
+  cleanEntry(names)
+    .split(',')
+    .some((name) => name !== '' && trailerNamed(name.trim())?.ID === routeData.routeTractorID)
+
+export const plainVin = (vin: string): string => vin.toUpperCase().replace(/[^0-9A-Z]/g, '')
+
+/** Takes what the driver has typed into today's manifest. False when the phone couldn't store it. */
+export async function saveRouteDetails(typed: Partial<Entries>): Promise<boolean> {
+  const { trailerName, startOdometer, endOdometer, driverEnteredVin, ...texts } = typed
   const names = cleanEntry(trailerName)
   const trailers = trailerName === undefined ? undefined : await storeTrailer(names)
   if (trailerName !== undefined && !trailers) {
     tellNotStored()
-    return false
-  }
-  if (trailers?.includes(routeData.routeTractorID)) {
-    const message = 'You cannot choose the same asset for both Tractor and Trailer'
-    await showMessage(message, 'SAME ASSET', 'Ok')
     return false
   }
 
@@ -67,11 +63,10 @@ export async function saveRouteDetails(
       routeData.lteTrailerNumber = trailers.length > 1 ? names : ''
     }
     Object.assign(routeData, cleaned(texts))
-    if (hasOdometers)
-      Object.assign(routeData, {
-        startOdometerAOBRD: convertOdometerToMiles(start),
-        endOdometerAOBRD: convertOdometerToMiles(end),
-      })
+    if (driverEnteredVin !== undefined) routeData.driverEnteredVin = plainVin(driverEnteredVin)
+    if (startOdometer !== undefined)
+      routeData.startOdometerAOBRD = convertOdometerToMiles(Number(startOdometer))
+    if (endOdometer !== undefined) routeData.endOdometerAOBRD = convertOdometerToMiles(Number(endOdometer))
   })
   rememberVehicle()
   // The phone's own count goes on from there.

@@ -4,13 +4,16 @@ import { record } from '../../core/record.ts'
 import type { PageName } from '../../core/screen/pages/pageNames.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
-import { whyNotNow } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
+import { whyNotNow } from './motionGate.ts'
 
 export type FormPage<Form extends object, Field extends string> = {
   name: PageName
   form: Form
-  /** What the driver enters himself, and what tells this form from another one of the same page. */
-  entries: readonly (keyof Form)[]
+  /** What the driver enters himself, and what tells this form from another one of the same page. If not given, all of it. */
+  entries?: readonly (keyof Form)[]
+  /** What it is about, where its entries don't tell. */
+  about?: unknown
   /** Why a field is refused. */
   missing: () => Partial<Record<Field, string>>
   /** Whether it is stored. */
@@ -19,6 +22,14 @@ export type FormPage<Form extends object, Field extends string> = {
   question?: [string, string]
   discarded?: () => void
 }
+
+/** For `missing`: the fields that are refused, in the driver's language. */
+export const told = <Field extends string>(
+  refusals: Record<Field, string | false>,
+): Partial<Record<Field, string>> =>
+  Object.fromEntries(
+    Object.entries<string | false>(refusals).flatMap(([field, why]) => (why ? [[field, text(why)]] : [])),
+  ) as Partial<Record<Field, string>>
 
 const LEAVE: [string, string] = ['Do you want to leave without saving?', 'NOT SAVED']
 
@@ -30,12 +41,13 @@ const waiting = record<Record<string, object>>(() => ({}))
  * and in a moving truck, where nobody reads a question, it waits until he opens the page again.
  */
 export function openForm<Form extends object, Field extends string>(given: FormPage<Form, Field>) {
-  const { name, form, entries, missing, save, question = LEAVE, discarded } = given
+  const { name, form, entries, about, missing, save, question = LEAVE, discarded } = given
   const ways = reactive({ isSaving: false, isRefused: false })
-  const entered = () => Object.fromEntries(entries.map((entry) => [entry, form[entry]]))
+  const entered = () =>
+    entries ? Object.fromEntries(entries.map((entry) => [entry, form[entry]])) : { ...form }
 
   let untouched = JSON.stringify(entered())
-  const key = JSON.stringify([getPeopleID(), name, untouched])
+  const key = JSON.stringify([getPeopleID(), name, untouched, about])
   Object.assign(form, waiting[key])
   delete waiting[key]
 
