@@ -8,7 +8,7 @@
 import { buildOf } from '../../src/core/build.ts'
 import { type AppRules, appJudges } from './app.ts'
 import { CANADA_1, CANADA_2 } from './canada.ts'
-import { gaugeDifferences } from './gauges.ts'
+import { type Difference, gaugeDifferences } from './gauges.ts'
 import { findings, type Law } from './judge.ts'
 import { clock, DAY, isAbroad, type Log, midnightBefore } from './log.ts'
 import { US_BUS, US_SEVENTY, US_SIXTY, US_WELL } from './us.ts'
@@ -40,9 +40,6 @@ export const RULE_BOOKS: RuleBook[] = [
 
 /** A log that ends now, and which of its days is judged: today, or so many before it. */
 export type Case = { log: Log; ago: number; book: RuleBook }
-
-/** Told only of the simplest case. */
-export type Difference = { sort: string; detail: () => string }
 
 /** What is said of a day by one of the two alone, and hours left that aren't the law's. */
 export function differences({ log, ago, book }: Case): Difference[] {

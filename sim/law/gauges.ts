@@ -1,8 +1,10 @@
 import type { HoursLeft } from './app.ts'
-import type { Difference } from './differences.ts'
 import { type Kind, type Law, mayGoOn } from './judge.ts'
 import { clock, DAY, DRIVE, HOUR, type Log, midnightBefore, OFF, ON } from './log.ts'
 import { US_BUS } from './us.ts'
+
+/** Told only of the simplest case. */
+export type Difference = { sort: string; detail: () => string }
 
 type Gauge = {
   name: keyof HoursLeft

@@ -1,4 +1,5 @@
-import { type Case, type Difference, differences } from './differences.ts'
+import { type Case, differences } from './differences.ts'
+import type { Difference } from './gauges.ts'
 import { DAY, type Log, storyText } from './log.ts'
 import { shrunk } from './shrink.ts'
 

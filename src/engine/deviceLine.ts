@@ -21,7 +21,6 @@ export type LinkWish =
   | 'closeIOSixSocket'
   | 'removeGroup'
   | 'startIoSixConnectTimer'
-  | 'checkBTConnection'
   | 'askSpeed'
 
 export const linkWished = signal<LinkWish>()

@@ -5,8 +5,6 @@ export type EngineLink = { start(): unknown; stop(): void; isUp(): boolean }
 export type SerialRoad = EngineLink & {
   /** Picks the truck's device among the phone's and connects it, unless one is connected. */
   checkBlueTooth(wish?: { byTap: boolean }): Promise<void>
-  /** Asks the phone whether the link is up, and tidies up when it isn't. */
-  checkBTConnection(): Promise<void>
   /** Has an adapter tell the truck's speed at once. */
   askSpeed(): void
 }

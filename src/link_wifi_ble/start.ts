@@ -92,7 +92,6 @@ const WISHES = {
   closeIOSixSocket: () => closeIOSixSocket().then(disconnectIoSixWiFi),
   removeGroup,
   startIoSixConnectTimer,
-  checkBTConnection: () => serialRoad()?.checkBTConnection(),
   askSpeed: () => serialRoad()?.askSpeed(),
 } satisfies Record<LinkWish, () => unknown>
 

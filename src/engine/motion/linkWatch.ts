@@ -28,13 +28,11 @@ const pluginTimeout = () =>
 export function keepLinkAlive(): void {
   const family = getCurrentEngineConnection()
   if (family <= 0) return
-  const isSerial = family <= LAST_SERIAL_FAMILY
-  if (isSerial) linkWished.emit('checkBTConnection')
   if (engineLink.deviceConnected || duty.currentDuty === SLEEPER) return
   if (!isDue(tries.lastRetryConnect, pluginTimeout())) return
 
   tries.lastRetryConnect = Date.now()
-  if (isSerial) linkWished.emit('closeObd')
+  if (family <= LAST_SERIAL_FAMILY) linkWished.emit('closeObd')
   linkWished.emit('startOBD')
 }
 

@@ -23,8 +23,6 @@ export const bluetoothSerial: SerialRoad = {
   stop,
   isUp: () => serial.openFor !== 0,
   checkBlueTooth,
-  // The phone tells by itself when the link is lost.
-  checkBTConnection: async () => undefined,
   askSpeed: () => serial.openFor === OBD_ADAPTER && commandToQ('010D1', 3 * SECOND),
 }
 

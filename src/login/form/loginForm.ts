@@ -1,9 +1,8 @@
 import { reactive } from 'vue'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { gateOpened } from '../../records/app/gates.ts'
-import type { FormProblem, LoginForm } from '../login.ts'
-
-export type LoginState = { remembersZone: boolean; problem?: FormProblem }
+import type { LoginForm } from '../login.ts'
+import type { LoginState } from './loginPage.ts'
 
 /** The driver types while the rest of the app still loads and the log opens. What he asks for meanwhile waits for both. */
 export function openLoginForm() {

@@ -8,12 +8,13 @@ import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
 import { timezoneList } from '../../records/app/timezoneList.ts'
 import { adminLogin } from '../finderLogin/adminLogin.ts'
-import { askToLogin, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
+import { askToLogin, type FormProblem, formProblem, type LoginAnswer, type LoginForm } from '../login.ts'
 import { closeApp } from '../nextRun/closeApp.ts'
 import { signInWith } from '../signIn.ts'
-import type { LoginState } from './loginForm.ts'
 import { askForPassword } from './password.ts'
 import '../texts.ts'
+
+export type LoginState = { remembersZone: boolean; problem?: FormProblem }
 
 type Message = [message: string, title: string, button: string]
 
