@@ -7,6 +7,7 @@ import {
   getLastLAT,
   getLastLON,
   getLastTimestamp,
+  getRouteDetailID,
   getScheduleID,
   isSetCurrentJobID,
   setCurrentJobID,
@@ -27,12 +28,12 @@ import { text } from '../../i18n/text.ts'
 import { keepAsLast } from '../../location/track/lastPosition.ts'
 import { getGeolocationCoordinates } from '../../location/tracker.ts'
 import type { Statement } from '../../platform/storage/database.ts'
-import type { RouteItem } from '../../records/route/jobList.ts'
+import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { getCurrentOdometer } from '../../records/route/routeData.ts'
 import '../texts.ts'
 
 /** What the clock needs of a stop. The list may be another one by the time the driver has answered. */
-export type Job = Pick<RouteItem, 'JobID' | 'ScheduleID' | 'RouteDetailID' | 'JobLat' | 'JobLon'>
+export type Job = Pick<RouteItem, 'JobID' | 'JobName' | 'ScheduleID' | 'RouteDetailID' | 'JobLat' | 'JobLon'>
 
 export const jobClocked = signal<'in' | 'out'>()
 
@@ -78,7 +79,8 @@ async function selectJobNow(job: Job): Promise<boolean> {
     callVibrate(300)
     callBeep(1)
   }
-  const question = `You have to clockout of Activity #${getScheduleID()} before clocking into #${job.ScheduleID} Continue?`
+  const present = stopOf(getRouteDetailID())?.JobName ?? `#${getScheduleID()}`
+  const question = `You are clocked into ${present}. Do you want to clock out there and into ${job.JobName}?`
   if (!(await agrees(question, 'CLOCK OUT'))) return false
   noteDistance(job)
   return (await clockOut()) && clockIn(job)

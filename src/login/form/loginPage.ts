@@ -81,8 +81,7 @@ export function openLogin(form: LoginForm, page: LoginState) {
   }
 
   async function takeOver(peopleID: number): Promise<void> {
-    if ((await confirmMessage(ANOTHER_DEVICE, 'LOGIN ANOMALY DETECTED', ['Log In Here', 'Cancel'])) !== 1)
-      return
+    if ((await confirmMessage(ANOTHER_DEVICE, 'ANOTHER DEVICE', ['Log In Here', 'Cancel'])) !== 1) return
     const note = `User confirmed login to new device without logging out of the previous one for ${form.email}, ID: ${peopleID}`
     await saveEldEdits(note, { type: APP_EVENT, peopleID })
     await hear(await askToLogin(form, { force: true }))
