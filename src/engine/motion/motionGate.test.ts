@@ -81,13 +81,16 @@ test.each<{ when: string; is: () => unknown; told?: string; only?: 'log loads' }
     when: 'the log loads',
     is: () => (logLoading.getElogActive = true),
     only: 'log loads',
-    told: 'LOADING LOGs',
+    told: 'Give us a second while the LOGs are loading',
   },
 ])('a tap, when $when', async ({ is, told, only }) => {
   const { phone } = await simulatedDay()
   is()
   expect(only ? mustWait(only) : mustWait()).toBe(told !== undefined)
-  expect(phone.dialogs.open.map(({ title }) => title)).toEqual(told ? [told] : [])
+  const { open, toasts } = phone.dialogs
+  expect([...open.map(({ title }) => title), ...toasts.map(({ message }) => message)]).toEqual(
+    told ? [told] : [],
+  )
 })
 
 test('who drives off without having gone on duty is barred too', async () => {

@@ -1,7 +1,7 @@
 // What needs the driver's eyes waits while he drives, and what needs his log until that is there.
 import { isSerialDevice } from '../../config/facts/engineDevice.ts'
 import { build } from '../../core/build.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { motion } from '../../records/engine/motion.ts'
@@ -22,7 +22,7 @@ const REASONS = {
   },
   'log loads': {
     applies: () => logLoading.getElogActive || logLoading.downloadEldDay !== -1,
-    tell: () => showMessage('Give us a second while the LOGs are loading', 'LOADING LOGs', 'Ok'),
+    tell: () => showToast('Give us a second while the LOGs are loading'),
   },
 }
 
