@@ -21,6 +21,9 @@ export const SETUP = 6
 export const TANK_SIZE = 7
 export type Mode = 0 | 1 | 2 | 3 | 4 | 6 | 7
 
+/** It waits for no other conversation, and is tried once: sent again, what is filled in would count twice. */
+export const isSetUp = (mode: Mode) => mode === REBOOT || mode === SETUP
+
 /** `unanswered`: the doser hasn't asked for what comes next. `not dosed`: it has begun, and not told that it is done. */
 export type Outcome = 'over' | 'unanswered' | 'not dosed'
 
@@ -29,8 +32,7 @@ export async function converse(line: Line, mode: Mode, fuelOz: number): Promise<
   if (mode === SETUP) doser.addSuccess = false
   await wait(2 * SECOND)
   await writeBytes(line, '/')
-  if (!(await waitFor(line, ['Enter Password'], SECOND / 2, 10))) return 'unanswered'
-  doser.doserRunning = true
+  if (!(await waitFor(line, ['Enter Password'], SECOND / 2, isSetUp(mode) ? 10 : 5))) return 'unanswered'
   const isAdmin = mode === TANK_SIZE
   await writePassword(line, configText(isAdmin ? 'DOSER_ADMIN_PASSWORD' : 'DOSER_PASSWORD'))
   const menu = await waitFor(line, [isAdmin ? 'admin:' : 'Dose=', 'Incorrect'], SECOND / 5, 10)
@@ -51,7 +53,6 @@ async function reboot(line: Line): Promise<Outcome> {
   if (!(await waitFor(line, ['OK'], 2 * SECOND, 1))) return 'unanswered'
   await writeBytes(line, 'ATSPIO,8,1,1\r')
   if (!(await waitFor(line, ['OK'], SECOND / 2, 10))) return 'unanswered'
-  doser.doserRunning = true
   await writeBytes(line, 'ATSPIO,8,1,0\r')
   if (!(await waitFor(line, ['OK'], SECOND / 5, 10))) return 'unanswered'
   await wait(SECOND / 2)
@@ -67,7 +68,7 @@ async function askStatus(line: Line): Promise<Outcome> {
     const status = readStatus(doser.incomingQ)
     if (!status) continue
     Object.assign(quor, status, { lastStatus: Date.now() })
-    doser.doserBusy = false
+    doser.state = 'free'
     await wait(3 * SECOND)
     return 'over'
   }
@@ -80,9 +81,7 @@ async function change(line: Line, question: string, answer: string, menu: string
   if (!(await waitFor(line, [question], SECOND / 2, 5))) return 'unanswered'
   await writeBytes(line, answer)
   const noteSuccess = (said: string) => (doser.addSuccess ||= said.includes('Added'))
-  if (!(await waitFor(line, [menu], SECOND / 2, 20, noteSuccess))) return 'unanswered'
-  doser.doserBusy = false
-  return 'over'
+  return (await waitFor(line, [menu], SECOND / 2, 20, noteSuccess)) ? 'over' : 'unanswered'
 }
 
 const ASKS_DATE = 'Enter month,day,year'
@@ -114,7 +113,7 @@ async function fill(line: Line): Promise<Outcome> {
   const amount = quor.fuelAmount
   // Until the doser says that it is done, it isn't: also for whoever starts the app again.
   const noteBegin = () => {
-    doser.isDosing = true
+    doser.state = 'dosing'
     quor.doseStatus = 0
     void saveQuorData()
   }
@@ -128,11 +127,10 @@ async function fill(line: Line): Promise<Outcome> {
       return 'over'
     }
     // It was told to leave the dose.
-    if (doser.incomingQ.includes('Enter Password')) break
+    if (!line.isUp || doser.incomingQ.includes('Enter Password')) break
     const percent = readProgress(doser.incomingQ)
     if (!percent) continue
     quor.percentComplete = percent
-    doser.doserBusy = false
     void saveToActionLog(`Dosing ${percent} Complete`)
   }
   return 'not dosed'
@@ -141,7 +139,7 @@ async function fill(line: Line): Promise<Outcome> {
 async function noteDose(fuelAmountComplete: number): Promise<void> {
   logBuffer()
   clearIncomingQ()
-  doser.isDosing = false
+  doser.state = 'talking'
   const lastDosedFuelRecordTime = fuelRecord.dateTime
   Object.assign(quor, {
     ...{ fuelAmountComplete, lastDosedFuelRecordTime },

@@ -142,7 +142,7 @@ test.each<{ mode: Mode; message: string }>([
     tank.state.isMute = false
     await time.passes(2 * MINUTE)
     expect(tank.state.begun).toEqual([])
-    expect([doser.doserBusy, device.isHeard()]).toEqual([false, true])
+    expect([doser.state, device.isHeard()]).toEqual(['free', true])
   },
 )
 
@@ -154,7 +154,7 @@ test('the tank is out of reach after its first word: the driver is told, and the
   tank.leaves(phone.bluetoothSerial)
   await time.passes(10 * SECOND)
   expect(told().at(-1)).toContain('There was a problem dosing the tank. Make')
-  expect([doser.doserBusy, device.isHeard()]).toEqual([false, true])
+  expect([doser.state, device.isHeard()]).toEqual(['free', true])
 })
 
 test('units, ratio and tank size are set up; a refused password changes nothing and frees the link', async () => {
@@ -208,7 +208,7 @@ test('whatever the doser says, nothing is thrown, dosed or stuck', async () => {
         tank.says(text)
       }
       await time.passes(6 * MINUTE)
-      expect([tank.state.begun, doser.doserBusy, device.isHeard()]).toEqual([[], false, true])
+      expect([tank.state.begun, doser.state, device.isHeard()]).toEqual([[], 'free', true])
     }),
     { numRuns: 8 },
   )
@@ -262,19 +262,19 @@ test('a link that breaks while the amount goes out is told of once, and the next
   await talkToDoser(DOSE)
   await time.passes(MINUTE)
   expect(told()).toHaveLength(1)
-  expect([quor.doseStatus, doser.isDosing, doser.doserBusy, tank.state.begun]).toEqual([0, false, false, []])
+  expect([quor.doseStatus, doser.state, tank.state.begun]).toEqual([0, 'free', []])
 })
 
 test('a tank that falls silent in its menu is told of, and the engine link comes back', async () => {
   const { time, tank, told, device } = await doserDay()
   await talkToDoser(DOSE)
   await time.passes(3.2 * SECOND)
-  expect(doser.doserRunning).toBe(true)
+  expect(tank.state.heard).toContain('/')
   tank.state.isMute = true
   await time.passes(10 * SECOND)
   expect(told().at(-1)).toContain('There was a problem dosing the tank. Make')
   await time.passes(5 * SECOND)
-  expect([doser.doserBusy, device.isHeard(), tank.state.begun]).toEqual([false, true, []])
+  expect([doser.state, device.isHeard(), tank.state.begun]).toEqual(['free', true, []])
 })
 
 test('a tank whose status was never read is dosed, and a tap right after the dose begins no second one', async () => {
@@ -282,7 +282,7 @@ test('a tank whose status was never read is dosed, and a tap right after the dos
   quor.doseStatus = -1
   await talkToDoser(DOSE)
   await time.passes(30 * SECOND)
-  expect([tank.state.completed, doser.isDosing]).toEqual([1, false])
+  expect([tank.state.completed, doser.state]).toEqual([1, 'talking'])
   await talkToDoser(DOSE)
   await time.passes(MINUTE)
   expect(tank.state.begun).toEqual(['40,1'])

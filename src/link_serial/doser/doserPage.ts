@@ -23,7 +23,7 @@ export function openDoserPage() {
 
   async function open(): Promise<void> {
     // A dose goes on while its page is closed.
-    if (!doser.doserBusy && !doser.isDosing) {
+    if (doser.state === 'free') {
       initializeQuor()
       await Promise.all([loadQuorData(), loadFuelingRecord()])
     }

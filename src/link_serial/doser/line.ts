@@ -1,7 +1,7 @@
 // One conversation's line to the doser. Once the conversation is over it hears nothing and writes nothing any more.
 import { configText } from '../../config/settings.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { addToLog } from '../../records/engine/engineLink.ts'
 import { type Accessory, closeAccessory, openAccessory, writeTo } from '../connection/accessory.ts'
@@ -11,20 +11,35 @@ import { doser, quor } from './quor.ts'
 /** More than any of its menus. */
 const LONGEST_TEXT = 10_000
 
-export type Line = Accessory & { isOver: boolean }
+export type Line = Accessory & {
+  /** Another conversation has taken its place, or it has come to its end. */
+  isOver: boolean
+  isUp: boolean
+}
 
-export const newLine = (): Line => ({
-  address: quor.address,
-  isOver: false,
-  listen: (client) => client.onBytes(processRawData),
-  ended: () => (doser.blConnected = false),
-})
+/** What the phone's radio hasn't done by then it may never do. */
+const LONGEST_CONNECTING = MINUTE
+const LONGEST_WRITING = 10 * SECOND
+
+export function newLine(): Line {
+  const line: Line = {
+    address: quor.address,
+    isOver: false,
+    isUp: false,
+    listen: (client) => client.onBytes(processRawData),
+    ended: () => {
+      line.isUp = false
+    },
+  }
+  return line
+}
+
+const within = <Value>(ms: number, work: Promise<Value>) => Promise.race([work, wait(ms)])
 
 export async function startConnection(line: Line): Promise<boolean> {
-  doser.blConnected = false
-  const isOpen = await openAccessory(line)
+  const isOpen = (await within(LONGEST_CONNECTING, openAccessory(line))) === true
   if (line.isOver) return false
-  doser.blConnected = isOpen
+  line.isUp = isOpen
   void saveToActionLog(`${isOpen ? 'Device connect to:' : 'Device connection failed:'}${line.address}`)
   if (isOpen) clearIncomingQ()
   return isOpen
@@ -55,7 +70,7 @@ export async function writeBytes(
   await wait(SECOND / 2)
   if (line.isOver) return false
   goesOut()
-  const written = await writeTo(line, text)
+  const written = await within(LONGEST_WRITING, writeTo(line, text))
   addToLog(written ? `TX:${text}` : 'Failed Write AT')
   void saveToActionLog(written ? `TX:${text}` : `Failed Write:${text}`)
   return true
@@ -64,7 +79,7 @@ export async function writeBytes(
 /** No log learns of it. */
 export async function writePassword(line: Line, password: string): Promise<void> {
   await wait(SECOND / 2)
-  if (!line.isOver) await writeTo(line, password)
+  if (!line.isOver) await within(LONGEST_WRITING, writeTo(line, password))
 }
 
 /** Which of these the doser has said, after so many looks at most. What it said until then is done with. */
@@ -80,6 +95,7 @@ export async function waitFor<Prompt extends string>(
     if (line.isOver) return undefined
     look(doser.incomingQ)
     const found = prompts.find((prompt) => doser.incomingQ.includes(prompt))
+    if (!found && !line.isUp) break
     if (!found) continue
     logBuffer()
     clearIncomingQ()

@@ -53,12 +53,8 @@ export const doser = record(() => ({
   /** Of the paired devices. */
   quorDevicesInRange: [] as SerialDevice[],
   prepared: false,
-  blConnected: false,
-  doserBusy: false,
-  /** The doser has answered in the present conversation. */
-  doserRunning: false,
-  /** It has been told how much to dose, and hasn't said that it is done. */
-  isDosing: false,
+  /** Dosing from when it was told how much until it has said that it is done. */
+  state: 'free' as 'free' | 'talking' | 'dosing',
   addSuccess: false,
   /** It has refused the password. */
   isLockedOut: false,
