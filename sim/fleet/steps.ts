@@ -1,0 +1,149 @@
+// What a history is told with: "takes A; no network; 7:00; on duty". It is Dale's, on 9 and 10 June.
+import { DOWNLOAD_ELD_TO_DEVICE, SEND_ELD_LOG, SEND_NEW_ASSETS } from '../../src/core/commands.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
+import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { randomFrom } from '../random.ts'
+import { isDuty, serverDay } from '../weeks/audit.ts'
+import { catchUp } from '../weeks/phoneInCab.ts'
+import { note, timeText } from '../weeks/week.ts'
+import { type Fleet, newFleet, type Phone, type Trucker } from './fleet.ts'
+import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
+import { fillsIn } from './papers.ts'
+import { CENTRAL, comesToRest, EASTERN, loses, signsOut, takes } from './phones.ts'
+import { timeGoesOn } from './run.ts'
+
+type Step = (dale: Trucker, fleet: Fleet, ...told: string[]) => unknown
+
+const DUTIES = { 'off duty': OFF_DUTY, sleeper: SLEEPER, driving: DRIVING, 'on duty': ON_DUTY } as const
+type DutyName = keyof typeof DUTIES
+const DUTY = `(${Object.keys(DUTIES).join('|')})`
+const DAY = '(yesterday|today)'
+
+const dayOf = (name: string) => dayDelta(todayMidnight(), name === 'yesterday' ? -1 : 0)
+const timeOf = (clock: string) => {
+  const [hour, minute] = clock.split(':').map(Number)
+  return todayMidnight() + hour * HOUR + minute * MINUTE
+}
+
+/** Of a day's duties, as the carrier has them. */
+const dutyOf = (dale: Trucker, day: string, duty?: string) =>
+  serverDay(dale, dayOf(day)).find(
+    (row) => isDuty(row) && (!duty || row.status === DUTIES[duty as DutyName]),
+  )!
+
+const STEPS: Record<string, Step> = {
+  async '(\\d+):(\\d+)( next day)?'(_, fleet, hour, minute, isNext) {
+    const time = { hour: Number(hour), minute: Number(minute), second: 20 }
+    await timeGoesOn(fleet, instantOf({ year: 2026, month: 6, day: isNext ? 10 : 9, ...time }))
+  },
+  'takes (.)( in Eastern time)?': (dale, fleet, name, isEastern) =>
+    takes(dale, phoneOf(fleet, name), isEastern ? EASTERN : CENTRAL),
+  'takes (.) at the second try': (dale, fleet, name) => takesAtSecondTry(dale, phoneOf(fleet, name)),
+  'goes on with (.)': (dale, fleet, name) => goesOnWith(dale, phoneOf(fleet, name)),
+  'signs out': signsOut,
+  'loses it': (dale, fleet) => loses(fleet, dale),
+  async 'Renee works on A until 23:00'(_, fleet) {
+    const [, renee] = fleet.truckers
+    await takes(renee, phoneOf(fleet, 'A'))
+    await goes(renee, ON_DUTY)
+    await timeGoesOn(fleet, timeOf('23:00'))
+    await signsOut(renee)
+  },
+
+  '(off duty|sleeper|on duty)': (dale, _, name) => goes(dale, DUTIES[name as Exclude<DutyName, 'driving'>]),
+  'drives (\\d+) minutes': (dale, _, minutes) => drives(dale, Number(minutes) * MINUTE),
+  'accepts a drive (.*)-(.*)': (dale, _, from, until) => acceptsDrive(dale, timeOf(from), timeOf(until)),
+  [`enters ${DUTY} (.*)-(.*)`]: (dale, _, name, from, until) =>
+    enters(dale, timeOf(from), timeOf(until), DUTIES[name as DutyName]),
+  inspects: (dale, fleet) => fillsIn(fleet, dale, 'inspection'),
+  fuels: (dale, fleet) => fillsIn(fleet, dale, 'fuel'),
+  'signs yesterday': (dale) => signsDay(dale, dayOf('yesterday')),
+  'his phone forgets most of yesterday': forgetsRows,
+
+  'no network': (dale) => hasNetwork(dale, 'none'),
+  'all is sent': catchUp,
+  [`sends ${DAY} again`]: async (dale, _, day) => {
+    await dale.app.queueAgain(dayOf(day), dayOf(day))
+    void dale.app.uploadELD('once more')
+    await dale.time.passes(10 * SECOND)
+  },
+  'no answers come': ({ carrier }) => carrier.suffer({ kind: 'loses replies', command: SEND_ELD_LOG }),
+  'the carrier takes no log': ({ carrier }) => carrier.suffer({ kind: 'down', command: SEND_ELD_LOG }),
+  async 'the carrier takes his log and no trailer'({ app, carrier, time }) {
+    carrier.suffer({ kind: 'down', command: SEND_NEW_ASSETS, times: Infinity })
+    app.phone.network.switchTo('4g')
+    void app.uploadELD('before the trailer')
+    await time.passes(10 * SECOND)
+    app.phone.network.switchTo('none')
+  },
+  async 'takes C, which gets no log until 23:00, and sleeps from 20:00 on'(dale, fleet) {
+    const { suffer } = dale.carrier
+    const trouble = { kind: 'breaks', command: DOWNLOAD_ELD_TO_DEVICE, times: Infinity } as const
+    dale.carrier.suffer = (what = trouble) => suffer(what)
+    await takes(dale, phoneOf(fleet, 'C'))
+    await timeGoesOn(fleet, timeOf('20:00'))
+    await goes(dale, SLEEPER)
+    await timeGoesOn(fleet, timeOf('23:00'))
+    dale.carrier.suffer = suffer
+  },
+
+  [`the office notes something on ${DAY}`]: (dale, _, day) => officeNotes(dale, dutyOf(dale, day)),
+  [`the office turns ${DAY} into ${DUTY}`]: (dale, _, day, name) =>
+    officeChanges(dale, dutyOf(dale, day), DUTIES[name as DutyName]),
+  [`the office turns the ${DUTY} into ${DUTY}`]: (dale, _, before, name) =>
+    officeChanges(dale, dutyOf(dale, 'today', before), DUTIES[name as DutyName]),
+}
+
+/** Tells a history, and answers with its fleet. */
+export async function tell(history: string): Promise<Fleet> {
+  const fleet = newFleet(['A', 'B', 'C'], ['Dale', 'Renee'], '2026-06-09T06:00:20')
+  // Nothing happens to them that the history doesn't tell.
+  for (const trucker of fleet.truckers) trucker.random = { ...randomFrom(1), chance: () => false }
+  for (const text of history.split('; ')) await takesStep(text, fleet)
+  return fleet
+}
+
+async function takesStep(text: string, fleet: Fleet): Promise<void> {
+  for (const [form, step] of Object.entries(STEPS)) {
+    const told = new RegExp(`^${form}$`).exec(text)
+    if (told) return void (await step(fleet.truckers[0], fleet, ...told.slice(1)))
+  }
+  throw new Error(`No step is called ${text}`)
+}
+
+const phoneOf = ({ phones }: Fleet, name: string) => phones.find((phone) => phone.name === name)!
+
+/** He doesn't sign in: it has no network, and doesn't know that he has worked elsewhere. */
+async function goesOnWith(trucker: Trucker, phone: Phone): Promise<void> {
+  await comesToRest(trucker)
+  note(trucker, `goes on with phone ${phone.name}, which has no network`)
+  Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
+}
+
+/** In the duty edit screen, a time of today that has gone by. */
+async function enters(trucker: Trucker, starttime: number, endtime: number, status: Duty): Promise<void> {
+  note(trucker, `enters ${status} for ${timeText(starttime)}-${timeText(endtime)}`)
+  const { insertDuty } = await trucker.app.hands()
+  const duty = { status, starttime, endtime, city: 'Joplin', state: 'MO', manualEdit: true }
+  void insertDuty(duty, { once: true }).then(
+    (outcome) => outcome === 'changed' && trucker.diary.correct(starttime, endtime, status),
+  )
+  await trucker.time.passes(5 * SECOND)
+}
+
+/** The carrier still has it. */
+async function forgetsRows(trucker: Trucker): Promise<void> {
+  await catchUp(trucker)
+  const day = dayOf('yesterday')
+  await trucker.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', [day, day + 8 * HOUR])
+}
+
+/** The carrier has let him in, and the answer gets lost. */
+async function takesAtSecondTry(trucker: Trucker, phone: Phone): Promise<void> {
+  const { random } = trucker
+  const lots = [true]
+  trucker.random = { ...random, chance: () => lots.pop() ?? false }
+  await takes(trucker, phone)
+  trucker.random = random
+}
