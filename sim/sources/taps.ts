@@ -110,16 +110,16 @@ const delivers: Tap = async (week) => {
   if (stops.length === 0) return
   const { RouteDetailID } = week.random.oneOf(stops)
   await asksForList(week)
-  const { page, saveJobDetails } = openJobDetails(stopOf(RouteDetailID)!)
+  const { page, exit } = openJobDetails(stopOf(RouteDetailID)!)
   await wait(SECOND)
   page.CheckNum = `${1000 + week.story.length}`
   const before = week.isUncertain ? (week.checks.get(RouteDetailID) ?? ['']) : []
   week.checks.set(RouteDetailID, [page.CheckNum, ...before])
-  await saveJobDetails()
+  await exit()
   await wait(30 * SECOND)
   const again = openJobDetails(stopOf(RouteDetailID)!)
   await wait(SECOND)
-  await again.saveJobDetails()
+  await again.leave()
 }
 
 const asksForList: Tap = async ({ hands }) => {

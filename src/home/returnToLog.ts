@@ -29,7 +29,7 @@ export function returnToToday(): void {
 }
 
 /** What lies open is about the day that he left. */
-const hasBegunSomething = () =>
+export const hasBegunSomething = () =>
   openPanel.panel !== undefined || prompt.shown !== undefined || dutyPopup.showSelectDuty || isMessageOpen()
 
 /** The log page was open when the app ended, or the officer's view that lies over it. */

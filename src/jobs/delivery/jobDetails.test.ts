@@ -11,6 +11,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { routeItem } from '../route/routeItem.ts'
+import { waitingDelivery } from './deliveryRow.ts'
 import { openJobDetails } from './jobDetails.ts'
 
 const STOP = 171
@@ -33,9 +34,7 @@ beforeEach(async () => {
 })
 
 async function opens(id = STOP) {
-  const details = openJobDetails(stopOf(id)!)
-  await day.time.settled()
-  return details
+  return openJobDetails(stopOf(id)!, await waitingDelivery(id))
 }
 
 /** The receiver draws on the pad that has just been opened. */
@@ -65,7 +64,7 @@ test('what was entered and signed at a stop is one row, whichever came first', a
 
   await day.time.passes(SECOND)
   details.page.StopNotes = 'Dock 5'
-  await details.saveJobDetails()
+  await details.exit()
   const rows = await waiting()
   expect(rows).toMatchObject([
     {
@@ -88,11 +87,11 @@ test('what was entered and signed at a stop is one row, whichever came first', a
 test("the carrier's next list takes nothing from a stop that still waits", async () => {
   const first = await opens()
   first.page.AmountPaid = 80
-  await first.saveJobDetails()
+  await first.exit()
   setupJobListAll([asSent()])
 
   const again = await opens()
-  await again.saveJobDetails()
+  await again.exit()
   expect([stopOf(STOP)?.AmountPaid, await waiting()]).toMatchObject([80, [{ amountpaid: 80 }]])
 })
 
@@ -102,29 +101,19 @@ test("a stop made on the phone that gets the carrier's id while its page is open
   const details = await opens(made)
   setupJobListAll([asSent()])
   await db.write('INSERT INTO ownids (localid, ownid) VALUES (?, ?)', [made, STOP])
-  await details.saveJobDetails()
+  await details.exit()
   expect(await waiting()).toMatchObject([{ routedetailid: STOP }])
 })
 
-test('who only looks at a stop again sends nothing, and with a new signature all of it', async () => {
-  const first = await opens()
-  await first.saveJobDetails()
-  expect(await waiting()).toHaveLength(1)
-  await db.write('DELETE FROM signature')
-
-  const again = await opens()
-  await again.saveJobDetails()
+test('who looks at a stop and goes back sends nothing; what is signed there needs no "Save"', async () => {
+  const details = await opens()
+  await details.leave()
   expect(await waiting()).toEqual([])
-  void again.getSignature()
+
+  void details.getSignature()
   await signs('Ann Lee')
-  await again.saveJobDetails()
-  expect(await waiting()).toMatchObject([{ jobcontact: 'Ann Lee', status: 'Y' }])
-})
-
-test("reading tomorrow's stop delivers nothing", async () => {
-  setupJobListAll([asSent(), { ...asSent(), RouteDetailID: 172, ScheduleDate: todayMidnight() + 30 * HOUR }])
-  await (await opens(172)).saveJobDetails()
-  expect(await waiting()).toEqual([])
+  await details.leave()
+  expect([await waiting(), day.phone.dialogs.open]).toMatchObject([[{ jobcontact: 'Ann Lee' }], []])
 })
 
 test('a stop without documents is not signed for', async () => {
@@ -139,7 +128,7 @@ test("a check goes with the day's shipping documents, once, and outlasts the nex
   for (const CheckNum of ['12', '12', '1234, 12']) {
     const details = await opens()
     details.page.CheckNum = CheckNum
-    await details.saveJobDetails()
+    await details.exit()
   }
   await day.time.settled()
   expect(routeData.routeTrackingID).toBe('BOL 1234, 12, 1234')

@@ -1,6 +1,5 @@
 import { reactive } from 'vue'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { deviceLog } from '../../core/deviceLog.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { goToMessageLink } from '../../core/screen/markup/messageLink.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
@@ -9,6 +8,7 @@ import { scanBarcode } from '../../core/screen/scanBarcode.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { openForm } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
@@ -16,14 +16,19 @@ import { checkForInvoiceFile, openDocument } from '../../server/files/documents.
 import { opensDay } from '../made/opensDay.ts'
 import { removeRouteStopFromServer } from '../made/stops.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
-import { type Delivery, deliveryStored, storeDelivery, waitingDelivery } from './deliveryRow.ts'
+import { type Delivery, deliveryStored, type Receipt, storeDelivery } from './deliveryRow.ts'
 import { addShippingDocument } from './shippingDocument.ts'
 import '../texts.ts'
 
 const YES = 1
 
-/** What the driver does at one stop. The carrier's next list may bring the stop anew, so it is looked up each time. */
-export function openJobDetails(opened: RouteItem) {
+const ENTRIES = ['CheckNum', 'AmountPaid', 'ContactName', 'StopNotes'] as const
+
+/**
+ * What the driver does at one stop; `waiting` is what the carrier doesn't know of it yet. Its next list may bring the stop
+ * anew, so that is looked up each time.
+ */
+export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {}) {
   let known = opened
   function stop(): RouteItem {
     known = stopOf(known.RouteDetailID) ?? known
@@ -31,17 +36,10 @@ export function openJobDetails(opened: RouteItem) {
   }
 
   const page = reactive({
-    ...enteredAt(opened),
+    ...enteredAt({ ...opened, ...waiting }),
     /** For each document, whether the receiver signs for it. */
     check: opened.documents.map(() => true),
-    isLoaded: false,
   })
-  const loaded = waitingDelivery(opened.RouteDetailID).then((waiting) => {
-    Object.assign(page, enteredAt({ ...opened, ...waiting }), { isLoaded: true })
-    return JSON.stringify(entered())
-  })
-  /** The carrier knows of a delivery here, and may know more of it by now than this phone. */
-  let isTold = hasDelivery(opened)
   // Fetched ahead: at the customer's there may be no network.
   for (const address of opened.documents) if (address) void checkForInvoiceFile(address)
 
@@ -50,6 +48,23 @@ export function openJobDetails(opened: RouteItem) {
     AmountPaid: Number(page.AmountPaid) || 0,
     ContactName: withoutQuotes(page.ContactName),
     StopNotes: withoutQuotes(page.StopNotes),
+  })
+
+  /** As the carrier knows it, or will. Told the same once more, it would get an empty sheet in place of the signature. */
+  let told = hasDelivery(opened) ? JSON.stringify(entered()) : undefined
+
+  const form = openForm({
+    name: 'jobdetails',
+    form: page,
+    entries: ENTRIES,
+    about: opened.RouteDetailID,
+    missing: () => ({}),
+    async save() {
+      if (JSON.stringify(entered()) === told) return true
+      const isStored = await store()
+      if (!isStored) await showMessage(text('work.notStored'), 'NOT STORED', 'Ok')
+      return isStored
+    },
   })
 
   async function barcodeScanDoc(): Promise<void> {
@@ -74,7 +89,7 @@ export function openJobDetails(opened: RouteItem) {
     if (stop().documents.length === 0) {
       return showMessage('This stop does not have any documents assigned.', 'NO DOCUMENT', 'Close')
     }
-    const { CheckNum, AmountPaid, ContactName } = Object.assign(stop(), entered())
+    const { CheckNum, AmountPaid, ContactName } = entered()
     const signature = await askForSignature({
       sigJobContact: ContactName,
       checkNumber: CheckNum || 'None',
@@ -83,37 +98,19 @@ export function openJobDetails(opened: RouteItem) {
     if (!signature) return
 
     page.ContactName = signature.sigJobContact
-    const receipt = { filePath: signature.filePath, signed: page.check }
-    if (await storeDelivery(stop(), entered(), receipt)) {
-      deviceLog('Wrote Sig Data to DB from sig page')
-      isTold = false
-      Object.assign(stop(), entered(), { Signed: 'Y' })
-      void storeJobState()
-    } else {
-      const message = 'There was a problem saving your signature, please try again.'
-      await showMessage(message, 'SIGNATURE PROBLEM', 'Close')
-    }
+    if (await store({ filePath: signature.filePath, signed: page.check })) return form.stored()
+    const message = 'There was a problem saving your signature, please try again.'
+    await showMessage(message, 'SIGNATURE PROBLEM', 'Close')
   }
 
-  async function saveJobDetails(): Promise<void> {
-    const found = await loaded
+  async function store(receipt?: Receipt): Promise<boolean> {
     const delivery = entered()
-    const isToday = stop().routeDay === todayMidnight()
-    // Who looks at tomorrow's stops has delivered nothing there.
-    if ((isTold || !isToday) && JSON.stringify(delivery) === found) return
-    Object.assign(stop(), delivery)
+    if (!(await storeDelivery(stop(), delivery, receipt))) return false
+    told = JSON.stringify(delivery)
+    Object.assign(stop(), delivery, receipt && { Signed: 'Y' })
     void storeJobState()
-    if (isToday) addShippingDocument(delivery.CheckNum)
-    if (!(await storeDelivery(stop(), delivery)))
-      return showMessage(text('work.notStored'), 'NOT STORED', 'Ok')
-    Object.assign(stop(), { isDelivered: true })
-    deviceLog('Wrote Sig Data to DB')
-    deliveryStored.emit()
-  }
-
-  function exitJobDetails(): void {
-    void saveJobDetails()
-    void popPage()
+    if (stop().routeDay === todayMidnight()) addShippingDocument(delivery.CheckNum)
+    return true
   }
 
   async function removeRouteStop(): Promise<void> {
@@ -128,6 +125,7 @@ export function openJobDetails(opened: RouteItem) {
   }
 
   return {
+    ...form,
     page,
     stop,
     /** Somebody must sign for something. */
@@ -136,14 +134,14 @@ export function openJobDetails(opened: RouteItem) {
     getNav,
     showInvoice,
     getSignature,
-    saveJobDetails,
-    exitJobDetails,
     removeRouteStop,
+    /** When the page has left the screen: until then he may add to what is signed. */
+    close: () => deliveryStored.emit(),
   }
 }
 
-const hasDelivery = ({ isDelivered, Signed, CheckNum, AmountPaid }: RouteItem) =>
-  isDelivered || Signed === 'Y' || CheckNum !== '' || AmountPaid !== 0
+const hasDelivery = ({ Signed, CheckNum, AmountPaid }: RouteItem) =>
+  Signed === 'Y' || CheckNum !== '' || AmountPaid !== 0
 
 const enteredAt = ({ CheckNum, AmountPaid, ContactName, StopNotes }: RouteItem) => ({
   CheckNum,

@@ -102,7 +102,6 @@ function deliveryIn(sent: Reply, held: RouteItem | undefined): Partial<RouteItem
 
 /** The carrier knows nothing of these, and the phone needs them. */
 const foundByPhone = (held: RouteItem): Partial<RouteItem> => ({
-  isDelivered: held.isDelivered,
   StartJobLAT: held.StartJobLAT,
   StartJobLONG: held.StartJobLONG,
   nauticalDistance: held.nauticalDistance,

@@ -9,7 +9,6 @@ import {
 import { build } from '../../core/build.ts'
 import { popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalHideTry } from '../../core/screen/prompts/busy.ts'
-import { mustWait } from '../../engine/motion/motionGate.ts'
 import { appState } from '../../records/app/appState.ts'
 import { gateOpened, openGate } from '../../records/app/gates.ts'
 import { wizards } from '../../records/app/wizards.ts'
@@ -47,10 +46,6 @@ export async function agreeToTerms(): Promise<void> {
 }
 
 export const quitApp = closeApp
-
-export function mybackhandler_agreement(): void {
-  if (!mustWait()) void quitApp()
-}
 
 function firstRules(): Settings {
   const { ogm, shortHaulDriver, construction, waste, passenger } = build

@@ -64,8 +64,6 @@ export type RouteItem = {
   Signed: 'Y' | 'N'
   /** What the carrier last said of the delivery: what the driver enters stands until it says something else. */
   toldDelivery?: string
-  /** The driver has told the carrier of a delivery here. */
-  isDelivered?: boolean
   PictureID: number
   /** Web addresses. */
   documents: string[]

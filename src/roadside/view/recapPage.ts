@@ -103,7 +103,6 @@ const DONE = 2
 const UNLOCK = 1
 
 export async function askExitRecap(): Promise<void> {
-  if (mustWait('truck moves')) return
   const { button } = await modalShowMessage({
     title: 'Inspection Complete',
     msg: 'Please return the device to the driver',

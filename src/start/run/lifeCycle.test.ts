@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { simulatedPhone } from '../../../sim/phone/simulatedPhone.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
@@ -25,15 +26,20 @@ test('what was logged is in its file before the app starts anew', async () => {
 test.each([
   { minutes: 3, shows: -1 },
   { minutes: 4, shows: 0 },
-])('after $minutes minutes in the background the log shows day $shows', async ({ minutes, shows }) => {
-  const { phone, time } = await simulatedDay()
-  await setCurrentLogDate(dayDelta(todayMidnight(), -1))
-  phone.lifeCycle.pause()
-  time.sleeps(minutes * MINUTE)
-  phone.lifeCycle.resume()
-  await time.settled()
-  expect(eLogData.currentLogDate).toBe(dayDelta(todayMidnight(), shows))
-})
+  { minutes: 4, shows: -1, question: 'OPEN' },
+])(
+  'after $minutes minutes in the background the log shows day $shows',
+  async ({ minutes, shows, question }) => {
+    const { phone, time } = await simulatedDay()
+    await setCurrentLogDate(dayDelta(todayMidnight(), -1))
+    if (question) raisePrompt({ title: question, buttons: ['Ok'] })
+    phone.lifeCycle.pause()
+    time.sleeps(minutes * MINUTE)
+    phone.lifeCycle.resume()
+    await time.settled()
+    expect(eLogData.currentLogDate).toBe(dayDelta(todayMidnight(), shows))
+  },
+)
 
 test('what was logged is in its file when the app goes to the background', async () => {
   const { phone, time } = await simulatedDay()

@@ -3,6 +3,7 @@ import { setConnection } from '../../core/screen/connection.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { goToTodayLog } from '../../editor/page/days/steps.ts'
+import { hasBegunSomething } from '../../home/returnToLog.ts'
 import { dashCam, recordDash, stopRecordDashCam } from '../../inspection/dashcam/dashCam.ts'
 import { myLoginBackhandler } from '../../login/form/loginPage.ts'
 import { phone } from '../../platform/phone.ts'
@@ -38,6 +39,6 @@ function resume(): void {
   if (now - appState.lastResume > MINUTE && hasSlept) void checkForExcessDriving()
   appState.lastResume = now
   const showsLog = topPage() === 'home' || topPage() === 'elogedit'
-  if (showsLog && now - pausedAt > 3 * MINUTE) void goToTodayLog({ force: true })
+  if (showsLog && now - pausedAt > 3 * MINUTE && !hasBegunSomething()) void goToTodayLog({ force: true })
   if (dashCam.dashCamOn) void recordDash()
 }
