@@ -51,11 +51,6 @@ const wholeSeconds = (time: number) => Math.floor(time / SECOND) * SECOND
 export const getUserID = () => signIn.userID
 export const getUserKey = () => signIn.userKey
 export const getPeopleID = () => signIn.peopleID
-/**
- * Whether a row of a queue is this driver's, who is value ?1: what another one has left behind waits for him. `peopleid` is
- * filled in when the next driver signs in.
- */
-export const IS_OWN = 'ifnull(peopleid, ?1) = ?1'
 /** The id alone stays behind when a driver is signed out. */
 export const hasDriver = () => signIn.peopleID > 0 && signIn.userKey !== ''
 export const getCompanyID = () => signIn.companyID

@@ -1,3 +1,4 @@
+import type { QueueTable } from './queues.ts'
 import type { PageLoaders } from './screen/pages/pageStack.ts'
 import { ownTimers } from './time/timers.ts'
 
@@ -8,6 +9,8 @@ export type Loop = [period: number, run: () => unknown, first?: number]
 export type Folder = {
   /** By the names that `pushPage` opens them with. */
   pages?: PageLoaders
+  /** What waits for the carrier, in the order in which it sets off. */
+  queues?: QueueTable[]
   /** Before the log is open: it hears the folders below it, and hands them the functions that they ask for. */
   listen?(): void
   /** The settings are there; maybe nobody is signed in. */

@@ -16,6 +16,7 @@ import { OFF_DUTY, ON_DUTY } from '../records/log/elogRow.ts'
 import { jobList } from '../records/route/jobList.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { uploadELD } from '../upload/log/logUpload.ts'
+import { runBackgroundUpload } from '../upload/uploadCycle.ts'
 import { goToELogPage } from './logPages.ts'
 import { logOut, resendLogs, sideMenu } from './menus/sideMenu.ts'
 import { clearSpecialExemption } from './menus/toolsMenu.ts'
@@ -121,6 +122,26 @@ test("an upload that was on its way when the duty changed doesn't make it sent",
   stop()
 })
 
+test('all is sent only when no queue holds anything of his', async () => {
+  const { server, time } = await simulatedDay()
+  server.goesAway()
+  const stop = followWaiting()
+  await time.passes(MINUTE)
+  const before = waiting.count
+  for (const row of [
+    'newassets (peopleid, assetid) VALUES (50211, 100000007)',
+    'jobratelog (peopleid, starttimer, stoptimer) VALUES (50211, 5, 6)',
+    'sendarrival (peopleid, jobid) VALUES (50211, 7)',
+    'manifestupdate (peopleid, routeid) VALUES (50211, 7)',
+    // It still runs, and the carrier can know no more of it.
+    'jobratelog (peopleid, starttimer) VALUES (50211, 7)',
+  ])
+    await db.write(`INSERT INTO ${row}`)
+  await time.passes(MINUTE)
+  expect(waiting.count - before).toBe(4)
+  stop()
+})
+
 test('the server has all but what was recorded without it', async () => {
   const { driver, phone, time } = await simulatedDay()
   const stop = followWaiting()
@@ -134,6 +155,8 @@ test('the server has all but what was recorded without it', async () => {
   expect(waiting.count).toBeGreaterThan(0)
 
   phone.network.switchTo('4g')
+  // The working day that has ended is offered once an hour, unless he asks for it.
+  void runBackgroundUpload({ force: true })
   await time.passes(15 * MINUTE)
   expect(waiting.count).toBe(0)
   stop()

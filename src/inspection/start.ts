@@ -14,11 +14,13 @@
 import type { Folder } from '../core/folder.ts'
 import { holdsInMemory } from '../core/heldInMemory.ts'
 import { deliveryStored } from '../jobs/delivery/deliveryRow.ts'
+import { odometersQueue, vehicleRecordsQueue } from './assets/assetLogUpload.ts'
 import { switchOffDashCam } from './dashcam/dashCam.ts'
 import { removeOldVideoFiles } from './dashcam/segments.ts'
 import { prepareCamera } from './pictures/cameraAccess.ts'
+import { photosQueue } from './pictures/pictureUpload.ts'
 import { vehicleRecordSigned } from './record/vehicleSignature.ts'
-import { uploadSignature } from './signature/signatureUpload.ts'
+import { signaturesQueue, uploadSignature } from './signature/signatureUpload.ts'
 
 export default {
   pages: {
@@ -35,6 +37,7 @@ export default {
     dashcamarchive: () => import('./dashcam/ArchivePage.vue'),
     dashcamsettings: () => import('./dashcam/DashCamSettingsPage.vue'),
   },
+  queues: [photosQueue, signaturesQueue, vehicleRecordsQueue, odometersQueue],
   listen() {
     holdsInMemory(switchOffDashCam)
     for (const signed of [deliveryStored, vehicleRecordSigned]) signed.on(() => void uploadSignature())

@@ -38,17 +38,23 @@ import { breakTaken } from '../recording/popup/restBreak.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
+import { billedTimesQueue } from './billing/rateLog.ts'
 import { bringBackMadeThings } from './made/bringBackMadeThings.ts'
 import { beginRouteDay } from './made/routeDays.ts'
+import { newAssetsQueue } from './made/upload/assetUpload.ts'
+import { newLocationsQueue } from './made/upload/locationUpload.ts'
+import { routeChangesQueue } from './made/upload/stopUpload.ts'
 import { carrySourcesOn } from './route/carrySourcesOn.ts'
 import { setupJobListAll } from './route/dayLists.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './sync/getJobs.ts'
+import { arrivalsQueue } from './times/arrivalQueue.ts'
 import { followBreak } from './times/breakStop.ts'
 import { endRouteDay } from './times/endOfRoute.ts'
 import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { initDashBoard } from './vehicle/initDashBoard.ts'
 import { saveRouteDetails } from './vehicle/saveRouteDetails.ts'
+import { routesQueue } from './vehicle/uploadRouteDetails.ts'
 
 export default {
   pages: {
@@ -59,6 +65,14 @@ export default {
     clockin: () => import('./clock/JobClockPage.vue'),
     clockout: () => import('./clock/JobClockPage.vue'),
   },
+  queues: [
+    newAssetsQueue,
+    routesQueue,
+    routeChangesQueue,
+    newLocationsQueue,
+    arrivalsQueue,
+    billedTimesQueue,
+  ],
   listen() {
     snapshotRestored.on(bringBackRoute)
     breakTaken.on((turn) => void followBreak(turn))

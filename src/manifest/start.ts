@@ -8,6 +8,7 @@ import type { Folder } from '../core/folder.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { agExemption } from '../records/log/agExemption.ts'
+import { pastManifestsQueue } from './past/manifestRow.ts'
 import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
 import { generateAgExemptStr } from './sources/agExemptText.ts'
 
@@ -29,6 +30,7 @@ export default {
     agmap: () => import('./sources/map/SourcesMapPage.vue'),
     createagmap: () => import('./sources/map/NewSourceMapPage.vue'),
   },
+  queues: [pastManifestsQueue],
   listen() {
     dayBegan.on(updateManifestFromSummary)
     routeStored.on(keepTodaysManifest)

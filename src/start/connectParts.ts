@@ -1,3 +1,4 @@
+import { registerQueues } from '../core/queues.ts'
 import { setDayKnowledge } from '../elog/day/shownDay.ts'
 import { isInsideNonCDL150, isInsideShortHaul100 } from '../hos/exemptions/exemptions.ts'
 import { getCountryForTime } from '../location/track/pointList.ts'
@@ -10,5 +11,6 @@ export function connectParts(): void {
     isInsideShortHaul100,
     isInsideNonCDL150,
   })
+  for (const { queues = [] } of FOLDERS) registerQueues(queues)
   for (const folder of FOLDERS) folder.listen?.()
 }

@@ -1,6 +1,8 @@
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
+import { configNumber } from '../config/settings.ts'
 import { loadSettings } from '../config/store/loadSettings.ts'
+import { allQueues } from '../core/queues.ts'
 import { modalHideTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { loadTabletPair } from '../link_wifi_ble/pairing/pairingFile.ts'
@@ -36,8 +38,21 @@ async function open(): Promise<Tried<void, 'failed'>> {
   // The settings are read after it, as the database answers one after the other.
   void leaveEndedJob()
   await pairing
-  return loadSettings()
+  const loaded = await loadSettings()
+  void nameOldRows()
+  return loaded
 }
+
+/** In earlier versions a row named nobody until the next driver came: it is that of the last one. */
+const nameOldRows = () =>
+  db.transact(
+    allQueues()
+      .filter(({ isPresentDrivers }) => !isPresentDrivers)
+      .map(({ table }) => ({
+        sql: `UPDATE ${table} SET peopleid = ? WHERE peopleid IS NULL`,
+        values: [configNumber('PERSON_ID')],
+      })),
+  )
 
 /** Only a job whose clock still runs is gone on with. */
 const leaveEndedJob = () =>

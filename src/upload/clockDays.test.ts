@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import '../../sim/queues.ts'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
@@ -6,7 +7,7 @@ import { db } from '../config/db.ts'
 import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { clockDeviceIn, clockDeviceOut } from '../recording/day/dayClock.ts'
-import { clockDaysSetAside, uploadClockDay } from './clockDays.ts'
+import { uploadClockDay } from './clockDays.ts'
 import uploadFolder from './start.ts'
 
 let carrier = openCarrier()
@@ -73,23 +74,12 @@ test("the days of a driver who left without a server wait for him, and are never
   const [dale, renee] = ['Dale', 'Renee'].map(carrier.driver)
   carrier.suffer({ kind: 'down' })
   await works(MINUTE)
-  await clockDeviceIn()
-  await db.write('INSERT INTO elog (peopleid, status, endtime, uploaded) VALUES (?, 3, ?, 1)', [
-    dale.id,
-    Date.now() + 2 * MINUTE,
-  ])
-  await time.passes(HOUR)
-  await db.transact([clockDaysSetAside(dale.id)])
   signIn(renee)
   carrier.suffer()
-  await clockDeviceOut()
   await works(3 * MINUTE)
   expect(onServer()).toEqual([[renee.id, 3]])
 
   signIn(dale)
   await uploadClockDay({ force: true })
-  expect(onServer().slice(1)).toEqual([
-    [dale.id, 1],
-    [dale.id, 2],
-  ])
+  expect(onServer().slice(1)).toEqual([[dale.id, 1]])
 })

@@ -1,7 +1,8 @@
 import { db } from '../config/db.ts'
-import { getPeopleID, IS_OWN } from '../config/signIn.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import { SEND_CLOCKING_DAY } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
+import type { QueueTable } from '../core/queues.ts'
 import { HOUR } from '../core/text/units.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import type { ClockdaylogRow } from '../records/rows/log/clockdaylog.ts'
@@ -9,7 +10,7 @@ import { listOf, numberOf, objectOf } from '../server/fields.ts'
 import { type Reply, request } from '../server/request.ts'
 import { uploader, whereUnchanged } from '../server/uploader.ts'
 
-const OWN_DAYS = `SELECT rowid, * FROM clockdaylog WHERE ${IS_OWN} ORDER BY clockin`
+const OWN_DAYS = 'SELECT rowid, * FROM clockdaylog WHERE peopleid = ? ORDER BY clockin'
 
 const clockDays = uploader<ClockdaylogRow[]>({
   spacing: () => HOUR,
@@ -28,6 +29,15 @@ const clockDays = uploader<ClockdaylogRow[]>({
 /** Sends the driver's working days from clock-in to clock-out: once an hour, unless it is forced. */
 export const uploadClockDay = clockDays.upload
 
+export const clockDaysQueue: QueueTable = {
+  table: 'clockdaylog',
+  name: 'Working days',
+  upload: uploadClockDay,
+  holdsHim: 'unless waived',
+  supportNumber: 6,
+  lasts: ['clockin', 'clockout'],
+}
+
 const toServer = (row: ClockdaylogRow): Reply => ({
   CLOCKIN: String(row.clockin ?? ''),
   CLOCKOUT: String(row.clockout ?? ''),
@@ -45,14 +55,3 @@ function acknowledgement({ rowid, clockin, clockout }: ClockdaylogRow, held: Rep
     ? [whereUnchanged('DELETE FROM clockdaylog', { rowid, clockin, clockout })]
     : [{ sql: 'UPDATE clockdaylog SET clockid = ? WHERE rowid = ?', values: [id, rowid] }]
 }
-
-/** The end of the log of driver ?1, 0 without one. */
-export const LOG_END =
-  'ifnull((SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3), 0)'
-
-/** Another driver takes the phone: this one's days wait for him, and the one that ran ended with his log. */
-export const clockDaysSetAside = (driver: number): Statement => ({
-  sql: `UPDATE clockdaylog SET peopleid = ?1, clockout = ifnull(clockout, max(clockin, ${LOG_END}))
-    WHERE peopleid IS NULL`,
-  values: [driver],
-})

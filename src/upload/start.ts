@@ -31,7 +31,7 @@ import { areHoursKnown } from '../records/log/hoursLeft.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { syncWanted } from '../server/syncWanted.ts'
-import { uploadClockDay } from './clockDays.ts'
+import { clockDaysQueue, uploadClockDay } from './clockDays.ts'
 import { uploadNewEvents } from './engine/events.ts'
 import { startUploadEcu, uploadEcuRecords } from './engine/samples.ts'
 import { uploadEngineData } from './engine/transitions.ts'
@@ -39,7 +39,8 @@ import { forgetLogJoined } from './log/joinedLog.ts'
 import { getELogData, startGetEldTimerCnt } from './log/logDownload.ts'
 import { correctHoursAtOffice, earlierDaysSent, uploadELD } from './log/logUpload.ts'
 import { getAllManifest } from './manifestDownload.ts'
-import { countSendQueue, uploadSendQueue } from './sendQueue/sendQueue.ts'
+import { countSendQueue, sentLogsQueue, uploadSendQueue } from './sendQueue/sendQueue.ts'
+import { ticketsQueue } from './sendQueue/tickets.ts'
 import { syncNow } from './syncNow.ts'
 import { runBackgroundUpload, startUploadCycle } from './uploadCycle.ts'
 
@@ -49,6 +50,7 @@ const { after, every } = ownTimers()
 const SHORTEST_LOG_PERIOD = 5 * MINUTE
 
 export default {
+  queues: [clockDaysQueue, sentLogsQueue, ticketsQueue],
   listen: startUploads,
   start: startUploadEcu,
   loops: [

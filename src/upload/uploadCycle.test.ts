@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import '../../sim/queues.ts'
 import { openCarrier } from '../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'

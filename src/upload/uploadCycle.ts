@@ -5,33 +5,21 @@ import { releaseIoSixWifi } from '../core/bridges/engineWifi.ts'
 import { tuning } from '../core/build.ts'
 import { CHECK_PRIMARY } from '../core/commands.ts'
 import { deviceLog } from '../core/deviceLog.ts'
+import { allQueues } from '../core/queues.ts'
 import { record } from '../core/record.ts'
 import { checkConnection, connection } from '../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { updatePendingLocations } from '../elog/day/pendingLocations.ts'
-import { uploadAssetLog } from '../inspection/assets/assetLogUpload.ts'
-import { uploadPics } from '../inspection/pictures/pictureUpload.ts'
-import { uploadSignature } from '../inspection/signature/signatureUpload.ts'
-import { uploadJobRateLog } from '../jobs/billing/rateLog.ts'
-import { uploadNewJob } from '../jobs/made/locations.ts'
-import { uploadNewAssets } from '../jobs/made/upload/assetUpload.ts'
-import { uploadUnscheduledStop } from '../jobs/made/upload/stopUpload.ts'
 import { getJobs, type JobsWish } from '../jobs/sync/getJobs.ts'
-import { uploadSendArrival } from '../jobs/times/arrivalQueue.ts'
 import { getRouteTimes } from '../jobs/times/routeTimes.ts'
-import { uploadRouteDetails } from '../jobs/vehicle/uploadRouteDetails.ts'
-import { uploadManifestUpdate } from '../manifest/past/manifestRow.ts'
 import { phone } from '../platform/phone.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import { isDualCommunicationDevice } from '../server/hosts/dualCommunication.ts'
 import { exchange } from '../server/request.ts'
-import { uploadClockDay } from './clockDays.ts'
 import { uploadEventData } from './engine/events.ts'
 import { uploadEngineData } from './engine/transitions.ts'
 import { uploadELD } from './log/logUpload.ts'
-import { uploadSendQueue } from './sendQueue/sendQueue.ts'
-import { uploadTicketQueue } from './sendQueue/tickets.ts'
 import { updatePendingUpload } from './uploadGauge.ts'
 
 const { after, cancel, every, isRunning } = ownTimers()
@@ -41,33 +29,17 @@ const CYCLE = 'upload cycle'
 const state = record(() => ({ g_lastBackgroundProc: 0 }))
 
 /**
- * Each queue with its tables, in the order in which they set off. A row goes when the carrier has it: an empty table has
- * nothing to send.
+ * A row goes when the carrier has it: an empty table has nothing to send. Each guards itself, and none waits for another.
+ * Most minutes none of them holds anything: one question tells.
  */
-const QUEUES: [upload: () => Promise<void>, ...tables: string[]][] = [
-  [uploadNewAssets, 'newassets'],
-  [uploadRouteDetails, 'routedetails'],
-  [uploadManifestUpdate, 'manifestupdate'],
-  [uploadUnscheduledStop, 'unscheduledstop'],
-  [uploadNewJob, 'newjob'],
-  [uploadSendArrival, 'sendarrival'],
-  [uploadPics, 'picture'],
-  [uploadSignature, 'signature'],
-  [uploadAssetLog, 'assetlog', 'initodometer'],
-  [uploadSendQueue, 'sendqueue'],
-  [uploadTicketQueue, 'tickets'],
-  [uploadJobRateLog, 'jobratelog'],
-]
-
-const FILLED = QUEUES.flatMap(([, ...tables]) => tables)
-  .map((table) => `SELECT '${table}' AS name WHERE EXISTS (SELECT 1 FROM ${table})`)
-  .join(' UNION ALL ')
-
-/** Each guards itself, and none waits for another. Most minutes none of them holds anything: one question tells. */
-async function uploadQueues(): Promise<void> {
-  const filled = await db.tryRead<{ name: string }>(FILLED)
+async function uploadQueues(force: boolean): Promise<void> {
+  const filled = await db.tryRead<{ name: string }>(
+    allQueues()
+      .map(({ table }) => `SELECT '${table}' AS name WHERE EXISTS (SELECT 1 FROM ${table})`)
+      .join(' UNION ALL '),
+  )
   const mayHold = (table: string) => !filled.ok || filled.value.some(({ name }) => name === table)
-  for (const [upload, ...tables] of QUEUES) if (tables.some(mayHold)) void upload()
+  for (const { table, upload } of allQueues()) if (mayHold(table)) void upload({ force })
 }
 
 type Cycle = { force?: boolean; jobs?: JobsWish }
@@ -88,14 +60,13 @@ export async function runBackgroundUpload({ force = false, jobs }: Cycle = {}): 
   // The engine device's new program goes up over that network.
   const isFree = !firmware.iOSixSocketDownloadInProcess
   if (isFree && connection.hasCellConnection && (await isDualCommunicationDevice())) void releaseIoSixWifi()
-  void uploadQueues()
+  void uploadQueues(force)
   void uploadEngineData()
   void uploadEventData()
   void getRouteTimes()
   if (force) void uploadELD('runBackgroundUpload')
   void probe()
   after('job list after an upload', 5 * SECOND, () => void getJobs(jobs))
-  void uploadClockDay({ force })
 }
 
 /** Whether the server can be reached. */

@@ -2,6 +2,7 @@ import { db } from '../../config/db.ts'
 import { getAppNumericVer } from '../../config/facts/version.ts'
 import { removeTempFile } from '../../config/removeTempFile.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { allQueues } from '../../core/queues.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { calendarOf, dayDelta, instantOf, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
@@ -13,15 +14,17 @@ import type { FileEntry, FilePath } from '../../platform/storage/files.ts'
 const LASTING = ['safteyofficial.png', 'lastsig.png']
 
 /** What still waits for the server, or to be seen by the driver. */
-const NAMED = `SELECT filepath AS file FROM signature
-  UNION SELECT mainpic FROM picture UNION SELECT annotatepic FROM picture UNION SELECT audiofile FROM picture`
+const namedFiles = () =>
+  allQueues()
+    .flatMap(({ table, files = [] }) => files.map((column) => `SELECT ${column} AS file FROM ${table}`))
+    .join(' UNION ')
 
 /** Clears the temporary files from before yesterday. */
 export async function removeOldTemporaryFiles(): Promise<void> {
   // Asked first: a picture that is taken now is too young to go.
-  const named = await db.tryRead<{ file: string | null }>(NAMED)
-  if (!named.ok) return
-  const kept = new Set([...LASTING, ...named.value.map(({ file }) => lastPartOf(file ?? ''))])
+  const waiting = await db.tryRead<{ file: string | null }>(namedFiles())
+  if (!waiting.ok) return
+  const kept = new Set([...LASTING, ...waiting.value.map(({ file }) => lastPartOf(file ?? ''))])
   const yesterday = dayDelta(todayMidnight(), -1)
   for (const file of await filesIn(TEMP_FILES)) {
     const isOld = setToMidnightTz(file.changedAt) < yesterday

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { uploadSendQueue } from '../../upload/sendQueue/sendQueue.ts'
 import type { DayRange } from '../load/load.ts'
@@ -22,9 +22,22 @@ type QueueRow = Partial<DayRange> & {
 export async function queueForOfficer(row: QueueRow): Promise<'queued' | 'failed'> {
   const { type, body, day = 0, address = '', copy = false, firstDay = null, lastDay = null } = row
   const stored = await db.write(
-    `INSERT INTO sendqueue (type, timesent, lat, lon, id, itemdate, email, cc, body, startdate, enddate)
-     VALUES (?, ?, ?, ?, 0, ?, ?, ?, ?, ?, ?)`,
-    [type, Date.now(), getLastLAT(), getLastLON(), day, address, Number(copy), body, firstDay, lastDay],
+    `INSERT INTO sendqueue
+     (peopleid, type, timesent, lat, lon, id, itemdate, email, cc, body, startdate, enddate)
+     VALUES (?, ?, ?, ?, ?, 0, ?, ?, ?, ?, ?, ?)`,
+    [
+      getPeopleID(),
+      type,
+      Date.now(),
+      getLastLAT(),
+      getLastLON(),
+      day,
+      address,
+      Number(copy),
+      body,
+      firstDay,
+      lastDay,
+    ],
   )
   if (!stored.ok) return 'failed'
   uploads.sendQItems++

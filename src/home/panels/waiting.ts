@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { db } from '../../config/db.ts'
-import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
+import { allQueues, isWaiting } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
@@ -18,13 +19,12 @@ const { cancel, every } = ownTimers()
 /** Log days, inspections, pictures and the like that the server doesn't have yet, or not as they are now. */
 export const waiting = record(() => ({ count: 0, dutyChangedAt: 0 }))
 
-/** Rows of the other tables are gone once the server has them. */
-const UNSENT = `SELECT
-  (SELECT COUNT(DISTINCT logdate) FROM elog WHERE peopleid = ?1 AND uploaded <> 1 AND (logdate < ?2 OR starttime > ?3)) +
-  (SELECT COUNT(*) FROM assetlog WHERE peopleid = ?1) +
-  (SELECT COUNT(*) FROM signature WHERE ${IS_OWN}) +
-  (SELECT COUNT(*) FROM picture WHERE ${IS_OWN}) +
-  (SELECT COUNT(*) FROM sendqueue WHERE ${IS_OWN}) AS count`
+const LOG = `(SELECT COUNT(DISTINCT logdate) FROM elog
+  WHERE peopleid = ?1 AND uploaded <> 1 AND (logdate < ?2 OR starttime > ?3))`
+
+/** Rows of the queues are gone once the server has them. */
+const unsent = () =>
+  `SELECT ${[LOG, ...allQueues().map((queue) => `(SELECT COUNT(*) FROM ${queue.table} WHERE ${isWaiting(queue)})`)].join(' + ')} AS count`
 
 /** The log goes up every half hour at least. */
 const LONGEST_SILENCE = 35 * MINUTE
@@ -60,6 +60,6 @@ export function followWaiting(): Stop {
 
 async function countWaiting(): Promise<void> {
   const values = [getPeopleID(), todayMidnight(), serverHeardUntil()]
-  const found = await db.tryRead<{ count: number }>(UNSENT, values)
+  const found = await db.tryRead<{ count: number }>(unsent(), values)
   if (found.ok) waiting.count = found.value[0].count
 }

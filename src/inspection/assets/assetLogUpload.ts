@@ -2,6 +2,7 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_ASSET_LOG, SEND_INSPECTION_LOG, SET_ASSET_MILEAGE } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { isLocalID } from '../../jobs/made/ownIDs.ts'
 import { uploadNewAssets } from '../../jobs/made/upload/assetUpload.ts'
@@ -106,4 +107,21 @@ export async function uploadAssetLog(): Promise<void> {
   await uploadNewAssets()
   deviceLog('uploadAssetLog: Done uploadNewAssets')
   await records.upload()
+}
+
+export const vehicleRecordsQueue: QueueTable = {
+  table: 'assetlog',
+  name: 'Inspections, fuel and repairs',
+  upload: uploadAssetLog,
+  holdsHim: 'unless waived',
+  supportNumber: 2,
+  namesMade: ['assetid', 'assetid2'],
+}
+
+export const odometersQueue: QueueTable = {
+  table: 'initodometer',
+  name: 'Dashboard odometer',
+  upload: () => odometers.upload(),
+  holdsHim: 'for a minute',
+  namesMade: ['tractorid'],
 }

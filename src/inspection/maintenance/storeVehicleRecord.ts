@@ -4,7 +4,7 @@ import { setToMidnightTz } from '../../core/time/clock.ts'
 import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
-import { isLocalID, NAME_IN_TABLES, ownIDs } from '../../jobs/made/ownIDs.ts'
+import { isLocalID, nameInTables, ownIDs } from '../../jobs/made/ownIDs.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
@@ -28,7 +28,7 @@ export async function storeVehicleRecord(
   const isMadeHere = isLocalID(record.assetid)
   const about = { peopleid: getPeopleID(), lat: getLastLAT(), lon: getLastLON() }
   // The carrier may name the vehicle while this is being stored.
-  const statements = [insertRecord({ ...about, ...record }), ...(isMadeHere ? NAME_IN_TABLES : [])]
+  const statements = [insertRecord({ ...about, ...record }), ...(isMadeHere ? nameInTables() : [])]
   const outcome = inLog ? await storeWithLog(inLog, statements) : await storeAlone(statements)
   if (outcome === 'locked') return 'declined'
   if (outcome !== 'changed') return 'failed'

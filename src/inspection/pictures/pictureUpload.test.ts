@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
@@ -19,9 +20,9 @@ async function takesPicture(name: string, pictime = 5): Promise<void> {
   const files: FilePath[] = [`${FOLDER}/${name}.jpg`, `${FOLDER}/${name}.png`, `${FOLDER}/${name}.mp3`]
   for (const file of files) await phone.files.write(file, file)
   await db.write(
-    `INSERT INTO picture (jobid, pictime, mainpic, annotatepic, audiofile, mainpicuploaded, annotatepicuploaded,
-      audiofileuploaded) VALUES (-1, ?, ?, ?, ?, 'N', 'N', 'N')`,
-    [pictime, ...files],
+    `INSERT INTO picture (peopleid, jobid, pictime, mainpic, annotatepic, audiofile, mainpicuploaded, annotatepicuploaded,
+      audiofileuploaded) VALUES (?, -1, ?, ?, ?, ?, 'N', 'N', 'N')`,
+    [getPeopleID(), pictime, ...files],
   )
 }
 const sends = (wait = 61 * SECOND) => Promise.all([uploadPics(), day.time.passes(wait)])
@@ -39,7 +40,9 @@ const atCarrier = () =>
 test('two photos of one inspection arrive with their own drawings and notes, and then what was signed on them', async () => {
   await takesPicture('a')
   await takesPicture('b')
-  await db.write('INSERT INTO signature (sigtype, timesigned, pictime) VALUES (1, 9, 5)')
+  await db.write('INSERT INTO signature (peopleid, sigtype, timesigned, pictime) VALUES (?, 1, 9, 5)', [
+    getPeopleID(),
+  ])
   await sends()
   const [[, a], [, b]] = atCarrier()
   expect(atCarrier().toSorted()).toEqual([

@@ -1,9 +1,10 @@
 // A photo goes first. What was drawn and said on it follows under the carrier's id of the photo.
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON, getPeopleID, IS_OWN } from '../../config/signIn.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { STORE_IMAGE_FROM_PHONE } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { callVibrate } from '../../core/handset.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -25,8 +26,6 @@ const { after } = ownTimers()
 const PHOTO = 1
 const TIMEOUT = { timeoutMs: 5 * MINUTE }
 
-/** What another driver has left behind waits for him. */
-const IS_OWN_PHOTO = `pictime > 0 AND ${IS_OWN}`
 const IS_PHOTO = 'coalesce(pictime, 0) > 0 AND mainpic = ?'
 const CLEAN_UP: Statement = {
   sql: `DELETE FROM picture WHERE coalesce(pictime, 0) IN (0, '')
@@ -38,7 +37,7 @@ const withoutMadeStops = (rows: PictureRow[]) => tellable(rows, (row) => [row.jo
 const photos = uploader<PictureRow, UploadFailure>({
   async select() {
     // A clock that was set back must not halt a photo until it has caught up.
-    const sql = `SELECT rowid, * FROM picture WHERE ${IS_OWN_PHOTO} AND mainpicuploaded <> 'Y'
+    const sql = `SELECT rowid, * FROM picture WHERE peopleid = ?1 AND mainpicuploaded <> 'Y'
       AND (coalesce(lastupload, '') = '' OR abs(?2 - lastupload) > ?3) ORDER BY rowid`
     return withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID(), Date.now(), MINUTE]))
   },
@@ -72,7 +71,7 @@ type Addition = { row: PictureRow; column: keyof typeof ADDITIONS; file: string 
 
 const additions = uploader<Addition, UploadFailure>({
   async select() {
-    const sql = `SELECT rowid, * FROM picture WHERE ${IS_OWN_PHOTO} AND mainpicuploaded = 'Y' ORDER BY rowid`
+    const sql = "SELECT rowid, * FROM picture WHERE peopleid = ? AND mainpicuploaded = 'Y' ORDER BY rowid"
     const rows = await withoutMadeStops(await db.read<PictureRow>(sql, [getPeopleID()]))
     return rows.flatMap((row) =>
       (['annotatepic', 'audiofile'] as const)
@@ -162,8 +161,19 @@ function vibrateThrice(): void {
 
 /** Sends the photos that wait, with their drawings and notes, and then the signatures on them. */
 export async function uploadPics(): Promise<void> {
+  await db.transact([CLEAN_UP])
   await photos.upload()
   await sendAnnotateAndAudio()
+}
+
+export const photosQueue: QueueTable = {
+  table: 'picture',
+  name: 'Photos',
+  upload: uploadPics,
+  holdsHim: 'for a minute',
+  supportNumber: 8,
+  namesMade: ['jobid', 'routedetailid'],
+  files: ['mainpic', 'annotatepic', 'audiofile'],
 }
 
 async function sendAnnotateAndAudio(): Promise<void> {

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { ownIDs } from '../../jobs/made/ownIDs.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
@@ -30,7 +30,8 @@ export async function storePicture(picture: Picture): Promise<boolean> {
   const named = (id = NONE) => own.get(id) ?? id
   const { stop } = picture
   const routedetailid = named(stop?.RouteDetailID)
-  const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload' | 'peopleid'> = {
+  const photo: Omit<PictureRow, 'rowid' | 'mainpicid' | 'lastupload'> = {
+    peopleid: getPeopleID(),
     jobid: named(stop?.JobID),
     scheduleid: stop?.ScheduleID ?? NONE,
     routedetailid,
@@ -44,6 +45,7 @@ export async function storePicture(picture: Picture): Promise<boolean> {
   }
   const signature: Partial<SignatureRow> = {
     ...picture.signature,
+    peopleid: getPeopleID(),
     routedetailid,
     sigtype: ON_PHOTO,
     timesigned: Date.now(),

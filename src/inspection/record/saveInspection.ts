@@ -16,7 +16,7 @@ import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { text } from '../../i18n/text.ts'
 import { nameMadeThings } from '../../jobs/made/nameMadeThings.ts'
-import { isLocalID, NAME_IN_TABLES, ownIDs } from '../../jobs/made/ownIDs.ts'
+import { isLocalID, nameInTables, ownIDs } from '../../jobs/made/ownIDs.ts'
 import { storeTrailer } from '../../jobs/made/trailers.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
@@ -118,7 +118,7 @@ async function store(day: number, ready: ReadyInspection): Promise<{ outcome: Da
     return plan
   }
   // The carrier may have named a vehicle in this moment.
-  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? NAME_IN_TABLES : [])]
+  const alongside = [assetRecord(ready), ...(hasMadeVehicle(ready) ? nameInTables() : [])]
   const outcome = await changeDay(day, planned, { once: true, alongside })
   return { outcome, plan }
 }

@@ -1,4 +1,4 @@
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import type { Signature } from '../../core/screen/signature.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 
@@ -21,7 +21,8 @@ export const insertSignature = ({
   filePath,
   sigJobContact,
 }: Signed): Statement => ({
-  sql: `INSERT INTO signature (sigtype, timesigned, pictime, signlat, signlon, filepath, status, jobcontact, rectime)
-    VALUES (?1, ?2, ?2, ?3, ?4, ?5, 'N', ?6, ?7)`,
-  values: [sigtype, signedAt, getLastLAT(), getLastLON(), filePath, sigJobContact, rectime],
+  sql: `INSERT INTO signature
+    (sigtype, timesigned, pictime, signlat, signlon, filepath, status, jobcontact, rectime, peopleid)
+    VALUES (?1, ?2, ?2, ?3, ?4, ?5, 'N', ?6, ?7, ?8)`,
+  values: [sigtype, signedAt, getLastLAT(), getLastLON(), filePath, sigJobContact, rectime, getPeopleID()],
 })

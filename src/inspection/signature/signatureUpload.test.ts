@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -16,7 +17,7 @@ beforeEach(async () => {
 async function signs(timesigned: number, row: Record<string, string | number | null> = {}): Promise<void> {
   const filepath = `cache/tempfiles/${timesigned}.png` as const
   if (row.filepath === undefined) await phone.files.write(filepath, 'ink')
-  const given = { sigtype: 0, timesigned, filepath, ...row }
+  const given = { peopleid: getPeopleID(), sigtype: 0, timesigned, filepath, ...row }
   const places = Object.keys(given).map(() => '?')
   await db.write(`INSERT INTO signature (${Object.keys(given)}) VALUES (${places})`, Object.values(given))
 }

@@ -1,10 +1,11 @@
 import { db } from '../../config/db.ts'
-import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
 import { fromBase64 } from '../../core/bytes/bytes.ts'
 import { STORE_SIGNATURE_FROM_PHONE } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import { removeSignatureFile } from '../../core/screen/tempFiles.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -28,7 +29,7 @@ const DELIVERY = '0'
 const VEHICLE_RECORD = '3'
 
 const WAITING = `SELECT rowid, * FROM signature
-  WHERE ${IS_OWN} AND (
+  WHERE peopleid = ? AND (
     sigtype IN ('2', '3') OR NOT EXISTS (SELECT 1 FROM picture WHERE picture.pictime = signature.pictime))
   ORDER BY timesigned`
 
@@ -115,3 +116,13 @@ const fieldsOf = (row: SignatureRow) => ({
 
 /** Sends what was signed. */
 export const uploadSignature = () => signatures.upload()
+
+export const signaturesQueue: QueueTable = {
+  table: 'signature',
+  name: 'Signatures',
+  upload: uploadSignature,
+  holdsHim: 'for a minute',
+  supportNumber: 7,
+  namesMade: ['routedetailid'],
+  files: ['filepath'],
+}

@@ -1,5 +1,5 @@
 import { db } from '../../config/db.ts'
-import { getLastLAT, getLastLON } from '../../config/signIn.ts'
+import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { billingTimer } from '../../records/route/billingTimer.ts'
@@ -19,8 +19,8 @@ export async function bringBackBillingTimer(): Promise<void> {
 export async function startTimer(): Promise<boolean> {
   const startedAt = Date.now()
   const stored = await db.write(
-    'INSERT INTO jobratelog (rateid, starttimer, startlat, startlon) VALUES (?, ?, ?, ?)',
-    [billingTimer.jobRateID, startedAt, getLastLAT(), getLastLON()],
+    'INSERT INTO jobratelog (peopleid, rateid, starttimer, startlat, startlon) VALUES (?, ?, ?, ?, ?)',
+    [getPeopleID(), billingTimer.jobRateID, startedAt, getLastLAT(), getLastLON()],
   )
   deviceLog(stored.ok ? 'Done insert jobratelog rec' : `Data Error save jobratelog: ${stored.detail}`)
   if (stored.ok) settle(startedAt)

@@ -1,6 +1,7 @@
 import { db } from '../../config/db.ts'
-import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { SEND_JOBRATE_LOG } from '../../core/commands.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import type { JobratelogRow } from '../../records/rows/route/jobratelog.ts'
@@ -15,7 +16,7 @@ const ARRIVES_WITHIN = MINUTE
 const rates = uploader<JobratelogRow>({
   // What another driver has left behind waits for him.
   select: () =>
-    db.read(`SELECT rowid, * FROM jobratelog WHERE ${IS_OWN} ORDER BY starttimer`, [getPeopleID()]),
+    db.read('SELECT rowid, * FROM jobratelog WHERE peopleid = ? ORDER BY starttimer', [getPeopleID()]),
   send: ({ rateid, starttimer, stoptimer, startlat, startlon, stoplat, stoplon }) =>
     request(SEND_JOBRATE_LOG, {
       RATEID: rateid,
@@ -40,3 +41,12 @@ const rates = uploader<JobratelogRow>({
 
 /** Sends the billed times. */
 export const uploadJobRateLog = (): Promise<void> => rates.upload()
+
+export const billedTimesQueue: QueueTable = {
+  table: 'jobratelog',
+  name: 'Billed times',
+  upload: uploadJobRateLog,
+  holdsHim: 'for a minute',
+  supportNumber: 9,
+  lasts: ['starttimer', 'stoptimer'],
+}

@@ -11,7 +11,7 @@ import { isLocalID, ownIDs } from '../made/ownIDs.ts'
 const DELIVERY = '0'
 
 /** The last driver's proof may still wait for him, at a stop that is now another's. */
-const IS_THERE = `sigtype = '${DELIVERY}' AND routedetailid = ? AND (peopleid IS NULL OR peopleid = ?)`
+const IS_THERE = `sigtype = '${DELIVERY}' AND routedetailid = ? AND peopleid = ?`
 
 /** What the driver enters at a stop. */
 export type Delivery = Pick<RouteItem, 'CheckNum' | 'AmountPaid' | 'ContactName' | 'StopNotes'>
@@ -71,6 +71,7 @@ function deliveryStatements(
     ...here,
     ...entered,
     status: receipt ? 'N' : 'Y',
+    peopleid: getPeopleID(),
     sigtype: DELIVERY,
     routedetailid: RouteDetailID,
   }

@@ -1,6 +1,7 @@
 // What a driver makes on the phone has an id of the phone's until the carrier has given its own. Stops, locations, trucks
 // and trailers count together, so that such an id means one thing everywhere, for good.
 import { db } from '../../config/db.ts'
+import { allQueues } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { SECOND } from '../../core/text/units.ts'
 import type { Statement } from '../../platform/storage/database.ts'
@@ -63,7 +64,7 @@ export async function idsUnderWay(named: (number | null)[]): Promise<ReadonlySet
   // As a rule nothing waits, or it names only what the carrier knows.
   if (local.length === 0) return new Set()
   const read = await db.transact([
-    ...NAME_IN_TABLES,
+    ...nameInTables(),
     { sql: `SELECT id, 0 AS isNamed FROM (${WAITING}) UNION ALL SELECT localid, 1 FROM ownids` },
   ])
   if (!read.ok) return new Set(local)
@@ -86,23 +87,13 @@ export function noteRefusal(localID: number): void {
   refusals.ids.add(localID)
 }
 
-/** Who names such things in a table. The log's rows have a door of their own. */
-const NAMED_IN: Record<string, string[]> = {
-  unscheduledstop: ['jobid', 'fld2'],
-  sendarrival: ['jobid', 'routdetailid'],
-  clocklog: ['jobid', 'routedetailid'],
-  signature: ['routedetailid'],
-  picture: ['jobid', 'routedetailid'],
-  assetlog: ['assetid', 'assetid2'],
-  initodometer: ['tractorid'],
-  manifestupdate: ['tractorid', 'trailerid'],
-  routedetails: ['routetractorid', 'routetrailerid'],
-}
+/** The job clock's rows wait for nobody. The log's have a door of their own. */
+const JOB_CLOCK = { table: 'clocklog', namesMade: ['jobid', 'routedetailid'] }
 
 /** The waiting rows name by the carrier's ids whatever it has named. */
-export const NAME_IN_TABLES: Statement[] = [
-  ...Object.entries(NAMED_IN).flatMap(([table, columns]) =>
-    columns.map((column) => ({
+export const nameInTables = (): Statement[] => [
+  ...[...allQueues(), JOB_CLOCK].flatMap(({ table, namesMade = [] }) =>
+    namesMade.map((column) => ({
       sql: `UPDATE ${table} SET ${column} = ownid FROM ownids WHERE ${column} = localid`,
     })),
   ),
@@ -115,5 +106,5 @@ export const NAME_IN_TABLES: Statement[] = [
 /** Goes into the transaction that takes the made thing out of its queue. */
 export const nameByCarrier = (localID: number, own: number): Statement[] => [
   { sql: 'INSERT INTO ownids (localid, ownid) VALUES (?, ?)', values: [localID, own] },
-  ...NAME_IN_TABLES,
+  ...nameInTables(),
 ]

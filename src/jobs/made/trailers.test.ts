@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import '../../../sim/queues.ts'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
 import { takeTrailer } from '../../config/lookups/routeVehicle.ts'

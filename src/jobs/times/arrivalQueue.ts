@@ -2,6 +2,7 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import type { SendarrivalRow } from '../../records/rows/route/sendarrival.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
@@ -45,3 +46,11 @@ export async function queueArrival(stop: RouteItem, at: number | null): Promise<
 }
 
 export const uploadSendArrival = () => arrivals.upload()
+
+export const arrivalsQueue: QueueTable = {
+  table: 'sendarrival',
+  name: 'Arrivals',
+  upload: uploadSendArrival,
+  holdsHim: 'for a minute',
+  namesMade: ['jobid', 'routdetailid'],
+}

@@ -4,6 +4,7 @@ import { storeSettings } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
@@ -44,6 +45,16 @@ const routes = uploader<RoutedetailsRow>({
 
 /** Sends every route that waits, each as it was last saved. One with a trailer made on the phone waits for the carrier's id. */
 export const uploadRouteDetails = () => routes.upload()
+
+export const routesQueue: QueueTable = {
+  table: 'routedetails',
+  name: 'Your truck and route',
+  upload: uploadRouteDetails,
+  holdsHim: 'until it is sent',
+  supportNumber: 1,
+  namesMade: ['routetractorid', 'routetrailerid'],
+  isPresentDrivers: true,
+}
 
 const fieldsOf = (row: RoutedetailsRow): Reply => ({
   ROUTEID: routeHere(row.routeid),

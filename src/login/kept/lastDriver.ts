@@ -2,6 +2,7 @@ import { uploadMemSnapBackupFile } from '../../backup/uploads/backupUploads.ts'
 import { db } from '../../config/db.ts'
 import { configNumber, configText, type Settings, storeSettings } from '../../config/settings.ts'
 import { snapshotFile } from '../../config/snapshot/storeJobState.ts'
+import { allQueues } from '../../core/queues.ts'
 import { fromJson } from '../../core/values.ts'
 import { completeTimes } from '../../jobs/times/pastRouteTimes.ts'
 import { insertOf } from '../../jobs/vehicle/routeRows.ts'
@@ -10,42 +11,21 @@ import type { Statement } from '../../platform/storage/database.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { listOf, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import { clockDaysSetAside, LOG_END } from '../../upload/clockDays.ts'
 
-/** Their rows don't say whose they are. The job clock's go nowhere, and the routes wait beside his settings. */
-const WORK_OF_NOBODY = ['clocklog', 'routedetails']
+/** The end of the log of driver ?1, 0 without one. */
+const LOG_END = 'ifnull((SELECT max(endtime) FROM elog WHERE peopleid = ?1 AND status BETWEEN 0 AND 3), 0)'
 
-/** What he made keeps its id for whatever names it. */
-const WAITS_FOR_HIM = [
-  'unscheduledstop',
-  'signature',
-  'picture',
-  'newassets',
-  'newjob',
-  'jobratelog',
-  'sendqueue',
-]
+/** Another driver takes the phone: what ran ended with the last one's log. */
+const endedWithLog = (driver: number): Statement[] =>
+  allQueues().flatMap(({ table, lasts }) => {
+    if (!lasts) return []
+    const [begins, ends] = lasts
+    const sql = `UPDATE ${table} SET ${ends} = max(${begins}, ${LOG_END}) WHERE peopleid = ?1 AND ${ends} IS NULL`
+    return { sql, values: [driver] }
+  })
 
-/**
- * A driver has signed out before the carrier had all of his work, or his key was rejected. That work waits for him: it would
- * go to the server as the next one's. So this goes into the transaction that names the next one.
- */
-function lastWorkSetAside(lastDriver: number): Statement[] {
-  return [
-    clockDaysSetAside(lastDriver),
-    // A billed time that ran ended with his log.
-    {
-      sql: `UPDATE jobratelog SET stoptimer = max(starttimer, ${LOG_END})
-        WHERE peopleid IS NULL AND stoptimer IS NULL`,
-      values: [lastDriver],
-    },
-    ...WORK_OF_NOBODY.map((table) => ({ sql: `DELETE FROM ${table}` })),
-    ...WAITS_FOR_HIM.map((table) => ({
-      sql: `UPDATE ${table} SET peopleid = ? WHERE peopleid IS NULL`,
-      values: [lastDriver],
-    })),
-  ]
-}
+/** The job clock's rows go nowhere, and the routes wait beside his settings. */
+const MAKE_WAY: Statement[] = [{ sql: 'DELETE FROM clocklog' }, { sql: 'DELETE FROM routedetails' }]
 
 /** What the carrier hasn't heard, or must get back. */
 const WAITING_SETTINGS = ['WAITING_ROUTE_TIMES', 'UNREAD_LOG_ROWS', 'WEB_LINKS_SETTINGS'] as const
@@ -90,7 +70,7 @@ export async function exchangeWork(
   )
   const ownRoutes = listOf(fromJson(textOf(own.routes))) as Partial<RoutedetailsRow>[]
   return {
-    statements: [...lastWorkSetAside(lastDriver), ...ownRoutes.map(insertOf)],
+    statements: [...endedWithLog(lastDriver), ...MAKE_WAY, ...ownRoutes.map(insertOf)],
     settings: {
       ...Object.fromEntries(WAITING_SETTINGS.map((key) => [key, textOf(own[key])])),
       LEFT_BY_OTHERS: JSON.stringify(Object.fromEntries(others)),

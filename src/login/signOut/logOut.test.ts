@@ -131,8 +131,9 @@ test('a photo that has just failed arrives before he leaves', async () => {
   const photo = 'cache/tempfiles/tire.jpg'
   await phone.files.write(photo, 'a worn tire')
   await db.write(
-    `INSERT INTO picture (pictime, mainpic, lastupload, mainpicuploaded, annotatepicuploaded, audiofileuploaded)
-     VALUES (7, ?, ?, 'N', 'Y', 'Y')`,
+    `INSERT INTO picture
+     (peopleid, pictime, mainpic, lastupload, mainpicuploaded, annotatepicuploaded, audiofileuploaded)
+     VALUES (50211, 7, ?, ?, 'N', 'Y', 'Y')`,
     [photo, Date.now()],
   )
   void logOut({ kind: 1 })
@@ -193,7 +194,7 @@ test('the office and the driver sign him out once', async () => {
 const MAIL = {
   table: 'sendqueue',
   command: SEND_SENDQUEUE,
-  row: "INSERT INTO sendqueue (type, timesent, email) VALUES (1, 7, 'officer@state.example')",
+  row: "INSERT INTO sendqueue (peopleid, type, timesent, email) VALUES (50211, 1, 7, 'officer@state.example')",
 }
 const INSPECTION = {
   table: 'assetlog',

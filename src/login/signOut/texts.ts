@@ -1,25 +1,5 @@
 import { addTexts, text } from '../../i18n/text.ts'
-import type { Subject } from './unsent.ts'
-
-const SUBJECTS = {
-  elog: 'Days of your log',
-  routedetails: 'Your truck and route',
-  clockdaylog: 'Working days',
-  assetlog: 'Inspections, fuel and repairs',
-  signature: 'Signatures',
-  picture: 'Photos',
-  unscheduledstop: 'Changes to your route',
-  stopTimes: 'Times at your stops',
-  sendarrival: 'Arrivals',
-  manifestupdate: 'Changes to earlier days',
-  newjob: 'New locations',
-  newassets: 'New trucks and trailers',
-  setUp: 'Your settings',
-  initodometer: 'Dashboard odometer',
-  jobratelog: 'Billed times',
-  sendqueue: 'Logs to be sent',
-  periodic: 'Engine records',
-} satisfies Record<Subject, string>
+import { type Unsent, unsentSubjects } from './unsent.ts'
 
 addTexts({
   'logout.title': 'Logout',
@@ -37,14 +17,11 @@ addTexts({
   'logout.stillWaits': 'You are still signed in. Still on this phone: {0}.',
 })
 
-/** What waits, in the order of its weight for the driver. */
-export const waitingSubjects = (recCount: Record<string, number>) =>
-  Object.entries(SUBJECTS)
-    .filter(([subject]) => recCount[subject] > 0)
-    .map(([subject, name]) => ({
-      name: text(name),
-      count: Number.isFinite(recCount[subject]) ? recCount[subject] : undefined,
-    }))
+export const waitingSubjects = (recCount: Unsent) =>
+  unsentSubjects(recCount).map(({ key, name }) => ({
+    name: text(name),
+    count: Number.isFinite(recCount[key]) ? recCount[key] : undefined,
+  }))
 
-export const waitingTexts = (recCount: Record<string, number>) =>
+export const waitingTexts = (recCount: Unsent) =>
   waitingSubjects(recCount).map(({ name, count }) => (count === undefined ? name : `${name} (${count})`))

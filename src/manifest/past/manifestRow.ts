@@ -2,6 +2,7 @@
 import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
@@ -75,6 +76,14 @@ const manifests = uploader<ManifestupdateRow>({
 
 /** Sends what the driver has changed in the manifests of past days. */
 export const uploadManifestUpdate = () => manifests.upload()
+
+export const pastManifestsQueue: QueueTable = {
+  table: 'manifestupdate',
+  name: 'Changes to earlier days',
+  upload: uploadManifestUpdate,
+  holdsHim: 'for a minute',
+  namesMade: ['tractorid', 'trailerid'],
+}
 
 const fieldsOf = (row: ManifestupdateRow): Reply => ({
   ROUTEID: row.routeid,

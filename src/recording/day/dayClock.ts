@@ -1,7 +1,13 @@
 import { markRaw } from 'vue'
 import { geoBackgroundMode } from '../../config/backgroundMode.ts'
 import { configNumber, storeSettingsWith } from '../../config/settings.ts'
-import { getLastLAT, getLastLON, getStartDayClockTime, setStartDayClockTime } from '../../config/signIn.ts'
+import {
+  getLastLAT,
+  getLastLON,
+  getPeopleID,
+  getStartDayClockTime,
+  setStartDayClockTime,
+} from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -34,9 +40,9 @@ export async function clockDeviceIn(logged: Promise<boolean> = Promise.resolve(t
   if (getStartDayClockTime()) setStartDayClockTime(clockin)
   await store({
     row: {
-      sql: `INSERT INTO clockdaylog (clockin, clockinlatlon, clockoutlatlon)
-        SELECT ?, ?, '' WHERE NOT EXISTS (SELECT 1 FROM clockdaylog WHERE clockin = ?)`,
-      values: [clockin, position, clockin],
+      sql: `INSERT INTO clockdaylog (peopleid, clockin, clockinlatlon, clockoutlatlon)
+        SELECT ?, ?, ?, '' WHERE NOT EXISTS (SELECT 1 FROM clockdaylog WHERE clockin = ?)`,
+      values: [getPeopleID(), clockin, position, clockin],
     },
     CLOCK_IN_DAY: clockin,
   })

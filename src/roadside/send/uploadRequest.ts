@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { db } from '../../config/db.ts'
-import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
@@ -84,7 +84,7 @@ const nothingWaits = (): Promise<void> =>
 
 /** Earlier requests go with the cancelled one. */
 async function emptySendQueue(): Promise<void> {
-  const emptied = await db.write(`DELETE FROM sendqueue WHERE ${IS_OWN}`, [getPeopleID()])
+  const emptied = await db.write('DELETE FROM sendqueue WHERE peopleid = ?', [getPeopleID()])
   if (!emptied.ok) {
     void showMessage(
       'The phone could not cancel the request. The log may still be sent.',

@@ -1,13 +1,13 @@
 // What a driver has made and the carrier doesn't list yet: it joins every list that comes.
 import { db } from '../../config/db.ts'
-import { getCompanyID, getPeopleID, IS_OWN } from '../../config/signIn.ts'
+import { getCompanyID, getPeopleID } from '../../config/signIn.ts'
 import type { Asset, Location } from '../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../records/rows/route/newassets.ts'
 import type { NewjobRow } from '../../records/rows/route/newjob.ts'
 
 // What another driver has made waits for him.
-export const OWN_LOCATIONS = `SELECT rowid, * FROM newjob WHERE ${IS_OWN} ORDER BY rowid`
-export const OWN_ASSETS = `SELECT rowid, * FROM newassets WHERE ${IS_OWN} ORDER BY rowid`
+export const OWN_LOCATIONS = 'SELECT rowid, * FROM newjob WHERE peopleid = ? ORDER BY rowid'
+export const OWN_ASSETS = 'SELECT rowid, * FROM newassets WHERE peopleid = ? ORDER BY rowid'
 
 export const waitingLocations = async (): Promise<Location[]> =>
   (await db.read<NewjobRow>(OWN_LOCATIONS, [getPeopleID()])).map(locationOfRow)

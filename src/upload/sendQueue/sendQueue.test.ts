@@ -43,7 +43,7 @@ const { transact } = db
 const queue = (...times: number[]) =>
   db.transact(
     times.map((time) => ({
-      sql: "INSERT INTO sendqueue (type, timesent, email) VALUES (1, ?, 'officer@state.example')",
+      sql: "INSERT INTO sendqueue (peopleid, type, timesent, email) VALUES (50211, 1, ?, 'officer@state.example')",
       values: [time],
     })),
   )

@@ -1,8 +1,9 @@
 // Logs that are to be mailed, and output files for an officer. A driver may stand beside him: none waits for another.
 import { db } from '../../config/db.ts'
-import { getPeopleID, IS_OWN } from '../../config/signIn.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { SEND_SENDQUEUE } from '../../core/commands.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -31,11 +32,18 @@ export async function uploadSendQueue(): Promise<void> {
     return
   }
   // Read last: one that was acknowledged meanwhile must not go again.
-  const sql = `SELECT rowid, * FROM sendqueue WHERE ${IS_OWN} ORDER BY rowid`
+  const sql = 'SELECT rowid, * FROM sendqueue WHERE peopleid = ? ORDER BY rowid'
   const rows = await db.tryRead<SendqueueRow>(sql, [driver])
   if (!rows.ok || driver !== getPeopleID()) return
   const waiting = rows.value.filter(({ timesent }) => !state.underWay.has(timesent))
   await Promise.all(waiting.map(send))
+}
+
+export const sentLogsQueue: QueueTable = {
+  table: 'sendqueue',
+  name: 'Logs to be sent',
+  upload: uploadSendQueue,
+  holdsHim: 'for a minute',
 }
 
 /** Whether the server lacks an earlier day of the log, or something that the engine's device recorded. */
@@ -88,7 +96,7 @@ const fieldsOf = (row: SendqueueRow) => ({
 })
 
 export async function countSendQueue(): Promise<void> {
-  const sql = `SELECT COUNT(*) AS count FROM sendqueue WHERE ${IS_OWN}`
+  const sql = 'SELECT COUNT(*) AS count FROM sendqueue WHERE peopleid = ?'
   const counted = await db.tryRead<{ count: number }>(sql, [getPeopleID()])
   if (counted.ok) uploads.sendQItems = counted.value[0].count
 }

@@ -1,5 +1,6 @@
 import { db } from '../../config/db.ts'
 import { SAVE_SUPPORT_TICKET } from '../../core/commands.ts'
+import type { QueueTable } from '../../core/queues.ts'
 import { SECOND } from '../../core/text/units.ts'
 import type { TicketsRow } from '../../records/rows/tickets.ts'
 import { wholeOf } from '../../server/fields.ts'
@@ -25,3 +26,10 @@ const tickets = uploader<TicketsRow>({
 
 /** Sends what drivers have written to the carrier's support. */
 export const uploadTicketQueue = () => tickets.upload()
+
+export const ticketsQueue: QueueTable = {
+  table: 'tickets',
+  name: 'Tickets for support',
+  upload: uploadTicketQueue,
+  holdsHim: 'never',
+}

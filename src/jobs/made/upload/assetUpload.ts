@@ -2,6 +2,7 @@ import { db } from '../../../config/db.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
 import { SEND_NEW_ASSETS } from '../../../core/commands.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
+import type { QueueTable } from '../../../core/queues.ts'
 import type { Statement } from '../../../platform/storage/database.ts'
 import { JUST_MADE, referenceLists } from '../../../records/carrier/referenceLists.ts'
 import type { NewassetsRow } from '../../../records/rows/route/newassets.ts'
@@ -33,8 +34,8 @@ export async function makeAsset(asset: NewAsset): Promise<number | undefined> {
   const row = { ...asset, assetid }
   const places = COLUMNS.map(() => '?').join(', ')
   const stored = await db.write(
-    `INSERT INTO newassets (${COLUMNS.join(', ')}) VALUES (${places})`,
-    COLUMNS.map((column) => row[column]),
+    `INSERT INTO newassets (peopleid, ${COLUMNS.join(', ')}) VALUES (?, ${places})`,
+    [getPeopleID(), ...COLUMNS.map((column) => row[column])],
   )
   deviceLog(
     stored.ok ? 'Done insert new asset rec' : `Data Error save new asset: ${stored.detail ?? stored.why}`,
@@ -55,6 +56,14 @@ const assets = uploader<NewassetsRow>({
 
 /** Sends the trucks and trailers that the driver has made. */
 export const uploadNewAssets = () => assets.upload()
+
+export const newAssetsQueue: QueueTable = {
+  table: 'newassets',
+  name: 'New trucks and trailers',
+  upload: uploadNewAssets,
+  holdsHim: 'unless waived',
+  supportNumber: 3,
+}
 
 const fieldsOf = (row: NewassetsRow): Reply =>
   Object.fromEntries(COLUMNS.map((column) => [column.toUpperCase(), row[column]]))

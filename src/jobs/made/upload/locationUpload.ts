@@ -2,6 +2,7 @@ import { db } from '../../../config/db.ts'
 import { getPeopleID } from '../../../config/signIn.ts'
 import { ADD_NEW_JOB } from '../../../core/commands.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
+import type { QueueTable } from '../../../core/queues.ts'
 import { jobListWanted } from '../../../location/post/postReply.ts'
 import type { Location } from '../../../records/carrier/referenceLists.ts'
 import type { NewjobRow } from '../../../records/rows/route/newjob.ts'
@@ -15,15 +16,15 @@ import { nameByCarrier, noteRefusal, ownID } from '../ownIDs.ts'
 import { uploadUnscheduledStop } from './stopUpload.ts'
 
 const INSERT = `INSERT INTO newjob
-  (jobid, jobname, lat, lon, address, city, state, zip, jobdescription, commoditytype)
-  VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
+  (peopleid, jobid, jobname, lat, lon, address, city, state, zip, jobdescription, commoditytype)
+  VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`
 
 /** False when the phone didn't take it. */
 export async function queueNewJob(job: Location): Promise<boolean> {
   const { JobID, JobName, JobLat, JobLon, JobAddress, JobCity, JobState, JobZipcode } = job
   const place = [JobID, JobName, JobLat, JobLon, JobAddress, JobCity, JobState, JobZipcode]
   deviceLog(`Add New Job ${place}`)
-  return (await db.write(INSERT, [...place, job.JobDescription, job.CommodityType])).ok
+  return (await db.write(INSERT, [getPeopleID(), ...place, job.JobDescription, job.CommodityType])).ok
 }
 
 const locations = uploader<NewjobRow>({
@@ -46,6 +47,13 @@ const locations = uploader<NewjobRow>({
 
 /** Sends the locations that the driver has made. */
 export const uploadNewJob = () => locations.upload()
+
+export const newLocationsQueue: QueueTable = {
+  table: 'newjob',
+  name: 'New locations',
+  upload: uploadNewJob,
+  holdsHim: 'for a minute',
+}
 
 const fieldsOf = (row: NewjobRow): Reply => ({
   JOBID: row.jobid,

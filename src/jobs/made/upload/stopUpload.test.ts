@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import '../../../../sim/queues.ts'
 import { office } from '../../../../sim/office.ts'
 import { db } from '../../../config/db.ts'
 import { SET_UNSCHEDULED_STOP } from '../../../core/commands.ts'

@@ -2,6 +2,7 @@ import { db } from '../../../config/db.ts'
 import { build } from '../../../core/build.ts'
 import { SET_UNSCHEDULED_STOP } from '../../../core/commands.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
+import type { QueueTable } from '../../../core/queues.ts'
 import { record } from '../../../core/record.ts'
 import { todayMidnight } from '../../../core/time/clock.ts'
 import { wholeNumber } from '../../../core/values.ts'
@@ -57,6 +58,15 @@ const changes = uploader<Change>({
 export function uploadUnscheduledStop({ routeCame = false } = {}): Promise<void> {
   if (routeCame) noteRoute()
   return changes.upload()
+}
+
+export const routeChangesQueue: QueueTable = {
+  table: 'unscheduledstop',
+  name: 'Changes to your route',
+  upload: () => uploadUnscheduledStop(),
+  holdsHim: 'for a minute',
+  supportNumber: 4,
+  namesMade: ['jobid', 'fld2'],
 }
 
 /** While it is so, the carrier's route doesn't know yet what the driver did with it, and doesn't replace the phone's. */

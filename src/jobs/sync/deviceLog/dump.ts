@@ -2,6 +2,7 @@ import { db } from '../../../config/db.ts'
 import { diagnostics } from '../../../config/facts/diagnostics.ts'
 import { isSecret } from '../../../core/bytes/secrets.ts'
 import { beginDiagnosticFile, deviceLog, maxDiagLive } from '../../../core/deviceLog.ts'
+import { allQueues } from '../../../core/queues.ts'
 import { mydump } from '../../../core/text/dump.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { formatDate } from '../../../core/time/dateTexts.ts'
@@ -14,27 +15,15 @@ const { after } = ownTimers()
 
 type Row = Record<string, SqlValue>
 
+const OTHERS = ['gpslog', 'jobs', 'elog', 'periodic', 'unassigned_reviewed', 'citylocation']
+
 /** How many rows wait, or lie, in which table. */
-const COUNTED: [label: string, rows: string][] = [
-  ...[
-    'unscheduledstop',
-    'clockdaylog',
-    'gpslog',
-    'jobs',
-    'signature',
-    'routedetails',
-    'picture',
-    'assetlog',
-    'jobratelog',
-    'newassets',
-    'sendqueue',
-    'elog',
-  ].map((table): [string, string] => [`${table} TABLE DATA`, table]),
-  ['elog (not uploaded) TABLE DATA', 'elog WHERE uploaded <> 1'],
-  ...['periodic', 'unassigned_reviewed', 'citylocation', 'newjob'].map((table): [string, string] => [
+const counted = (): [label: string, rows: string][] => [
+  ...[...allQueues().map(({ table }) => table), ...OTHERS].map((table): [string, string] => [
     `${table} TABLE DATA`,
     table,
   ]),
+  ['elog (not uploaded) TABLE DATA', 'elog WHERE uploaded <> 1'],
   ['eventlog TABLE DATA (to upload)', 'eventlog WHERE uploaded = 0'],
   ['ecu TABLE DATA (to upload)', 'ecu'],
 ]
@@ -44,7 +33,7 @@ export async function dump({ isLarge }: { isLarge: boolean }): Promise<void> {
   const most = diagnostics.showAppDiagnostics === 3 ? 5000 : 500
   await Promise.all([
     dumpSettings(),
-    ...COUNTED.map(([label, rows]) => dumpCount(label, rows)),
+    ...counted().map(([label, rows]) => dumpCount(label, rows)),
     ...(isLarge ? [dumpLogColumns(most), dumpBackupFolders(), dumpCities()] : []),
     dumpNewest('SEQEVENT', 'seqevent', 'eventtime', most),
     dumpBackupFolders(),

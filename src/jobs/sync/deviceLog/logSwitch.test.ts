@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import '../../../../sim/queues.ts'
 import { office } from '../../../../sim/office.ts'
 import { db } from '../../../config/db.ts'
 import { deviceLogWishes, flushDeviceLog, maxDiagLive } from '../../../core/deviceLog.ts'

@@ -1,0 +1,96 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { QueueTable } from '../../src/core/queues.ts'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
+import { timezoneList } from '../../src/records/app/timezoneList.ts'
+import { openCarrier } from '../carrier/carrier.ts'
+import { unpack } from '../carrier/envelope.ts'
+import { steppedTime } from '../time.ts'
+import { type App, newHandset, startApp } from './startApp.ts'
+
+const [, , CENTRAL] = timezoneList
+const PHOTO = 'cache/tempfiles/load.jpg'
+
+type Row = Record<string, string | number | null>
+
+/** What the app or the carrier asks of a row before it goes. */
+const rowsOf = ({ jobList }: App): Record<string, Row> => ({
+  // Other requests name his vehicles, too.
+  newassets: { assetname: 'Trailer 9' },
+  routedetails: { routeid: todayMidnight(), fld1: null, fld2: null, routetractorid: 41, routetrailerid: 0 },
+  manifestupdate: { routeid: dayDelta(todayMidnight(), -1) },
+  sendarrival: { routdetailid: jobList.joblistAll[1].RouteDetailID },
+  unscheduledstop: { type: 'R', stoptime: todayMidnight() },
+  picture: {
+    ...{ mainpic: PHOTO, mainpicuploaded: 'N', lastupload: '' },
+    ...{ annotatepic: '', annotatepicuploaded: 'Y', audiofile: '', audiofileuploaded: 'Y' },
+  },
+  signature: { filepath: null, sigtype: '2' },
+})
+
+/** Every column that isn't asked for otherwise holds the mark, by which its requests are known again. */
+async function waits(app: App, { table, isPresentDrivers }: QueueTable, mark: number, peopleid: number) {
+  const { db } = app
+  const columns = await db.read<{ name: string }>(`SELECT name FROM pragma_table_info('${table}')`)
+  const row: Row = {
+    ...Object.fromEntries(columns.map(({ name }) => [name, mark])),
+    ...rowsOf(app)[table],
+    ...(isPresentDrivers ? {} : { peopleid }),
+  }
+  const places = Object.keys(row).map(() => '?')
+  const stored = await db.write(
+    `INSERT INTO ${table} (${Object.keys(row)}) VALUES (${places})`,
+    Object.values(row),
+  )
+  expect(stored).toMatchObject({ ok: true })
+}
+
+test('what waits in any queue when its driver loses the phone reaches the carrier once, and as his', async () => {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-10T08:00')
+  onTestFinished(() => void vi.clearAllTimers())
+  const [carrier, handset] = [openCarrier(), newHandset()]
+  const { answer } = carrier
+  let asked: { driver: number; text: string }[] = []
+  carrier.answer = (url, body, at) => {
+    const { fields } = unpack(body)
+    asked.push({ driver: Number(fields.PEOPLEID), text: JSON.stringify(fields) })
+    return answer(url, body, at)
+  }
+
+  async function signIn(name: string): Promise<App> {
+    const app = await startApp(handset, carrier)
+    await time.passes(10 * SECOND)
+    void app.signIn(carrier.driver(name))
+    await time.passes(SECOND)
+    app.choosesZone(CENTRAL)
+    await time.passes(MINUTE)
+    return app
+  }
+  async function losesPhone(): Promise<void> {
+    carrier.suffer({ kind: 'rejects keys' })
+    await startApp(handset, carrier)
+    await time.passes(10 * SECOND)
+    carrier.suffer()
+  }
+
+  const app = await signIn('Renee')
+  const { allQueues } = await import('../../src/core/queues.ts')
+  const queues = allQueues().map((queue, place) => ({ ...queue, mark: 7_100_001 + 1000 * place }))
+  carrier.suffer({ kind: 'down' })
+  await app.phone.files.write(PHOTO, 'light')
+  for (const queue of queues) await waits(app, queue, queue.mark, carrier.driver('Renee').id)
+  await losesPhone()
+
+  asked = []
+  await signIn('Dale')
+  await time.passes(5 * MINUTE)
+  await losesPhone()
+  await signIn('Renee')
+  await time.passes(5 * MINUTE)
+  const senders = queues.map(({ table, mark }) => [
+    table,
+    ...asked.filter(({ text }) => text.includes(String(mark))).map(({ driver }) => driver),
+  ])
+  expect(senders).toEqual(queues.map(({ table }) => [table, carrier.driver('Renee').id]))
+})
