@@ -3,24 +3,28 @@ import { configText } from '../../config/settings.ts'
 import { currentLogDate } from '../../elog/day/shownDay.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
-import { isAddress, saveEmailToQueue } from '../../roadside/send/emailLog.ts'
+import { refusalOf, saveEmailToQueue } from '../../roadside/send/emailLog.ts'
 import { hasNetworkToSend } from '../../roadside/send/uploadRequest.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { closePanel, showPanel } from '../panels.ts'
 import SendLog from './SendLog.vue'
+
+export type Draft = { emailAddress: string; comment: string; refusal: string }
 
 /** Opens the panel of the log page that e-mails the shown day. */
 export async function sendElog(): Promise<void> {
   if (mustWait()) return
   void uploadELD('sendElog')
   void getBackgroundPoint()
-  const draft = reactive({ emailAddress: configText('LAST_ELD_EMAIL'), comment: '' })
+  const draft = reactive({ emailAddress: configText('LAST_ELD_EMAIL'), comment: '', refusal: '' })
   await showPanel({ view: SendLog, props: { draft, send: () => sendEmail(draft) } })
 }
 
 /** What can't be sent now stays in the panel. */
-async function sendEmail({ emailAddress: address, comment }: { emailAddress: string; comment: string }) {
-  if (!isAddress(address) || !(await hasNetworkToSend())) return
+async function sendEmail(draft: Draft): Promise<void> {
+  const { emailAddress: address, comment } = draft
+  draft.refusal = refusalOf(address)
+  if (draft.refusal || !(await hasNetworkToSend())) return
   if ((await saveEmailToQueue({ day: currentLogDate(), address, copy: false, comment })) === 'queued')
     await closePanel()
 }

@@ -12,12 +12,9 @@ import { waitUploadFile } from './uploadRequest.ts'
 
 type EmailRequest = { day: number; address: string; copy: boolean; comment: string; range?: DayRange }
 
-/** One without an address, or with a blank in it, is refused, and the driver told. */
-export function isAddress(address: string): boolean {
-  const isGood = /^\S+$/.test(address)
-  if (!isGood) void showMessage('Oops, your email address is invalid', 'BAD EMAIL', 'Close')
-  return isGood
-}
+/** What stands at the field when there is no address, or one with a blank in it. */
+export const refusalOf = (address: string) =>
+  /^\S+$/.test(address) ? '' : 'Oops, your email address is invalid'
 
 /** Has the server mail the log of a day. `queued`: from now on it goes by itself. */
 export async function saveEmailToQueue(request: EmailRequest): Promise<Delivery> {

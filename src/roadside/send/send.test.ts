@@ -207,12 +207,8 @@ test.each(['', 'two words@state.example'])(
     const { sends, alerts, audit, waiting } = await atRoadside()
     const before = await audit()
     const closed = await sends(EMAIL, { emailAddress: address })
-    expect([alerts(), prompt.shown, await waiting(), await audit()]).toEqual([
-      ['BAD EMAIL'],
-      undefined,
-      0,
-      before,
-    ])
+    expect(sendPanel.refusal).toMatch(/address is invalid/)
+    expect([alerts(), prompt.shown, await waiting(), await audit()]).toEqual([[], undefined, 0, before])
     expect(closed).not.toHaveBeenCalled()
   },
 )

@@ -3,7 +3,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { generateEldFileEightDays } from '../../eldfile/generate.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { text } from '../../i18n/text.ts'
-import { isAddress, saveEmailToQueue } from './emailLog.ts'
+import { refusalOf, saveEmailToQueue } from './emailLog.ts'
 import {
   EMAIL,
   OFFICERS_BLUETOOTH,
@@ -29,7 +29,8 @@ const WAYS = {
 /** Sends the log as the panel has it, over the shown day. A bad address leaves the panel open. */
 export async function sendELDFile(day: number, closePanel: () => void): Promise<void> {
   const { sendType, emailAddress, cc, comment } = sendPanel
-  if (sendType === EMAIL && !isAddress(emailAddress)) return
+  sendPanel.refusal = sendType === EMAIL ? refusalOf(emailAddress) : ''
+  if (sendPanel.refusal) return
   closePanel()
   if (!(await hasNetworkToSend())) return
   note(

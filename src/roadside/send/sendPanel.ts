@@ -23,6 +23,8 @@ export type SendType = 0 | 1 | 2 | 3 | 4 | 5
 export const sendPanel = record(() => ({
   sendType: WEB_SERVICES as SendType,
   emailAddress: '',
+  /** Why the address is refused. */
+  refusal: '',
   cc: false,
   comment: '',
   firstDay: 0,
@@ -45,7 +47,7 @@ export function sendElog(): boolean {
   if (mustWait('truck moves')) return false
   void uploadELD('sendElog')
   setElogFileTime()
-  sendPanel.emailAddress = configText('LAST_ELD_EMAIL')
+  Object.assign(sendPanel, { emailAddress: configText('LAST_ELD_EMAIL'), refusal: '' })
   void getBackgroundPoint()
   return true
 }

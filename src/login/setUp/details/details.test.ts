@@ -9,7 +9,7 @@ import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { quickSetup } from '../quickSetup.ts'
 import { saveTerminalAndCompany } from './addresses.ts'
 import { saveQuickStartPlugin } from './engineFamily.ts'
-import { saveDriverLicense, saveQSNames } from './entries.ts'
+import { errorAt, saveDriverLicense, saveQSNames } from './entries.ts'
 
 const ENTRIES = {
   companyName: 'Elk Hauling',
@@ -39,6 +39,20 @@ test.each([
   expect(read).toEqual(refusal ? [expect.stringContaining(refusal)] : [])
   if (refusal) driver.answers('Close')
   expect((await stored).includes(false)).toBe(refusal !== undefined)
+})
+
+test('who is led through the set-up reads at the field what is missing, until it is there', async () => {
+  const { phone } = await simulatedDay()
+  lte.companyName = 'Elk Hauling'
+  Object.assign(quickSetup, { firstName: 'J', lastName: 'Li', isGuided: true })
+  expect(await saveQSNames()).toBe(false)
+  expect([errorAt('firstName'), errorAt('lastName')]).toEqual([
+    expect.stringContaining('Driver First Name'),
+    undefined,
+  ])
+  expect(phone.dialogs.open).toEqual([])
+  quickSetup.firstName = 'Jo'
+  expect(errorAt('firstName')).toBeUndefined()
 })
 
 const ADDRESS = { companyAddress: '12 Elm St', companyCity: 'Tulsa', companyState: 'OK', companyZip: '74103' }

@@ -1,29 +1,39 @@
 // What the log needs to know of the driver and his carrier.
+import { record } from '../../../core/record.ts'
 import { showMessage } from '../../../core/screen/prompts/messages.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { quickSetup } from '../quickSetup.ts'
 
-type Refusal = { when: boolean; title: string; message: string }
+type Field = 'companyName' | 'firstName' | 'lastName' | 'dotNumber' | 'driverLicense' | 'driverLicenseState'
+type Refusal = { field: Field; when: boolean; title: string; message: string }
 
 const nameRefusals = (): Refusal[] =>
   [
-    { name: 'Your Company Name', entry: lte.companyName, shortest: 4 },
-    { name: 'The Driver First Name', entry: quickSetup.firstName, shortest: 2 },
-    { name: 'The Driver Last Name', entry: quickSetup.lastName, shortest: 2 },
-  ].map(({ name, entry, shortest }) => ({
+    { field: 'companyName' as const, name: 'Your Company Name', entry: lte.companyName, shortest: 4 },
+    { field: 'firstName' as const, name: 'The Driver First Name', entry: quickSetup.firstName, shortest: 2 },
+    { field: 'lastName' as const, name: 'The Driver Last Name', entry: quickSetup.lastName, shortest: 2 },
+  ].map(({ field, name, entry, shortest }) => ({
+    field,
     when: entry.length < shortest,
     title: 'INVALID NAMES',
     message: `${name} is required for HOS Logs and must be at leaset ${shortest} characters.`,
   }))
 
 const licenseRefusals = (): Refusal[] => [
-  { when: !lte.dotNumber, title: 'MISSING DOT NUMBER', message: 'Your must enter a DOT Number.' },
   {
+    field: 'dotNumber',
+    when: !lte.dotNumber,
+    title: 'MISSING DOT NUMBER',
+    message: 'Your must enter a DOT Number.',
+  },
+  {
+    field: 'driverLicense',
     when: !quickSetup.driverLicense,
     title: 'MISSING DRIVER LICENSE',
     message: 'Your must enter a driver license.',
   },
   {
+    field: 'driverLicenseState',
     when: quickSetup.driverLicenseState.length !== 2,
     title: 'INVALID DRIVER LICENSE STATE',
     message: 'Your driver license state must be 2 characters.',
@@ -33,9 +43,19 @@ const licenseRefusals = (): Refusal[] => [
 export const saveQSNames = () => passes(nameRefusals())
 export const saveDriverLicense = () => passes(licenseRefusals())
 
-/** False once the driver has read what is missing first. */
+const state = record(() => ({ isRefused: false }))
+
+/** Once the driver has tried to go on. */
+export const errorAt = (field: Field) =>
+  state.isRefused
+    ? [...nameRefusals(), ...licenseRefusals()].find((refusal) => refusal.when && refusal.field === field)
+        ?.message
+    : undefined
+
+/** False while something is missing. Who leaves a step that he has opened alone reads it on his way. */
 async function passes(refusals: Refusal[]): Promise<boolean> {
   const first = refusals.find(({ when }) => when)
-  if (first) await showMessage(first.message, first.title, 'Close')
+  state.isRefused = first !== undefined && quickSetup.isGuided
+  if (first && !quickSetup.isGuided) await showMessage(first.message, first.title, 'Close')
   return !first
 }
