@@ -32,7 +32,7 @@ test('a message of the office is read, answered and deleted', async ({ page }) =
   await page.getByLabel('Your reply').fill('Thanks, there at noon')
   await picture(page, 'messages-reply')
   await page.getByRole('button', { name: 'Send' }).click()
-  await page.getByRole('button', { name: 'Ok', exact: true }).click()
+  await expect(page.getByText('Message Sent.')).toBeVisible()
   await message.getByRole('button', { name: 'Mark as read' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(message.getByText('New')).toBeHidden()
