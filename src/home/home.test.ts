@@ -34,7 +34,7 @@ test('a duty runs on over midnight, and a new one counts from the tap', async ()
   await time.passes(HOUR)
   expect(dutyElapsed()).toBeGreaterThanOrEqual(HOUR)
   expect(dutyElapsed()).toBeLessThan(HOUR + MINUTE)
-  expect(dutyBegin()).toBe('Jun 10, 11:30 PM')
+  expect(dutyBegin()).toBe('06/10, 11:30 PM')
 
   // The log is being read when the driver taps.
   logChanged.emit({ day: todayMidnight(), rows: [] })

@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { DAY_UNIX, HOUR, MINUTE } from '../text/units.ts'
 import { dayDelta, forgetHomeTimeZone, setHomeTimeZone } from './clock.ts'
 import {
+  beginText,
   type DateFormat,
+  dateAndTime,
   formatDate,
   reFormatDateNoTimeToISO,
   reFormatDateToISO,
@@ -10,6 +12,7 @@ import {
   secondsToHHMMSS,
   secondsToHHMMZero,
   secondsToMMSS,
+  timeInLog,
   timeOfDay,
 } from './dateTexts.ts'
 
@@ -60,6 +63,13 @@ test.each<[string, DateFormat, string]>([
   ['2024-03-10T07:00', 9, '03:00'],
 ])('%s in format %i reads %s', (time, format, text) => {
   expect(formatDate(at(time), format)).toBe(text)
+})
+
+test('a log day begins and ends at midnight, and a duty of another day tells its date', () => {
+  const [night, noon] = [at('2024-01-10T05:00'), at('2024-01-10T17:00')]
+  expect([timeInLog(night), timeInLog(noon)]).toEqual(['Midnight', '12:00 PM'])
+  expect([beginText(noon, noon), beginText(night - MINUTE, noon)]).toEqual(['12:00 PM', '01/09, 11:59 PM'])
+  expect(dateAndTime(noon)).toBe('01/10/2024, 12:00 PM')
 })
 
 test.each([

@@ -71,17 +71,23 @@ export function timeOfDay(time: number): string {
   return `${hour % 12 || 12}:${padNum2(minute)} ${hour < 12 ? 'AM' : 'PM'}`
 }
 
+/** The same for a time of a log day, which begins and ends at "Midnight". */
+export const timeInLog = (time: number) => timeOfDay(time).replace(/^12:00 AM$/, 'Midnight')
+
 /** "Sun Dec 27, 12:05 AM". For the eye only. */
 export function dayAndTime(time: number): string {
   const at = calendarOf(time)
   return `${getWeekDayAbrev(at.weekDay)} ${monthName(at)} ${at.day}, ${timeOfDay(time)}`
 }
 
+/** "12/27/2026, 12:05 AM". For the eye only. */
+export const dateAndTime = (time: number): string => `${formatDate(time, 5)}, ${timeOfDay(time)}`
+
 /** When something began that still goes on: with its day, when that isn't today. For the eye only. */
 export const beginText = (begin: number, now: number): string =>
-  begin < setToMidnightTz(now) ? `${formatDate(begin, 11)}, ${timeOfDay(begin)}` : timeOfDay(begin)
+  begin < setToMidnightTz(now) ? `${formatDate(begin, 13)}, ${timeOfDay(begin)}` : timeOfDay(begin)
 
-const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
+export const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
 
 const MONTH_FIRST = /^(?<month>\d\d?)\D(?<day>\d\d?)\D(?<year>\d{4})(?<rest>.*)/
 const YEAR_FIRST = /^(?<year>\d{4})\D(?<month>\d\d?)\D(?<day>\d\d?)(?<rest>.*)/

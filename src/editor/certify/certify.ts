@@ -18,13 +18,12 @@ import { disableViolationProcessing } from '../../hos/violations.ts'
 import { uploadSignature } from '../../inspection/signature/signatureUpload.ts'
 import { declaredFor } from '../../manifest/past/declaredDay.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
-import { checkUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { certification } from '../../records/log/certification.ts'
 import { duty } from '../../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
-import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { editMissingDuty } from '../duty/editDuty.ts'
 import { askForInformation } from './askForInformation.ts'
 import { type Certified, certifyDay, putInOrder, STATEMENT } from './certifyDay.ts'
@@ -74,9 +73,8 @@ async function dayToCertify(day: number): Promise<DayToCertify> {
   const mustResolve = configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY') === 1
   // He may have changed the day since the list was made.
   if (mustResolve) await findUnidentifiedDriving()
-  checkUnassigned()
   return {
-    unidentifiedDriving: mustResolve ? (unassignedDriving.totMinutesUnassingedByDay[day] ?? 0) : 0,
+    unidentifiedDriving: mustResolve ? minutesUnassigned(day) : 0,
     isAtWork: duty.currentDuty > SLEEPER && isTodayOpen(rows, day),
     isWhole: wholeDay(rows, day) !== undefined,
     isOld: getSummaryDayIndexFcn(day) > RECENT_DAYS,

@@ -1,16 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { dayDelta, instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
-import {
-  type Carets,
-  caretsOf,
-  clockText,
-  dragged,
-  isSecondTime,
-  picked,
-  quarterOf,
-  stepped,
-} from './carets.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
+import { type Carets, caretsOf, dragged, isSecondTime, picked, quarterOf, stepped } from './carets.ts'
 
 const DAYS = {
   ordinary: { year: 2026, month: 6, day: 10 },
@@ -27,6 +19,8 @@ const carets = (day: number, start: number, end: number): Carets => ({
   start: day + start * HOUR,
   end: day + end * HOUR,
 })
+/** The end of the day is 24:00. */
+const clockText = (time: number, day: number) => (time === dayDelta(day, 1) ? '24:00' : formatDate(time, 9))
 const textOf = ({ start, end }: Carets, day: number) => `${clockText(start, day)}-${clockText(end, day)}`
 
 test.each<{ name: DayName; row: [number, number]; shown: string; stored?: [number, number] }>([

@@ -2,7 +2,6 @@
 
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { calendarOf, dayDelta, instantOf } from '../../core/time/clock.ts'
-import { formatDate } from '../../core/time/dateTexts.ts'
 
 export type Carets = { start: number; end: number }
 export type Caret = keyof Carets
@@ -65,10 +64,6 @@ function nearestInstant(reading: Reading, day: number, time: number): number {
   const isTwice = calendarOf(second).hour === reading.hour
   return isTwice && Math.abs(second - time) < Math.abs(first - time) ? second : first
 }
-
-/** As "HH:MM"; the end of the day is 24:00. */
-export const clockText = (time: number, day: number) =>
-  time === dayDelta(day, 1) ? '24:00' : formatDate(time, 9)
 
 /** The clock has shown this time an hour ago already. */
 export const isSecondTime = (time: number) => calendarOf(time - HOUR).hour === calendarOf(time).hour

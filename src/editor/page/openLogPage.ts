@@ -22,12 +22,11 @@ import { fillBlankCityStates } from '../../recording/minute/blankTowns.ts'
 import { chooseCurrentDuty } from '../../recording/popup/dutyPopup.ts'
 import { noteLostPosition } from '../../recording/popup/locationError.ts'
 import { pauseMissingCheck } from '../../recording/required/requiredData.ts'
-import { checkUnassigned } from '../../recording/unidentified/review.ts'
+import { findUnidentifiedDriving } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { SLEEPER } from '../../records/log/elogRow.ts'
-import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getAssetList } from '../../server/lists/companyLists.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
@@ -53,15 +52,7 @@ export function openLogPage({ refreshELog, openPopOver, certify }: LogPageOption
   if (certify) void checkSignLog()
   else if (openPopOver) void chooseCurrentDuty()
 
-  const stops = [
-    watch(currentLogDate, leaveDay, { flush: 'sync' }),
-    watch(
-      () => [unassignedDriving.drives, eLogData.loadedDay, routeData.manifest[currentLogDate()]],
-      checkUnassigned,
-      { immediate: true },
-    ),
-    phone.lifeCycle.onBackButton(leave),
-  ]
+  const stops = [watch(currentLogDate, leaveDay, { flush: 'sync' }), phone.lifeCycle.onBackButton(leave)]
   every(TWINS, 15 * SECOND, partTwins)
   after(SOURCES, 5 * SECOND, offerSourcesForToday)
 
@@ -102,6 +93,7 @@ async function bringUpToDate(): Promise<void> {
   void missingCerts()
   void saveElogToFile()
   void getViolations(currentLogDate())
+  void findUnidentifiedDriving()
 }
 
 function bringWhatIsMissing(): void {

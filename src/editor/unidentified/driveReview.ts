@@ -10,7 +10,6 @@ import { AUDIT_NOTE, eldEdit, saveEldEdits } from '../../elog/events/eldEvents.t
 import { getViolations } from '../../hos/violations.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { tractorOf } from '../../recording/unidentified/missedDriving.ts'
-import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { getMissingDrivingRecsFromServer } from '../../recording/unidentified/serverRecords.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import {
@@ -85,7 +84,6 @@ export async function endDriveReview(): Promise<void> {
   modalShowTry('Updating . . .')
   try {
     await findAnew()
-    checkUnassigned()
   } finally {
     modalHideTry()
   }

@@ -16,7 +16,7 @@ import {
   storeRecords,
   TRUCK,
 } from '../../engine/upkeep/testing/records.ts'
-import { openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { REJECTED, unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
@@ -128,7 +128,7 @@ test('a rejected drive no longer counts, until it is restored', async () => {
   const { drive, rejectDrive, log } = await afterStrangeDriving()
   const minutes = async () => {
     await endDriveReview()
-    return unassignedDriving.totMinutesUnassingedByDay[YESTERDAY]
+    return minutesUnassigned(YESTERDAY)
   }
   expect(await minutes()).toBe(30)
   await rejectDrive(drive('8'))

@@ -17,7 +17,7 @@ import { closeMenus } from './menus.ts'
 /** What can be done with the shown log day. */
 export const toolsMenu = (): Menu => ({
   title: text('menu.logTools'),
-  note: formatDate(eLogData.currentLogDate, 11),
+  note: formatDate(eLogData.currentLogDate, 13),
   groups: [
     {
       entries: [

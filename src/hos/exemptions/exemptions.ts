@@ -1,4 +1,9 @@
-import { isCanadianRuleSet, isShortHaulExemption, ownHours } from '../../config/facts/ruleChoices.ts'
+import {
+  isCanadianRuleSet,
+  isShortHaulExemption,
+  ownHours,
+  ShowViolationTablet,
+} from '../../config/facts/ruleChoices.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { hasNote, SHORT_HAUL_16 } from '../../elog/rows/notes.ts'
 import { eLogData, type LogItem, type Violation } from '../../records/log/eLogData.ts'
@@ -38,6 +43,10 @@ function radiusOfShownDay(radius: typeof shortHaulRadius): Radius {
 
 /** Length of the running break in ms, by whole minutes of the clock. */
 export const breakMinutes = (now = Date.now()): number => breakLength(ownHours(), now)
+
+/** What the driver sees of them. */
+export const shownViolations = (violations: Violation[]) =>
+  ShowViolationTablet() ? violations.filter(eLogViolationFilter) : undefined
 
 /** Whether the driver sees a violation: one of the country where it happened, or, where that is unknown, of his rules then. */
 export function eLogViolationFilter(violation: Violation): boolean {

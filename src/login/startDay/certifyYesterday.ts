@@ -11,11 +11,10 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { byStart, tellsTime } from '../../elog/rows/dayRows.ts'
-import { checkUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { NO_MOVE } from '../../records/log/duty.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { OFF_DUTY } from '../../records/log/elogRow.ts'
-import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import type { Outcome } from './outcome.ts'
 
 const TOLERATED_MINUTES = 15
@@ -40,9 +39,8 @@ export async function certifyYesterday(): Promise<Outcome> {
 }
 
 function mustReview(day: number): boolean {
-  checkUnassigned()
-  const unidentified = unassignedDriving.totMinutesUnassingedByDay[day] ?? 0
-  return configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY') === 1 && unidentified > TOLERATED_MINUTES
+  const isRequired = configNumber('REQUIRE_UNASSIGNED_DRIVE_CHECK_ON_CERTIFY') === 1
+  return isRequired && minutesUnassigned(day) > TOLERATED_MINUTES
 }
 
 async function agrees(day: number): Promise<boolean> {

@@ -16,7 +16,6 @@ import { IOSIX_WIFI, wiFiOnly } from '../../link_wifi_ble/linkState.ts'
 import { isTodayReady } from '../../recording/day/todayReady.ts'
 import { checkForCertToday } from '../../recording/popup/certificationGates.ts'
 import { confirmTruck } from '../../recording/popup/dutyGates.ts'
-import { checkUnassigned } from '../../recording/unidentified/review.ts'
 
 const { after } = ownTimers()
 
@@ -37,7 +36,6 @@ async function startMyDayProcess(): Promise<void> {
     const today = todayMidnight()
     await setCurrentLogDate(today)
     await goToElogEditPage({ logDate: today, animation: 'none' })
-    checkUnassigned()
     await pushPage('startmyday')
   } finally {
     modalHideTry()

@@ -2,7 +2,7 @@ import { record } from '../../core/record.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { roundLastMin, todayMidnight } from '../../core/time/clock.ts'
-import { formatDate } from '../../core/time/dateTexts.ts'
+import { dateAndTime, formatDate } from '../../core/time/dateTexts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { planTo } from '../../elog/rows/dayRows.ts'
@@ -43,7 +43,7 @@ export async function askAboutClock(): Promise<void> {
   try {
     await driverHasPhone()
     if (!isClockFarBehind()) return
-    const message = text('clock.behind', formatDate(Date.now(), 8), formatDate(newestTrustedTime(), 8))
+    const message = text('clock.behind', dateAndTime(Date.now()), dateAndTime(newestTrustedTime()))
     const answer = await confirmMessage(message, TITLE, ['Ok', 'The clock is right'])
     // He may mean that he has just set it.
     if (answer === IS_RIGHT && isClockFarBehind()) await weighHisWord()
@@ -58,7 +58,7 @@ async function weighHisWord(): Promise<void> {
   if (carriersTime === undefined) return goBackWithClock()
   if (Math.abs(carriersTime - Date.now()) <= AGREES_WITHIN) return moveLogBack()
   await showMessage(
-    text('clock.contradicted', formatDate(Date.now(), 8), formatDate(carriersTime, 8)),
+    text('clock.contradicted', dateAndTime(Date.now()), dateAndTime(carriersTime)),
     TITLE,
     'Ok',
   )
@@ -85,7 +85,7 @@ async function goBackWithClock(): Promise<void> {
     return isLived ? NO_CHANGE : planTo(rows, withoutTimeAhead(rows, now))
   }
   const outcome = await changeDay(todayMidnight(), plan, { lastDay: Number.MAX_SAFE_INTEGER, once: true })
-  if (isLived) return void (await showMessage(text('clock.lived', formatDate(now, 8)), TITLE, 'Ok'))
+  if (isLived) return void (await showMessage(text('clock.lived', dateAndTime(now)), TITLE, 'Ok'))
   if (outcome === 'failed') return
   const times = `${formatDate(newestTrustedTime(), 8)} to ${formatDate(now, 8)}`
   await saveEldEdits(`Driver confirmed that the clock was set back from ${times}`, { type: LOG_EDIT })

@@ -11,16 +11,14 @@ import { tractorOf } from './missedDriving.ts'
 import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { getUnassignedDrivingFromLocal, REVIEW_PAGE } from './unidentifiedDriving.ts'
 
-/** Sums for each log day what its manifest's truck drove without a driver. Answers whether the shown day has any. */
-export function checkUnassigned(): boolean {
-  const byDay: Record<number, number> = {}
-  for (const { DRIVEDAY: day, assetid, reviewed, startTime, endTime } of unassignedDriving.drives) {
-    if (reviewed !== REJECTED && assetid !== 0 && assetid === tractorOf(day))
-      byDay[day] = (byDay[day] ?? 0) + (endTime - startTime) / MINUTE
-  }
-  unassignedDriving.totMinutesUnassingedByDay = byDay
-  unassignedDriving.totMinutesUnassingedToday = byDay[currentLogDate()] ?? 0
-  return unassignedDriving.totMinutesUnassingedToday > 0
+/** What the truck of a log day's manifest drove without a driver: he must answer for it. */
+export function minutesUnassigned(day: number): number {
+  const truck = tractorOf(day)
+  const drives = unassignedDriving.drives.filter(
+    ({ DRIVEDAY, assetid, reviewed }) =>
+      DRIVEDAY === day && assetid !== 0 && assetid === truck && reviewed !== REJECTED,
+  )
+  return drives.reduce((minutes, { startTime, endTime }) => minutes + (endTime - startTime) / MINUTE, 0)
 }
 
 /** Brings the list up to date and opens its review, which clears `busyGettingUnassignedDriving` when it closes. */

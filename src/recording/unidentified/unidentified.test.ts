@@ -30,7 +30,7 @@ import { type Manifest, routeData } from '../../records/route/routeData.ts'
 import { coverDrivingLocal } from './coverage.ts'
 import { updatePastUnidentifiedDriving } from './missedDriving.ts'
 import { updateOnDutyToDrivingSinceStart } from './restartRepair.ts'
-import { checkUnassigned } from './review.ts'
+import { minutesUnassigned } from './review.ts'
 import { getMissingDrivingRecsFromServer } from './serverRecords.ts'
 import { assetNameOf, getUnassignedDrivingFromLocal } from './unidentifiedDriving.ts'
 
@@ -117,8 +117,7 @@ test('what the driver has rejected is neither counted nor added', async () => {
     [getPeopleID(), assetNameOf(first), first.startTime, first.endTime, REJECTED],
   )
   await getUnassignedDrivingFromLocal()
-  expect(checkUnassigned()).toBe(false)
-  expect(unassignedDriving.totMinutesUnassingedByDay).toEqual({ [YESTERDAY]: 21 })
+  expect(minutesUnassigned(YESTERDAY)).toBe(21)
   expect(await updatedLog()).toBe('off 0-10, drive 10-10:21, drive 10:21-12, off 12-24')
 })
 

@@ -28,15 +28,10 @@ export const unassignedDriving = record<{
   busyGettingUnassignedDriving: boolean
   /** The review was last opened for half a year, not for two weeks. */
   unassignedType: boolean
-  /** The minutes that the driver must answer for: of the shown day, and by log day. As of the last `checkUnassigned`. */
-  totMinutesUnassingedToday: number
-  totMinutesUnassingedByDay: Record<number, number>
 }>(() => ({
   drives: [],
   busyGettingUnassignedDriving: false,
   unassignedType: false,
-  totMinutesUnassingedToday: 0,
-  totMinutesUnassingedByDay: {},
 }))
 
 export function setDrives(drives: UnassignedDrive[]): void {

@@ -17,7 +17,6 @@ import { updateOdometerFromHistory } from '../../engine/upkeep/logFromHistory.ts
 import { processRelativeTimeStamps } from '../../engine/upkeep/relativeTimes.ts'
 import { mergePeriodicToGPS } from '../../engine/upkeep/trackGaps.ts'
 import { checkCanadianPowerMalfunction } from '../../recording/unidentified/canadianChecks.ts'
-import { checkUnassigned } from '../../recording/unidentified/review.ts'
 import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unidentifiedDriving.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
@@ -39,7 +38,6 @@ const LOOPS: Record<string, () => Promise<unknown>> = {
   checkCanadianPowerMalfunction,
   async getUnassignedDrivingFromLocal() {
     await getUnassignedDrivingFromLocal({ allData: true })
-    checkUnassigned()
     if (unassignedDriving.drives.length < 4000) throw new Error('Half a year of driving was not found')
   },
   async 'the ELD file of eight days'() {

@@ -12,7 +12,7 @@ import { eLogData } from '../../../records/log/eLogData.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { missingData } from '../../../records/log/missingData.ts'
 import { personalConveyance } from '../../../records/log/personalConveyance.ts'
-import { unassignedDriving } from '../../../records/log/unassignedDriving.ts'
+import { setDrives, type UnassignedDrive } from '../../../records/log/unassignedDriving.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { linesNow } from './line.ts'
 import { NOTICES } from './notices.ts'
@@ -25,7 +25,10 @@ beforeEach(() => {
 })
 
 const unidentified = (minutes: number) => () => {
-  unassignedDriving.totMinutesUnassingedToday = minutes
+  const [DRIVEDAY, assetid] = [eLogData.currentLogDate, 41]
+  const drive = { DRIVEDAY, assetid, startTime: DRIVEDAY, endTime: DRIVEDAY + minutes * MINUTE }
+  routeData.manifest = { [DRIVEDAY]: { RouteTracktorID: assetid } as never }
+  setDrives([drive as UnassignedDrive])
 }
 const queued = (rows: number) => () => {
   uploads.sendQItems = rows

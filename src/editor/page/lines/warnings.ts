@@ -3,12 +3,11 @@ import { isDateAOBRD } from '../../../elog/aobrd.ts'
 import { currentLogDate } from '../../../elog/day/shownDay.ts'
 import { text } from '../../../i18n/text.ts'
 import { viewMissingDataForFMCSA } from '../../../recording/required/missingDataPage.ts'
-import { openUnassignedDriving } from '../../../recording/unidentified/review.ts'
+import { minutesUnassigned, openUnassignedDriving } from '../../../recording/unidentified/review.ts'
 import { lte } from '../../../records/carrier/lte.ts'
 import { officeMessages } from '../../../records/carrier/officeMessages.ts'
 import { uploads } from '../../../records/carrier/uploads.ts'
 import { certification } from '../../../records/log/certification.ts'
-import { unassignedDriving } from '../../../records/log/unassignedDriving.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { certifyMultipleLogs } from '../../certify/manyDays.ts'
 import { goToChangeRequests } from '../../changes/changeRequests.ts'
@@ -21,14 +20,14 @@ const MUCH = 15
 export const WARNINGS: LineOf[] = [
   {
     text() {
-      const minutes = Math.round(unassignedDriving.totMinutesUnassingedToday)
+      const minutes = Math.round(minutesUnassigned(currentLogDate()))
       return (
         minutes > 0 &&
         !isDateAOBRD(currentLogDate()) &&
         `${text('This truck has')} ${minutes} ${text('minutes of')} ${text('unidentified drive time')} ${text('today, tap to view')}`
       )
     },
-    tone: () => (unassignedDriving.totMinutesUnassingedToday < MUCH ? 'news' : 'warning'),
+    tone: () => (minutesUnassigned(currentLogDate()) < MUCH ? 'news' : 'warning'),
     tap: () => openUnassignedDriving(),
   },
   {

@@ -56,10 +56,11 @@ export function browserDialogs({ onBackButton }: Pick<LifeCycle, 'onBackButton'>
   }
 }
 
-/** A new one takes the place of the one that stands there. */
+/** A new one takes the place of the one that stands there. In the middle it would lie over what the driver can choose. */
 function toast(message: string, length: keyof typeof TOAST_MS, place: ToastPlace): void {
-  document.querySelector(`.toast.${place}`)?.remove()
-  const note = Object.assign(document.createElement('p'), { className: `toast ${place}`, role: 'alert' })
+  const edge = place === 'top' ? 'top' : 'bottom'
+  document.querySelector(`.toast.${edge}`)?.remove()
+  const note = Object.assign(document.createElement('p'), { className: `toast ${edge}`, role: 'alert' })
   document.body.appendChild(note).textContent = message
   setTimeout(() => note.remove(), TOAST_MS[length])
 }
