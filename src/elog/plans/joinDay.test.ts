@@ -70,6 +70,7 @@ test.each<Case>([
   },
   { phone: 'on 0-12', yesterday: 'on 17-20, off 20-24', copy: 'off 0-13', joined: 'off 0-13' },
   { phone: 'on 0-12', yesterday: 'on 17-20, sleep 20-24', copy: 'sleep 0-3', joined: 'sleep 0-12' },
+  { phone: 'sleep 0-12', heard: '2', copy: 'sleep 0-2, on 2-10', joined: 'sleep 0-2, on 2-10, off 10-12' },
   // Driving is lost on neither side.
   {
     phone: 'off 0-6, drive 6-7',
