@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { goToMessageLink } from '../../core/screen/markup/messageLink.ts'
-import { popPage } from '../../core/screen/pages/pageStack.ts'
+import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { scanBarcode } from '../../core/screen/scanBarcode.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
@@ -118,7 +118,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     if ((await confirmMessage(question, 'REMOVE STOP', ['Yes', 'No'])) !== YES) return
     const { RouteDetailID, routeDay } = stop()
     if (!(await opensDay(routeDay))) return
-    void popPage()
+    void closePage('jobdetails')
     void saveEldEdits(`Removing route stop, RouteDetailID ${RouteDetailID}`, { type: AUDIT_NOTE })
     await removeRouteStopFromServer(RouteDetailID)
     void getJobs(WHOLE_LIST)

@@ -4,7 +4,7 @@ import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { build } from '../../core/build.ts'
-import { popPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { closePage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
@@ -40,7 +40,7 @@ export function openPastManifest(day: number) {
   async function leaveIfCertified(): Promise<boolean> {
     const isCertified = await checkElogLock(day)
     if (!isCertified || topPage() !== PAST_MANIFEST_PAGE) return isCertified
-    void popPage()
+    void closePage(PAST_MANIFEST_PAGE)
     const message = 'To correct your missing information you must uncertify your log'
     void showMessage(message, 'LOG IS CERTIFIED', 'Close')
     return true

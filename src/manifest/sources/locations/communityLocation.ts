@@ -1,6 +1,6 @@
 import { getCompanyID } from '../../../config/signIn.ts'
 import { build } from '../../../core/build.ts'
-import { popPage } from '../../../core/screen/pages/pageStack.ts'
+import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
 import { newLocalID } from '../../../jobs/made/ownIDs.ts'
@@ -25,5 +25,5 @@ export async function createFromCommunity(location: Location): Promise<void> {
   if (!JobID || !(await queueNewJob({ ...own, CommodityType }))) return void tellNotStored()
   setActivejobs(referenceLists.activejobs.map((other) => (other.JobID === location.JobID ? own : other)))
   void uploadNewJob()
-  await popPage()
+  await closePage('newunscheduledstop')
 }

@@ -1,5 +1,5 @@
 import { record } from '../../../core/record.ts'
-import { popPage, pushPage } from '../../../core/screen/pages/pageStack.ts'
+import { closePage, pushPage } from '../../../core/screen/pages/pageStack.ts'
 import { mustWait } from '../../../engine/motion/motionGate.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
@@ -47,7 +47,7 @@ export function openNewLocation() {
       if (typeof made === 'string') return
       void uploadNewJob()
       forgetTyped()
-      await popPage()
+      await closePage('newunscheduledstop')
     } finally {
       page.isCreating = false
     }
@@ -61,7 +61,7 @@ export function openNewLocation() {
   async function createTheLocation(): Promise<void> {
     if (!isNamed()) return
     if (mustWait()) return
-    await popPage()
+    await closePage('newunscheduledstop')
     await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)
   }
 

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { popPage } from '../../../core/screen/pages/pageStack.ts'
+import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { pickCommodityType } from '../locations/commodityTypes.ts'
@@ -32,7 +32,8 @@ export function openNewSource({ jobName = '', commodityTypeMap = '' }: NewSource
     void uploadNewJob()
     forgetTyped()
     // Back to where the driver came from to make a location.
-    for (let left = enterLocation ? 2 : 3; left > 0; left--) await popPage()
+    const before = enterLocation ? (['agmap'] as const) : (['newunscheduledstop', 'managelocations'] as const)
+    for (const name of ['createagmap', ...before] as const) await closePage(name)
   }
 
   return { page, enterLocation, chooseCommodityType, createNewJobHere }

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { storeJobState } from '../../../config/snapshot/storeJobState.ts'
 import { build } from '../../../core/build.ts'
-import { popPage, pushPage } from '../../../core/screen/pages/pageStack.ts'
+import { closePage, pushPage, topPage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../../core/text/units.ts'
 import { formatDate, padNum2 } from '../../../core/time/dateTexts.ts'
@@ -39,6 +39,9 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
     stopTime: formatDate(Date.now(), 9),
     isAdding: false,
   })
+  // It has a name for each kind of stop.
+  const own = topPage()
+  const close = () => own && closePage(own)
   void getActiveJobs()
   if (build.agriculture && !referenceLists.activejobs.some(isOwn)) void sendForFirstSource()
 
@@ -84,7 +87,7 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
     page.isAdding = await changeStops(day(), { removed, added: [stop] })
     if (!page.isAdding) return
     if (note) void saveEldEdits(`Adding the ${note} for ${date}`, { type: APP_EVENT })
-    await popPage()
+    await close()
   }
 
   async function editStopTime(): Promise<void> {
@@ -95,7 +98,7 @@ export function openUnscheduledStop(jobName: string, day: () => number) {
 
   async function deleteChosen(JobID: number): Promise<void> {
     const note = `Delete a location for job ${JobID} from the master list ${formatDate(Date.now(), 8)}`
-    if (await deleteStop(JobID, note)) await popPage()
+    if (await deleteStop(JobID, note)) await close()
   }
 
   return { page, chooseJob, addChosen, editStopTime, deleteChosen }

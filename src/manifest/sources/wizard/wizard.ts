@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { popPage } from '../../../core/screen/pages/pageStack.ts'
+import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../../core/screen/prompts/messages.ts'
 import { formatDate, padNum2 } from '../../../core/time/dateTexts.ts'
 import { APP_EVENT, AUDIT_NOTE, saveEldEdits } from '../../../elog/events/eldEvents.ts'
@@ -51,7 +51,7 @@ export function openWizard({ stops }: RoutePattern, day: number) {
     const added = chosen.map(({ location, fullEmpty }) => ({ place: location, fullEmpty }))
     page.isSaving = await changeStops(day, { removed: sourcesOf(day), added })
     if (!page.isSaving) return
-    await popPage()
+    await closePage('agwizard')
     for (const [index, stop] of chosen.entries())
       await saveEldEdits(noteOf(stop, index, date), { type: APP_EVENT })
     void reprocessFullRoute(day, { send: true })
