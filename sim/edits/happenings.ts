@@ -128,7 +128,7 @@ async function sign(edit: EditedDay): Promise<void> {
   note(edit, edit.isCertified ? 'takes his signature back' : 'certifies')
   if (edit.isCertified)
     return changes(edit, app.removeLogSignOff(day), { isCertified: false, changes: edit.changes })
-  await happens(edit, app.putInOrder(day))
+  await happens(edit, app.bringUpToDate(day))
   const signature = { filePath: 'cache/tempfiles/1.png', sigJobContact: 'Dale' } as const
   await changes(edit, app.certifyDay(day, signature), { isCertified: true })
 }

@@ -7,7 +7,7 @@ import { getPeopleID } from '../../src/config/signIn.ts'
 import { modalButton } from '../../src/core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { putInOrder } from '../../src/editor/certify/certifyDay.ts'
+import { bringUpToDate } from '../../src/editor/certify/certifyDay.ts'
 import { lockElog } from '../../src/elog/certification.ts'
 import { changeDay, readDay } from '../../src/elog/changeDay.ts'
 import { setAuthority } from '../../src/elog/rows/authority.ts'
@@ -32,7 +32,7 @@ async function afterRestoring(forge: (text: string) => string) {
   const { logs } = server.holdings
   logs[getPeopleID()] = logs[getPeopleID()].filter(({ STARTTIME }) => STARTTIME < yesterday)
   await changeDay(yesterday, (stored) => planTo(stored, rows), { mayCutDriving: 'AOBRD day' })
-  await putInOrder(yesterday)
+  await bringUpToDate(yesterday)
   await lockElog(yesterday)
   await time.passes(2 * MINUTE)
   await saveElogToFile()

@@ -19,7 +19,7 @@ import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
 import { isTodayReady } from './day/todayReady.ts'
 import { movedTo, type Running } from './minute/runningDuty.ts'
-import { beginBreak, endBreak } from './popup/restBreak.ts'
+import { beginBreak, endBreak } from './popup/takenBreak.ts'
 import {
   type DutyChoice,
   isSamePresent,

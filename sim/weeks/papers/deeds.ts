@@ -184,7 +184,7 @@ const PAST_DAYS = 13
 
 /** He corrects the load of a day that he hasn't corrected yet, and certifies it again. */
 const correctPastDay: Deed = async (clerk) => {
-  const { certifyDay, checkElogLock, declaredFor, openPastManifest, putInOrder } = await handsOf(clerk)
+  const { certifyDay, checkElogLock, declaredFor, openPastManifest, bringUpToDate } = await handsOf(clerk)
   const { removeLogSignOff } = await handsOf(clerk)
   const days = Array.from({ length: PAST_DAYS }, (_, back) => dayDelta(todayMidnight(), -1 - back))
   const place = clerk.random.oneOf(days)
@@ -200,7 +200,7 @@ const correctPastDay: Deed = async (clerk) => {
   await enter(clerk, 'load', declare, { place })
 
   const certify = async (number: number) => {
-    await putInOrder(place)
+    await bringUpToDate(place)
     const signature = { filePath: await fileOf(clerk, number), sigJobContact: `Signer ${number}` }
     return (await certifyDay(place, signature)) === 'certified'
   }

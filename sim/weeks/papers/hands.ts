@@ -2,7 +2,7 @@
 export { openTicketPage } from '../../../src/comms/tickets/ticketPage.ts'
 export { db } from '../../../src/config/db.ts'
 export { pageStack } from '../../../src/core/screen/pages/pageStack.ts'
-export { certifyDay, putInOrder } from '../../../src/editor/certify/certifyDay.ts'
+export { bringUpToDate, certifyDay } from '../../../src/editor/certify/certifyDay.ts'
 export { openNote } from '../../../src/editor/notes/note.ts'
 export { BY_EMAIL, queueForOfficer } from '../../../src/eldfile/deliver/queue.ts'
 export { checkElogLock, removeLogSignOff } from '../../../src/elog/certification.ts'

@@ -14,7 +14,7 @@ const inTurn = turns()
  * Takes a row that is stuck out of its queue. Once for a message: the next row gets a deleted one's number, and a later
  * answer may bring the message again.
  */
-export async function deleteRow(table: string | undefined, row = '', message = 0): Promise<void> {
+export async function deleteStuckRow(table: string | undefined, row = '', message = 0): Promise<void> {
   const name = [...allQueues(), JOB_CLOCK].find(
     ({ supportNumber }) => `${supportNumber ?? ''}` === table,
   )?.table

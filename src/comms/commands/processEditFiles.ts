@@ -9,23 +9,23 @@ import { type OfficeMessage, officeMessages } from '../../records/carrier/office
 import { videoCall } from '../../records/carrier/videoCall.ts'
 import { firmware } from '../../records/engine/firmware.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
-import { deleteRow } from './deleteRow.ts'
+import { deleteStuckRow } from './deleteRow.ts'
 import { keepOfficeChange } from './officeChange.ts'
-import { decodeText, readCommand, readDay, readOrder } from './readCommand.ts'
+import { dayOfDate, decodeText, readCommand, readOrder } from './readCommand.ts'
 import { setBackupsAside } from './setBackupsAside.ts'
 
 type Command = (told: string[], message: OfficeMessage) => unknown
 
 const COMMANDS: Record<number, Command> = {
-  1: ([first, last]) => sendDaysAgain(readDay(first), readDay(last)),
+  1: ([first, last]) => sendDaysAgain(dayOfDate(first), dayOfDate(last)),
   2: ([change]) => keepOfficeChange(decodeText(change) ?? ''),
   3: setBackupsAside,
-  4: ofToday(2, ([table, row], { MessageID }) => deleteRow(table, row, MessageID)),
+  4: ofToday(2, ([table, row], { MessageID }) => deleteStuckRow(table, row, MessageID)),
   5: ofToday(0, () => {
     firmware.forceFWUpdate = true
     startIOSixHeartBeat()
   }),
-  6: ofToday(2, ([truck, date]) => fetchRecords(wholeNumber(truck), readDay(date))),
+  6: ofToday(2, ([truck, date]) => fetchRecords(wholeNumber(truck), dayOfDate(date))),
   7: ofToday(1, ([ratingMessage], { ScheduleID: ratingScheduleID }) => {
     Object.assign(officeMessages, { ratingMessage, ratingScheduleID, ratingResponse: '' })
     void storeJobState()

@@ -3,7 +3,7 @@ import { steppedTime } from '../../../sim/time.ts'
 import { setUserKey } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { setHomeTimeZone } from '../../core/time/clock.ts'
-import { readCommand, readDay, readOrder } from './readCommand.ts'
+import { dayOfDate, readCommand, readOrder } from './readCommand.ts'
 
 beforeEach(() => {
   setHomeTimeZone(-6, false)
@@ -18,7 +18,7 @@ test.each([
   ['soon', undefined],
   ['', undefined],
 ])('in July, the log day "%s" begins at %s', (date, midnight) => {
-  expect(readDay(date)).toBe(midnight && Date.parse(midnight))
+  expect(dayOfDate(date)).toBe(midnight && Date.parse(midnight))
 })
 
 const inBase64 = (text: string) => Buffer.from(text, 'utf8').toString('base64')

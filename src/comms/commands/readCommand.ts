@@ -30,7 +30,7 @@ export function readOrder(base64?: string): string[] | undefined {
 }
 
 /** The log day of a date, however the support writes it. */
-export function readDay(date = ''): number | undefined {
+export function dayOfDate(date = ''): number | undefined {
   const asUtc = Date.parse(`${date} GMT`)
   return Number.isNaN(asUtc) ? undefined : instantOf(dateOf(asUtc))
 }

@@ -26,7 +26,7 @@ import { duty } from '../../records/log/duty.ts'
 import { DRIVING, SLEEPER } from '../../records/log/elogRow.ts'
 import { editMissingDuty } from '../duty/editDuty.ts'
 import { askForInformation } from './askForInformation.ts'
-import { type Certified, certifyDay, putInOrder, STATEMENT } from './certifyDay.ts'
+import { bringUpToDate, type Certified, certifyDay, STATEMENT } from './certifyDay.ts'
 import { vehicleOf } from './dayVehicle.ts'
 import { type DayToCertify, lacking, type Obstacle, obstacleTo } from './obstacles.ts'
 import { isTodayOpen, restOfToday, wholeDay } from './wholeDay.ts'
@@ -54,7 +54,7 @@ async function begin(day: number): Promise<void> {
 async function toggleSignLog(day: number): Promise<void> {
   if (mustWait()) return
   if (await checkElogLock(day)) return takeBack(day)
-  await putInOrder(day)
+  await bringUpToDate(day)
   const obstacle = obstacleTo(await dayToCertify(day), certification)
   if (obstacle) await LEAD_ON[obstacle](day)
   else await askToCertify(day)

@@ -13,7 +13,7 @@ export const STATEMENT =
   'I hereby certify that my data entries and my record of duty status for this 24-hour period are true and correct.'
 
 /** Once certified, the day keeps its gaps and its violations: they are brought up to date before. */
-export async function putInOrder(day: number): Promise<void> {
+export async function bringUpToDate(day: number): Promise<void> {
   await fillEldGaps(day, { force: true })
   await getViolations(day, { force: true })
 }

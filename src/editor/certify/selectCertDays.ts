@@ -14,7 +14,7 @@ import { signMultipleLogs } from '../../recording/popup/certificationGates.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { certification } from '../../records/log/certification.ts'
 import { type Refusal, tellRefusal } from './certify.ts'
-import { certifyDay, putInOrder, STATEMENT } from './certifyDay.ts'
+import { bringUpToDate, certifyDay, STATEMENT } from './certifyDay.ts'
 
 export function openCertDays() {
   const page = reactive({ chosen: [] as number[], isBusy: false })
@@ -73,7 +73,7 @@ async function certifyDays(days: number[], startedAt: number, dataURL: string): 
     const filePath = await saveASignature(startedAt + index, dataURL)
     // A phone that is full takes no other picture either.
     if (!filePath) return 'failed'
-    await putInOrder(day)
+    await bringUpToDate(day)
     // The carrier tells signatures apart by their time.
     const signedAt = Date.now() + index
     const outcome = await certifyDay(day, { filePath, sigJobContact: lte.driverName, signedAt })

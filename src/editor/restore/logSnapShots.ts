@@ -13,7 +13,7 @@ import { listOf, objectOf, textOf } from '../../server/fields.ts'
 import { instant, whole } from '../../server/reader.ts'
 import { isUnreached, request } from '../../server/request.ts'
 import { storedRow, withPlaceNamed } from '../../upload/log/logRow.ts'
-import { planRestore } from './planRestore.ts'
+import { planEarlierState } from './planEarlierState.ts'
 
 /** An earlier state of a log day that the server keeps. */
 export type LogSnapShot = { ID: number; T: number; TStr: string; idx: number }
@@ -70,7 +70,7 @@ export async function getLogSnapShot(logDate: number, snapShotTime: number): Pro
   const earlier: NewElogRow[] = []
   for (const row of rows) earlier.push({ ...(await withPlaceNamed(row)), driveodomedit: 0 })
   if (getPeopleID() !== driver) return 'refused'
-  const plan = (now: ElogRow[]) => planTo(now, planRestore(now, earlier, logDate))
+  const plan = (now: ElogRow[]) => planTo(now, planEarlierState(now, earlier, logDate))
   const text = `Restored Log for ${formatDate(logDate, 5)} from ${formatDate(snapShotTime, 8)}`
   const outcome = await changeDay(logDate, plan, {
     once: true,

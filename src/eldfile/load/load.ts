@@ -142,12 +142,12 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     },
     position,
     isAobrd: isDateAOBRD(firstDay),
-    claimsShortHaul: claimsShortHaul(),
+    claimsShortHaul: isAlwaysShortHaul(),
   }
 }
 
 /** The officer reads each day as exempt. */
-export const claimsShortHaul = () =>
+export const isAlwaysShortHaul = () =>
   !build.server40 && (isShortHaul100Exemption() || isShortHaulExemption() || isAgExempt())
 
 const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, enginehours FROM eventlog

@@ -40,7 +40,7 @@ export const firstView = (): LatLngTuple =>
   isKnown(here()) ? here() : [carrier.CompanyLat, carrier.CompanyLon]
 
 /** The trucks, and the driver among them, all in sight. What was drawn before goes. */
-export function showTrucks(map: LeafletMap, marks: FeatureGroup, trucks: CompanyTruck[]): void {
+export function drawTrucks(map: LeafletMap, marks: FeatureGroup, trucks: CompanyTruck[]): void {
   marks.clearLayers()
   for (const { at, told } of trucks)
     marker(at, { icon: truckIcon, title: told }).bindPopup(sanitized(told)).addTo(marks)

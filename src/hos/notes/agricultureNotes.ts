@@ -2,7 +2,7 @@ import { getAuthority, setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow, type Span } from '../../elog/rows/dayRows.ts'
 import { runsOf, spanOf } from '../duties.ts'
 import type { ExemptRange } from '../exemptions/agricultureRanges.ts'
-import { airMiles, withoutNotes } from './noteText.ts'
+import { airMilesTo, withoutNotes } from './noteText.ts'
 
 const NOTE = /\|Agriculture Exemption[^|]*\|/g
 const hasNote = ({ reason }: DayRow) => reason.includes('Agriculture Exemption')
@@ -43,7 +43,7 @@ function noted(row: DayRow, ranges: ExemptRange[]): DayRow {
   if (!range)
     return { ...row, reason: driversReason, authority: setAuthority(row.authority, { jobid: '', dist: '' }) }
   const { name, jobId, jobLat, jobLon = 0 } = range
-  const dist = jobLat ? Math.min(MOST_AIR_MILES, airMiles(jobLat, jobLon, row)) : 0
+  const dist = jobLat ? Math.min(MOST_AIR_MILES, airMilesTo(jobLat, jobLon, row)) : 0
   const place = jobLat ? `, ${dist} Air Miles` : ''
   return {
     ...row,

@@ -10,7 +10,7 @@ export function withoutNotes(text: string, notes: RegExp): string {
 const MILES_PER_AIR_MILE = 1.15078
 
 /** From a place to where a duty began, in whole air miles. */
-export function airMiles(lat: number, lon: number, row: DayRow): number {
+export function airMilesTo(lat: number, lon: number, row: DayRow): number {
   const miles = distance(lat, lon, Number(row.lat), Number(row.lon), 'M').toFixed(2)
   return Math.round(Number(miles) / MILES_PER_AIR_MILE)
 }

@@ -3,7 +3,7 @@ import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { nonCdlRadius, type Radius, shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import type { DayMarks } from '../rules/dayMarks.ts'
 import { hasNewRules, type Rules } from '../rules/rules.ts'
-import { airMiles, withoutNotes } from './noteText.ts'
+import { airMilesTo, withoutNotes } from './noteText.ts'
 
 const NON_CDL = '150 Air Mile Non-CDL-Driver Short-Haul Exemption 395.1(e)(2)'
 const READY_MIXED =
@@ -38,7 +38,7 @@ export const withoutShortHaulNotes = (reason: string) => withoutNotes(reason, NO
 
 function distanceText({ stop }: Radius, duty: DayRow): string {
   if (!stop?.lat || !stop.lon) return ''
-  const miles = airMiles(stop.lat, stop.lon, duty)
+  const miles = airMilesTo(stop.lat, stop.lon, duty)
   return miles > FARTHEST ? '' : `, ${miles} Air Miles`
 }
 

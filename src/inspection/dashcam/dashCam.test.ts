@@ -7,7 +7,7 @@ import { refused } from '../../platform/tried.ts'
 import { dashCam, recordDash, stopRecordDashCam, toggleDashCam } from './dashCam.ts'
 import { openDashCamSettings } from './dashCamSettings.ts'
 import { segmentList } from './segmentList.ts'
-import { ARCHIVED, RECORDED, readSegments, removeOldVideoFiles, segmentName } from './segments.ts'
+import { ARCHIVED, RECORDED_VIDEOS, readSegments, removeOldVideoFiles, segmentName } from './segments.ts'
 
 let day: Awaited<ReturnType<typeof office>>
 let began: number
@@ -23,7 +23,7 @@ const tap = async (lasts = SECOND) => {
 }
 /** From when to when it was filmed, in seconds. */
 const filmed = async () =>
-  (await readSegments(RECORDED)).map(({ vidStart, vidEnd }) =>
+  (await readSegments(RECORDED_VIDEOS)).map(({ vidStart, vidEnd }) =>
     [vidStart, vidEnd].map((at) => (at - began) / SECOND),
   )
 const toast = () => day.phone.dialogs.toasts.at(-1)?.message
@@ -61,7 +61,7 @@ test('a camera that does not start is switched off, and the driver hears why', a
 })
 
 test('a full phone says so, and makes room for what comes next', async () => {
-  const old: FilePath = `${RECORDED}/${segmentName(began - 21 * HOUR, began - 20 * HOUR)}`
+  const old: FilePath = `${RECORDED_VIDEOS}/${segmentName(began - 21 * HOUR, began - 20 * HOUR)}`
   await day.phone.files.write(old, 'film')
   const full = vi.spyOn(day.phone.files, 'move').mockResolvedValue(refused('full'))
   await recordDash()
@@ -76,7 +76,7 @@ test('films make way after the hours that the driver chose; what he archived sta
   await store()
   for (const hours of [4, 6]) {
     const name = segmentName(began - hours * HOUR, began)
-    await day.phone.files.write(`${RECORDED}/${name}`, 'film')
+    await day.phone.files.write(`${RECORDED_VIDEOS}/${name}`, 'film')
     await day.phone.files.write(`${ARCHIVED}/${name}`, 'film')
   }
   await removeOldVideoFiles()
@@ -98,8 +98,8 @@ test.each([
 
 test('a film counts as archived only once it is moved', async () => {
   const name = segmentName(began - HOUR, began)
-  await day.phone.files.write(`${RECORDED}/${name}`, 'film')
-  const list = segmentList(RECORDED)
+  await day.phone.files.write(`${RECORDED_VIDEOS}/${name}`, 'film')
+  const list = segmentList(RECORDED_VIDEOS)
   await list.read()
   const [film] = list.sorted.value
   const full = vi.spyOn(day.phone.files, 'move').mockResolvedValue(refused('full'))

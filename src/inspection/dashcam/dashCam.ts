@@ -10,7 +10,7 @@ import { phone } from '../../platform/phone.ts'
 import type { MediaFailure, Recording } from '../../platform/senses/media.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
 import { refused, type Tried } from '../../platform/tried.ts'
-import { RECORDED, removeOldVideoFiles, segmentName } from './segments.ts'
+import { RECORDED_VIDEOS, removeOldVideoFiles, segmentName } from './segments.ts'
 import './texts.ts'
 
 type Filming = { start: number; recording: Promise<Tried<Recording, MediaFailure>> }
@@ -100,7 +100,7 @@ async function dashCamCaptureSuccess(start: number): Promise<boolean> {
   if (!film.ok) return false
   if (film.value.size <= EMPTY) return true
   const name = segmentName(start, Date.now())
-  const moved = await phone.files.move(fileOf(start), `${RECORDED}/${name}`)
+  const moved = await phone.files.move(fileOf(start), `${RECORDED_VIDEOS}/${name}`)
   deviceLog(`VideoDiag: Video Capture: File ${moved.ok ? 'Moved' : 'Move Failed'} ${name}`)
   if (moved.ok) filmStored.emit()
   return moved.ok

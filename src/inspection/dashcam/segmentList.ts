@@ -6,7 +6,7 @@ import { dayAndTime, secondsToMMSS } from '../../core/time/dateTexts.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
 import { removePhoneFile } from '../pictures/removePhoneFile.ts'
-import { ARCHIVED, RECORDED, readSegments, type Segment, type SegmentFolder } from './segments.ts'
+import { ARCHIVED, RECORDED_VIDEOS, readSegments, type Segment, type SegmentFolder } from './segments.ts'
 import './texts.ts'
 
 export const vidStartHeadText = ({ vidStart, vidFileName }: Segment) =>
@@ -31,7 +31,7 @@ export function segmentList(folder: SegmentFolder) {
   const play = ({ vidFileName }: Segment) => phone.media?.playFilm(`${folder}/${vidFileName}`)
 
   async function archive({ vidFileName }: Segment): Promise<void> {
-    const moved = await phone.files.move(`${RECORDED}/${vidFileName}`, `${ARCHIVED}/${vidFileName}`)
+    const moved = await phone.files.move(`${RECORDED_VIDEOS}/${vidFileName}`, `${ARCHIVED}/${vidFileName}`)
     deviceLog(`Video Archived: File ${moved.ok ? 'Moved' : 'Move Failed'} ${vidFileName}`)
     await read()
     if (moved.ok) showToast(text('File Archived.'), 'long', 'center')

@@ -4,10 +4,10 @@ import { HOUR } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { removePhoneFile } from '../pictures/removePhoneFile.ts'
 
-export const RECORDED = 'videos/videofiles'
+export const RECORDED_VIDEOS = 'videos/videofiles'
 /** What the driver keeps for longer. Only he deletes it. */
 export const ARCHIVED = 'videos/videofilesarchive'
-export type SegmentFolder = typeof RECORDED | typeof ARCHIVED
+export type SegmentFolder = typeof RECORDED_VIDEOS | typeof ARCHIVED
 
 /** `vidStart` and `vidEnd` are 0 where the name doesn't tell them. */
 export type Segment = { vidFileName: string; vidStart: number; vidEnd: number }
@@ -30,7 +30,7 @@ export async function readSegments(folder: SegmentFolder): Promise<Segment[]> {
 /** By the time in their names: a file's own date changes when it is moved. */
 export async function removeOldVideoFiles(): Promise<void> {
   const oldest = Date.now() - configNumber('RECORDING_HOURS_TO_KEEP') * HOUR
-  for (const { vidFileName, vidStart } of await readSegments(RECORDED)) {
-    if (vidStart > 0 && vidStart < oldest) await removePhoneFile(`${RECORDED}/${vidFileName}`)
+  for (const { vidFileName, vidStart } of await readSegments(RECORDED_VIDEOS)) {
+    if (vidStart > 0 && vidStart < oldest) await removePhoneFile(`${RECORDED_VIDEOS}/${vidFileName}`)
   }
 }

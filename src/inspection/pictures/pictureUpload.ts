@@ -83,10 +83,10 @@ const additions = uploader<Addition, UploadFailure>({
     column === 'audiofile' ? sendAudioFile(file, row) : sendPic(file, ADDITIONS.annotatepic.kind, row),
   async acknowledge({ row, column, file }, reply) {
     if (column === 'annotatepic' && textOf(reply.PICTUREID) !== String(row.mainpicid)) return false
-    return takeOut(file, [{ sql: markSent(column), values: [row.mainpic] }])
+    return takeOut(file, [{ sql: sentMark(column), values: [row.mainpic] }])
   },
   failed(failure, { row, column, file }) {
-    if (failure.why === 'no file') return void giveUpMissing(file, markSent(column), row)
+    if (failure.why === 'no file') return void giveUpMissing(file, sentMark(column), row)
     if (column === 'annotatepic') return
     if (!isRefusal(failure)) return vibrateThrice()
     tellRefusal(failure)
@@ -96,7 +96,7 @@ const additions = uploader<Addition, UploadFailure>({
   },
 })
 
-const markSent = (column: Addition['column']) =>
+const sentMark = (column: Addition['column']) =>
   `UPDATE picture SET ${ADDITIONS[column].isSent} = 'Y' WHERE ${IS_PHOTO}`
 
 function sendPic(file: string, kind: number, row: PictureRow) {

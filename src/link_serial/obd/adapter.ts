@@ -20,7 +20,7 @@ import {
 import { addFrame, addJ1939Frame, type Collected, isWhole, NOTHING } from './frames.ts'
 import { clearObdTimers, isStreaming, streamFromTruck } from './polling.ts'
 import { readReply } from './reply.ts'
-import { takeReply } from './values.ts'
+import { takeReading } from './values.ts'
 
 const { after, cancel, isRunning } = ownTimers()
 
@@ -152,7 +152,7 @@ function decode(text: string, header: string): void {
   noteProcessedResponse()
   const { request, reply } = readReply(text, header)
   if (request && headOfQueue()?.cmd === request) removeHead()
-  takeReply(reply)
+  takeReading(reply)
   if (request === '0100' && talk.step === 'truck' && !isRunning('searching')) askProtocol()
 }
 

@@ -19,7 +19,7 @@ import type { Reply } from './reply.ts'
 
 const told = record(() => ({ gpsOdometerTime: 0 }))
 
-export function takeReply(reply: Reply): void {
+export function takeReading(reply: Reply): void {
   if (reply.kind === 'other') return
   obdData.lastStreamResponse = Date.now()
   if (reply.kind === 'speed') takeEngineSpeed(reply.value)

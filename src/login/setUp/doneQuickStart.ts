@@ -9,7 +9,7 @@ import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { dropUnsignedMoves, movesOfProfile } from './moves/specialMoves.ts'
 import { takeOwnDetails } from './ownDetails.ts'
 import { quickSetup } from './quickSetup.ts'
-import { closeSetUpPages, once } from './walk.ts'
+import { closeSetUpPages, oneAtATime } from './walk.ts'
 
 const ADDRESSES = [
   'companyAddress',
@@ -50,7 +50,7 @@ export async function doneQuickStart(): Promise<void> {
 
 /** Also closes the page that the set-up was opened from: its list of what is missing is an old one. */
 export const leaveQS = () =>
-  once(async () => {
+  oneAtATime(async () => {
     await doneQuickStart()
     await popPage()
   })

@@ -11,7 +11,7 @@ const qsIdx = () => quickSetup.steps.findIndex(({ page }) => page === topPage())
 let isMoving = false
 
 /** A second tap, while the first one stores, does nothing. */
-export async function once(move: () => Promise<void>): Promise<void> {
+export async function oneAtATime(move: () => Promise<void>): Promise<void> {
   if (isMoving) return
   isMoving = true
   try {
@@ -23,7 +23,7 @@ export async function once(move: () => Promise<void>): Promise<void> {
 
 /** Stores the step on top and opens the one after it. `finish` ends the set-up after the last one. */
 export const nextQuickStartStep = (finish: () => Promise<void>) =>
-  once(async () => {
+  oneAtATime(async () => {
     const at = qsIdx()
     if (!quickSetup.isGuided || (at < 0 && topPage() !== START_PAGE)) return
     const step = quickSetup.steps.at(at)
@@ -40,7 +40,7 @@ export const nextQuickStartStep = (finish: () => Promise<void>) =>
 
 /** To the step before; a step that was opened alone is stored and leads back to the list. */
 export const prevQuickStartStep = () =>
-  once(async () => {
+  oneAtATime(async () => {
     const step = quickSetup.steps[qsIdx()]
     if (!step) return
     // What a single step refuses it has told, and keeps as it was.
@@ -49,7 +49,7 @@ export const prevQuickStartStep = () =>
     await closePage(step.page)
   })
 
-export const singleQuickStartStep = (step: SetUpStep) => once(() => open(step))
+export const singleQuickStartStep = (step: SetUpStep) => oneAtATime(() => open(step))
 
 /** With whatever lies over them. */
 export async function closeSetUpPages(): Promise<void> {

@@ -5,7 +5,7 @@ import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { signLog } from '../../editor/certify/certify.ts'
-import { putInOrder } from '../../editor/certify/certifyDay.ts'
+import { bringUpToDate } from '../../editor/certify/certifyDay.ts'
 import { addNewDuty } from '../../elog/addNewDuty.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -57,7 +57,7 @@ async function sign(day: number): Promise<boolean> {
     if (answer !== 1) return false
     await restFrom(end, day)
   }
-  await putInOrder(day)
+  await bringUpToDate(day)
   return (await signLog(day)) !== undefined
 }
 

@@ -21,7 +21,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { getViolations } from '../../hos/violations.ts'
+import { breakDue, getViolations } from '../../hos/violations.ts'
 import { checkBlueTooth } from '../../link_serial/connection/link.ts'
 import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
@@ -36,7 +36,7 @@ import { setCurrentDuty } from '../dutyChange.ts'
 import { tellUnstored } from '../tellUnstored.ts'
 import { openToday } from './certificationGates.ts'
 import { confirmTruck, mayChangeDuty } from './dutyGates.ts'
-import { isBreakTooShort, owesBreak } from './restBreak.ts'
+import { isBreakTooShort } from './takenBreak.ts'
 
 const { after } = ownTimers()
 
@@ -107,7 +107,7 @@ export async function saveCurrentDuty(choice: PopupChoice): Promise<void> {
 
 async function wantsBreak(): Promise<boolean> {
   const question = 'Do you want to start your 30 Minute Break?'
-  return owesBreak() && (await confirmMessage(question, '30 MINUTE BREAK', ['Yes', 'No'])) === 1
+  return breakDue.isOwed && (await confirmMessage(question, '30 MINUTE BREAK', ['Yes', 'No'])) === 1
 }
 
 async function isSettled(isGoingToWork: boolean): Promise<boolean> {

@@ -9,7 +9,7 @@ import {
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { claimsShortHaul } from '../../eldfile/load/load.ts'
+import { isAlwaysShortHaul } from '../../eldfile/load/load.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { type DayEvent, getEventsForDate } from '../../elog/day/dayEvents.ts'
 import type { DayView } from '../../elog/day/dayView.ts'
@@ -193,7 +193,7 @@ const AGRICULTURE = 'Agriculture Exemption 395.1(k)'
 function isExempt(day: number, items: LogItem[]): boolean {
   const shortHaul = shortHaulNote('CDL', new2020Rules())
   const isAllExempt = items.every(({ reason }) => reason.includes(shortHaul) || reason.includes(AGRICULTURE))
-  return isAllExempt || isDateAOBRD(day) || claimsShortHaul()
+  return isAllExempt || isDateAOBRD(day) || isAlwaysShortHaul()
 }
 
 const inspectionOf = (made: InspectionItem): RecordInspection => ({

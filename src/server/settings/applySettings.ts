@@ -27,9 +27,9 @@ import { lte } from '../../records/carrier/lte.ts'
 import { type MobileSettings, mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { objectOf } from '../fields.ts'
 import { type Reply, setApiTimeout } from '../request.ts'
-import { assignGiven, profileOf, takeCarrier, takeRecords, takeTuning } from './settingsRecords.ts'
+import { assignGiven, fillRecords, profileOf, takeCarrier, takeTuning } from './settingsRecords.ts'
 import { type Occasion, settingsOf } from './settingsReply.ts'
-import { isUntold, type Known, knownNow, settle } from './settle.ts'
+import { isProfileAhead, type Known, knownNow, settle } from './settle.ts'
 
 /** What has to start anew after the settings. */
 export type SettingsNews = {
@@ -52,7 +52,7 @@ export async function applyReply(reply: Reply, { occasion, whenAsked, force }: A
   const now = knownNow()
   if (occasion === 'start') setApiTimeout(reply.API_TIMEOUT)
   else takeProfile(reply, now, whenAsked)
-  takeRecords(reply, occasion)
+  fillRecords(reply, occasion)
   Object.assign(mobileSettings, objectOf(reply.MOBILE_SETTINGS))
   assignGiven(mobileSettings, heldFields(reply))
 
@@ -150,7 +150,7 @@ function rulesBehindBorder({ RULE_COUNTRY, CYCLE }: Settings): Settings {
 function takeProfile(reply: Reply, now: Known, whenAsked: Known): void {
   const sent = objectOf(reply.lte)
   assignGiven(lte, settle(profileOf(sent), now, whenAsked))
-  if (reply.lte && !isUntold(now, whenAsked)) takeCarrier(sent)
+  if (reply.lte && !isProfileAhead(now, whenAsked)) takeCarrier(sent)
   carrier.DriversLicense = cleanReason(lte.driverLicense)
   mobileSettings.isProfileKnown = true
 }

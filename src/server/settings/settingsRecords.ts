@@ -36,7 +36,7 @@ const minutes = (value: unknown) => {
 }
 const text = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined)
 
-export function takeRecords(reply: Reply, occasion: Occasion): void {
+export function fillRecords(reply: Reply, occasion: Occasion): void {
   assignGiven(motion, { BlockAppInMotion: flag(reply.BlockAppInMotion) })
   assignGiven(appState, { closeGPSOnExit: flag(reply.closeGPSOnExit) })
   assignGiven(malfunctions, { eldEventReportFrequency: minutes(reply.EldEventReportFrequency) })

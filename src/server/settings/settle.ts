@@ -30,7 +30,7 @@ const OWNERS = new Map<string, Owner>([
 ])
 
 /** The driver is setting up his profile, or was when the carrier was asked, or it hasn't arrived there. */
-export const isUntold = (now: Known, whenAsked: Known): boolean =>
+export const isProfileAhead = (now: Known, whenAsked: Known): boolean =>
   now.quickSetupInProcess === 1 || now.changes === 1 || whenAsked.quickSetupInProcess === 1
 
 /** What counts of a reply. Whatever was set since it was asked for is newer, whoever did it. */
@@ -42,7 +42,7 @@ export function settle<Reply extends object>(reply: Reply, now: Known, whenAsked
 
   const isDrivers = {
     carrier: () => false,
-    driver: (field) => isUntold(now, whenAsked) && !isGap(now[field]),
+    driver: (field) => isProfileAhead(now, whenAsked) && !isGap(now[field]),
     // Before his carrier's first word, he has chosen what differs from the rules with which the app begins.
     'driver until the carrier sets it': (field) => isChoiceFree && !isSame(now[field], firstRules[field]),
   } satisfies Record<Owner, (field: string) => boolean>

@@ -7,7 +7,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { toggleDashCam } from '../../inspection/dashcam/dashCam.ts'
-import { RECORDED, readSegments } from '../../inspection/dashcam/segments.ts'
+import { RECORDED_VIDEOS, readSegments } from '../../inspection/dashcam/segments.ts'
 import { phone, usePhone } from '../../platform/phone.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { endingInOrder } from './endingInOrder.ts'
@@ -59,7 +59,7 @@ test('the dash camera rests while the app is in the background', async () => {
   await time.passes(MINUTE)
   phone.lifeCycle.pause()
   await time.passes(15 * MINUTE)
-  expect([film.mock.calls.length, (await readSegments(RECORDED)).length]).toEqual([1, 1])
+  expect([film.mock.calls.length, (await readSegments(RECORDED_VIDEOS)).length]).toEqual([1, 1])
   phone.lifeCycle.resume()
   expect(film).toHaveBeenCalledTimes(2)
 })

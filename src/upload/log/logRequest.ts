@@ -47,7 +47,7 @@ async function requestFields(lastDay: number): Promise<Reply> {
   const held = days.map((day) => ({ day, rows: rows.filter(({ logdate }) => logdate === day) }))
   return {
     DAYS_REQUESTED: held.flatMap(({ day, rows }, back) =>
-      isWhole(day, rows) && !isUnanswered(getPeopleID(), day) ? [] : [back],
+      isWholeDay(day, rows) && !isUnanswered(getPeopleID(), day) ? [] : [back],
     ),
     LASTUPDATE: sinceEver(),
     ELDCHECKSUM: held.map(({ day, rows }) => checksumOf(rows) + checksumOfUnread(day)),
@@ -55,7 +55,7 @@ async function requestFields(lastDay: number): Promise<Reply> {
   }
 }
 
-export const isWhole = (day: number, rows: ElogRow[]) =>
+export const isWholeDay = (day: number, rows: ElogRow[]) =>
   sumOf(rows.filter(isDutyRow), ({ starttime, endtime }) => endtime - starttime) === dayLength(day)
 
 const checksumOf = (rows: ElogRow[]) => sumOf(rows, ({ starttime, status }) => starttime + status)

@@ -30,7 +30,7 @@ import { hoursStatus } from './hoursStatus.ts'
 import { isUnanswered, joinedDays, noteAnswered, noteSent } from './joinedLog.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
 import { downloadsEnded, getELogData, joinLog, tellUncertified } from './logDownload.ts'
-import { askForLog, isWhole } from './logRequest.ts'
+import { askForLog, isWholeDay } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withEnd, withPlaceNamed } from './logRow.ts'
 
 const { after } = ownTimers()
@@ -125,7 +125,7 @@ async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<vo
   await noteAnswered(driver, day)
 }
 
-const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWhole(day, rows)
+const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWholeDay(day, rows)
 
 async function readDays(): Promise<Day[]> {
   const readAt = Date.now()

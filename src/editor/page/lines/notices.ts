@@ -23,7 +23,6 @@ import { airMiles } from '../../../location/radius/airMiles.ts'
 import { generateAgExemptStr } from '../../../manifest/sources/agExemptText.ts'
 import { isDayShortHaul16 } from '../../../recording/day/logDayFacts.ts'
 import { totalPCOdometerForDayExceeded } from '../../../recording/moves/personalConveyance.ts'
-import { owesBreak } from '../../../recording/popup/restBreak.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { hoursLeft } from '../../../records/log/hoursLeft.ts'
@@ -95,7 +94,7 @@ export const NOTICES: LineOf<Moment>[] = [
       const left = BREAK - breakMinutes(now)
       return (
         hoursLeft.takingBreak &&
-        owesBreak() &&
+        breakDue.isOwed &&
         left > 0 &&
         `* ${secondsToHHMM(left)} ${text('remaining in current 30 minute break')}`
       )

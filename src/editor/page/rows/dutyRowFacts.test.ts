@@ -18,7 +18,7 @@ import {
   PERSONAL_CONVEYANCE,
   RECORDED,
 } from '../../../records/log/elogRow.ts'
-import { lacksNote, marksOf, mayEditDuty, mayEditOdometer, mayInspect, timeText } from './dutyRowFacts.ts'
+import { lacksNote, mayEditDuty, mayEditOdometer, mayInspect, timeText, wordsBehind } from './dutyRowFacts.ts'
 
 const surroundings = { inspections: [], countryOf: () => 'US', countsWaitTime: true }
 const span = { starttime: todayMidnight(), endtime: todayMidnight() + HOUR }
@@ -77,8 +77,8 @@ test.each([
 })
 
 test('a row tells who entered it, its special move, its start and its length', () => {
-  expect(marksOf(entered)).toEqual(['M'])
-  expect(marksOf(visits)).toEqual(['Personal'])
+  expect(wordsBehind(entered)).toEqual(['M'])
+  expect(wordsBehind(visits)).toEqual(['Personal'])
   expect(timeText(unloads)).toBe('Midnight | 1h')
 })
 

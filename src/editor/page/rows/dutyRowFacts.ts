@@ -29,7 +29,7 @@ const showM = () => configNumber('HIDE_M') === 0
 const MOVES: Record<number, string> = { [YARD_MOVE]: 'Yard', [PERSONAL_CONVEYANCE]: 'Personal' }
 
 /** The words behind a row's duty: who entered it, and what makes it special. */
-export function marksOf({ eventstatus, waitTime, restBreakOnDuty, moveType }: LogItem): string[] {
+export function wordsBehind({ eventstatus, waitTime, restBreakOnDuty, moveType }: LogItem): string[] {
   const showsOrigin = !(build.vexaeld && isAOBRD())
   return [
     showsOrigin && eventstatus === BY_DRIVER && showM() && 'M',

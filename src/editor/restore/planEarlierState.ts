@@ -10,7 +10,7 @@ import {
 } from '../../records/log/elogRow.ts'
 
 /** Puts a log day back into an earlier state, up to the end of that state's last duty. */
-export function planRestore(rows: DayRow[], earlier: NewElogRow[], day: number): DayRow[] {
+export function planEarlierState(rows: DayRow[], earlier: NewElogRow[], day: number): DayRow[] {
   const nextDay = dayDelta(day, 1)
   const point = earlier
     .filter(({ status, starttime }) => mayComeBack(status) && day <= starttime && starttime < nextDay)

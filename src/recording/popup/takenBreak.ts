@@ -15,12 +15,9 @@ const NOTE = '30 Minute Break'
 /** The driver takes the 30-minute break, or comes back from it. */
 export const breakTaken = signal<'begins' | 'ends'>()
 
-/** Whether the driver must take a 30-minute break today. */
-export const owesBreak = () => breakDue.isOwed
-
 /** A truck that drove off has ended the break already. */
 export const isBreakTooShort = () =>
-  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && owesBreak() && breakMinutes() < BREAK
+  hoursLeft.takingBreak && duty.currentDuty === OFF_DUTY && breakDue.isOwed && breakMinutes() < BREAK
 
 export async function beginBreak(): Promise<void> {
   breakTaken.emit('begins')
@@ -30,7 +27,7 @@ export async function beginBreak(): Promise<void> {
 /** The driver is back at work. A whole break is noted beside what he has written, once the log holds it to its `end`. */
 export async function endBreak(end: Promise<unknown>): Promise<void> {
   const length = breakMinutes()
-  if (!owesBreak()) return
+  if (!breakDue.isOwed) return
   breakTaken.emit('ends')
   if (length < BREAK) {
     await saveEldEdits('Return to On-Duty without completing 30 minute break.', { type: AUDIT_NOTE })

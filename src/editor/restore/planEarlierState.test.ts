@@ -8,7 +8,7 @@ import {
   SHORT_HAUL_DAY,
   TRUCK_PRE_TRIP,
 } from '../../records/log/elogRow.ts'
-import { planRestore } from './planRestore.ts'
+import { planEarlierState } from './planEarlierState.ts'
 
 test.each([
   {
@@ -55,12 +55,12 @@ test.each([
   },
   { of: 'nothing', now: 'on* 0-12', point: 'fuel 7-7', becomes: 'on* 0-12' },
 ])('a restore of $of', ({ now, point, becomes }) => {
-  expect(textOf(planRestore(rowsOf(now), rowsOf(point), DAY))).toBe(becomes)
+  expect(textOf(planEarlierState(rowsOf(now), rowsOf(point), DAY))).toBe(becomes)
 })
 
 test('a day goes back up to its last duty’s end, whatever began last', () => {
   const point = [...rowsOf('off 0-16, on 16-24'), row('fuel 17-17')]
-  expect(textOf(planRestore(rowsOf('off 0-18, on* 18-24'), point, DAY))).toBe(
+  expect(textOf(planEarlierState(rowsOf('off 0-18, on* 18-24'), point, DAY))).toBe(
     'off 0-16, on 16-24, fuel 17-17',
   )
 })
@@ -69,7 +69,7 @@ test('a mark of the whole day comes back whole, and what the engine reported is 
   const mark = { ...row('off 0-24'), status: SHORT_HAUL_DAY }
   const shutDown = (at: string) => ({ ...row(`fuel ${at}-${at}`), status: 131 })
   const now = [...rowsOf('off 0-8, drive 8-9, off 9-24'), shutDown('9'), shutDown('10')]
-  const after = planRestore(now, [...rowsOf('off 0-24'), mark, shutDown('9')], DAY)
+  const after = planEarlierState(now, [...rowsOf('off 0-24'), mark, shutDown('9')], DAY)
   expect(after.filter(({ status }) => status === SHORT_HAUL_DAY)).toEqual([mark])
   expect(after.filter(({ status }) => status === 131)).toHaveLength(2)
 })
@@ -78,13 +78,17 @@ test('a radius claimed since goes; what the device noted stays, and so do deferr
   const marks = [SHORT_HAUL_DAY, HOURS_DEFERRED + 1, LEFT_RADIUS, BORDER_CROSSED + 1]
   const now = [...rowsOf('on* 0-12'), ...marks.map((status) => ({ ...row('fuel 0-0'), status }))]
   const point = [...rowsOf('off 0-12'), { ...row('fuel 0-0'), status: HOURS_DEFERRED + 2 }]
-  expect(planRestore(now, point, DAY).map(({ status }) => status)).toEqual([OFF_DUTY, ...marks.slice(1)])
+  expect(planEarlierState(now, point, DAY).map(({ status }) => status)).toEqual([OFF_DUTY, ...marks.slice(1)])
 })
 
 test('an inspection that has been resolved since comes back once, and resolved', () => {
   const told = { inspectiontime: String(at('6')), inspectionassetid: 41 }
   const resolved = row('inspection 0-12', { ...told, resolution: 'New pads' })
   const earlier = row('inspection 0-8', { ...told, resolution: '' })
-  const after = planRestore([...rowsOf('on* 0-12'), resolved], [...rowsOf('on 0-8, off 8-12'), earlier], DAY)
+  const after = planEarlierState(
+    [...rowsOf('on* 0-12'), resolved],
+    [...rowsOf('on 0-8, off 8-12'), earlier],
+    DAY,
+  )
   expect(after.filter(({ status }) => status === TRUCK_PRE_TRIP)).toEqual([resolved])
 })
