@@ -13,7 +13,7 @@ import type { InspectionForm } from '../../src/inspection/record/form.ts'
 import { openUsInspection } from '../../src/inspection/us/usInspection.ts'
 import { addShippingDocument } from '../../src/jobs/delivery/shippingDocument.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
-import { routeData } from '../../src/records/route/routeData.ts'
+import { fuelDraft } from '../../src/records/route/fuelDraft.ts'
 import { printElog, printLogDayList, printPanel, setPrintDays } from '../../src/roadside/print/printPanel.ts'
 import { recapOf } from '../../src/roadside/view/dayRecord.ts'
 import { simulatedDay } from '../day.ts'
@@ -49,7 +49,7 @@ async function drives({ truck, time }: Day, paper: string): Promise<void> {
 
 async function refuels({ time }: Day): Promise<void> {
   const pump = openFuelStop()
-  Object.assign(routeData, { gallons: '120.5', fuelCost: '480', fuelNotes: 'Pump 4' })
+  Object.assign(fuelDraft, { gallons: '120.5', fuelCost: '480', fuelNotes: 'Pump 4' })
   void pump.exit()
   await time.passes(MINUTE)
 }

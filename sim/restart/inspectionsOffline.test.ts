@@ -41,21 +41,18 @@ test.each([
     const { signed } = app.pageStack.pages.at(-1)!.options as { signed(signature: object): void }
     app.pageStack.pages.pop()
     signed({ dataURL: '', filePath, sigJobContact: signer })
-    await signing
+    return (await signing)!
   }
   const inspects = async (trailerAssetName: string) => {
-    Object.assign(app.routeData, { sigPicTime: 0, PictureID: '' })
-    await signs(`Driver of ${trailerAssetName}`)
+    const signedAt = await signs(`Driver of ${trailerAssetName}`)
     const { emptyForm, saveInspection } = await thisRun()
     const chosen = { assetType: 2, trip: 2, postInspection: 0, trailerAssetName } as const
-    void saveInspection({ ...emptyForm({ inspTime: Date.now() }), ...chosen })
+    void saveInspection({ ...emptyForm({ inspTime: Date.now() }), signedAt, ...chosen })
     await time.passes(20 * SECOND)
   }
   const repairs = async (trailer: string) => {
-    Object.assign(app.routeData, { sigPicTime: 0, PictureID: '' })
-    await signs(`Mechanic of ${trailer}`)
+    const dvirsigtime = await signs(`Mechanic of ${trailer}`)
     const [made] = await Promise.all([app.storeTrailer(trailer), time.passes(6 * SECOND)])
-    const { sigPicTime: dvirsigtime } = app.routeData
     const repair = { type: 7, logtime: Date.now(), dvirsigtime, pictureid: 0, resolvedby: trailer }
     void (await thisRun()).storeVehicleRecord({ assetid: made![0], ...repair })
     await time.passes(SECOND)

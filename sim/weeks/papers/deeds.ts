@@ -33,14 +33,14 @@ async function signs(clerk: Clerk): Promise<(number: number) => Promise<void>> {
 }
 
 export const fuel: Deed = async (clerk) => {
-  const { openFuelStop, routeData } = await handsOf(clerk)
+  const { fuelDraft, openFuelStop } = await handsOf(clerk)
   return enter(clerk, 'fuel', async (number) => {
     const page = openFuelStop()
     page.gallons.value = number
     page.fuelNotes.value = `Pump ${number}`
     await page.exit()
     // What is stored is no longer there for the next time.
-    return routeData.gallons === ''
+    return fuelDraft.gallons === ''
   })
 }
 
@@ -48,9 +48,10 @@ const repair: Deed = async (clerk) => {
   const { routeData, signVehicleRecord, storeVehicleRecord } = await handsOf(clerk)
   const store = async (number: number) => {
     const logtime = Date.now()
-    if (!(await signVehicleRecord(logtime, `Signer ${number}`))) return false
-    const { sigPicTime: dvirsigtime, PictureID, routeTractorID: assetid } = routeData
-    const record = { type: 7, parts: `Part ${number}`, pictureid: PictureID || 0 }
+    const dvirsigtime = await signVehicleRecord(logtime, `Signer ${number}`)
+    if (!dvirsigtime) return false
+    const { routeTractorID: assetid } = routeData
+    const record = { type: 7, parts: `Part ${number}`, pictureid: 0 }
     return (await storeVehicleRecord({ assetid, logtime, dvirsigtime, ...record })) === 'stored'
   }
   return enter(clerk, 'repair', store, { meanwhile: await signs(clerk) })
@@ -64,8 +65,9 @@ export async function inspect(clerk: Clerk, trailerAssetName: string) {
   const chosen = { assetType: 2, trip: 2, postInspection: 0, trailerAssetName } as const
   const store = async (number: number) => {
     const inspTime = Date.now()
-    if (!(await signVehicleRecord(inspTime))) return false
-    return saveInspection({ ...emptyForm({ inspTime }), ...chosen, comments: `Lamp ${number}` })
+    const signedAt = await signVehicleRecord(inspTime)
+    if (!signedAt) return false
+    return saveInspection({ ...emptyForm({ inspTime }), signedAt, ...chosen, comments: `Lamp ${number}` })
   }
   return enter(clerk, 'inspection', store, { meanwhile: await signs(clerk) })
 }

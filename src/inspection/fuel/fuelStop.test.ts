@@ -10,6 +10,7 @@ import * as gpsOdometer from '../../location/track/gpsOdometer.ts'
 import { refused } from '../../platform/tried.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { fuelDraft } from '../../records/route/fuelDraft.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openFuelStop } from './fuelStop.ts'
 
@@ -39,7 +40,7 @@ async function atPump() {
 test('a purchase is in the log, and reaches the carrier once', async () => {
   const { opens, saves, atCarrier } = await atPump()
   const page = await opens()
-  Object.assign(routeData, { gallons: '120.5', fuelCost: '480', fuelNotes: "Joe's pump" })
+  Object.assign(fuelDraft, { gallons: '120.5', fuelCost: '480', fuelNotes: "Joe's pump" })
   page.fuelOdometer.value = 184_200
   expect(await saves(page)).toBe('home')
 
@@ -61,7 +62,7 @@ test.each([
 ])('$entered without an odometer', async ({ entered, told }) => {
   const { opens, saves } = await atPump()
   const page = await opens()
-  Object.assign(routeData, entered)
+  Object.assign(fuelDraft, entered)
   expect(await saves(page)).toBe(told.length > 0 ? 'assets' : 'home')
   expect(Object.values(page.errors.value)).toEqual(told)
   expect(eLogData.fuelItems).toHaveLength(told.length > 0 ? 0 : 1)

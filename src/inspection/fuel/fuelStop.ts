@@ -17,6 +17,7 @@ import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { FUEL } from '../../records/log/elogRow.ts'
+import { fuelDraft } from '../../records/route/fuelDraft.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
 import { currentID, storeVehicleRecord } from '../maintenance/storeVehicleRecord.ts'
 import { openTruckChoice } from '../maintenance/truckChoice.ts'
@@ -60,7 +61,7 @@ export function openFuelStop() {
   const missingItems = () =>
     told({
       truck: !truckAssetName.value && 'Missing Asset selection',
-      gallons: !(Number(routeData.gallons) > 0) && 'Missing # of Gallons',
+      gallons: !(Number(fuelDraft.gallons) > 0) && 'Missing # of Gallons',
       notes: areNotesTooShort() && 'Invalid Fuel Notes, must be 4 or more characters',
     })
 
@@ -71,11 +72,11 @@ export function openFuelStop() {
     const purchase = {
       assetid,
       type: FUEL_PURCHASE,
-      fuelgallons: Number(routeData.gallons),
+      fuelgallons: Number(fuelDraft.gallons),
       odometer,
       logtime: fuelLogTime,
-      fuelcost: Number(routeData.fuelCost),
-      notes: cleanReason(routeData.fuelNotes),
+      fuelcost: Number(fuelDraft.fuelCost),
+      notes: cleanReason(fuelDraft.fuelNotes),
       routeid: routeData.RouteID,
     }
     const outcome = await storeVehicleRecord(purchase, {
@@ -91,7 +92,7 @@ export function openFuelStop() {
     void saveEldEdits(noteOf(purchase), { type: AUDIT_NOTE })
     const isAhead = isRoutesTruck() && odometer > (getCurrentOdometer() ?? 0)
     if (isAhead && !obdData.odometerBroadcasting) void setGpsOdometerValue(odometer)
-    Object.assign(routeData, { gallons: '', fuelCost: '', fuelNotes: '' })
+    Object.assign(fuelDraft, { gallons: '', fuelCost: '', fuelNotes: '' })
     void storeJobState()
     assetRecordStored.emit()
     showToast('Your fuel stop was saved.', 'long', 'center')
@@ -103,7 +104,7 @@ export function openFuelStop() {
     ...openRecordPage({
       name: 'assets',
       time: fuelLogTime,
-      form: routeData,
+      form: fuelDraft,
       entries: [],
       missing: missingItems,
       save: saveAssets,
@@ -118,16 +119,16 @@ export function openFuelStop() {
 }
 
 /** A number field hands over numbers. */
-const entry = (name: 'gallons' | 'fuelCost' | 'fuelNotes') =>
+const entry = (name: keyof typeof fuelDraft) =>
   computed<string | number>({
-    get: () => routeData[name],
+    get: () => fuelDraft[name],
     set(typed) {
-      routeData[name] = String(typed)
+      fuelDraft[name] = String(typed)
     },
   })
 
 function areNotesTooShort(): boolean {
-  const { length } = routeData.fuelNotes.trim()
+  const { length } = fuelDraft.fuelNotes.trim()
   return length > 0 && length < SHORTEST_NOTES
 }
 

@@ -10,6 +10,7 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { refused } from '../../platform/tried.ts'
 import { referenceLists, TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { uploadSignature } from '../signature/signatureUpload.ts'
 import { openFieldMaintenance } from './fieldMaintenance.ts'
 
 const WORK = { resolution: "New belt, it's tight", resolvedBy: 'Ann Lee', odometer: 184_200 }
@@ -123,7 +124,7 @@ test('who leaves is asked before he loses anything; in a moving truck it waits f
 })
 
 test('the mechanic’s signature is the record’s', async () => {
-  const { fldMaint, page, saves, server, sign, time } = await inYard()
+  const { fldMaint, page, phone, saves, server, sign, time } = await inYard()
   server.goesAway()
   Object.assign(fldMaint, WORK, { assetType: TRUCK })
   const signing = sign()
@@ -133,17 +134,23 @@ test('the mechanic’s signature is the record’s', async () => {
     signed: (signature: Signature) => void
   }
   await popPage()
+  await phone.files.write('storage/tempfiles/1.png', 'ink')
   signed({ dataURL: '', filePath: 'storage/tempfiles/1.png', sigJobContact: options.sigJobContact })
   await signing
-  expect(page.signatureAdded).toBe(true)
+  expect(page.signedAt).toBeGreaterThan(0)
   const [signature] = await db.read<object>('SELECT pictime, jobcontact FROM signature')
+  await time.passes(11 * SECOND)
   const { transact } = db
   vi.spyOn(db, 'transact').mockImplementation(async (statements) => {
-    // The carrier's answer comes in this moment.
-    if (statements.some(({ sql }) => sql.includes('INTO assetlog'))) routeData.PictureID = '771'
+    // The carrier takes the signature in this moment.
+    if (statements.some(({ sql }) => sql.includes('INTO assetlog'))) {
+      server.comesBack()
+      await uploadSignature()
+      server.goesAway()
+    }
     return transact(statements)
   })
   expect(await saves()).toBe('home')
   const sql = 'SELECT dvirsigtime AS pictime, resolvedby AS jobcontact, pictureid FROM assetlog'
-  expect(await db.read(sql)).toEqual([{ ...signature, pictureid: 771 }])
+  expect(await db.read(sql)).toEqual([{ ...signature, pictureid: server.holdings.received.signatures[0].id }])
 })

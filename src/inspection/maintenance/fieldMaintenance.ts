@@ -15,6 +15,7 @@ import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { namesTrailers, ONE_TRAILER } from '../record/missingItems.ts'
 import { openRecordPage } from '../record/recordPage.ts'
+import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import { openTruckChoice } from './truckChoice.ts'
 import './texts.ts'
@@ -78,7 +79,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
       ? (await storeTrailer(fldMaint.trailerAssetName.trim()))?.[0]
       : currentID(truck.id)
 
-  async function saveFldMaint(): Promise<boolean> {
+  async function saveFldMaint(signedAt: number): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await settleAsset()
     const isStored =
@@ -87,8 +88,8 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
         assetid,
         type: REPAIR,
         logtime: inspectionTime,
-        dvirsigtime: routeData.sigPicTime,
-        pictureid: routeData.PictureID || 0,
+        dvirsigtime: signedAt,
+        pictureid: pictureIDOf(signedAt) || 0,
         resolution: cleanReason(fldMaint.resolution),
         resolvedby: cleanReason(fldMaint.resolvedBy),
         parts: cleanReason(fldMaint.parts),

@@ -10,6 +10,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openRecordPage } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
+import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import './texts.ts'
 
@@ -39,7 +40,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       mechanic: !form.resolvedBy.trim() && 'Missing Mechanic Name',
     })
 
-  async function saveResolution(): Promise<boolean> {
+  async function saveResolution(signedAt: number): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await currentID(vehicle)
     const resolved = {
@@ -55,8 +56,8 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       type: RESOLUTION,
       logtime: inspectionTime,
       routeid: routeData.RouteID,
-      dvirsigtime: routeData.sigPicTime,
-      pictureid: routeData.PictureID || 0,
+      dvirsigtime: signedAt,
+      pictureid: pictureIDOf(signedAt) || 0,
     }
     const outcome = await storeVehicleRecord(record, {
       time: mended.starttime,

@@ -8,8 +8,8 @@ import { isLocalID, nameInTables, ownIDs } from '../../jobs/made/ownIDs.ts'
 import type { Statement } from '../../platform/storage/database.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { insertRecord, type VehicleRecord } from '../record/insertRecord.ts'
+import { pictureIDOf } from '../signature/signatureUpload.ts'
 
 type InLog = {
   /** Of the log day. */
@@ -39,7 +39,7 @@ export async function storeVehicleRecord(
 
 /** The carrier may have taken the signature while the driver was asked or the log came down. */
 async function nameSignature({ dvirsigtime, pictureid }: VehicleRecord): Promise<void> {
-  const { PictureID } = routeData
+  const PictureID = pictureIDOf(Number(dvirsigtime))
   if (!dvirsigtime || !PictureID || pictureid === PictureID) return
   await db.write('UPDATE assetlog SET pictureid = ? WHERE dvirsigtime = ?', [PictureID, dvirsigtime])
 }

@@ -28,6 +28,8 @@ export type Place = { lat: number; lon: number; city: string; state: string }
 /** An inspection as its page hands it over to be stored. */
 export type InspectionForm = Inspection & {
   inspectionTime: number
+  /** 0 without a signature. */
+  signedAt: number
   dutyRow?: Span
   /** Of the day on which the page was opened. Midnight may pass before it is stored. */
   isToday: boolean
@@ -45,6 +47,7 @@ export const emptyForm = ({ inspTime, dutyRow, ...replaced }: InspectionOptions)
   checkList: [],
   comments: '',
   inspectionTime: inspTime,
+  signedAt: 0,
   dutyRow,
   isToday: dayOf({ inspectionTime: inspTime, dutyRow }) === todayMidnight(),
   trailerAssetName: '',

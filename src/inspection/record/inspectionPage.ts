@@ -54,7 +54,7 @@ export function openInspectionPage(
     await askForDashboard(filled())
     if (!(await hasPictures()) || !(await isSigned())) return false
     modalDisplay(text('Saving Inspection . . .'), 2 * MINUTE)
-    const isStored = await saveInspection(filled()).finally(modalHideTry)
+    const isStored = await saveInspection({ ...filled(), signedAt: page.signedAt }).finally(modalHideTry)
     if (isStored) savedTheInsp = 1
     return isStored
   }
@@ -70,7 +70,7 @@ export function openInspectionPage(
 
   /** Or the driver saves it all the same. */
   async function isSigned(): Promise<boolean> {
-    if (page.signatureAdded || build.liteVer) return true
+    if (page.signedAt || build.liteVer) return true
     const isRequired = configNumber('REQUIRE_DVIR_SIGNATURE') !== 0
     const [question, buttons] = isRequired
       ? ['You must sign the DVIR to save it. Would you like to sign it now?', ['Sign It', 'Cancel']]

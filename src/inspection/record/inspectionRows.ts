@@ -28,7 +28,6 @@ export type ReadyInspection = {
   routeTractorID: number
   routeID: number
   peopleID: number
-  sigPicTime: number
   PictureID: string
   trailerLicense: string
 }
@@ -128,7 +127,7 @@ export function assetRecord(ready: ReadyInspection): Statement {
     routeid: ready.routeID || null,
     inspectitems: inspectitems(form, place),
     pictureid: ready.PictureID,
-    dvirsigtime: ready.sigPicTime,
+    dvirsigtime: form.signedAt,
     trailername: cleanReason(form.trailerAssetNameLite),
     trailerlicense: cleanReason(ready.trailerLicense),
   })

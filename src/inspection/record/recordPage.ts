@@ -2,10 +2,11 @@
 import { reactive } from 'vue'
 import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { type FormPage, openForm } from '../../engine/motion/formPage.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
-type RecordPage<Form extends object, Field extends string> = FormPage<Form, Field> & {
+type RecordPage<Form extends object, Field extends string> = Omit<FormPage<Form, Field>, 'save'> & {
+  /** `signedAt` is 0 without a signature. */
+  save(signedAt: number): Promise<boolean>
   /** The record's, to which pictures and signature belong. */
   time: number
   /** The name of who signs, as the page has it at that moment. */
@@ -14,8 +15,7 @@ type RecordPage<Form extends object, Field extends string> = FormPage<Form, Fiel
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
   const { time, signer } = given
-  const page = reactive({ signatureAdded: false, numPics: 0 })
-  Object.assign(routeData, { sigPicTime: 0, PictureID: '' })
+  const page = reactive({ signedAt: 0, numPics: 0 })
 
   const takePicture = () =>
     pushPage('camera', {
@@ -27,9 +27,9 @@ export function openRecordPage<Form extends object, Field extends string>(given:
 
   /** Whether it is signed. */
   async function sign(): Promise<boolean> {
-    if (await signVehicleRecord(time, signer?.().trim())) page.signatureAdded = true
-    return page.signatureAdded
+    page.signedAt = (await signVehicleRecord(time, signer?.().trim())) ?? page.signedAt
+    return page.signedAt > 0
   }
 
-  return { ...openForm(given), page, takePicture, sign }
+  return { ...openForm({ ...given, save: () => given.save(page.signedAt) }), page, takePicture, sign }
 }

@@ -26,6 +26,7 @@ import { eldSummaryObj, isEntryOf, storeELDSummary } from '../../records/log/eld
 import { type ElogRow, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
+import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { isCanadianForm } from './comment.ts'
 import { dayOf, type InspectionForm, lastPlace, type Place } from './form.ts'
 import {
@@ -96,8 +97,7 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
     routeTractorID: form.isToday && !inspectsTrailer ? truckID : routeData.routeTractorID,
     routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
     peopleID: getPeopleID(),
-    sigPicTime: routeData.sigPicTime,
-    PictureID: routeData.PictureID,
+    PictureID: pictureIDOf(form.signedAt),
     trailerLicense: routeData.trailerLicense,
   }
 }

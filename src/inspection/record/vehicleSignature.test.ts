@@ -5,10 +5,9 @@ import { pageStack, popPage } from '../../core/screen/pages/pageStack.ts'
 import type { Signature } from '../../core/screen/signature.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { refused } from '../../platform/tried.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
-test('the record belongs to its last signature that the phone has stored', async () => {
+test('a signature is told by its time once the phone has stored it', async () => {
   const { driver, phone, server, time } = await simulatedDay()
   server.goesAway()
   const opened = Date.now()
@@ -22,9 +21,7 @@ test('the record belongs to its last signature that the phone has stored', async
     signed(filePath ? { dataURL: '', filePath, sigJobContact: '' } : undefined)
     return signing
   }
-  expect(await signs('storage/tempfiles/1.png')).toBe(true)
-  const first = routeData.sigPicTime
-  routeData.PictureID = '771'
+  const first = await signs('storage/tempfiles/1.png')
 
   const { transact } = db
   const full = vi
@@ -33,15 +30,13 @@ test('the record belongs to its last signature that the phone has stored', async
       statements.some(({ sql }) => sql.includes('INTO signature')) ? refused('failed') : transact(statements),
     )
   driver.answers('Close')
-  expect(await signs('storage/tempfiles/2.png')).toBe(false)
+  expect(await signs('storage/tempfiles/2.png')).toBeUndefined()
   full.mockRestore()
-  expect(await signs()).toBe(false)
-  expect(routeData).toMatchObject({ sigPicTime: first, PictureID: '771' })
+  expect(await signs()).toBeUndefined()
 
-  expect(await signs('storage/tempfiles/3.png')).toBe(true)
-  expect(routeData.PictureID).toBe('')
+  const last = await signs('storage/tempfiles/3.png')
   expect(await db.read('SELECT sigtype, pictime, rectime, filepath FROM signature')).toEqual([
     { sigtype: '3', pictime: first, rectime: opened, filepath: 'storage/tempfiles/1.png' },
-    { sigtype: '3', pictime: routeData.sigPicTime, rectime: opened, filepath: 'storage/tempfiles/3.png' },
+    { sigtype: '3', pictime: last, rectime: opened, filepath: 'storage/tempfiles/3.png' },
   ])
 })

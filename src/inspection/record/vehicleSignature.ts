@@ -3,19 +3,18 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { signal } from '../../core/signal.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { insertSignature, OF_VEHICLE } from '../signature/signatureRow.ts'
 
 /** It waits to be sent. */
 export const vehicleRecordSigned = signal()
 
 /**
- * Has the record signed that is being written: an inspection, a purchase of fuel, a repair. Its time `rectime` and, in
- * `routeData`, the time of the signature tie the two together. False when nobody signed or the phone couldn't store it.
+ * Has the record signed that is being written: an inspection, a purchase of fuel, a repair. Its time `rectime` and
+ * that of the signature, which is answered, tie the two together. Undefined when nobody signed or the phone couldn't store it.
  */
-export async function signVehicleRecord(rectime: number, signer = ''): Promise<boolean> {
+export async function signVehicleRecord(rectime: number, signer = ''): Promise<number | undefined> {
   const signature = await askForSignature({ elogSignature: !signer, sigJobContact: signer })
-  if (!signature) return false
+  if (!signature) return undefined
 
   const pictime = Date.now()
   const stored = await db.transact([
@@ -27,11 +26,9 @@ export async function signVehicleRecord(rectime: number, signer = ''): Promise<b
       'SIGNATURE PROBLEM',
       'Close',
     )
-    return false
+    return undefined
   }
-  // The carrier's id for an earlier signature isn't this one's.
-  Object.assign(routeData, { sigPicTime: pictime, PictureID: '' })
   deviceLog('Wrote Pro Sig to DB from sig page for inspection')
   vehicleRecordSigned.emit()
-  return true
+  return pictime
 }

@@ -4,8 +4,7 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
-import { routeData } from '../../records/route/routeData.ts'
-import { uploadSignature } from './signatureUpload.ts'
+import { pictureIDOf, uploadSignature } from './signatureUpload.ts'
 
 let day: Awaited<ReturnType<typeof office>>
 
@@ -94,16 +93,11 @@ test('a delivery that nobody signed, or whose signature is lost, still tells wha
 
 test('a vehicle’s record takes the carrier’s id of its own signature only', async () => {
   await db.write('INSERT INTO assetlog (dvirsigtime, pictureid) VALUES (60, 0), (70, 0)')
-  routeData.sigPicTime = 80
   await signs(1, { sigtype: 3, pictime: 60 })
   await signs(2, { sigtype: 2 })
   await sends()
   const [signed] = day.carrier.holdings.received.signatures
   const pictures = await db.read('SELECT pictureid FROM assetlog')
   expect(pictures).toEqual([{ pictureid: signed.id }, { pictureid: 0 }])
-  expect(routeData.PictureID).toBe('')
-
-  await signs(3, { sigtype: 3, pictime: 80 })
-  await sends()
-  expect(routeData.PictureID).toBe(String(day.carrier.holdings.received.signatures.at(-1)?.id))
+  expect([60, 70].map(pictureIDOf)).toEqual([String(signed.id), ''])
 })

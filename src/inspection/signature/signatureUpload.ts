@@ -6,13 +6,13 @@ import { fromBase64 } from '../../core/bytes/bytes.ts'
 import { STORE_SIGNATURE_FROM_PHONE } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
+import { record } from '../../core/record.ts'
 import { removeSignatureFile } from '../../core/screen/tempFiles.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { phone } from '../../platform/phone.ts'
 import type { FilePath } from '../../platform/storage/files.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
 import { textOf } from '../../server/fields.ts'
 import { type UploadFailure, uploadFile } from '../../server/files/fileUpload.ts'
@@ -27,6 +27,12 @@ const EMPTY_SHEET =
 
 const DELIVERY = '0'
 const VEHICLE_RECORD = '3'
+
+/** By the time of the signature, as the record that it belongs to may be stored later. */
+const sent = record(() => ({ pictureIDs: new Map<number, string>() }))
+
+/** The carrier's id of a vehicle record's signature; empty while it has none. */
+export const pictureIDOf = (signedAt: number) => sent.pictureIDs.get(signedAt) ?? ''
 
 const WAITING = `SELECT rowid, * FROM signature
   WHERE peopleid = ? AND (
@@ -78,8 +84,7 @@ const signatures = uploader<SignatureRow, UploadFailure>({
         : []
     const stored = await db.transact([whereUnchanged('DELETE FROM signature', row), ...named])
     if (!stored.ok) return false
-    // The record that it belongs to may not be stored yet.
-    if (named.length > 0 && row.pictime === routeData.sigPicTime) routeData.PictureID = PictureID
+    if (named.length > 0) sent.pictureIDs.set(Number(row.pictime), PictureID)
     void storeJobState()
     // A row that was changed on its way goes again, with its file.
     const isDone = stored.value[0].rowsAffected > 0

@@ -143,9 +143,9 @@ test('a signed inspection of a new trailer waits for its driver with all that be
     const { signed } = app.pageStack.pages.at(-1)!.options as { signed(signature: object): void }
     app.pageStack.pages.pop()
     signed({ dataURL: '', filePath, sigJobContact: trailerAssetName })
-    await signing
+    const signedAt = (await signing)!
     const chosen = { assetType: 2, trip: 2, postInspection: 0, trailerAssetName } as const
-    void saveInspection({ ...emptyForm({ inspTime }), ...chosen })
+    void saveInspection({ ...emptyForm({ inspTime }), signedAt, ...chosen })
     await time.passes(MINUTE)
   }
 

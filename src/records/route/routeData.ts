@@ -36,14 +36,6 @@ export type RouteData = {
   lteTrailerNumber: string
   trailerLicense: string
   trailerVin: string
-  /** The time that ties a signature to the inspection, fuel stop or repair that is being written; 0 is none. */
-  sigPicTime: number
-  /** The server's id of the last signature that it took. */
-  PictureID: string
-  /** The purchase of fuel that the driver has begun to write down, as he typed it. */
-  gallons: string
-  fuelCost: string
-  fuelNotes: string
   /** By log day. */
   manifest: Record<number, Manifest>
 }
@@ -109,11 +101,6 @@ export const routeData = record<RouteData>(() => ({
   lteTrailerNumber: '',
   trailerLicense: '',
   trailerVin: '',
-  sigPicTime: 0,
-  PictureID: '',
-  gallons: '',
-  fuelCost: '',
-  fuelNotes: '',
   manifest: {},
 }))
 
