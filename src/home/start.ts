@@ -1,6 +1,6 @@
 /*
  * What tells of truck and phone goes into `.states`; sideways there is room for two lines of it beside the
- * hours. `HomeFrame`, `DutyView` and `HoursView` also draw the first sight (`start/glance/`), so they take
+ * hours. `HomeFrame`, `DutyView`, `DutyBadge` and `HoursView` also draw the first sight (`start/glance/`), so they take
  * all that they show as props.
  */
 

@@ -59,7 +59,7 @@ const FORMATS = {
 
 export type DateFormat = keyof typeof FORMATS
 
-/** A time as the home terminal's clock reads it. */
+/** A time as the home terminal's clock reads it. A screen takes from here the date alone, and its clock from `timeOfDay`. */
 export function formatDate(time: number, format: DateFormat): string {
   const shown = format === 12 ? nearestQuarter(time) : time
   return FORMATS[format](calendarOf(shown))

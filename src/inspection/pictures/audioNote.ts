@@ -3,7 +3,7 @@ import { deviceLog } from '../../core/deviceLog.ts'
 import { showToast } from '../../core/screen/prompts/messages.ts'
 import { TEMP_FILES } from '../../core/screen/tempFiles.ts'
 import { SECOND } from '../../core/text/units.ts'
-import { padNum2 } from '../../core/time/dateTexts.ts'
+import { secondsToMMSS } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { text } from '../../i18n/text.ts'
 import { phone } from '../../platform/phone.ts'
@@ -93,9 +93,4 @@ export function audioNote() {
   }
 
   return { note, startAudioRecording, stopAudioRecording, startPlayAudio }
-}
-
-function secondsToMMSS(seconds: number): string {
-  const whole = Math.max(0, Math.floor(seconds))
-  return `${padNum2(Math.floor(whole / 60))}:${padNum2(whole % 60)}`
 }
