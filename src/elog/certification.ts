@@ -5,16 +5,10 @@ import { getSummaryDayIndexFcn } from '../core/time/clock.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import { summaryOf } from '../records/log/eldSummaryObj.ts'
-import {
-  CANADIAN_VIOLATION,
-  CERTIFIED,
-  DRIVING,
-  type ElogRow,
-  TRUCK_PRE_TRIP,
-} from '../records/log/elogRow.ts'
+import { CERTIFIED, type ElogRow } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { type ChangeOptions, changeDay, type DayChange, NO_CHANGE } from './changeDay.ts'
-import { type DayRow, hasSpan, isDutyRow, isMoveRow, planTo, type Span } from './rows/dayRows.ts'
+import { type DayRow, planTo } from './rows/dayRows.ts'
 import { certificationOf } from './rows/elogTable.ts'
 import { newRow } from './rows/newRow.ts'
 import { logUploadWanted } from './uploadWanted.ts'
@@ -89,23 +83,3 @@ export async function removeLogSignOff(
   logUploadWanted.emit({ source: 'removeLogSignOff' })
   return outcome
 }
-
-/** Removes a duty or special move with the inspections and violations that start in it. Driving stays. */
-export async function removeDuty(duty: Span & { logdate: number }): Promise<DayChange> {
-  const removal = (rows: ElogRow[]) => ({ ...NO_CHANGE, deletes: withItsEvents(rows, duty) })
-  const outcome = await changeDay(duty.logdate, removal, { once: true })
-  if (outcome === 'changed') logUploadWanted.emit({ source: 'removeDuty' })
-  return outcome
-}
-
-function withItsEvents(rows: ElogRow[], duty: Span): ElogRow[] {
-  const removed = rows.filter(
-    (row) => (isMoveRow(row) || (isDutyRow(row) && row.status !== DRIVING)) && hasSpan(duty)(row),
-  )
-  const isInside = ({ starttime }: Span) => duty.starttime <= starttime && starttime < duty.endtime
-  const events = rows.filter((row) => isInspectionOrViolation(row) && isInside(row))
-  return removed.length > 0 ? [...removed, ...events] : []
-}
-
-const isInspectionOrViolation = ({ status }: ElogRow) =>
-  status >= TRUCK_PRE_TRIP && status <= CANADIAN_VIOLATION

@@ -12,7 +12,7 @@ import { type DaySummary, eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import type { ElogRow } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { adoptRows } from './adoptRows.ts'
-import { checkElogLock, lockElog, removeDuty, removeLogSignOff } from './certification.ts'
+import { checkElogLock, lockElog, removeLogSignOff } from './certification.ts'
 import { changeDay, logChanged, NO_CHANGE, readDay } from './changeDay.ts'
 import { isWaiting } from './rows/heard.ts'
 import { markSent, takeServerDay } from './serverCopy.ts'
@@ -30,6 +30,11 @@ beforeEach(async () => {
 
 const add = (text: string, day = DAY) => changeDay(day, () => ({ ...NO_CHANGE, inserts: rowsOf(text, day) }))
 const log = async (day = DAY) => textOf(await readDay(day), day)
+const remove = (from: string, until: string) =>
+  changeDay(DAY, (rows) => ({
+    ...NO_CHANGE,
+    deletes: rows.filter(({ starttime }) => at(from) <= starttime && starttime < at(until)),
+  }))
 const withNote = (note: string) => (rows: ElogRow[]) => ({
   ...NO_CHANGE,
   updates: rows.map((entry) => ({ ...entry, reason: note })),
@@ -78,9 +83,8 @@ test('a certified day stays as it is, alone and within a longer change, until th
     await lockElog(DAY),
     await add('off 9-10'),
     await changeDay(DAY, () => ({ ...NO_CHANGE, inserts: overMidnight }), { lastDay: NEXT_DAY }),
-    await removeDuty(row('on 8-9')),
   ]
-  expect(outcomes).toEqual(['unchanged', 'locked', 'locked', 'locked'])
+  expect(outcomes).toEqual(['unchanged', 'locked', 'locked'])
   expect([await log(), await log(NEXT_DAY)]).toEqual(['cert 0-0, on 8-9', ''])
 
   await removeLogSignOff(DAY)
@@ -131,13 +135,6 @@ test('rows that nobody owns become the driver’s, and his own are completed wit
   ])
 })
 
-test('removing a duty takes its inspections and violations along, but nothing when no such duty is there', async () => {
-  await add('on 8-10, inspection 8-8:10, violation 9-10, inspection 10-10:10, drive 11-12, violation 11-12')
-  await removeDuty(row('drive 11-12'))
-  await removeDuty(row('on 8-10'))
-  expect(await log()).toBe('inspection 10-10:10, drive 11-12, violation 11-12')
-})
-
 test('a changed day goes to the server again, and still tells what that has heard of', async () => {
   await add('on 8-9, off 9-10')
   const markAll = (rows: ElogRow[]) => ({
@@ -150,7 +147,7 @@ test('a changed day goes to the server again, and still tells what that has hear
   expect((await readDay(DAY)).map(({ uploaded }) => uploaded)).toEqual([1, 1, 0])
 
   await changeDay(DAY, markAll, { asGiven: true })
-  await removeDuty(row('off 9-10'))
+  await remove('9', '10')
   expect((await readDay(DAY)).map(isWaiting)).toEqual([true, true])
 })
 
@@ -160,7 +157,7 @@ test('the server’s copy replaces what was sent and leaves what the driver did 
   await add('off 0-8, on 8-9, inspection 8-8:10, off 9-10')
   await markSent(DAY, await readDay(DAY))
   const sent = await readDay(DAY)
-  await removeDuty(row('on 8-9'))
+  await remove('8', '9')
   await changeDay(DAY, (rows) => ({
     ...NO_CHANGE,
     updates: [{ ...rows.at(-1)!, endtime: at('11') }],

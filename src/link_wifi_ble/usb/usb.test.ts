@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { configText } from '../../config/settings.ts'
 import { setLoginStatus } from '../../config/signIn.ts'
-import { modalButton, modalHideMessage, prompt } from '../../core/screen/prompts/prompt.ts'
+import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { firmware } from '../../records/engine/firmware.ts'
@@ -84,16 +84,20 @@ test('a tablet that is paired by its cable is in the truck while the device talk
   expect([routeData.coDriverNotDriving, isLinked()]).toEqual([false, true])
 })
 
-test('the driver pairs the device to a truck; a question that was hidden comes again', async () => {
+test('the driver pairs the device to a truck; a question that he leaves comes again', async () => {
   const { phone, time } = await onCable()
   await time.passes(MINUTE)
+  const leaves = () => {
+    phone.dialogs.answer('dismisses')
+    modalButton(1)
+  }
   expect(prompt.shown?.modalTitle).toBe('PAIR TO PLUGIN')
-  modalHideMessage()
+  leaves()
   await time.passes(MINUTE)
   expect(prompt.shown?.modalTitle).toBe('PAIR TO PLUGIN')
 
   // Without a driver there is no carrier to pair it for.
-  modalHideMessage()
+  leaves()
   setLoginStatus(false)
   await time.passes(MINUTE)
   expect(prompt.shown).toBeUndefined()

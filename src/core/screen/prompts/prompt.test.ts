@@ -1,15 +1,7 @@
 import { expect, test } from 'vitest'
 import { ref } from 'vue'
 import { setTranslation } from '../../text/translate.ts'
-import {
-  keepPromptsWhile,
-  modalButton,
-  modalHideMessage,
-  modalShowMessage,
-  prompt,
-  raisePrompt,
-  showLess,
-} from './prompt.ts'
+import { keepPromptsWhile, modalButton, modalShowMessage, prompt, raisePrompt, showLess } from './prompt.ts'
 
 const ask = (title: string, ...buttons: string[]) => modalShowMessage({ title, buttons })
 const title = () => prompt.shown?.modalTitle
@@ -37,25 +29,6 @@ test('only labels, titles and messages are translated', () => {
   expect(prompt.shown!.buttons.map(({ label }) => label)).toEqual(['OK', '¡Later!'])
 })
 
-test('a button may leave the prompt open until its caller hides it', async () => {
-  const presses: number[] = []
-  const answer = modalShowMessage({
-    title: 'Code',
-    buttons: [{ label: 'Try', noAutoHide: true }, { label: 'Back' }],
-    pressed: ({ button }) => {
-      presses.push(button)
-      if (presses.length === 2) modalHideMessage()
-    },
-  })
-  modalButton(1)
-  expect(title()).toBe('Code')
-  modalButton(1)
-
-  expect(title()).toBeUndefined()
-  expect(presses).toEqual([1, 1])
-  expect((await answer).button).toBe(1)
-})
-
 test('a second prompt answers the first with 0', async () => {
   const first = ask('First', 'OK')
   const second = ask('Second', 'OK')
@@ -65,14 +38,12 @@ test('a second prompt answers the first with 0', async () => {
   expect((await second).button).toBe(1)
 })
 
-test('whoever hears an answer can ask again, with a picture', () => {
+test('whoever hears an answer can ask again, with a picture', async () => {
   const image = { url: 'data:image/png;base64,AA==', caption: 'Signature' }
-  void modalShowMessage({
-    title: 'First',
-    buttons: ['Next'],
-    pressed: () => void modalShowMessage({ title: 'Second', buttons: ['OK'], image }),
-  })
+  const first = ask('First', 'Next')
   modalButton(1)
+  await first
+  void modalShowMessage({ title: 'Second', buttons: ['OK'], image })
   expect(prompt.shown).toMatchObject({ modalTitle: 'Second', image })
 })
 
@@ -83,16 +54,6 @@ test('a second message that was folded away shows unfolded in the next prompt', 
 
   void ask('Next', 'OK')
   expect(prompt.shown).toMatchObject({ hideModalMsg2: false })
-})
-
-test('a press is the answer, also when its handler hides the prompt at once', async () => {
-  const answer = modalShowMessage({
-    title: 'Code',
-    buttons: [{ label: 'Try', noAutoHide: true }],
-    pressed: modalHideMessage,
-  })
-  modalButton(1)
-  expect((await answer).button).toBe(1)
 })
 
 const raise = (title: string) => raisePrompt({ title, buttons: ['Yes', 'No'] })
@@ -140,5 +101,5 @@ test('while somebody else has the phone, he sees only what he has asked for hims
   expect(title()).toBe('Still driving?')
   modalButton(2)
   expect([(await asked.answer).button, title()]).toEqual([2, 'On duty?'])
-  modalHideMessage()
+  modalButton(1)
 })

@@ -4,7 +4,7 @@ import { record } from '../../record.ts'
 import { translate } from '../../text/translate.ts'
 
 /** A text is shown as it is, a label translated. */
-export type PromptButton = string | { label: string; noAutoHide?: boolean }
+export type PromptButton = string | { label: string }
 export type PromptField = { inputLabel: string; inputFld: string }
 
 /** Button 0: the prompt went away unanswered, because another took its place or its caller hid it. */
@@ -22,8 +22,6 @@ export type PromptOptions = {
   showLessLink?: boolean
   /** A picture as a data URL, and what it shows. */
   image?: { url: string; caption: string }
-  /** Hears every press, also those of a button that leaves the prompt open. */
-  pressed?: (answer: Answer) => void
   /** Whoever holds the phone has asked for it: it doesn't wait for the driver. */
   forAnyone?: boolean
   /** Time runs out for an answer: whatever is open makes room, and comes back. */
@@ -38,7 +36,7 @@ type Prompt = {
   modalMsg2: string
   hideModalMsg2: boolean
   showLessLink: boolean
-  buttons: { label: string; noAutoHide: boolean }[]
+  buttons: { label: string }[]
   /** Both text fields; one without a label isn't shown. */
   fields: [PromptField, PromptField]
   image?: PromptOptions['image']
@@ -121,13 +119,7 @@ const isKept = (asked: Prompt) =>
 
 function questionOf(options: PromptOptions) {
   const { promise, settle } = pending<Answer>()
-  const asked: Prompt = reactive(
-    promptOf(options, (answer) => {
-      // Settled first: a handler that hides the prompt would answer it with 0.
-      settle(answer)
-      if (answer.button > 0) options.pressed?.(answer)
-    }),
-  )
+  const asked: Prompt = reactive(promptOf(options, settle))
   return { asked, answer: promise }
 }
 
@@ -168,22 +160,15 @@ const fieldOf = ({ inputLabel, inputFld }: PromptField = { inputLabel: '', input
 })
 
 const buttonOf = (button: PromptButton) =>
-  typeof button === 'string'
-    ? { label: button, noAutoHide: false }
-    : { label: translate(button.label), noAutoHide: button.noAutoHide ?? false }
+  typeof button === 'string' ? { label: button } : { label: translate(button.label) }
 
 /** The driver pressed a button, the first being 1. */
 export function modalButton(index: number): void {
   const pressed = prompt.shown
   if (!pressed) return
-  // Hidden before it is answered: whoever hears the answer may open the next prompt.
-  if (!pressed.buttons[index - 1].noAutoHide) prompt.shown = undefined
+  prompt.shown = undefined
   tell(pressed, index)
   showNext()
-}
-
-export function modalHideMessage(): void {
-  if (prompt.shown) remove(prompt.shown)
 }
 
 function tell({ answered, fields: [first, second] }: Prompt, button: number): void {
