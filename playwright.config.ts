@@ -20,6 +20,8 @@ const LONG = [
   'tests/pages.browser.ts',
 ]
 
+const BUILD = '--config tests/vite.config.ts --mode simulated --bypass-lock'
+
 export default defineConfig({
   // The long ones begin first, so that the others run beside them.
   projects: [
@@ -42,7 +44,9 @@ export default defineConfig({
   },
   webServer: {
     // It runs beside `npm start` and beside other test runs.
-    command: 'npx vite --port 0 --bypass-lock',
+    command: `npx vite build ${BUILD} && npx vite preview ${BUILD} --port 0`,
+    env: { NODE_ENV: 'development' },
+    timeout: 300_000,
     wait: { stdout: /localhost:(?<app_port>\d+)/ },
   },
 })

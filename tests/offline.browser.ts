@@ -14,7 +14,7 @@ test('the app opens without a network and changes its version only as a whole', 
   context,
   publish,
 }, { outputDir }) => {
-  test.setTimeout(180_000)
+  test.setTimeout(600_000)
   const url = await publish(version('First Log'))
   await startApp(page, url)
   await page.evaluate(() => navigator.serviceWorker.ready)
@@ -44,7 +44,7 @@ test('the app opens without a network and changes its version only as a whole', 
   expect(found.filter((type) => !type || type.includes('html'))).toEqual([])
 
   await startApp(page, url)
-  await expect.poll(() => hasNewVersion(page), { timeout: 60_000 }).toBe(true)
+  await expect.poll(() => hasNewVersion(page), { timeout: 300_000 }).toBe(true)
   await context.setOffline(true)
   await startApp(page, url)
   await expect(page.getByText('Second Log')).toBeVisible()

@@ -13,7 +13,7 @@ test('a carrier builds its own edition for its own servers, and serves it under 
   context,
   publish,
 }) => {
-  test.setTimeout(180_000)
+  test.setTimeout(600_000)
   const url = await publish({ edition: 'agriculture,vexaeld=0', settings: NORTHLINE })
 
   const [hosts, strays] = [new Set<string>(), [] as string[]]

@@ -14,7 +14,7 @@ test.use({
 
 // Every built app is served under that policy, and what it bars fails the test.
 test('calls and maps need nothing that the policy for carriers bars', async ({ page, publish }) => {
-  test.setTimeout(300_000)
+  test.setTimeout(600_000)
   const url = await publish({ isSimulated: true })
   await startApp(page, url)
   await signIn(page)

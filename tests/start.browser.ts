@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { signIn, startApp } from './app.ts'
+import { START, signIn, startApp } from './app.ts'
 
 test('what was stored is there after a reload', async ({ page }) => {
   // The login page shows before the log is open.
@@ -39,9 +39,13 @@ test('a driver stays signed in when the browser has lost or damaged its notes of
 })
 
 test('an app that has loaded only in part says so, and loads again', async ({ page }) => {
-  await page.route('**/start/work.ts', (route) => route.abort(), { times: 1 })
+  const rest = '**/work-*.js'
+  await page.route(rest, (route) => route.abort())
   await page.goto('/')
-  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: 'Try again' }).click()])
+  const tryAgain = page.getByRole('button', { name: 'Try again' })
+  await expect(tryAgain).toBeVisible(START)
+  await page.unroute(rest)
+  await Promise.all([page.waitForEvent('load'), tryAgain.click()])
   await page.getByRole('button', { name: 'Sign in' }).click()
   await expect(page.getByText('Enter your email address.')).toBeVisible()
 })

@@ -1,4 +1,4 @@
-import { type HomeZone, setToMidnightTz } from '../../src/core/time/clock.ts'
+import { dayDelta, type HomeZone } from '../../src/core/time/clock.ts'
 import type { RoadName } from '../truck/roads.ts'
 import { type Asset, type Driver, firstAssets, firstDrivers } from './company.ts'
 import { firstLog } from './firstLogs.ts'
@@ -117,14 +117,19 @@ export const nextID = (holdings: Holdings) => ++holdings.lastID
 
 /** Sent twice, it is held once: the key tells. The last sent counts. */
 export function keep(holdings: Holdings, kind: string, row: Row, key: string[]): void {
-  const held = holdings.received[kind] ?? []
+  holdings.received[kind] ??= []
+  const held = holdings.received[kind]
   const known = find(holdings, kind, row, key)
-  const timesSent = Number(known?.timesSent ?? 0) + 1
-  holdings.received[kind] = [...held.filter((other) => other !== known), { ...row, timesSent }]
+  if (known) held.splice(held.indexOf(known), 1)
+  held.push({ ...row, timesSent: Number(known?.timesSent ?? 0) + 1 })
 }
 
 const find = ({ received }: Holdings, kind: string, row: Row, key: string[]) =>
-  received[kind]?.find((other) => key.every((field) => String(other[field]) === String(row[field])))
+  received[kind]?.find((other) => key.every((field) => isSame(other[field], row[field])))
+
+/** A form sends numbers as texts. A day holds thousands of positions, and their numbers needn't become texts. */
+const isSame = (one: unknown, other: unknown) =>
+  typeof one === 'number' && typeof other === 'number' ? one === other : String(one) === String(other)
 
 /** A request that comes again, because its answer got lost, is answered as the first time and changes nothing. */
 export function once(
@@ -155,5 +160,7 @@ export function declare(holdings: Holdings, person: number, day: number, change:
   holdings.days[person] = { ...holdings.days[person], [day]: record }
 }
 
-export const rowsOfDay = (rows: LogRow[], day: number, zone: HomeZone) =>
-  rows.filter((row) => setToMidnightTz(row.STARTTIME, zone) === day)
+export function rowsOfDay(rows: LogRow[], day: number, zone: HomeZone): LogRow[] {
+  const nextDay = dayDelta(day, 1, zone)
+  return rows.filter(({ STARTTIME }) => day <= STARTTIME && STARTTIME < nextDay)
+}

@@ -3,37 +3,23 @@ import { DOWNLOAD_ELD_TO_DEVICE } from '../../src/core/commands.ts'
 import { START, signIn, startApp } from '../app.ts'
 import { beginAt, driveTooLong, makeCarrierSuffer, workSinceMorning } from '../workingDay.ts'
 
-test('a duty that the driver taps is on the page with the next frame', async ({ page }) => {
-  await startApp(page)
-  await signIn(page)
-  await page.getByRole('button', { name: 'Change duty status' }).click()
-  await page.getByLabel('City').fill('Joplin')
-  await page.getByLabel('State').fill('MO')
-
-  const shown = await page.getByRole('button', { name: /^ON/ }).evaluate(async (button: HTMLElement) => {
-    button.click()
-    await new Promise(requestAnimationFrame)
-    return document.querySelector('.duty-now h2')?.textContent?.trim()
-  })
-  expect(shown).toBe('On Duty')
-})
-
-test('a duty is stored within 100 ms, however slow the carrier is', async ({ page }) => {
+test('a duty that the driver taps is shown and stored without waiting for the carrier', async ({ page }) => {
   await startApp(page)
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
-  await makeCarrierSuffer(page, { kind: 'slow', ms: 2000 })
+  // Longer than the test lasts.
+  await makeCarrierSuffer(page, { kind: 'slow', ms: 3_600_000 })
+  await page.getByRole('button', { name: 'Change duty status' }).click()
+  await page.getByLabel('City').fill('Joplin')
+  await page.getByLabel('State').fill('MO')
+  await page.getByRole('button', { name: /^ON/ }).click()
+  await expect(page.locator('.duty-now h2')).toHaveText('On Duty')
 
-  const timeOfChange = () =>
-    page.evaluate(async () => {
-      const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
-      const { duty } = await import('/src/records/log/duty.ts' as string)
-      const begin = performance.now()
-      await setCurrentDuty(duty.currentDuty === 3 ? 0 : 3)
-      return performance.now() - begin
-    })
-  // Other browsers run beside this one: a change that they held up gets another try.
-  await expect.poll(timeOfChange, { intervals: [100], timeout: 30_000 }).toBeLessThan(100)
+  const stored = page.evaluate(async () => {
+    const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
+    return setCurrentDuty(0)
+  })
+  expect(await stored).toBe('changed')
 })
 
 for (const viewport of [

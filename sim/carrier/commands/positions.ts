@@ -14,7 +14,7 @@ function takePosition({ fields, carrier }: Visit): Row {
   const [lat, lon, time, heading] = Array.isArray(fields.location) ? fields.location : []
   const at = Date.parse(String(time)) || numberOf(time)
   const { p } = fields
-  keep(carrier, 'positions', { PEOPLEID: driver?.id ?? 0, at, lat, lon, heading, p }, ['PEOPLEID', 'at'])
+  keep(carrier, 'positions', { PEOPLEID: driver?.id ?? 0, at, lat, lon, heading, p }, ['at', 'PEOPLEID'])
   const isCalledUp = driver !== undefined && carrier.calledUp.includes(driver.id)
   return { ...carrier.positionReply, ...(isCalledUp && { UpdateJobs: 1 }) }
 }
