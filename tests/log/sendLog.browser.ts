@@ -7,8 +7,6 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const look = (page: Page, name: string) =>
   page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/send-${name}.png`, animations: 'disabled' })
 
-test.use({ actionTimeout: 20_000 })
-
 test('an officer is sent the log and prints it; the driver mails a copy', async ({ page }) => {
   test.slow()
   await beginAt(page, 14.4)
