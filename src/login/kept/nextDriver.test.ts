@@ -298,9 +298,8 @@ test('a phone that can’t store who signs in signs nobody in, and the last driv
   const { time, carrier, start, signIn, signOut } = tablet()
   const { db } = await signIn('Renee')
   await signOut()
-  await db.write('INSERT INTO jobratelog (peopleid, rateid, starttimer, stoptimer) VALUES (?, 3, 1, 2)', [
-    carrier.driver('Renee').id,
-  ])
+  // As earlier versions wrote it.
+  await db.write('INSERT INTO jobratelog (rateid, starttimer, stoptimer) VALUES (3, 1, 2)')
 
   const { life, topPage, choosesZone, ...app } = await start()
   void app.signIn(carrier.driver('Dale'))
