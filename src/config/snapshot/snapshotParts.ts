@@ -14,6 +14,7 @@ import { firmware } from '../../records/engine/firmware.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
+import { begunDays } from '../../records/log/begunDays.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
@@ -106,6 +107,7 @@ const SERVER_SETTINGS = together(fieldsOf(mobileSettings), fieldsOf(motion, ['Bl
 const ROUTE = together(
   fieldsOf(routeData, keysOf(routeData)),
   fieldsOf(fuelDraft, keysOf(fuelDraft)),
+  fieldsOf(begunDays, keysOf(begunDays)),
   fieldsOf(company, keysOf(company)),
   fieldsOf(display, ['dimLevel']),
 )

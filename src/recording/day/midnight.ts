@@ -14,6 +14,7 @@ import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { begunDays } from '../../records/log/begunDays.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -58,19 +59,19 @@ const midnight = record(() => ({ isProcessing: false }))
 export async function processMidnight(): Promise<void> {
   if (isClockBehind()) return
   const today = todayMidnight()
-  if (routeData.lastDayBegun > today) goBackTo(today)
+  if (begunDays.lastDayBegun > today) goBackTo(today)
   const [newest] = eldSummaryObj.days
   if (newest) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
   if (newest && newest.RouteDay < today) summarise(newest, today)
 
   // After a login and in safe mode no day counts as begun: there is none to end, but days may have been missed.
-  const isFirstDay = !routeData.lastDayBegun
-  if (routeData.lastDayBegun === today || midnight.isProcessing || !(newest || isFirstDay)) return
+  const isFirstDay = !begunDays.lastDayBegun
+  if (begunDays.lastDayBegun === today || midnight.isProcessing || !(newest || isFirstDay)) return
   midnight.isProcessing = true
   try {
     // First: a day that counts as begun isn't repaired again by an app that was killed.
     await repairLog(today)
-    if (isFirstDay) routeData.lastDayBegun = today
+    if (isFirstDay) begunDays.lastDayBegun = today
     else await beginDay(today)
   } finally {
     midnight.isProcessing = false
@@ -78,7 +79,7 @@ export async function processMidnight(): Promise<void> {
 }
 
 function goBackTo(today: number): void {
-  routeData.lastDayBegun = today
+  begunDays.lastDayBegun = today
   beginRoute(today)
   eldSummaryObj.days = eldSummaryObj.days.filter(({ RouteDay }) => RouteDay <= today)
   void getELDSummary()
@@ -93,7 +94,7 @@ function summarise(newest: DaySummary, today: number): void {
 }
 
 async function beginDay(today: number): Promise<void> {
-  routeData.lastDayBegun = today
+  begunDays.lastDayBegun = today
   if (routeData.RouteDate < today) beginRoute(today)
   routeData.routeODStart = routeData.routeODEnd || routeData.routeODStart
   // A day with odometers that the driver has entered is one in which he may edit driving.

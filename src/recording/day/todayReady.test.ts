@@ -11,9 +11,9 @@ import { cancelAll } from '../../core/time/timers.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { at, DAY, rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { usePhone } from '../../platform/phone.ts'
+import { begunDays } from '../../records/log/begunDays.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { storeEldSummary } from '../../server/lists/daySummaries.ts'
 import recording from '../start.ts'
 import { processMidnight } from './midnight.ts'
@@ -68,10 +68,10 @@ test.each([
 test('a new day begins while the driver is asked, and its repair leaves him what he has to tell', async () => {
   await changeDay(at('-24'), () => ({ ...NO_CHANGE, inserts: rowsOf('on 0-23:50', at('-24')) }))
   await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: at('-24') }] })
-  routeData.lastDayBegun = at('-24')
+  begunDays.lastDayBegun = at('-24')
   Object.assign(duty, { currentDuty: ON_DUTY, startAppDuty: ON_DUTY })
   await processMidnight()
-  expect([await log(), routeData.lastDayBegun]).toEqual(['on 8-8:01', DAY])
+  expect([await log(), begunDays.lastDayBegun]).toEqual(['on 8-8:01', DAY])
   await answers(2)
   expect(await log()).toBe('sleep 0-8, on 8-8:01')
 })

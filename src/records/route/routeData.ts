@@ -3,8 +3,6 @@
 import { record } from '../../core/record.ts'
 
 export type RouteData = {
-  /** The log day that this phone began last; 0 before the first. */
-  lastDayBegun: number
   /** The id of the route or of the log day; 0 is none. */
   RouteID: number
   /** The route's log day. */
@@ -77,7 +75,6 @@ export const NO_CO_DRIVER = 'NO CO-DRIVER'
 export const hasCoDriver = ({ CoDriverName }: Manifest) => !['', NO_CO_DRIVER].includes(CoDriverName ?? '')
 
 export const routeData = record<RouteData>(() => ({
-  lastDayBegun: 0,
   RouteID: 0,
   RouteDate: 0,
   routeTractorID: 0,
