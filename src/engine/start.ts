@@ -14,7 +14,8 @@
  * rests.
  *
  * A tap that needs the driver's eyes, or all of his log, begins with `mustWait`, which tells him why; a
- * timer asks `whyNotNow`. Neither ever stands before the way out of a page.
+ * timer asks `whyNotNow`. Neither ever stands before the way out of a page: where the driver writes
+ * something down, `openForm` (`motion/formPage.ts`) lets him go, and loses nothing.
  *
  * A new warning line is a row of `indicators/indicators.ts`.
  */

@@ -72,3 +72,15 @@ test('whoever opens a page goes on while the app is hidden and draws no frame', 
   })`)
   expect(await wentOn).toBe('home')
 })
+
+test('the app knows by any tap that somebody is there', async ({ page }) => {
+  await startApp(page)
+  const isNoted = async () => {
+    await page.getByRole('heading').first().click()
+    return page.evaluate(async () => {
+      const { motion } = await import('/src/records/engine/motion.ts' as string)
+      return motion.lastUserTap > 0
+    })
+  }
+  await expect.poll(isNoted).toBe(true)
+})
