@@ -41,6 +41,8 @@ const HISTORIES = [
   'takes A; 20:00; sleeper; signs out; Renee works on A until 23:00; 6:00 next day; takes A',
   'takes A; 18:02; on duty; 18:33; loses it; 6:30 next day; takes B',
   'takes A; 7:00; takes B; on duty; 9:00; all is sent; loses it; 13:00; takes A',
+  'takes A; sleeper; 7:00; takes B; on duty; 9:00; all is sent; loses it; 13:00; takes A at the second try',
+  `takes A; 16:00; on duty; all is sent; no network; takes B; 18:00; all is sent; loses it; 7:00 next day; takes A`,
 
   // Work without a network, and the next phone assumes a rest.
   'takes A; no network; 7:00; on duty; 10:00; off duty; 12:00; takes B',

@@ -5,7 +5,8 @@ import { CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { ASSUMED, HEARD, isWaiting } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
-import { type Known, restingOn } from './joinDuties.ts'
+import type { Known } from './joinDuties.ts'
+import { toldOn } from './toldOn.ts'
 
 // A star: entered by the driver. A circumflex: by the carrier's office.
 
@@ -20,7 +21,7 @@ function joined({ phone, heard = '0', yesterday = '', copy }: Case, source: Know
   })
   const before = dayDelta(DAY, -1)
   const told = rowsOf(copy).map(withoutID)
-  const theirs = source === 'another phone' ? restingOn(told, own) : told
+  const theirs = source === 'another phone' ? toldOn(told, own) : told
   const copysLog = [...rowsOf(yesterday, before), ...theirs]
   return textOf(joinDay(own, theirs, { source, copysLog }))
 }
@@ -69,7 +70,6 @@ test.each<Case>([
     joined: 'off 0-7, on 7-9, off 9-16',
   },
   { phone: 'on 0-12', yesterday: 'on 17-20, off 20-24', copy: 'off 0-13', joined: 'off 0-13' },
-  { phone: 'on 0-12', yesterday: 'on 17-20, sleep 20-24', copy: 'sleep 0-3', joined: 'sleep 0-12' },
   { phone: 'sleep 0-12', heard: '2', copy: 'sleep 0-2, on 2-10', joined: 'sleep 0-2, on 2-10, off 10-12' },
   // Driving is lost on neither side.
   {

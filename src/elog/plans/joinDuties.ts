@@ -1,14 +1,6 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
-import {
-  BY_DRIVER,
-  BY_OFFICE,
-  DRIVING,
-  type NewElogRow,
-  OFF_DUTY,
-  RECORDED,
-  SLEEPER,
-} from '../../records/log/elogRow.ts'
-import { besides, byStart, type DayRow, isRecordedDriving, type Span, tellsTime } from '../rows/dayRows.ts'
+import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
+import { besides, type DayRow, isRecordedDriving, type Span, tellsTime } from '../rows/dayRows.ts'
 import { ASSUMED, heardUntil, isSameEvent } from '../rows/heard.ts'
 
 /** Where the other copy comes from. */
@@ -78,35 +70,6 @@ export function joinDuties(
     return besides(other.row, lost)
   })
   return { mine, theirs }
-}
-
-/**
- * The carrier's copy ends with the last word that he has heard. Whatever the phone that the driver had left was still telling, he
- * rests from then on: as he did already, or off duty, as the phone on which he worked was lost or laid aside.
- */
-export function restingOn(copy: NewElogRow[], ownLog: DayRow[]): NewElogRow[] {
-  const last = copy.filter(tellsTime).sort(byStart).at(-1)
-  if (!last) return copy
-  const offDuty = { status: OFF_DUTY, eventstatus: RECORDED, starttime: last.endtime }
-  const rest = last.status <= SLEEPER ? last : { ...last, ...offDuty }
-  const leftOn = toldOnSince(last, ownLog).filter(({ status }) => status !== rest.status)
-  // An old part of his log ends before what the carrier has heard since.
-  if (leftOn.length === 0 || leftOn.some((row) => heardUntil(row) > last.endtime)) return copy
-  const ends = new Map([rest, ...leftOn].map(({ logdate, endtime }) => [logdate, endtime]))
-  const rests = [...ends].map(([logdate, endtime]) => {
-    const starttime = Math.max(rest.starttime, logdate)
-    return { ...rest, logdate, starttime, endtime, uploaded: last.endtime }
-  })
-  return [...copy.filter((row) => row !== rest), ...rests.filter(tellsTime)]
-}
-
-/** How the phone's duty from before the carrier's last one went on behind it. */
-function toldOnSince(last: DayRow, ownLog: DayRow[]): DayRow[] {
-  const told = ownLog.filter(tellsTime).sort(byStart)
-  const left = told.findLast(({ starttime }) => starttime <= last.starttime)
-  if (!left || left.status === last.status) return []
-  const next = told.find(({ status, starttime }) => starttime > left.starttime && status !== left.status)
-  return told.filter((row) => row.endtime > last.endtime && row.starttime < (next?.starttime ?? Infinity))
 }
 
 /** `log` is that of its teller; for a duty of the carrier's copy, `ownLog` is the phone's. */

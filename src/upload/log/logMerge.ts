@@ -6,7 +6,7 @@ import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
-import { restingOn } from '../../elog/plans/joinDuties.ts'
+import { toldOn } from '../../elog/plans/toldOn.ts'
 import type { DayPlan, Span } from '../../elog/rows/dayRows.ts'
 import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
@@ -55,7 +55,7 @@ async function planWith(driver: number, list: NewElogRow[]) {
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
-  const copy = source === 'another phone' ? restingOn(list, ownLog) : list
+  const copy = source === 'another phone' ? toldOn(list, ownLog) : list
   // The server leaves out the days that it has as the phone has them.
   const listed = new Set(copy.map(({ logdate }) => logdate))
   const copysLog = [...copy, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]

@@ -1,0 +1,52 @@
+// The driver has left a phone that goes on telling what he did there. Back on it, his last word elsewhere counts.
+import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
+import { dayDelta } from '../../core/time/clock.ts'
+import { DRIVING, type NewElogRow, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
+import { heardUntil } from '../rows/heard.ts'
+
+/**
+ * The carrier's copy ends with the last word that he has heard. What the driver had begun by then goes on behind it, for as long as
+ * the phone of `ownLog` was still telling a duty from before.
+ */
+export function toldOn(copy: NewElogRow[], ownLog: DayRow[]): NewElogRow[] {
+  const last = copy.filter(tellsTime).sort(byStart).at(-1)
+  const leftOn = last ? toldOnSince(last, ownLog) : []
+  // An old part of his log ends before what the carrier has heard since.
+  if (!last || leftOn.length === 0 || leftOn.some((row) => heardUntil(row) > last.endtime)) return copy
+  const endtime = Math.max(...leftOn.map((row) => row.endtime))
+  const status = dutyAfter(last, endtime)
+  const goesOn = { ...last, endtime, uploaded: heardUntil(last) }
+  const next = { ...goesOn, status, starttime: last.endtime, eventstatus: RECORDED, reason: '' }
+  const told = status === last.status ? [goesOn] : [last, next]
+  return [...copy.filter((row) => row !== last), ...told.flatMap(byDay)]
+}
+
+/** A rest goes on. Work does so for an hour at most: the phone that told it was lost, or laid aside. */
+function dutyAfter({ status, endtime }: NewElogRow, until: number): number {
+  if (status <= SLEEPER) return status
+  if (until - endtime > LONGEST_ABSENCE) return OFF_DUTY
+  return status === DRIVING ? ON_DUTY : status
+}
+
+/** How the phone's duty from before went on behind this one, which he began elsewhere. */
+function toldOnSince(begun: DayRow, ownLog: DayRow[]): DayRow[] {
+  const told = ownLog.filter(tellsTime).sort(byStart)
+  const left = told.findLast(({ starttime }) => starttime <= begun.starttime)
+  if (!left || isSameDuty(left, begun)) return []
+  // A phone that has nothing from before is new: what it tells since midnight, he has said on it.
+  if (left === told[0] && heardUntil(left) <= left.starttime) return []
+  const next = told.find(({ status, starttime }) => starttime > left.starttime && status !== left.status)
+  return told.filter((row) => row.endtime > begun.endtime && row.starttime < (next?.starttime ?? Infinity))
+}
+
+/** With each phone that he takes, a row of another origin begins. To a rest that makes no difference. */
+const isSameDuty = (row: DayRow, other: DayRow) =>
+  row.status === other.status && (row.status <= SLEEPER || row.eventstatus === other.eventstatus)
+
+function byDay(row: NewElogRow): NewElogRow[] {
+  const midnight = dayDelta(row.starttime, 1)
+  if (row.endtime <= midnight) return [row]
+  const rest = { ...row, logdate: midnight, starttime: midnight }
+  return [{ ...row, endtime: midnight }, ...byDay(rest)]
+}
