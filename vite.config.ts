@@ -67,9 +67,11 @@ export default defineConfig({
       preserveEntrySignatures: false,
       output: {
         codeSplitting: {
-          // One file for the first screen and one for all that the start needs after it, in place of eighty.
+          // One file for the first screen, one for what a signed-in driver sees first, and one for all that the start needs
+          // after them, in place of eighty.
           groups: [
             { name: 'start', tags: ['$initial'], includeDependenciesRecursively: false, priority: 1 },
+            { name: 'glance', test: /src.start.glance.firstSight\.ts$/, priority: 1 },
             { name: 'work', test: /src.start.work\.ts$/ },
           ],
         },

@@ -1,8 +1,8 @@
 // All that must hold before a change lands. `npm test -- src/elog` answers for one folder.
 import { spawn } from 'node:child_process'
-import { readdirSync } from 'node:fs'
+import { readdirSync, statSync } from 'node:fs'
 
-const folders = process.argv.slice(2)
+const places = process.argv.slice(2)
 
 const exitOf = ([program, ...options]) =>
   new Promise((resolve) => spawn(program, options, { stdio: 'inherit' }).on('exit', resolve))
@@ -13,9 +13,11 @@ async function run(...commands) {
   if (codes.some((code) => code !== 0)) process.exit(1)
 }
 
-const hasBrowserTest = (folder) =>
-  readdirSync(folder, { recursive: true }).some((name) => name.endsWith('.browser.ts'))
+const isBrowserTest = (name) => name.endsWith('.browser.ts')
+const hasBrowserTest = (place) =>
+  isBrowserTest(place) ||
+  (statSync(place).isDirectory() && readdirSync(place, { recursive: true }).some(isBrowserTest))
 
-await run(['npm', 'run', '--silent', 'check'], ['npx', 'vitest', 'run', '--passWithNoTests', ...folders])
-// The browser's set-up takes longer than most folders' tests.
-if (folders.length === 0 || folders.some(hasBrowserTest)) await run(['npx', 'playwright', 'test', ...folders])
+await run(['npm', 'run', '--silent', 'check'], ['npx', 'vitest', 'run', '--passWithNoTests', ...places])
+// The browser's set-up takes longer than most places' tests.
+if (places.length === 0 || places.some(hasBrowserTest)) await run(['npx', 'playwright', 'test', ...places])

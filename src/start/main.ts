@@ -17,7 +17,6 @@ import '../theme.css'
 import App from './App.vue'
 import { keepOnPhone } from './appVersion.ts'
 import ClosedApp from './ClosedApp.vue'
-import { firstSight } from './glance/firstSight.ts'
 import PlainHttp from './PlainHttp.vue'
 import { databases } from './phoneStorage.ts'
 import { endingInOrder } from './run/endingInOrder.ts'
@@ -37,7 +36,9 @@ async function start(): Promise<void> {
     // All of them are read with the first one, while the log opens.
     void phone.secrets.get('USER_KEY')
     // No start hangs on what the last run has left.
-    const sight = await firstSight().catch(() => undefined)
+    const sight = await import('./glance/firstSight.ts')
+      .then(({ firstSight }) => firstSight())
+      .catch(() => undefined)
     modalShowTry('Starting up . . .')
     showPages(sight)
     await drawn()
