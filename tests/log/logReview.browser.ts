@@ -40,10 +40,6 @@ const moveTrucks = (page: Page) =>
   })
 
 const openLog = (page: Page) => page.getByRole('button', { name: 'Log', exact: true }).click()
-const tool = async (page: Page, name: string) => {
-  await page.getByRole('button', { name: 'Tools' }).click()
-  await page.getByRole('button', { name }).click()
-}
 
 test('the driver answers for driving without a driver, and for what the office asks of his log', async ({
   page,
@@ -56,7 +52,8 @@ test('the driver answers for driving without a driver, and for what the office a
   await workSinceMorning(page)
   await moveTrucks(page)
   await openLog(page)
-  await tool(page, 'Unidentified Driving (Recent)')
+  await page.getByRole('button', { name: 'This truck has 65 minutes of unidentified drive time' }).click()
+  await expect(page.getByText('65 minutes', { exact: true })).toBeVisible()
   await expect(page.getByText('4:10 AM')).toBeVisible()
   await page.getByRole('checkbox').first().check()
   await look(page, 'drives')

@@ -1,6 +1,7 @@
 import { addTexts } from '../../i18n/text.ts'
 
 addTexts({
+  'unidentified.minutes': '{0} minutes',
   'unidentified.none': 'All driving of your trucks is in a log.',
   'unidentified.question': 'The truck moved, and no log says who drove. Was it you?',
 })
