@@ -80,5 +80,5 @@ function needsBreak({ day, marks, rules }: LogDay): boolean {
 }
 
 /** The commodity of one of the day's agriculture sources lifts the break. */
-export const hasFreeCommodity = (day: number, { route }: Pick<Rules, 'route'>) =>
+const hasFreeCommodity = (day: number, { route }: Pick<Rules, 'route'>) =>
   route.some((stop) => stop.routeDay === day && stop.JobLocationBased === AG_SOURCE && stop.BRK === '1')

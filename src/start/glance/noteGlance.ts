@@ -21,7 +21,7 @@ import { isInspectionLocked } from '../../roadside/view/openRecap.ts'
 import type { Glance, ToldRow } from './glance.ts'
 
 /** As things stand now. */
-export const takeGlance = (basis: Basis): Glance => ({
+const takeGlance = (basis: Basis): Glance => ({
   notedAt: Date.now(),
   settings: {
     HOME_TIMEZONE: configNumber('HOME_TIMEZONE'),
