@@ -165,7 +165,7 @@ test('an overdue certification keeps the driver from going to work, but not from
   setConfigID('DAYS_CERT_REQ', 3)
   eLogData.currentLogDate = DAY
   void chooseCurrentDuty()
-  const told = { title: 'CERTIFY LOG', message: 'You must certify all logs prior to 06/07 to continue.' }
+  const told = { title: 'Certify Log', message: 'You must certify all logs prior to 06/07 to continue.' }
   await expect.poll(() => phone.dialogs.open).toMatchObject([told])
   expect([dutyPopup.showSelectDuty, eLogData.currentLogDate]).toEqual([false, dayDelta(DAY, -4)])
 
