@@ -52,7 +52,8 @@ export function faultOfEntry(trucker: Trucker, entry: Entry): Fault | undefined 
   if (Object.values(others).flat().some(isIt))
     return { kind: `${kind} in another driver's log`, text: `${name}: ${kind} ${number}` }
   const [row, ...doubles] = own.filter(isIt)
-  const isUnnamed = row?.INSPECTION_ASSETID > LAST_SERVER_ID
+  // A phone that was lost can't name its trailers any more.
+  const isUnnamed = outcome === 'stored' && row?.INSPECTION_ASSETID > LAST_SERVER_ID
   if (isUnnamed) return { kind: `${kind} of a trailer without a number`, text: `${name}: ${kind} ${number}` }
   if (row ? doubles.length === 0 : outcome !== 'stored') return undefined
   return {
