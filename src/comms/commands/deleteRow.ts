@@ -15,9 +15,7 @@ const inTurn = turns()
  * answer may bring the message again.
  */
 export async function deleteStuckRow(table: string | undefined, row = '', message = 0): Promise<void> {
-  const name = [...allQueues(), JOB_CLOCK].find(
-    ({ supportNumber }) => `${supportNumber ?? ''}` === table,
-  )?.table
+  const name = [...allQueues(), JOB_CLOCK].find(({ supportNumber }) => supportNumber === Number(table))?.table
   if (!name || !/^\d+$/.test(row) || messagesDone().includes(message)) return
   await inTurn(async () => {
     const deletion = { sql: `DELETE FROM ${name} WHERE rowid = ?`, values: [Number(row)] }

@@ -57,7 +57,7 @@ test('a stuck row is deleted once, and not the next one that gets its number', a
   await order.comesAgain()
   expect(await db.read('SELECT rowid, clockin FROM clocklog')).toEqual([{ rowid: 1, clockin: 2 }])
   await orders(4, '5', '77')
-  await orders(4, '10', '1')
+  for (const table of ['10', '']) await orders(4, table, '1')
   await orders(4, '5', '1 OR 1')
   expect(await notes()).toEqual([
     'Removed Record number 1 from clocklog',
