@@ -8,11 +8,11 @@
  * that is shown; `opensDay` asks first to unlock a certified one.
  *
  * Stops, locations, trucks and trailers that are made on the phone get their ids from `newLocalID`, and one
- * such id means one thing for good. Their rows are stored before a list shows them, so whatever a list of the
- * carrier's or an old snapshot lacks comes back from the queues. When the carrier answers, `nameMadeThings`
- * puts its id wherever the phone's stood: a new table or record that names one joins it, or `NAMED_IN`. An
- * uploader whose rows name one leaves them waiting with `tellable`. A page that held an id for long asks
- * `ownIDs` as it stores.
+ * such id means one thing for good. Their rows are stored before a list shows them, so whatever a list of
+ * the carrier's or an old snapshot lacks comes back from the queues. When the carrier answers,
+ * `nameMadeThings` puts its id wherever the phone's stood: a new record that names one joins it, and a
+ * queue tells such columns in `namesMade`. An uploader whose rows name one leaves them waiting with
+ * `tellable`. A page that held an id for long asks `ownIDs` as it stores.
  *
  * The route's vehicle changes through `takeTruck` and `takeTrailer` (`config/lookups/routeVehicle.ts`):
  * another truck brings its own plate, VIN and odometer, also where it has none, and `truckChanged` tells all

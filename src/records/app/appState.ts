@@ -1,4 +1,4 @@
-// Where this run of the app stands. Written by start/ and login/.
+// Where this run of the app stands. Written by start/, login/ and recording/.
 import { record } from '../../core/record.ts'
 
 export type AppState = {

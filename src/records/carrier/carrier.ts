@@ -1,4 +1,4 @@
-// The carrier as its server knows it, for the printed log and the ELD output file. Written by server/ only.
+// The carrier as its server knows it, for the printed log and the ELD output file. Written by server/, jobs/sync/ and the quick set-up.
 import { record } from '../../core/record.ts'
 
 export type Carrier = {

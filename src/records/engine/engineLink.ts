@@ -1,4 +1,4 @@
-// The link to the engine device. Written by engine/ and the links only.
+// The link to the engine device. Written by engine/ and the links; others only have them begin anew.
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 

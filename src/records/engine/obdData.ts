@@ -1,4 +1,4 @@
-// What the engine last said. Written by engine/ and the links to its devices only.
+// What the engine last said. Written by engine/ and the links to its devices.
 import { record } from '../../core/record.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 

@@ -1,4 +1,4 @@
-// What the rules still allow today. Written by hos/ only.
+// What the rules still allow today. Written by hos/; whether the driver takes his break, by recording/.
 import type { RuleCountry } from '../../core/cycles.ts'
 import { record } from '../../core/record.ts'
 

@@ -1,4 +1,4 @@
-// How far the phone holds the driver's log. Written by elog/, server/ and upload/.
+// How far the phone holds the driver's log. Written by elog/, jobs/sync/ and upload/.
 import { record } from '../../core/record.ts'
 
 export type LogLoading = {

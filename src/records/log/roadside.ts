@@ -1,4 +1,4 @@
-// The view that an officer reads. Written by roadside/ only; that it is about to come back also by home/.
+// The view that an officer reads. Written by roadside/; that it is about to come back, by home/.
 import { watch } from 'vue'
 import { record } from '../../core/record.ts'
 
