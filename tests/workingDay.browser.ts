@@ -141,7 +141,7 @@ async function correctsAndCertifies({ press, onTop, signs, type, look }: Driver,
   await expect(page.getByRole('button', { name: /Currently Off Duty/ })).toBeVisible()
   await press('Certify Log')
   await press('I Agree')
-  await press('Certify')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Certify Log' }).click()
   await signs()
   await expect(page.getByRole('button', { name: 'Certified', exact: true })).toBeVisible()
   await look('certified')

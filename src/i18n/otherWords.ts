@@ -86,6 +86,8 @@ const SAID_BY: Record<string, string> = {
   'Dashboard odometer': '<Dashboard Odometer>',
   'CERTIFY LOG': '<Certify>',
   'Certifying Multiple Logs': '<Certify Multiple Logs>',
+  OK: '<Ok>',
+  close: '<Close>',
   LOGOUT: '<Log Out>',
   'LOG OUT': '<Log Out>',
   'ON DUTY': '<On Duty>',

@@ -8,6 +8,7 @@ import { modalShowTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { catchUncaughtErrors } from '../core/screen/prompts/uncaughtErrors.ts'
 import { hearTaps } from '../core/screen/taps.ts'
+import { translate } from '../core/text/translate.ts'
 import { wait } from '../core/time/timers.ts'
 import LoginPage from '../login/form/LoginPage.vue'
 import { browserPhone } from '../platform/browser/browserPhone.ts'
@@ -75,7 +76,7 @@ async function askToLoadAgain(): Promise<never> {
  * in an app built with `--mode simulated`, for tests.
  */
 async function thisPhone(): Promise<Phone> {
-  const browser = browserPhone(databases)
+  const browser = browserPhone(databases, translate)
   if (!import.meta.env.DEV && import.meta.env.MODE !== 'simulated') return browser
   const { simulatedWorld } = await import('../../sim/world.ts')
   return simulatedWorld(browser)

@@ -78,3 +78,22 @@ test('a step that is opened alone leads back to the list, and that to the home p
   await onTop(page).getByRole('button', { name: 'Leave Setup' }).click()
   await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
 })
+
+test('a driver who reads Spanish finds his answers in Spanish, too', async ({ page }) => {
+  await startApp(page)
+  await signIn(page)
+  await openPage(page, 'qs_language')
+  await page.getByRole('radio', { name: 'Español' }).click()
+  await onTop(page).getByRole('button', { name: 'Listo' }).click()
+  await openPage(page, 'elogedit')
+  await onTop(page).getByRole('button', { name: 'Conductor', exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sí' }).click()
+  await expect(onTop(page).getByRole('button', { name: 'No conductor' })).toBeVisible()
+
+  const answer = page.evaluate(async () => {
+    const { modalShowMessage } = await import('/src/core/screen/prompts/prompt.ts' as string)
+    return modalShowMessage({ title: 'STILL DRIVING', buttons: ['Yes', 'No'] })
+  })
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sí' }).click()
+  expect(await answer).toMatchObject({ button: 1 })
+})

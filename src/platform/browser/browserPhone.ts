@@ -10,8 +10,8 @@ import { browserNetwork } from './links/network.ts'
 import { browserFiles } from './storage/files.ts'
 import { browserSecrets } from './storage/secrets.ts'
 
-/** What every browser gives: enough for the first screen. */
-export function browserPhone(databases: Databases): Phone {
+/** What every browser gives: enough for the first screen. `translate` puts the buttons of its dialogs into the driver's language. */
+export function browserPhone(databases: Databases, translate?: (label: string) => string): Phone {
   const lifeCycle = browserLifeCycle()
   return {
     lifeCycle,
@@ -19,7 +19,7 @@ export function browserPhone(databases: Databases): Phone {
     network: browserNetwork(),
     http: browserHttp(),
     screen: browserScreen(),
-    dialogs: browserDialogs(lifeCycle),
+    dialogs: browserDialogs(lifeCycle, translate),
     files: browserFiles(),
     secrets: browserSecrets(),
     databases,

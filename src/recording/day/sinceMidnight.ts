@@ -33,7 +33,7 @@ export async function askSinceMidnight(): Promise<void> {
   question.asked = raisePrompt({
     title: 'LOG IS NOT UP TO DATE',
     msg: 'Your log has not been updated since midnight? What duty status should it be set to?',
-    buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'].map((label) => ({ label })),
+    buttons: ['Off Duty', 'Sleeper', 'Driving', 'On Duty'],
   })
   const { button } = await question.asked.answer
   if (driver !== getPeopleID()) return

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { ref } from 'vue'
-import { setTranslation } from '../../text/translate.ts'
 import { keepPromptsWhile, modalButton, modalShowMessage, prompt, raisePrompt, showLess } from './prompt.ts'
 
 const ask = (title: string, ...buttons: string[]) => modalShowMessage({ title, buttons })
@@ -18,15 +17,6 @@ test('the answer brings the pressed button and what the driver typed', async () 
 
   expect(await answer).toEqual({ button: 1, inputFld1: 'Amarillo', inputFld2: 'TX' })
   expect(prompt.shown).toBeUndefined()
-})
-
-test('only labels, titles and messages are translated', () => {
-  setTranslation((text) => `¡${text}!`)
-  void modalShowMessage({ title: 'Rest', msg: 'Now', buttons: ['OK', { label: 'Later' }] })
-  setTranslation((text) => text)
-
-  expect(prompt.shown).toMatchObject({ modalTitle: '¡Rest!', modalMsg: '¡Now!', modalMsg2: '¡!' })
-  expect(prompt.shown!.buttons.map(({ label }) => label)).toEqual(['OK', '¡Later!'])
 })
 
 test('a second prompt answers the first with 0', async () => {

@@ -3,8 +3,6 @@ import { pending } from '../../../platform/pending.ts'
 import { record } from '../../record.ts'
 import { translate } from '../../text/translate.ts'
 
-/** A text is shown as it is, a label translated. */
-export type PromptButton = string | { label: string }
 export type PromptField = { inputLabel: string; inputFld: string }
 
 /** Button 0: the prompt went away unanswered, because another took its place or its caller hid it. */
@@ -14,8 +12,8 @@ export type PromptOptions = {
   title: string
   msg?: string
   msg2?: string
-  /** One to four. */
-  buttons: PromptButton[]
+  /** One to four, translated as they are shown. */
+  buttons: string[]
   inputFld1?: PromptField
   inputFld2?: PromptField
   /** Offers the link that folds the second message away. */
@@ -36,7 +34,7 @@ type Prompt = {
   modalMsg2: string
   hideModalMsg2: boolean
   showLessLink: boolean
-  buttons: { label: string }[]
+  buttons: string[]
   /** Both text fields; one without a label isn't shown. */
   fields: [PromptField, PromptField]
   image?: PromptOptions['image']
@@ -146,7 +144,7 @@ const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt 
   modalMsg2: translate(options.msg2 ?? ''),
   hideModalMsg2: false,
   showLessLink: options.showLessLink ?? false,
-  buttons: options.buttons.map(buttonOf),
+  buttons: options.buttons,
   fields: [fieldOf(options.inputFld1), fieldOf(options.inputFld2)],
   image: options.image,
   forAnyone: options.forAnyone ?? false,
@@ -158,9 +156,6 @@ const fieldOf = ({ inputLabel, inputFld }: PromptField = { inputLabel: '', input
   inputLabel: translate(inputLabel),
   inputFld,
 })
-
-const buttonOf = (button: PromptButton) =>
-  typeof button === 'string' ? { label: button } : { label: translate(button.label) }
 
 /** The driver pressed a button, the first being 1. */
 export function modalButton(index: number): void {

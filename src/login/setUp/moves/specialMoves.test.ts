@@ -24,7 +24,7 @@ beforeEach(async () => {
 
 async function answer(question: RegExp, label: string): Promise<void> {
   await expect.poll(() => prompt.shown?.modalMsg).toMatch(question)
-  modalButton(prompt.shown!.buttons.findIndex((button) => button.label === label) + 1)
+  modalButton(prompt.shown!.buttons.indexOf(label) + 1)
 }
 
 /** As the page does when he has drawn; nothing, when he leaves it. */

@@ -10,7 +10,10 @@ const LABELS: Labels = { done: 'Done', cancel: 'Cancel' }
 
 let dialogCount = 0
 
-export function browserDialogs({ onBackButton }: Pick<LifeCycle, 'onBackButton'>): Dialogs {
+export function browserDialogs(
+  { onBackButton }: Pick<LifeCycle, 'onBackButton'>,
+  translate = (label: string) => label,
+): Dialogs {
   /** The back button, a touch beside it, and a caller that closes it answer with button 0. */
   function ask<Answer>(question: Question, read: (button: number, value: string) => Answer): Shown<Answer> {
     const { promise, settle } = pending<Answer>()
@@ -24,7 +27,8 @@ export function browserDialogs({ onBackButton }: Pick<LifeCycle, 'onBackButton'>
     }
     const close = () => answer(0, question.preset ?? '')
     const freeBackButton = onBackButton(close)
-    const dialog = createApp(PhoneDialog, { question, answer })
+    const buttons = question.buttons?.map(translate)
+    const dialog = createApp(PhoneDialog, { question: { ...question, buttons }, answer })
     dialog.config.idPrefix = `dialog${dialogCount++}`
     dialog.mount(place)
     return { answer: promise, close }
