@@ -26,16 +26,17 @@ function waitForEngine(tries: number): void {
   after('start odometer', 3 * SECOND, () => {
     const { lastVIN, lastTruckDistance } = obdData
     if (!lastVIN || lastTruckDistance <= 0 || !isEngineOfRoute()) return tries > 1 && waitForEngine(tries - 1)
-    routeData.routeODStart = Math.round(lastTruckDistance)
-    after('start odometer', 6 * SECOND, () => tell(lastTruckDistance))
+    after('start odometer', 6 * SECOND, tell)
   })
 }
 
-async function tell(miles: number): Promise<void> {
+async function tell(): Promise<void> {
   await driverHasPhone()
-  if (routeData.routeTractorID) {
-    const shown = `${convertOdometerToCountry(miles)} ${getDistText()}`
-    return showToast(`Setting the starting odometer to ${shown}`, 'long')
+  const { routeTractorID, routeODStart } = routeData
+  if (routeTractorID) {
+    const shown = `${convertOdometerToCountry(routeODStart ?? 0)} ${getDistText()}`
+    if (routeODStart) showToast(`Setting the starting odometer to ${shown}`, 'long')
+    return
   }
   const message =
     'This vehicle has not yet been initialized please select a vehicle and intilize the starting odometer'

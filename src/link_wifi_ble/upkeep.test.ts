@@ -3,6 +3,7 @@ import { simulatedDay } from '../../sim/day.ts'
 import { db } from '../config/db.ts'
 import { storeSettings } from '../config/settings.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
+import { storeOdometerAscii } from '../engine/values/readings.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { firmware } from '../records/engine/firmware.ts'
 import { obdData } from '../records/engine/obdData.ts'
@@ -11,20 +12,25 @@ import { routeData } from '../records/route/routeData.ts'
 import { isFirmwareDue } from './devices/firmwareDue.ts'
 import { takeStartOdometer } from './startOdometer.ts'
 
-test("the route's first odometer waits for a reading, stays in miles and is told in the driver's units", async () => {
+test.each([
+  { when: 'waits for a reading', known: null, first: 62_137, told: 100_000 },
+  { when: 'of a day that has begun stays', known: 61_950, first: 61_950, told: 99_699 },
+])("the route's first odometer $when, and is told in the driver's units", async ({ known, first, told }) => {
   const { driver, phone, time } = await simulatedDay()
   await driver.goes(ON_DUTY)
   await storeSettings({ METRIC: 1 })
-  Object.assign(routeData, { RouteID: 1, routeTractorID: 41, routeODStart: null })
+  Object.assign(routeData, { RouteID: 1, routeTractorID: 0, routeODStart: known })
   obdData.lastVIN = '1XKYDP9X7KJ253118'
   takeStartOdometer()
   await time.passes(20 * SECOND)
-  expect(routeData.routeODStart).toBeNull()
+  expect(routeData.routeODStart).toBe(known)
 
-  obdData.lastTruckDistance = 62137
-  await time.passes(10 * SECOND)
-  expect(routeData.routeODStart).toBe(62137)
-  expect(phone.dialogs.toasts.at(-1)?.message).toBe('Setting the starting odometer to 100000 km')
+  storeOdometerAscii(100_000)
+  await time.passes(3 * SECOND)
+  routeData.routeTractorID = 41
+  await time.passes(7 * SECOND)
+  expect(routeData.routeODStart).toBe(first)
+  expect(phone.dialogs.toasts.at(-1)?.message).toBe(`Setting the starting odometer to ${told} km`)
 })
 
 test.each([

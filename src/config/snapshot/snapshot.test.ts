@@ -16,7 +16,8 @@ import { fuelDraft } from '../../records/route/fuelDraft.ts'
 import { jobList, joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { createTables } from '../database/schema.ts'
-import { openKVDDatabase } from '../db.ts'
+import { db, openKVDDatabase } from '../db.ts'
+import { takeTruck } from '../lookups/routeVehicle.ts'
 import { setConfigID } from '../settings.ts'
 import { getCompanyName, setCompanyName, setPeopleID } from '../signIn.ts'
 import { loadMemorySnapShot } from './loadMemorySnapShot.ts'
@@ -75,6 +76,29 @@ test('the next run knows what the last one did, but for the password', async () 
   expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: false })
   expect(fuelDraft.gallons).toBe('80')
 })
+
+test.each([
+  { truck: 'another truck', took: 43, odometers: [188_000, 188_040] },
+  { truck: 'the same truck', took: 41, odometers: [412_000, 412_290] },
+])(
+  'what the driver said yesterday of $truck still waits: its odometers are $odometers',
+  async ({ took, odometers }) => {
+    await openKVDDatabase()
+    await createTables()
+    takeTruck(41)
+    Object.assign(routeData, { routeODStart: 412_000, routeODEnd: 412_290 })
+    await work()
+    const waits = {
+      routeTractorID: took,
+      routeODStart: 188_000,
+      routeODEnd: 188_040,
+      RouteDate: dayDelta(Date.now(), -1),
+    }
+    await db.write('INSERT INTO routedetails (routedata) VALUES (?)', [JSON.stringify(waits)])
+    await startApp()
+    expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
+  },
+)
 
 test('read again in the same run, only the summaries come back', async () => {
   await work()

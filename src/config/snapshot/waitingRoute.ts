@@ -3,6 +3,7 @@ import { fromJson } from '../../core/values.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { db } from '../db.ts'
+import { joinOdometers } from '../lookups/routeOdometers.ts'
 import { fieldsOf } from './snapshotParts.ts'
 
 const VEHICLE = [
@@ -11,9 +12,9 @@ const VEHICLE = [
   ...(['routeCoDriverID', 'CoDriverName', 'routeTrackingID'] as const),
 ]
 const DAY = [
-  ...(['RouteID', 'RouteDate', 'routeODStart', 'routeODEnd', 'editedOdometer'] as const),
-  ...(['startOdometerAOBRD', 'endOdometerAOBRD'] as const),
+  ...(['RouteID', 'RouteDate', 'editedOdometer', 'startOdometerAOBRD', 'endOdometerAOBRD'] as const),
 ]
+const ODOMETERS = ['routeODStart', 'routeODEnd'] as const
 
 /**
  * The driver's last word on his vehicle, while the carrier hasn't heard it: newer than any snapshot. What is answered takes it
@@ -30,8 +31,8 @@ export async function waitingRoute(): Promise<(() => void) | undefined> {
 function takeUp(waiting: Partial<RouteData>): void {
   const { routeTractorID, routeODEnd } = routeData
   const isOfToday = waiting.RouteDate === todayMidnight()
-  fieldsOf(routeData, [...VEHICLE, ...(isOfToday ? DAY : [])]).bringBack(waiting as never)
-  // The engine has counted on since.
-  if (routeTractorID === routeData.routeTractorID)
-    routeData.routeODEnd = Math.max(routeODEnd ?? 0, routeData.routeODEnd ?? 0) || null
+  const isSameTruck = waiting.routeTractorID === routeTractorID
+  const odometers = isOfToday || !isSameTruck ? ODOMETERS : []
+  fieldsOf(routeData, [...VEHICLE, ...(isOfToday ? DAY : []), ...odometers]).bringBack(waiting as never)
+  if (isSameTruck) joinOdometers({ routeODEnd })
 }

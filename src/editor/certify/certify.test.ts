@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { isPageOpen, pushPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
@@ -19,7 +20,6 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { CERTIFIED, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { missingData } from '../../records/log/missingData.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { openPanel } from '../panels.ts'
 import { signs } from '../testing/signs.ts'
 import { checkSignLog } from './certify.ts'
@@ -84,7 +84,7 @@ test('today is complete to midnight as it is locked, however long the driver tak
   await agrees()
   day.driver.answers('Certify')
   await day.time.passes(10 * MINUTE)
-  routeData.routeODEnd = 412_345
+  setOdometers({ routeODEnd: 412_345 })
   await signs()
   await day.time.passes(5 * MINUTE)
   expect(await certificationOf(today)).toMatchObject({ odometer: 412_345 })

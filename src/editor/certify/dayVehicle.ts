@@ -1,4 +1,5 @@
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { cleanReason } from '../../core/text/texts.ts'
@@ -31,7 +32,7 @@ export async function completeVehicle(day: number, entered: Partial<DayVehicle>)
   // The next save of today's route would take it back.
   if (day === todayMidnight()) {
     if (entered.truck !== undefined) takeTruck(truck)
-    if (entered.odometer !== undefined) routeData.routeODEnd = odometer
+    if (entered.odometer !== undefined) setOdometers({ routeODEnd: odometer })
     if (entered.document !== undefined) routeData.routeTrackingID = RouteTrackingID
   }
   void storeJobState()

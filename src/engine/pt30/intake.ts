@@ -103,7 +103,8 @@ function hearLive(record: PT30Record, line: DeviceLine): void {
 }
 
 function takeValues({ isEngineRecord, odometerKm, kmh, rpm, engineHours, device }: PT30Record): void {
-  if (odometerKm !== undefined) storeOdometerAscii(odometerKm)
+  // No truck stands at 1 km: the engine hasn't told the device yet.
+  if (odometerKm !== undefined && odometerKm > 1) storeOdometerAscii(odometerKm)
   if (kmh !== undefined) storeSpeedAscii(kmh)
   if (rpm !== undefined || isEngineRecord) storeRpmAscii(rpm ?? 0)
   const told = Object.entries({ ...device, currEngineHours: engineHours }).filter(

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { refused } from '../../platform/tried.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -57,10 +58,16 @@ test("a record isn't acknowledged before it is stored, nor taken for another tru
   expect(await column('assetid', 'periodic')).toHaveLength(2)
 })
 
+test('while the device has no odometer from the engine, the last one stands', async () => {
+  const { says } = await linked()
+  await says(driving, ...Array<string>(3).fill(driving.replace('160934.4', '0')))
+  expect([routeData.routeODEnd, obdData.lastTruckDistance]).toEqual([100_000, 100_000])
+})
+
 test('a record that only describes the device leaves a driving truck driving', async () => {
   const { says, written, time, driver } = await linked()
   await driver.goes(DRIVING)
-  routeData.routeODStart = 99_000
+  setOdometers({ routeODStart: 99_000 })
   let saves = 0
   onTestFinished(routeSaveWished.on(() => saves++))
   await says(driving)

@@ -1,3 +1,4 @@
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { configNumber } from '../../config/settings.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -58,7 +59,7 @@ function setStartOdometer({ logdate: day, assetid }: ElogRow, RouteODStart: numb
   for (const declared of [summaryOf(day), routeData.manifest[day]])
     if (declared) Object.assign(declared, news)
   if (!isToday) return
-  routeData.routeODStart = RouteODStart
+  setOdometers({ routeODStart: RouteODStart })
   routeSaveWished.emit()
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { setConfigID } from '../../config/settings.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta } from '../../core/time/clock.ts'
@@ -202,7 +203,7 @@ test("today's rows take the engine's values once; a certified day's take no posi
 
 test("an engine's start takes the next good record of its truck, and is written once", async () => {
   const { time } = await simulatedDay()
-  routeData.routeODEnd = 500
+  setOdometers({ routeODEnd: 500 })
   await storeRecords([
     recordAt(at('2'), { km: 1 }),
     recordAt(at('2:01'), { assetid: 124, km: 2 }),

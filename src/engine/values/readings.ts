@@ -1,7 +1,7 @@
 // What an engine tells of itself beside its ignition and speed.
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetOVinDVinFromID } from '../../config/lookups/assets.ts'
-import { isEngineOfRoute } from '../../config/lookups/routeVehicle.ts'
+import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV, MINUTE } from '../../core/text/units.ts'
@@ -54,17 +54,9 @@ export function storeOdometerAscii(km: number): void {
   obdData.lastTruckDistanceTimeStamp = Date.now()
   obdData.lastTruckDistance = miles
   noteSettings({ LAST_TRUCK_DISTANCE: miles })
-  if (miles > 0 && isEngineOfRoute()) followEngine(miles)
+  // Whoever begins anew, here or elsewhere, couldn't tell the day's first one any more.
+  if (followEngine(miles)) routeSaveWished.emit()
   tellPositionService()
-}
-
-function followEngine(miles: number): void {
-  routeData.routeODEnd = miles
-  // Before the route is known, the day may have begun long ago.
-  if (routeData.routeODStart || !routeData.RouteID) return
-  routeData.routeODStart = miles
-  // Whoever begins anew, here or elsewhere, couldn't tell it any more.
-  routeSaveWished.emit()
 }
 
 function tellPositionService(): void {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -70,7 +71,7 @@ test.each([
 
 test('who leaves stores nothing, and finds it again; the truck that rolls on doesn’t change the odometer', async () => {
   const { opens, saves, time, atCarrier } = await atPump()
-  routeData.routeODEnd = 50_000
+  setOdometers({ routeODEnd: 50_000 })
   const page = await opens()
   page.gallons.value = 80
   void page.leave()
@@ -79,7 +80,7 @@ test('who leaves stores nothing, and finds it again; the truck that rolls on doe
 
   const next = await opens()
   expect(next.gallons.value).toBe('80')
-  routeData.routeODEnd = 50_004
+  setOdometers({ routeODEnd: 50_004 })
   expect(next.fuelOdometer.value).toBe(50_000)
   await saves(next)
   expect(eLogData.fuelItems).toMatchObject([{ odometer: 50_000 }])
@@ -90,7 +91,7 @@ test('another truck is read by its own dashboard, and doesn’t move the route�
   const moved = vi.spyOn(gpsOdometer, 'setGpsOdometerValue')
   setDODAndEODForAssetID(routeData.routeTractorID, { DOD: 150_000, EOD: 100_000 })
   setDODAndEODForAssetID(OTHER_TRUCK, { DOD: 301_000, EOD: 300_000 })
-  routeData.routeODEnd = 50_000
+  setOdometers({ routeODEnd: 50_000 })
   const page = await opens()
   expect(page.fuelOdometer.value).toBe(100_000)
   driver.answers('Truck 207')

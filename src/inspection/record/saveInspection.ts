@@ -1,4 +1,5 @@
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -144,7 +145,7 @@ function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
 
 function takeOdometer(miles: number): void {
   // Another truck begins anew, at 0.
-  if (routeData.routeODEnd === 0) Object.assign(routeData, { routeODStart: miles, routeODEnd: miles })
+  if (routeData.routeODEnd === 0) setOdometers({ routeODStart: miles, routeODEnd: miles })
   if (!obdData.odometerBroadcasting && miles >= (routeData.routeODEnd ?? 0)) void setGpsOdometerValue(miles)
 }
 

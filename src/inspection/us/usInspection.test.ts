@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { setDODAndEODForAssetID } from '../../config/lookups/assets.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
@@ -247,7 +248,7 @@ test('the engine tells the odometer also while the page is open, and only that o
   const { driver, opens } = await atTruck()
   const page = await opens()
   expect(page.shownOdometer.value).toBe('')
-  routeData.routeODEnd = 256_389
+  setOdometers({ routeODEnd: 256_389 })
   expect([page.shownOdometer.value, page.filled().inspectOD]).toEqual([256_389, 256_389])
   driver.answers('Truck 207')
   await page.selectTruck()
@@ -288,7 +289,7 @@ test.each([
   dashboard.localMileDiffDashBoardOffset = 50
   engineLink.deviceConnected = true
   obdData.lastTruckDistance = found.distance
-  routeData.routeODEnd = 100_000
+  setOdometers({ routeODEnd: 100_000 })
 
   expect(await saves(page, ...(found.offset ? ['Yes', 'Yes'] : ['Yes']))).toBe('home')
   expect(phone.dialogs.open).toEqual([])

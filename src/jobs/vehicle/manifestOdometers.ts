@@ -2,6 +2,7 @@
 // that the driver of an AOBRD enters each day.
 import { reactive } from 'vue'
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { obdData } from '../../records/engine/obdData.ts'
@@ -59,7 +60,7 @@ function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
 
 function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
-  routeData[odometer] = typedFromDash(typed, routeData.routeTractorID)
+  setOdometers({ [odometer]: typedFromDash(typed, routeData.routeTractorID) })
   routeData.editedOdometer = 1
   // The carrier's next answer would take it back.
   void saveRouteDetails()

@@ -2,7 +2,7 @@
 
 import { db } from '../../config/db.ts'
 import { isAdjustEngineOdometer } from '../../config/facts/engineDevice.ts'
-import { isEngineOfRoute } from '../../config/lookups/routeVehicle.ts'
+import { followEngine } from '../../config/lookups/routeOdometers.ts'
 import { noteSettings } from '../../config/settings.ts'
 import { getLastCity, getLastLAT, getLastLON, getLastState, getLastTimestamp } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
@@ -47,7 +47,8 @@ export function takeDistance(miles: number, { readAt = Date.now(), isSure = fals
     obdData.lastTruckDistance = miles
   }
   noteSettings({ LAST_TRUCK_DISTANCE: obdData.lastTruckDistance })
-  if (isEngineOfRoute()) followOdometer(isAdjusted)
+  const odometer = isAdjusted ? dashboardOdometer() : obdData.lastTruckDistance
+  if (followEngine(odometer)) routeSaveWished.emit()
   tellPositionService()
 }
 
@@ -68,24 +69,11 @@ function tellPositionService(): void {
   void setGpsOdometer(isOld ? 'forced' : undefined)
 }
 
-function followOdometer(isAdjusted: boolean): void {
-  if (isAdjusted) followDashboard()
-  else if (obdData.lastTruckDistance > 0) followEngine(obdData.lastTruckDistance)
-}
-
-/** From the moment at which the driver has told what his dashboard shows. */
-function followDashboard(): void {
-  const driven = obdData.lastTruckDistance - (routeData.currDistance ?? 0)
-  if (!routeData.currDistance || driven <= 0) return
-  routeData.routeODEnd = Math.round((routeData.currMileage ?? 0) + driven)
-  routeData.routeODStart ||= routeData.routeODEnd
-}
-
-function followEngine(miles: number): void {
-  routeData.routeODEnd = miles
-  if (routeData.routeODStart && routeData.routeODStart <= miles) return
-  routeData.routeODStart = miles
-  routeSaveWished.emit()
+/** From the moment at which the driver has told what his dashboard shows. 0 is unknown. */
+function dashboardOdometer(): number {
+  const { currDistance, currMileage } = routeData
+  const driven = obdData.lastTruckDistance - (currDistance ?? 0)
+  return currDistance && driven > 0 ? Math.round((currMileage ?? 0) + driven) : 0
 }
 
 const INSERT = `INSERT INTO obddata

@@ -1,4 +1,5 @@
 // The position service counts the way itself, from the odometer that it was last told.
+import { countTo } from '../../config/lookups/routeOdometers.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { KM_CONV } from '../../core/text/units.ts'
@@ -36,10 +37,7 @@ export function takeGpsOdometer(meters: number): void {
   const miles = Math.round(meters / (KM_CONV * 1000))
   // Nobody drives backwards: the service hasn't been told this odometer yet.
   if (miles < (getCurrentOdometer() ?? 0)) void setGpsOdometer('forced')
-  else if (miles > 0) {
-    routeData.routeODEnd = miles
-    if (routeData.routeODStart !== null && routeData.routeODStart > miles) routeData.routeODStart = miles
-  }
+  else if (miles > 0) countTo(miles)
 }
 
 /** After a restart it has counted on for the truck of that time. */

@@ -1,5 +1,6 @@
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -96,7 +97,7 @@ function summarise(newest: DaySummary, today: number): void {
 async function beginDay(today: number): Promise<void> {
   begunDays.lastDayBegun = today
   if (routeData.RouteDate < today) beginRoute(today)
-  routeData.routeODStart = routeData.routeODEnd || routeData.routeODStart
+  setOdometers({ routeODStart: routeData.routeODEnd || routeData.routeODStart })
   // A day with odometers that the driver has entered is one in which he may edit driving.
   if (!isConfigTrue('ALLOW_DRIVE_UPDATE')) routeData.endOdometerAOBRD = routeData.startOdometerAOBRD = null
   routeData.startOdometerAOBRD = routeData.endOdometerAOBRD || routeData.startOdometerAOBRD

@@ -1,5 +1,5 @@
-// The day's route and vehicle. Written by jobs/ and manifest/, and at midnight by recording/; the odometer also
-// by engine/ and location/.
+// The day's route and vehicle. Written by jobs/ and manifest/, and at midnight by recording/; the odometers by
+// config/lookups/routeOdometers.ts only.
 import { record } from '../../core/record.ts'
 
 export type RouteData = {
@@ -12,9 +12,9 @@ export type RouteData = {
   routeTrailerID: number
   routeTractorName: string
   routeTrailerName: string
-  /** Whole miles; null while unknown. */
-  routeODStart: number | null
-  routeODEnd: number | null
+  /** Whole miles of the engine; null while unknown, and 0 for a truck that nobody has read yet. */
+  readonly routeODStart: number | null
+  readonly routeODEnd: number | null
   /** 1: the driver edited the day's odometer. */
   editedOdometer: 0 | 1
   /** An odometer and the engine's distance at the same moment. */

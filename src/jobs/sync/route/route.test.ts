@@ -19,7 +19,7 @@ import { timeLine } from '../../times/timeList.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
 import { uploadRouteDetails } from '../../vehicle/uploadRouteDetails.ts'
 import { getJobs, WHOLE_LIST } from '../getJobs.ts'
-import { odometersOf } from './routeRecord.ts'
+import { takeRouteRecord } from './routeRecord.ts'
 import { sentJobs } from './sentJobs.ts'
 
 const june = (day: number, hour = 0) => instantOf({ year: 2026, month: 6, day, hour })
@@ -63,9 +63,14 @@ test.each([
   { sent: { routeODStart: '412000.4', routeODEnd: 412_100.5 }, known: [412_000, 412_101] },
   { sent: { routeODStart: 412_000, routeODEnd: 411_000 }, known: [412_000, 412_050] },
   { sent: { routeODStart: null, routeODEnd: null }, known: [411_900, 412_050] },
+  { sent: { routeODStart: 88_000, routeODEnd: 500_000, routeTractorID: 43 }, known: [411_900, 412_050] },
 ])('after $sent the odometers are $known', ({ sent, known }) => {
-  const before = { routeODStart: 411_900, routeODEnd: 412_050 }
-  expect(Object.values(odometersOf(sent, before))).toEqual(known)
+  const PAIRED = 41
+  takeTruck(PAIRED)
+  tabletPair.assetID = PAIRED
+  Object.assign(routeData, { routeODStart: 411_900, routeODEnd: 412_050 })
+  takeRouteRecord({ RouteID: 4710, routeTractorID: PAIRED, ...sent }, { isVehicleNews: true })
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(known)
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import { db } from '../../../config/db.ts'
 import { takeLiteAssets } from '../../../config/lookups/liteAssets.ts'
 import { getDriverNameFromID } from '../../../config/lookups/names.ts'
+import { joinOdometers } from '../../../config/lookups/routeOdometers.ts'
 import { takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
@@ -36,7 +37,9 @@ export function takeRouteRecord(reply: Reply, { isVehicleNews }: { isVehicleNews
   if (isVehicleNews) {
     if (build.liteVer) takeLiteVehicle()
     else takeVehicle(reply)
-    Object.assign(routeData, odometersOf(reply, routeData), companionOf(reply), documentOf(reply))
+    // Those of another truck are none of the one that the phone is paired to.
+    if ([0, wholeOf(reply.routeTractorID)].includes(tabletPair.assetID)) joinOdometers(odometersOf(reply))
+    Object.assign(routeData, companionOf(reply), documentOf(reply))
   }
   const { routeODEnd: odometer, routeTractorID } = routeData
   deviceLog(`route ${RouteID}: odometer ${routeODEnd} is ${odometer}, truck ${routeTractorID}`)
@@ -63,19 +66,10 @@ function takeLiteVehicle(): void {
   if (eldSummaryObj.days.length === 0) void getELDSummary()
 }
 
-type Odometers = Pick<RouteData, 'routeODStart' | 'routeODEnd'>
-
-/**
- * The carrier takes no odometer back. A route whose odometer it doesn't know, as on a new day, begins with the one that the
- * phone knows.
- */
-export function odometersOf(reply: Reply, known: Odometers): Odometers {
-  const [start, end] = [reply.routeODStart, reply.routeODEnd].map(wholeMiles)
-  return {
-    routeODStart: start ?? known.routeODStart,
-    routeODEnd: end !== null && end > (known.routeODEnd ?? 0) ? end : known.routeODEnd,
-  }
-}
+const odometersOf = ({ routeODStart, routeODEnd }: Reply) => ({
+  routeODStart: wholeMiles(routeODStart),
+  routeODEnd: wholeMiles(routeODEnd),
+})
 
 function wholeMiles(sent: unknown): number | null {
   const miles = numberOrNull(sent)

@@ -1,0 +1,29 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetRecords } from '../../core/record.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { followEngine, setOdometers } from './routeOdometers.ts'
+
+beforeEach(resetRecords)
+
+test.each([
+  { engine: 'counts on', tells: [412_001, 412_002], odometers: [412_000, 412_002] },
+  { engine: 'slips once', tells: [412_001, 3], odometers: [412_000, 412_001] },
+  { engine: 'slips, and counts on', tells: [412_001, 3, 412_002], odometers: [412_000, 412_002] },
+  { engine: 'slips upwards', tells: [999_999, 412_001, 412_001], odometers: [412_000, 412_001] },
+  { engine: 'tells less than the route knew', tells: [88_000, 88_000], odometers: [88_000, 88_000] },
+  { engine: 'tells nothing yet', tells: [0], odometers: [412_000, 412_000] },
+])('an engine that $engine leaves $odometers', ({ tells, odometers }) => {
+  setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
+  for (const miles of tells) followEngine(miles)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
+})
+
+test('before the route is known, no reading is the first of the day', () => {
+  expect([followEngine(412_000), routeData.routeODStart]).toEqual([false, null])
+  routeData.RouteID = 4710
+  expect([followEngine(412_001), followEngine(412_002), routeData.routeODStart]).toEqual([
+    true,
+    false,
+    412_001,
+  ])
+})
