@@ -5,7 +5,7 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { endRun } from '../restart/startApp.ts'
-import { isSigned } from '../weeks/audit.ts'
+import { isSigned, type Span } from '../weeks/audit.ts'
 import { choose } from '../weeks/happenings.ts'
 import { beginsHere, catchUp, restart, signIn, switchOn } from '../weeks/phoneInCab.ts'
 import { minuteAfter, note } from '../weeks/week.ts'
@@ -140,27 +140,36 @@ export async function signsOut(trucker: Trucker): Promise<void> {
   trucker.phone = undefined
 }
 
-/** What only it knew is gone. From its last word on he was off duty. */
+/** From its last word on he was off duty. */
 export async function loses(fleet: Fleet, trucker: Trucker): Promise<void> {
   const { phone, diary } = trucker
   if (!phone) return
   await comesToRest(trucker)
   note(trucker, `loses phone ${phone.name}`)
   const { duty, until } = lastHeard(trucker)
-  const [first = until] = await unsent(phone, trucker)
-  diary.amend(Math.min(first, until), minuteAfter(Date.now()), () => undefined)
-  for (const entry of phone.entries) if (faultOfEntry(trucker, entry)) entry.outcome = 'unknown'
-  for (const day of trucker.signed.keys()) if (!isSigned(trucker, day)) trucker.signed.delete(day)
+  diary.amend(until, minuteAfter(Date.now()), () => undefined)
+  // A colleague may have worked with it before.
+  for (const each of fleet.truckers) await isForgotten(each, phone)
   switchesOff(phone)
   fleet.phones.splice(fleet.phones.indexOf(phone), 1)
   Object.assign(trucker, { phone: undefined, hasLostPhone: true, toldUntil: until, duty })
 }
 
-/** When the log rows begin that the carrier hasn't heard from this phone. */
-export async function unsent({ handset }: Phone, { driver }: Trucker): Promise<number[]> {
+/** What only this phone knew of him is gone. */
+async function isForgotten(trucker: Trucker, phone: Phone): Promise<void> {
+  const { diary, signed, entries } = trucker
+  const rows = await unsent(phone, trucker)
+  for (const { starttime, endtime } of rows) diary.amend(starttime, minuteAfter(endtime), () => undefined)
+  for (const entry of entries)
+    if (phone.entries.includes(entry) && faultOfEntry(trucker, entry)) entry.outcome = 'unknown'
+  for (const { logdate } of rows) if (!isSigned(trucker, logdate)) signed.delete(logdate)
+}
+
+/** The log rows that the carrier hasn't heard from this phone. */
+export async function unsent({ handset }: Phone, { driver }: Trucker) {
   const opened = await handset.databases.open(DATABASE)
   if (!opened.ok) return []
-  const sql = 'SELECT starttime FROM elog WHERE peopleid = ? AND uploaded <> 1 ORDER BY starttime'
+  const sql = 'SELECT logdate, starttime, endtime FROM elog WHERE peopleid = ? AND uploaded <> 1'
   const read = await opened.value.transact([{ sql, values: [driver.id] }])
-  return read.ok ? read.value[0].rows.map(({ starttime }) => Number(starttime)) : []
+  return read.ok ? (read.value[0].rows as (Span & { logdate: number })[]) : []
 }
