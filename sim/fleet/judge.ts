@@ -1,14 +1,7 @@
 // What a fleet's logs must hold when all have caught up.
-import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import {
-  BY_OFFICE,
-  CERTIFIED,
-  DRIVING,
-  type Duty,
-  type ElogRow,
-  SLEEPER,
-} from '../../src/records/log/elogRow.ts'
+import { BY_OFFICE, CERTIFIED, DRIVING, type Duty, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { holeIn, isDuty, rowsText, type Span, serverDay } from '../weeks/audit.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
 import { timeText } from '../weeks/week.ts'
@@ -74,14 +67,20 @@ function untruthIn(rows: Span[], { diary, name }: Trucker): Fault | undefined {
   return undefined
 }
 
-function signatureFault(rows: ElogRow[], day: number, { signed, name }: Trucker): Fault | undefined {
+/** In Eastern time, the hour before midnight is a part of the day. */
+const hasOfficesWord = ({ carrier, driver }: Trucker, day: number) =>
+  carrier.holdings.logs[driver.id].some(
+    (row) => row.EVENT_STATUS === BY_OFFICE && row.STARTTIME < dayDelta(day, 1) && row.ENDTIME > day - HOUR,
+  )
+
+function signatureFault(rows: Span[], day: number, trucker: Trucker): Fault | undefined {
+  const { signed, name } = trucker
   const duties = signed.get(day)
   if (duties === undefined) return undefined
   // A new phone can't know whether he signed before the office or after it: then the day waits to be signed again.
-  const waits = !rows.some(({ status }) => status === CERTIFIED)
-  if (waits && rows.some(({ eventstatus }) => eventstatus === BY_OFFICE)) return undefined
-  const isSame = duties === runsOf(rows)
   const isSigned = rows.some(({ status }) => status === CERTIFIED)
+  if (!isSigned && hasOfficesWord(trucker, day)) return undefined
+  const isSame = duties === runsOf(rows)
   if (isSame === isSigned) return undefined
   const kind = isSigned ? 'signature under other duties' : 'signature lost'
   return { kind, text: `${name} signed ${timeText(day)} as ${duties}` }
