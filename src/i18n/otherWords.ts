@@ -85,6 +85,7 @@ const SAID_BY: Record<string, string> = {
     '<Please provide a contact # where we can reach you>',
   'Dashboard odometer': '<Dashboard Odometer>',
   'CERTIFY LOG': '<Certify>',
+  'The remainder of your log will be set to off duty.': '<RemainderOffDuty>',
   'Certifying Multiple Logs': '<Certify Multiple Logs>',
   OK: '<Ok>',
   close: '<Close>',

@@ -24,7 +24,7 @@ test('a text in the driver’s language, itself where there is none', async () =
   expect(getLanguageStr('DutyOn')).toBe('Servicio: ACTIVO')
   expect(translate('Today')).toBe('Hoy')
   // Only Punjabi has this one.
-  expect(getLanguageStr('Driver License')).toBe('Driver License')
+  expect(getLanguageStr('My Site Settings')).toBe('My Site Settings')
   expect(getLanguageStr('constructor')).toBe('constructor')
   expect(getLanguageStr('')).toBe('')
 

@@ -1,3 +1,4 @@
+import { translate } from '../text/translate.ts'
 import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../text/units.ts'
 import { type CalendarTime, calendarOf, homeZoneOf, instantOf, setToMidnightTz } from './clock.ts'
 
@@ -72,7 +73,7 @@ export function timeOfDay(time: number): string {
 }
 
 /** The same for a time of a log day, which begins and ends at "Midnight". */
-export const timeInLog = (time: number) => timeOfDay(time).replace(/^12:00 AM$/, 'Midnight')
+export const timeInLog = (time: number) => timeOfDay(time).replace(/^12:00 AM$/, translate('Midnight'))
 
 /** "Sun Dec 27, 12:05 AM". For the eye only. */
 export function dayAndTime(time: number): string {

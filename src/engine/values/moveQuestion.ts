@@ -7,6 +7,7 @@ import { showToast } from '../../core/screen/prompts/messages.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
+import { text } from '../../i18n/text.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { clearMotionTimers } from '../motion/motionTest.ts'
@@ -21,7 +22,7 @@ export async function askAboutMove(): Promise<void> {
   const move = duty.moveType === IN_YARD_MOVE ? 'Yard Move' : 'Authorized Personal Use'
   question.promptSpecialMove = raisePrompt({
     title: 'SPECIAL MOVE',
-    msg: `Engine Power Off Detected. Do you want to continue in ${move}?`,
+    msg: text('Engine Power Off Detected. Do you want to continue in {0}?', text(move)),
     buttons: ['Yes', 'No'],
     evenInMotion: true,
   })

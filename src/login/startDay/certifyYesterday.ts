@@ -11,6 +11,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { byStart, tellsTime } from '../../elog/rows/dayRows.ts'
+import { text } from '../../i18n/text.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { NO_MOVE } from '../../records/log/duty.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
@@ -43,8 +44,11 @@ function mustReview(day: number): boolean {
   return isRequired && minutesUnassigned(day) > TOLERATED_MINUTES
 }
 
+const STATEMENT =
+  'I hereby certify that my data entries and my record of duty status for the 24-hour period on {0} are true and correct.'
+
 async function agrees(day: number): Promise<boolean> {
-  const msg = `I hereby certify that my data entries and my record of duty status for the 24-hour period on ${formatDate(day, 19)} are true and correct.`
+  const msg = text(STATEMENT, formatDate(day, 19))
   const prompt = { title: 'Certify Driver Record', msg, buttons: ['I Agree', 'Not Ready'] }
   return (await modalShowMessage(prompt)).button === 1
 }

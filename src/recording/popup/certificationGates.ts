@@ -4,6 +4,7 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
+import { translate } from '../../core/text/translate.ts'
 import { dayDelta, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock, removeLogSignOff } from '../../elog/certification.ts'
@@ -59,13 +60,15 @@ export const checkForCertToday = async () => !(await checkElogLock(todayMidnight
 
 export const CERTIFIED_LOG = 'You cannot modify a log that has been certified.'
 
+const UNLOCK = 'Do you want to unlock this log? Doing so will remove the previous approval.'
+
 /** Takes a log day's certification back, when the driver agrees. `quiet`: he has agreed already; `why`: what he is told before. */
 export async function unLockELog(
   day = eLogData.currentLogDate,
   { quiet = false, why = '' } = {},
 ): Promise<'unlocked' | 'declined' | 'moving' | 'failed'> {
   if (mustWait()) return 'moving'
-  const question = `${why} Do you want to unlock this log? Doing so will remove the previous approval.`.trim()
+  const question = `${translate(why)} ${translate(UNLOCK)}`.trim()
   if (!quiet && (await confirmMessage(question, 'UNLOCK LOG', ['Yes', 'No'])) !== 1) return 'declined'
 
   const note = eldEdit(`Unlock log for ${formatDate(day, 5)}`, { type: AUDIT_NOTE })

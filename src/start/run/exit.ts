@@ -52,10 +52,9 @@ function isKeptIn(): boolean {
 async function isSure(): Promise<boolean> {
   const days = await checkUncertifiedLogs()
   const uncertified = days.map((day) => formatDate(day, 13)).join(', ')
-  const missing = uncertified && ` You have not certified log(s) for: ${uncertified}`
-  return (
-    (await confirmMessage(`Are you sure you want to close the app?${missing}`, '', ['OK', 'Cancel'])) === 1
-  )
+  const missing = uncertified && ` ${getLanguageStr('You have not certified log(s) for:')} ${uncertified}`
+  const question = `${getLanguageStr('Are you sure you want to close the app?')}${missing}`
+  return (await confirmMessage(question, '', ['OK', 'Cancel'])) === 1
 }
 
 async function acceptsLoss(): Promise<boolean> {

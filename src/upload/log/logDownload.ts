@@ -4,6 +4,7 @@ import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
+import { translate } from '../../core/text/translate.ts'
 import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
@@ -135,7 +136,11 @@ async function remindOfCertifications(): Promise<void> {
 
 export function tellUncertified(days: number[]): void {
   const list = days.map((day) => formatDate(day, 13)).join(', ')
-  void showMessage(`You have not certified log(s) for: ${list}`, 'Missing Certifications', 'Ok')
+  void showMessage(
+    `${translate('You have not certified log(s) for:')} ${list}`,
+    'Missing Certifications',
+    'Ok',
+  )
 }
 
 const COUNTER = 'log days held'
