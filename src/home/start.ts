@@ -14,7 +14,8 @@ import { dutyWished } from '../engine/wishes.ts'
 import { bannersCame, updateReady } from '../jobs/sync/wishes.ts'
 import { hideNewFeatureBox } from '../link_wifi_ble/screens/pluginTrouble.ts'
 import { display } from '../records/app/display.ts'
-import { DRIVING, ON_DUTY } from '../records/log/elogRow.ts'
+import { duty } from '../records/log/duty.ts'
+import { DRIVING } from '../records/log/elogRow.ts'
 import { roadside } from '../records/log/roadside.ts'
 import { startBanner } from './banner/rotation.ts'
 import { closeMenus, toggleMenu } from './menus/menus.ts'
@@ -39,13 +40,16 @@ export default {
   },
   listen() {
     dutyWished.on(({ to }) => to === DRIVING && closeMenus())
-    // By the end of a drive he has seen it.
-    dutyWished.on(({ to }) => to === ON_DUTY && hideNewFeatureBox())
     toolsWished.on(() => toggleMenu('tools'))
     manifestWished.on(goToRouteDetails)
     updateReady.on(checkForAppUpdate)
     bannersCame.on(startBanner)
     snapshotRestored.on(startBanner)
+    // By the end of a drive he has seen it.
+    watch(
+      () => duty.currentDuty,
+      (_, before) => before === DRIVING && hideNewFeatureBox(),
+    )
     watch(() => [roadside.startedRecap, isConfigTrue('AUTO_NIGHT_DETECT'), display.dimLevel], checkForNight)
   },
   loops: [

@@ -33,7 +33,7 @@ async function atRoadside(code: string) {
     /** "Done", and the code where one is asked for. */
     async ends(typed: string) {
       void askExitRecap()
-      modalButton(2)
+      modalButton(1)
       await time.settled()
       if (!prompt.shown) return
       prompt.shown.fields[0].inputFld = typed

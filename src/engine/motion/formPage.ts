@@ -69,7 +69,7 @@ export function openForm<Form extends object, Field extends string>(given: FormP
     if (ways.isSaving) return
     if (JSON.stringify(entered()) !== untouched) {
       if (whyNotNow('truck moves')) waiting[key] = entered()
-      else if ((await confirmMessage(...question, ['Discard', 'Keep'])) === 1) discarded?.()
+      else if ((await confirmMessage(...question, ['Keep', 'Discard'])) === 2) discarded?.()
       else return
     }
     await closePage(name)

@@ -146,7 +146,7 @@ export function openCameraPage(options: CameraOptions, annotation: () => string)
 
   async function cancelPictures(): Promise<void> {
     const question = 'Do you want leave without saving your pictures/audio?'
-    if ((await confirmMessage(question, 'EXIT PICTURES', ['Discard', 'Keep'])) !== 1 || page.isSaving) return
+    if ((await confirmMessage(question, 'EXIT PICTURES', ['Keep', 'Discard'])) !== 2 || page.isSaving) return
     await drop()
   }
 

@@ -36,7 +36,7 @@ export function openSignaturePage(
   async function cancelSignature({ isBlank = false } = {}): Promise<void> {
     const question = 'Do you want to leave without saving your signature?'
     const isFree = isBlank || whyNotNow('truck moves')
-    if (!isFree && (await confirmMessage(question, 'EXIT SIGNATURE', ['Discard', 'Keep'])) !== 1) return
+    if (!isFree && (await confirmMessage(question, 'EXIT SIGNATURE', ['Keep', 'Discard'])) !== 2) return
     if (page.savePressed) return
     page.savePressed = true
     void saveEldEdits('Driver cancelled signature', { type: AUDIT_NOTE })

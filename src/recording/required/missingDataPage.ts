@@ -8,7 +8,7 @@ import { checkElogLock } from '../../elog/certification.ts'
 import { currentLogDate, getTruckLogData } from '../../elog/day/shownDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
-import type { InspectionIssue } from '../../records/log/missingData.ts'
+import { type InspectionIssue, missingData } from '../../records/log/missingData.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
 import { checkDataForFMCSA } from './requiredData.ts'
 
@@ -50,6 +50,8 @@ export function openMissingData() {
     }
   }
 
+  // He wants to know it now, also where the log page has just been opened.
+  missingData.skipMissingCheck = false
   checkDataForFMCSA()
   return { showMissing, turnOffMissingData }
 }

@@ -23,6 +23,19 @@ import { checkDataForFMCSA, lacksRequiredData, pauseMissingCheck } from './requi
 
 const missing = () => missingData.inspectionIssues.map(({ title }) => title)
 
+/** Of a trailer that stands in the carrier's list. */
+const TRAILER_INSPECTION = {
+  InspTime: 0,
+  DutyStatus: 8,
+  AssetID: 61,
+  AssetType: 2,
+  ODReading: null,
+  Defects: 0,
+  Comment: '',
+  TrailerName: '',
+  Location: '',
+}
+
 async function afterDriving() {
   const day = await simulatedDay()
   await day.driver.goes(DRIVING)
@@ -84,6 +97,12 @@ test('driving asks for papers, which hold the driver back; a trailer never does'
   expect([lacksRequiredData(), missing()]).toEqual([false, ['Missing Trailer Name']])
 
   pauseMissingCheck()
+  checkDataForFMCSA()
+  expect(missing()).toEqual([])
+  // Unless he asks.
+  openMissingData()
+  expect(missing()).toEqual(['Missing Trailer Name'])
+  eldSummaryObj.days[0].Inspections = [TRAILER_INSPECTION]
   checkDataForFMCSA()
   expect(missing()).toEqual([])
   eldSummaryObj.days[1].RouteTrackingID = ''

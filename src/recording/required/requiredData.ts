@@ -108,9 +108,9 @@ function namesTrailer({ RouteTrailerID, LteTrailerNumber, Inspections }: DaySumm
   return [...declared, ...Inspections.map(inspectedTrailer)].some(Boolean)
 }
 
-function inspectedTrailer({ AssetID2, AssetType, TrailerName }: DayInspection): string {
+function inspectedTrailer({ AssetID, AssetID2, AssetType, TrailerName }: DayInspection): string {
   if (AssetID2) return getAssetNameFromID(AssetID2)
-  return AssetType === TRAILER ? TrailerName : ''
+  return AssetType === TRAILER ? TrailerName || getAssetNameFromID(AssetID) : ''
 }
 
 const route = record(() => ({ savedAt: 0 }))

@@ -99,14 +99,14 @@ function takeOver(): () => void {
 
 const SERIAL_OF_SECOND_GENERATION = 12
 
-const DONE = 2
+const DONE = 1
 const UNLOCK = 1
 
 export async function askExitRecap(): Promise<void> {
   const { button } = await modalShowMessage({
     title: 'Inspection Complete',
     msg: 'Please return the device to the driver',
-    buttons: ['Continue Inspecting', 'Done'],
+    buttons: ['Done', 'Continue Inspecting'],
   })
   if (button !== DONE) return
   // The carrier may have changed it. Without a network the one on the phone counts.
