@@ -16,6 +16,7 @@ const SAID_BY: Record<string, string> = {
   'Shift Reset': '<Shift> <Reset>',
   'Cycle Reset': '<Cycle> <Reset>',
   Logout: '<Log Out>',
+  DVIR: '<Inspection>',
   'Pre-Trip Inspection': '<Pre-Trip> <Inspection>',
   'Initialize Odometer': '<Initialize> <Odometer>',
   'Dash Cam Settings': '<Dash Cam> <Settings>',

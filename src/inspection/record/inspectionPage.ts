@@ -101,14 +101,16 @@ const ENTRIES: (keyof InspectionForm)[] = [
 
 const note = (message: string) => saveEldEdits(message, { type: AUDIT_NOTE })
 
+const MISMATCH =
+  'There is a difference of {0} {1} between what your engine is reporting and the entry you have made from your dashboard. Would you like to set up a dashboard offset for this {2}?'
+
 /** The driver has read another odometer than the engine tells: the truck's dashboard may count otherwise. */
 async function askForDashboard(form: InspectionForm): Promise<void> {
   const difference = differenceToEngine(form)
   const tolerated = dashboard.localMileDiffDashBoardOffset
   if (difference === undefined || tolerated === undefined || difference <= tolerated) return
 
-  const vehicle = getVehicleType()
-  const question = `There is a difference of ${difference} ${getDistText()} between what your engine is reporting and the entry you have made from your dashboard. Would you like to set up a dashboard offset for this ${vehicle}?`
+  const question = text(MISMATCH, difference, text(getDistText()), getVehicleType())
   const answer = await confirmMessage(question, 'ODOMETER MISMATCH', ['Yes', 'No', "Don't Ask Me Again"])
   if (answer === YES) await initDashBoard(form.inspectOD ?? 0, obdData.lastTruckDistance)
   if (answer === NEVER_AGAIN) await setConfigSettingsStr('ASK_DASHBOARD_IN_DVIR', 0)
