@@ -8,17 +8,19 @@ import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { steppedTime } from '../time.ts'
-import { cabOf, newHandset, startApp } from './startApp.ts'
+import { cabOf, endRun, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
 
-async function dale(from: string) {
+async function dale(from: string, settings = {}) {
   setHomeTimeZone(-6, false)
   const time = steppedTime(from)
   const [carrier, handset] = [openCarrier(), newHandset()]
+  Object.assign(carrier.holdings.settings, settings)
   const start = () => startApp(handset, carrier, { engineDevice: true })
   const day = {
     time,
+    carrier,
     truck: cabOf(carrier).truck,
     app: await start(),
     async restart() {
@@ -90,3 +92,23 @@ test('a phone that is full while the driver begins and ends his work tells his w
   expect(Math.abs(row.clockin - begun)).toBeLessThan(2 * SECOND)
   expect(Math.abs(row.clockout - ended)).toBeLessThan(2 * SECOND)
 })
+
+test.each([
+  { entered: { startOdometerAOBRD: 412_100, endOdometerAOBRD: 412_350 }, morning: 412_350 },
+  { entered: { startOdometerAOBRD: 412_100 }, morning: 412_100 },
+])(
+  'an app that is killed in the night begins the day with the odometer entered last ($morning)',
+  async (his) => {
+    const day = await dale('2026-06-10T22:30:10', { AllowDriveUpdate: 1 })
+    const { saveRouteDetails } = await import('../../src/jobs/vehicle/saveRouteDetails.ts')
+    day.carrier.suffer({ kind: 'down', times: Infinity })
+    Object.assign(day.app.routeData, his.entered)
+    void saveRouteDetails()
+    await day.time.passes(MINUTE)
+    endRun(day.app)
+    await day.time.reaches('2026-06-11T06:00')
+    await day.restart()
+    await day.time.passes(3 * MINUTE)
+    expect(day.app.routeData.startOdometerAOBRD).toBe(his.morning)
+  },
+)

@@ -1,12 +1,10 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { JobsRow } from '../../records/rows/route/jobs.ts'
 import { db } from '../db.ts'
@@ -84,10 +82,5 @@ function beginRun(): void {
   Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
   if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1) routeData.coDriverNotDriving = false
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
-
-  const [latest] = eldSummaryObj.days
-  const isNewDay = latest !== undefined && latest.RouteDay !== todayMidnight()
-  if (configNumber('ALLOW_DRIVE_UPDATE') && isNewDay)
-    routeData.startOdometerAOBRD = routeData.endOdometerAOBRD
   snapshotRestored.emit()
 }

@@ -42,7 +42,7 @@ async function startApp(setUp?: () => void) {
 }
 
 /** The app knows the driver, his route and the day, and keeps it. */
-async function work(day = todayMidnight()) {
+async function work() {
   Object.assign(lte, { driverName: 'Ana Lopez', password: 'geheim', operatingZone: 3, ruleCountry: 0 })
   Object.assign(routeData, { startOdometerAOBRD: 100, endOdometerAOBRD: 340, coDriverNotDriving: true })
   fuelDraft.gallons = '80'
@@ -50,7 +50,7 @@ async function work(day = todayMidnight()) {
   carrier.DOTNum = '3012456'
   Object.assign(pairingReport, { fobIDAssign: '-1', fobIDTruck: 6 })
   jobList.joblistAll = [stop({ JobInstructions: 'Gate 4\nRing twice' })]
-  eldSummaryObj.days = [summary(day)]
+  eldSummaryObj.days = [summary(todayMidnight())]
   await storeJobState('forced')
 }
 
@@ -78,27 +78,26 @@ test('the next run knows what the last one did, but for the password', async () 
 })
 
 test.each([
-  { truck: 'another truck', took: 43, odometers: [188_000, 188_040] },
-  { truck: 'the same truck', took: 41, odometers: [412_000, 412_290] },
-])(
-  'what the driver said yesterday of $truck still waits: its odometers are $odometers',
-  async ({ took, odometers }) => {
-    await openKVDDatabase()
-    await createTables()
-    takeTruck(41)
-    Object.assign(routeData, { routeODStart: 412_000, routeODEnd: 412_290 })
-    await work()
-    const waits = {
-      routeTractorID: took,
-      routeODStart: 188_000,
-      routeODEnd: 188_040,
-      RouteDate: dayDelta(Date.now(), -1),
-    }
-    await db.write('INSERT INTO routedetails (routedata) VALUES (?)', [JSON.stringify(waits)])
-    await startApp()
-    expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
+  { what: 'on another truck counts', truck: 43, snapshot: 1, odometers: [188_000, 188_040] },
+  {
+    what: 'before the engine counted on keeps its count',
+    truck: 41,
+    snapshot: 1,
+    odometers: [188_000, 412_290],
   },
-)
+  { what: 'is no news of a day that has begun since', truck: 41, snapshot: 0, odometers: [412_000, 412_290] },
+])('what the driver said yesterday $what', async ({ truck, snapshot, odometers }) => {
+  await openKVDDatabase()
+  await createTables()
+  takeTruck(41)
+  const dayBack = (days: number) => dayDelta(todayMidnight(), -days)
+  Object.assign(routeData, { RouteDate: dayBack(snapshot), routeODStart: 412_000, routeODEnd: 412_290 })
+  await work()
+  const said = { routeTractorID: truck, routeODStart: 188_000, routeODEnd: 188_040, RouteDate: dayBack(1) }
+  await db.write('INSERT INTO routedetails (routedata) VALUES (?)', [JSON.stringify(said)])
+  await startApp()
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
+})
 
 test('read again in the same run, only the summaries come back', async () => {
   await work()
@@ -119,15 +118,6 @@ test('a damaged line costs its own record only', async () => {
   expect([lte.driverName, routeData.endOdometerAOBRD]).toEqual(['', null])
   expect(jobList.joblistAll).toHaveLength(1)
   expect(appState.memorySnapShotLoaded).toBe(true)
-})
-
-test.each([
-  { day: 'a new day', daysBack: 1, start: 340 },
-  { day: 'the same day', daysBack: 0, start: 100 },
-])('$day begins with odometer $start', async ({ daysBack, start }) => {
-  await work(dayDelta(Date.now(), -daysBack))
-  await startApp(() => setConfigID('ALLOW_DRIVE_UPDATE', 1))
-  expect(routeData.startOdometerAOBRD).toBe(start)
 })
 
 test('it is written once a minute at most, unless someone insists', async () => {

@@ -12,9 +12,9 @@ const VEHICLE = [
   ...(['routeCoDriverID', 'CoDriverName', 'routeTrackingID'] as const),
 ]
 const DAY = [
-  ...(['RouteID', 'RouteDate', 'editedOdometer', 'startOdometerAOBRD', 'endOdometerAOBRD'] as const),
+  ...(['RouteID', 'RouteDate', 'routeODStart', 'routeODEnd', 'editedOdometer'] as const),
+  ...(['startOdometerAOBRD', 'endOdometerAOBRD'] as const),
 ]
-const ODOMETERS = ['routeODStart', 'routeODEnd'] as const
 
 /**
  * The driver's last word on his vehicle, while the carrier hasn't heard it: newer than any snapshot. What is answered takes it
@@ -29,10 +29,9 @@ export async function waitingRoute(): Promise<(() => void) | undefined> {
 }
 
 function takeUp(waiting: Partial<RouteData>): void {
-  const { routeTractorID, routeODEnd } = routeData
-  const isOfToday = waiting.RouteDate === todayMidnight()
-  const isSameTruck = waiting.routeTractorID === routeTractorID
-  const odometers = isOfToday || !isSameTruck ? ODOMETERS : []
-  fieldsOf(routeData, [...VEHICLE, ...(isOfToday ? DAY : []), ...odometers]).bringBack(waiting as never)
-  if (isSameTruck) joinOdometers({ routeODEnd })
+  const { RouteDate, routeTractorID, routeODEnd } = routeData
+  // A day that is over goes on into the next one; one before the snapshot's has done so.
+  const isOfThisDay = [RouteDate, todayMidnight()].includes(waiting.RouteDate ?? 0)
+  fieldsOf(routeData, [...VEHICLE, ...(isOfThisDay ? DAY : [])]).bringBack(waiting as never)
+  if (routeTractorID === routeData.routeTractorID) joinOdometers({ routeODEnd })
 }
