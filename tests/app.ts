@@ -13,6 +13,12 @@ export async function startApp(page: Page, url = '/'): Promise<void> {
   await expect(page.locator('.pages')).not.toHaveAttribute('inert', START)
 }
 
+/** The browser's own phone, without the app. */
+export async function openPhone(page: Page): Promise<void> {
+  await page.goto('/src/platform/browser/testing/phoneAlone.html')
+  await page.waitForFunction(() => globalThis.phone)
+}
+
 /** As a service opens it. */
 export const openPage = (page: Page, name: string, options: PageOptions = {}) =>
   page.evaluate(

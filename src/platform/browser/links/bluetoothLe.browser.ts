@@ -1,4 +1,5 @@
 import { type Browser, expect, type Page, test } from '@playwright/test'
+import { openPhone } from '../../../../tests/app.ts'
 
 test.use({
   launchOptions: async ({ launchOptions }, use) =>
@@ -65,8 +66,7 @@ test('an engine device that the driver chose is written to, read and heard, and 
 }) => {
   const device = await engineDevice(browser)
   await driverChooses(page)
-  await page.goto('/src/platform/browser/testing/phoneAlone.html')
-  await page.waitForFunction(() => globalThis.phone)
+  await openPhone(page)
 
   // A browser offers devices only after a touch.
   await page.mouse.click(5, 5)

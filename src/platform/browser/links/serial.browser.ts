@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import { openPhone } from '../../../../tests/app.ts'
 
 /** The browser's serial ports can't be emulated: an adapter that is paired once the driver has picked it, and answers each command in pieces. */
 function giveAdapter(): void {
@@ -43,8 +44,7 @@ test('a browser talks to an adapter over its serial port, and opens it again aft
   page,
 }) => {
   await page.addInitScript(giveAdapter)
-  await page.goto('/src/platform/browser/testing/phoneAlone.html')
-  await page.waitForFunction(() => globalThis.phone?.bluetoothSerial)
+  await openPhone(page)
   const found = await page.evaluate(() => phone.bluetoothSerial!.discover())
   expect(found).toEqual([{ address: '1', name: 'Bluetooth 1', isChosen: true }])
 
@@ -74,8 +74,7 @@ test('a browser talks to an adapter over its serial port, and opens it again aft
 
 test('a browser hears a device on USB, and again after its plug was out', async ({ page }) => {
   await page.addInitScript(giveAdapter)
-  await page.goto('/src/platform/browser/testing/phoneAlone.html')
-  await page.waitForFunction(() => globalThis.phone?.usbSerial)
+  await openPhone(page)
   const events = await page.evaluate(async () => {
     const { adapter } = globalThis as unknown as {
       adapter: EventTarget & { getInfo(): object; leavesRange(): void }
