@@ -27,6 +27,7 @@ const BEGIN = `SELECT since, city, state
 type Begin = { since: number | null; city: string | null; state: string | null }
 
 export function followDutyClock(): Stop {
+  tick()
   const stops = [
     // The log goes on with each minute: the time since the duty began then moves in the same frame.
     logChanged.on(() => {
