@@ -13,7 +13,7 @@ import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { notes } from '../../engine/upkeep/testing/records.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
-import { ON_DUTY } from '../../records/log/elogRow.ts'
+import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 import { goToChangeRequests } from './changeRequests.ts'
 import { eLogItemFilter, openChangeRequests } from './logChangeRequests.ts'
@@ -72,6 +72,27 @@ test('what the carrier’s office asks for is shown beside the log, and stands o
   await time.passes(2 * MINUTE)
   const atServer = server.holdings.logs[getPeopleID()].filter(({ STARTTIME }) => STARTTIME >= days[1])
   expect(atServer.slice(0, 3).map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([0, 1, 0])
+})
+
+test('of today the office asks for no more than it has changed, whatever the driver has done since', async () => {
+  const { server, time, driver } = await simulatedDay()
+  server.holdings.devices[getPeopleID()] = { details: '', isSignedIn: true }
+  await driver.goes(ON_DUTY)
+  await time.passes(10 * MINUTE)
+  server.asksForChange(todayMidnight(), { REASON: 'Slept at home' })
+  await time.passes(10 * MINUTE)
+  await driver.goes(OFF_DUTY)
+  await time.passes(2 * MINUTE)
+
+  await goToChangeRequests()
+  const { page, selectRestoreFile } = openChangeRequests()
+  await time.passes(SECOND)
+  await selectRestoreFile(page.fileList![0])
+  const differing = [page.changeLog, page.currentLog].map((duties) => duties.filter(eLogItemFilter))
+  expect(differing.flat()).toMatchObject([
+    { starttime: todayMidnight(), reasonMatch: false, endtimeMatch: true },
+    { starttime: todayMidnight(), reasonMatch: false, endtimeMatch: true },
+  ])
 })
 
 test('a request over two days changes none when one of them is certified', async () => {

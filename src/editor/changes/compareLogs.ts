@@ -33,6 +33,12 @@ export function dutiesOf(rows: LogRecord[]): LoggedDuty[] {
   return duties
 }
 
+/** The office's version of today ends when it was written. What the driver has done since is no change that it asks for. */
+export function until(end: number, duties: LoggedDuty[]): LoggedDuty[] {
+  const begun = duties.filter(({ starttime }) => starttime < end)
+  return begun.map((duty) => ({ ...duty, endtime: Math.min(duty.endtime, end) }))
+}
+
 /** The position and the text of the place don't count: the phone adds them to the office's version by itself. */
 export const withMatches = (duties: LoggedDuty[], others: LoggedDuty[]): ComparedDuty[] =>
   duties.map((duty) => {

@@ -4,7 +4,7 @@ import { previewLogFile, recordOf, updateLogFromFile } from '../../backup/log/re
 import { db } from '../../config/db.ts'
 import { modalHideTry, modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { confirmMessage, showMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { dayDelta } from '../../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -16,7 +16,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { getELogData } from '../../upload/log/logDownload.ts'
 import { showDay } from '../page/days/steps.ts'
 import { type ChangeRequest, listChangeRequests } from './changeFiles.ts'
-import { type ComparedDuty, dutiesOf, withMatches } from './compareLogs.ts'
+import { type ComparedDuty, dutiesOf, until, withMatches } from './compareLogs.ts'
 import './texts.ts'
 
 /** What differs is worth a line. */
@@ -56,7 +56,9 @@ export function openChangeRequests() {
     if (!told?.length) return
     const days = [...new Set(told.map(({ logDate }) => logDate))]
     const rows = (await Promise.all(days.map((day) => readDay(day)))).flat().toSorted(dutyFirst)
-    const [asked, stored] = [told.flatMap(({ recs }) => recs), rows.map(recordOf)].map(dutiesOf)
+    const asked = dutiesOf(told.flatMap(({ recs }) => recs))
+    const end = days.includes(todayMidnight()) ? (asked.at(-1)?.endtime ?? 0) : Infinity
+    const stored = until(end, dutiesOf(rows.map(recordOf)))
     // The driver may have gone on to another one.
     if (page.selected?.fileName !== request.fileName) return
 
