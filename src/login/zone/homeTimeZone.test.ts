@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
@@ -16,6 +16,14 @@ import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { useSelectedTimeZone } from './homeTimeZone.ts'
 
 const [, EASTERN, CENTRAL, , PACIFIC, ARIZONA] = timezoneList
+
+// It is noon in all of these zones' days, whenever the tests run.
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 5, 10, 18) })
+  onTestFinished(() => {
+    vi.useRealTimers()
+  })
+})
 
 async function driverWithARow() {
   const carrier = openCarrier()
