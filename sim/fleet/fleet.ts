@@ -30,6 +30,8 @@ export type Trucker = Week & {
   lastPhone?: Phone
   /** His last phone is gone, with all that only it knew. */
   hasLostPhone: boolean
+  /** Days that the office has changed after he had signed them. */
+  changedLater: Set<number>
   faults: Fault[]
 }
 
@@ -53,8 +55,9 @@ export function newFleet(phones: string[], names: string[], start = '2026-06-08T
   const [carrier, story] = [openCarrier(), [] as string[]]
   const truckers = names.map((name) => {
     const own = { name, story, entries: [], random: randomFrom(1), hasLostPhone: false, faults: [] }
+    const changedLater = new Set<number>()
     // His app comes with the first phone that he takes.
-    return { ...beginning(time, carrier, name), ...own } as Omit<Trucker, 'app'> as Trucker
+    return { ...beginning(time, carrier, name), ...own, changedLater } as Omit<Trucker, 'app'> as Trucker
   })
   return {
     time,

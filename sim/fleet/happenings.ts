@@ -1,6 +1,7 @@
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { CERTIFIED, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import type { LogRow } from '../carrier/logRow.ts'
 import type { Random } from '../random.ts'
 import { isDuty, type Span, serverDay } from '../weeks/audit.ts'
 import { choose, serverTrouble } from '../weeks/happenings.ts'
@@ -178,9 +179,9 @@ export function officeEdits(trucker: Trucker): void {
 
 /** With its note the office has confirmed that duty, whatever a phone without a network tells later. */
 export function officeNotes(trucker: Trucker, { status, starttime, endtime }: Span): void {
-  const { carrier, driver, diary } = trucker
+  const { diary } = trucker
   note(trucker, `has a note of the office's on ${DUTY_NAMES[status]} since ${timeText(starttime)}`)
-  carrier.officeEdits(driver.id, starttime, { REASON: 'Seen by the office' })
+  officeWrites(trucker, starttime, { REASON: 'Seen by the office' })
   diary.amend(starttime, endtime, (duties) =>
     !duties || duties.every((done) => done === DRIVING) ? duties : [...duties, status as Duty],
   )
@@ -188,15 +189,22 @@ export function officeNotes(trucker: Trucker, { status, starttime, endtime }: Sp
 
 /** Driving that the office has never seen stays. */
 export function officeChanges(trucker: Trucker, { status, starttime, endtime }: Span, duty: Duty): void {
-  const { carrier, driver, diary } = trucker
+  const { diary } = trucker
   note(
     trucker,
     `has ${DUTY_NAMES[duty]} from the office for ${DUTY_NAMES[status]} ${timeText(starttime)}-${timeText(endtime)}`,
   )
-  carrier.officeEdits(driver.id, starttime, { DUTYSTATUS: duty })
+  officeWrites(trucker, starttime, { DUTYSTATUS: duty })
   diary.amend(starttime, endtime, (duties) =>
     status !== DRIVING && duties?.every((done) => done === DRIVING) ? duties : [duty],
   )
+}
+
+function officeWrites(trucker: Trucker, time: number, change: Partial<LogRow>): void {
+  const { carrier, driver, signed, changedLater } = trucker
+  carrier.officeEdits(driver.id, time, change)
+  const day = dayDelta(time, 0)
+  if (signed.has(day)) changedLater.add(day)
 }
 
 async function signsWhileOfficeEdits(trucker: Trucker): Promise<void> {

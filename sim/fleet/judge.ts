@@ -67,19 +67,22 @@ function untruthIn(rows: Span[], { diary, name }: Trucker): Fault | undefined {
   return undefined
 }
 
-/** In Eastern time, the hour before midnight is a part of the day. */
-const hasOfficesWord = ({ carrier, driver }: Trucker, day: number) =>
+/**
+ * A new phone can't know whether he signed before the office or after it: then the day waits to be signed again. In Eastern
+ * time, the hour before midnight belongs to it.
+ */
+const mayWait = ({ carrier, driver, changedLater }: Trucker, day: number) =>
+  changedLater.has(day) ||
   carrier.holdings.logs[driver.id].some(
-    (row) => row.EVENT_STATUS === BY_OFFICE && row.STARTTIME < dayDelta(day, 1) && row.ENDTIME > day - HOUR,
+    (row) => row.EVENT_STATUS === BY_OFFICE && row.STARTTIME < day && day - HOUR < row.ENDTIME,
   )
 
 function signatureFault(rows: Span[], day: number, trucker: Trucker): Fault | undefined {
   const { signed, name } = trucker
   const duties = signed.get(day)
   if (duties === undefined) return undefined
-  // A new phone can't know whether he signed before the office or after it: then the day waits to be signed again.
   const isSigned = rows.some(({ status }) => status === CERTIFIED)
-  if (!isSigned && hasOfficesWord(trucker, day)) return undefined
+  if (!isSigned && mayWait(trucker, day)) return undefined
   const isSame = duties === runsOf(rows)
   if (isSame === isSigned) return undefined
   const kind = isSigned ? 'signature under other duties' : 'signature lost'

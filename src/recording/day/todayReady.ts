@@ -48,14 +48,14 @@ async function goOnAsLogged(since: number): Promise<void> {
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const log = await readDay(firstDay, { lastDay: today })
   const status = dutyAfterSignIn(log, duty.startAppDuty, now, since === SINCE_TAKEN_OVER)
-  // A row of its own tells the phone that he has left since when this one counts: its origin keeps it apart.
-  const begun = lastDuty(log.filter(({ logdate }) => logdate === today))
-  const isEntered = since !== SINCE_LOG_ENDS && begun?.eventstatus !== BY_DRIVER
-  const lastEventStatus = isEntered ? BY_DRIVER : RECORDED
-  Object.assign(duty, { currentDuty: status, startAppDuty: status, lastEventStatus })
+  Object.assign(duty, { currentDuty: status, startAppDuty: status })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now })
   if (status <= SLEEPER)
     await changeDay(firstDay, (rows) => restAfterLastRow(rows, 0, now), { lastDay: today })
+  // A row of its own tells the phone that he has left since when this one counts: its origin keeps it apart.
+  const before = lastDuty(await readDay(today))
+  const isEntered = since !== SINCE_LOG_ENDS && before?.eventstatus !== BY_DRIVER
+  duty.lastEventStatus = isEntered ? BY_DRIVER : RECORDED
 }
 
 /** When his log comes only after the day has begun: the phone that told his work until then was lost, or laid aside. */
