@@ -25,6 +25,9 @@ const HISTORIES = [
   `takes A; 9:00; drives 20 minutes; 7:00 next day; signs yesterday; his phone forgets most of yesterday;
     sends yesterday again`,
   'takes A; 9:00; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday; sends yesterday again',
+  'takes A; 9:00; drives 20 minutes; 7:00 next day; his phone forgets yesterday; 9:00 next day',
+  `takes A; 7:00; on duty; 9:10; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday; signs out;
+    takes A`,
 
   // What happens on the way is told once.
   'takes A; 7:00; on duty; inspects; all is sent; no network; 7:20; takes B; inspects; 7:40; takes A',

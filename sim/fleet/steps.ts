@@ -59,7 +59,7 @@ const STEPS: Record<string, Step> = {
   inspects: (dale, fleet) => fillsIn(fleet, dale, 'inspection'),
   fuels: (dale, fleet) => fillsIn(fleet, dale, 'fuel'),
   'signs yesterday': (dale) => signsDay(dale, dayOf('yesterday')),
-  'his phone forgets most of yesterday': forgetsRows,
+  'his phone forgets( most of)? yesterday': (dale, _, most) => forgetsRows(dale, most ? 8 * HOUR : -1),
 
   'no network': (dale) => hasNetwork(dale, 'none'),
   'all is sent': catchUp,
@@ -133,10 +133,10 @@ async function enters(trucker: Trucker, starttime: number, endtime: number, stat
 }
 
 /** The carrier still has it. */
-async function forgetsRows(trucker: Trucker): Promise<void> {
+async function forgetsRows(trucker: Trucker, after: number): Promise<void> {
   await catchUp(trucker)
   const day = dayOf('yesterday')
-  await trucker.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', [day, day + 8 * HOUR])
+  await trucker.app.db.write('DELETE FROM elog WHERE logdate = ? AND starttime > ?', [day, day + after])
 }
 
 /** The carrier has let him in, and the answer gets lost. */

@@ -43,7 +43,14 @@ export async function fillEldGaps(
     const before = rows.findLast((row) => isDutyRow(row) && row.logdate < day)
     const place = before ?? lastTown()
     const untold = [...unreadDuties(day), ...untoldBeginning(day)]
-    const around = { day, place, assetid: truckOf(day), untold, ...missing(day) }
+    const around = {
+      day,
+      place,
+      assetid: truckOf(day),
+      presentSince: configNumber('CURRENT_DUTY_SINCE'),
+      untold,
+      ...missing(day),
+    }
     const repaired = repairDay(own, around)
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)

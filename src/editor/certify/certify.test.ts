@@ -69,7 +69,7 @@ test('a past day is put in order and judged, then signed and locked', async () =
   await signs()
   await day.time.settled()
 
-  expect(await logOf(yesterday)).toBe('off 0-3, drive 3-16, on 16-17, off 17-24')
+  expect(await logOf(yesterday)).toBe('off 0-3, drive 3-16, on 16-17, off 17-23, off 23-24')
   expect(eLogData.violations).not.toEqual([])
   expect(await certificationOf(yesterday)).toBeDefined()
   const signature = { SIGTYPE: '2', RECTIME: String(yesterday), JOBCONTACT: 'Dale Hutchins' }

@@ -50,7 +50,8 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ...own.filter(isEvent).map((row) => (isWanted(source) ? row : asHeard(row, copy))),
     ...unknownTo(own, copy).filter(isEvent),
   ]
-  const isMixed = !isWhole && mine.length > 0 && theirs.length > 0
+  // What the phone had filled has waited beside its neighbours for the carrier's own copy.
+  const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   const day = (isMixed ? joinRows(rows) : rows).map((row) => withNoteOf(row, own, copy, source))
   return [...day, ...signature]
 }

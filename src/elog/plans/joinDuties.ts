@@ -123,7 +123,7 @@ function isGuess(
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */
 function partingOf(word: Word, other: Word, source: Source): number {
   const [own, copys] = [word.row, other.row]
-  if (source === 'own copy') return -Infinity
+  if (source === 'own copy') return word.by === 'assumed' ? Infinity : -Infinity
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
   // Truck, place and odometer are as the carrier has them, as far as he has heard the duty, or this phone has only assumed it.
   if (isSameDuty && !isWanted(source)) return word.by === 'assumed' ? Infinity : heardUntil(own)

@@ -2,14 +2,16 @@ import { getAuthority } from '../rows/authority.ts'
 import { byStart, type DayRow, isDutyRow, isMoveRow, lasts } from '../rows/dayRows.ts'
 import { movesByDuty } from '../specialMoves.ts'
 
+type Apart = (earlier: DayRow, row: DayRow) => boolean
+
 /** Neighbouring duties that say the same become one; a hole between them stays. */
-export function joinRows(rows: DayRow[]): DayRow[] {
+export function joinRows(rows: DayRow[], staysApart: Apart = () => false): DayRow[] {
   const told = rows.filter(isDutyRow).sort(byStart)
   const moves = movesByDuty(longestMoves(rows), told)
   const duties: DayRow[] = []
   for (const row of told) {
     const earlier = duties.at(-1)
-    if (!earlier || !saysTheSame(earlier, row, moves)) duties.push(row)
+    if (!earlier || !saysTheSame(earlier, row, moves) || staysApart(earlier, row)) duties.push(row)
     else duties[duties.length - 1] = { ...earlier, endtime: Math.max(earlier.endtime, row.endtime) }
   }
   const others = rows.filter((row) => !lasts(row))

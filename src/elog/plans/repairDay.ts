@@ -25,7 +25,7 @@ import {
   type Span,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { ASSUMED } from '../rows/heard.ts'
+import { ASSUMED, UNHEARD } from '../rows/heard.ts'
 import { newRow } from '../rows/newRow.ts'
 import { hasNote, SHORT_HAUL_16, withNote } from '../rows/notes.ts'
 import { coveredBy, dutyUnder } from '../specialMoves.ts'
@@ -46,6 +46,8 @@ export type Around = {
   duty: Duty
   /** The day's truck. */
   assetid: number
+  /** His present duty went on while the phone slept: nothing was lost there. 0 or less while that isn't known. */
+  presentSince: number
   /** Duties that only the server knows: a hole in which one began stays until the driver tells it. */
   untold: Span[]
 }
@@ -56,10 +58,16 @@ export function repairDay(rows: DayRow[], around: Around): DayRow[] {
   const told = withoutOverlaps(own)
   const duties = spreadShortHaul(fillHoles(locateFirst(told, around), around))
   const others = withoutFuelDoubles(own.filter((row) => !isDutyRow(row)))
-  const repaired = joinRows([...duties, ...others.filter((row) => !isWrongMove(row, duties))])
+  const all = [...duties, ...others.filter((row) => !isWrongMove(row, duties))]
+  const repaired = joinRows(all, around.isOver ? isFilledBeside : undefined)
   const misfiled = rows.filter(({ starttime }) => starttime >= dayDelta(around.day, 1))
   return [...withForceOff(repaired, told), ...misfiled]
 }
+
+/** A hole in what the carrier has heard: he may know what was lost there, and is asked before it goes to him. */
+const isFilledBeside = (earlier: DayRow, row: DayRow) =>
+  (earlier.uploaded === ASSUMED && row.uploaded > UNHEARD) ||
+  (row.uploaded === ASSUMED && earlier.uploaded > UNHEARD)
 
 /** How much of the day its duties tell. */
 export const timeTold = (rows: DayRow[], around: Around) =>
@@ -120,15 +128,20 @@ function withFillers(duties: DayRow[], around: Around): DayRow[] {
 
   const filled = duties.flatMap((row, index) => {
     const before = duties[index - 1] ?? { status: OFF_DUTY, eventstatus: RECORDED, endtime: around.day }
-    return before.endtime < row.starttime ? [filler(before, row.starttime, row), row] : [row]
+    return before.endtime < row.starttime ? [filler(before, row.starttime, row, around), row] : [row]
   })
   const isUnfinished = around.isOver && last.endtime < around.until
-  return isUnfinished ? [...filled, filler(last, around.until, last)] : filled
+  return isUnfinished ? [...filled, filler(last, around.until, last, around)] : filled
 }
 
 type Before = Pick<DayRow, 'status' | 'eventstatus' | 'endtime'>
 
-const filler = ({ status, eventstatus, endtime }: Before, until: number, beside: DayRow): NewElogRow =>
+const filler = (
+  { status, eventstatus, endtime }: Before,
+  until: number,
+  beside: DayRow,
+  { presentSince }: Around,
+): NewElogRow =>
   newRow({
     status: status === DRIVING ? ON_DUTY : status,
     // So it goes on in the row before it.
@@ -138,7 +151,7 @@ const filler = ({ status, eventstatus, endtime }: Before, until: number, beside:
     ...placeOf(beside),
     odometer: beside.odometer,
     assetid: beside.assetid,
-    uploaded: ASSUMED,
+    uploaded: status !== DRIVING && 0 < presentSince && presentSince <= endtime ? UNHEARD : ASSUMED,
   })
 
 const wholeDay = (around: Around): NewElogRow =>

@@ -6,6 +6,7 @@ import { MINUTE } from '../../core/text/units.ts'
 import { dayDelta, dayLength, getCurrTimeZone, setToMidnightTz } from '../../core/time/clock.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { isDutyRow } from '../../elog/rows/dayRows.ts'
+import { ASSUMED } from '../../elog/rows/heard.ts'
 import { isKeptUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { wholeOf } from '../../server/fields.ts'
@@ -55,8 +56,11 @@ async function requestFields(lastDay: number): Promise<Reply> {
   }
 }
 
+/** Time that the phone has only filled isn't known to it: the server may tell what was lost there. */
 export const isWholeDay = (day: number, rows: ElogRow[]) =>
-  sumOf(rows.filter(isDutyRow), ({ starttime, endtime }) => endtime - starttime) === dayLength(day)
+  sumOf(rows.filter(isKnownDuty), ({ starttime, endtime }) => endtime - starttime) === dayLength(day)
+
+const isKnownDuty = (row: ElogRow) => isDutyRow(row) && row.uploaded !== ASSUMED
 
 const checksumOf = (rows: ElogRow[]) => sumOf(rows, ({ starttime, status }) => starttime + status)
 
