@@ -1,4 +1,3 @@
-import { MINUTE } from '../../core/text/units.ts'
 import { joinDay } from '../../elog/plans/joinDay.ts'
 import {
   type DayPlan,
@@ -9,7 +8,8 @@ import {
   planTo,
   tellsTime,
 } from '../../elog/rows/dayRows.ts'
-import { ASSUMED, goesAgain, heardOf, timeOf } from '../../elog/rows/heard.ts'
+import { ASSUMED, goesAgain, heardOf } from '../../elog/rows/heard.ts'
+import { untilNow } from '../../elog/rows/untilNow.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 
 /** `duty statuses`: certification, inspections and the like stay as they are. */
@@ -44,11 +44,3 @@ const isSameDay = (own: DayRow[], joined: DayRow[]) =>
 /** Nobody has told the phone anything of the day: the file's certification stands for all that it holds. */
 export const isLost = (day: number, rows: ElogRow[]) =>
   !rows.some((row) => row.logdate === day && tellsTime(row) && row.uploaded !== ASSUMED)
-
-/** It may have been written by a clock that ran ahead. */
-function untilNow(rows: NewElogRow[], now: number): DayRow[] {
-  const end = now + MINUTE
-  return rows
-    .filter((row) => row.starttime <= now && timeOf(row) <= now)
-    .map((row) => ({ ...row, endtime: Math.min(row.endtime, end) }))
-}

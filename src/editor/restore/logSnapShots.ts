@@ -7,6 +7,7 @@ import { changeDay, type DayChange } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
 import { fillEldGaps } from '../../elog/fillEldGaps.ts'
 import { isDutyRow, planTo } from '../../elog/rows/dayRows.ts'
+import { untilNow } from '../../elog/rows/untilNow.ts'
 import { getViolations } from '../../hos/violations.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
 import { listOf, objectOf, textOf } from '../../server/fields.ts'
@@ -68,7 +69,8 @@ export async function getLogSnapShot(logDate: number, snapShotTime: number): Pro
 
   // All that takes time comes before the first row is touched.
   const earlier: NewElogRow[] = []
-  for (const row of rows) earlier.push({ ...(await withPlaceNamed(row)), driveodomedit: 0 })
+  for (const row of untilNow(rows, Date.now()))
+    earlier.push({ ...(await withPlaceNamed(row)), driveodomedit: 0 })
   if (getPeopleID() !== driver) return 'refused'
   const plan = (now: ElogRow[]) => planTo(now, planEarlierState(now, earlier, logDate))
   const text = `Restored Log for ${formatDate(logDate, 5)} from ${formatDate(snapShotTime, 8)}`

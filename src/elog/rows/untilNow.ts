@@ -1,0 +1,11 @@
+import { MINUTE } from '../../core/text/units.ts'
+import type { DayRow } from './dayRows.ts'
+import { timeOf } from './heard.ts'
+
+/** What comes back from a file or from the server may have been written by a clock that ran ahead. */
+export function untilNow<Row extends DayRow>(rows: Row[], now: number): Row[] {
+  const end = now + MINUTE
+  return rows
+    .filter((row) => row.starttime <= now && timeOf(row) <= now)
+    .map((row) => ({ ...row, endtime: Math.min(row.endtime, end) }))
+}
