@@ -5,7 +5,7 @@ import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
 import { isDutyRow } from '../../src/elog/rows/dayRows.ts'
 import { textOf } from '../../src/elog/testing/testLog.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { steppedTime } from '../time.ts'
 import { cabOf, endRun, newHandset, startApp } from './startApp.ts'
@@ -112,3 +112,36 @@ test.each([
     expect(day.app.routeData.startOdometerAOBRD).toBe(his.morning)
   },
 )
+
+test('who sits beside the driver when his app is killed gets none of his driving', async () => {
+  const day = await dale('2026-06-10T07:00:10')
+  const colleagueDrives = async () => {
+    day.truck.drive()
+    await day.time.passes(10 * MINUTE)
+    await day.restart()
+    await day.time.passes(10 * MINUTE)
+    expect(await day.log()).not.toContain('drive')
+    day.truck.brake()
+    await day.time.passes(MINUTE)
+  }
+  void day.app.setCurrentDuty(ON_DUTY)
+  await day.time.passes(MINUTE)
+  void day.app.become({ seat: 'beside' })
+  await day.time.passes(2 * MINUTE)
+  await colleagueDrives()
+  // A team's night in the berth.
+  void day.app.setCurrentDuty(SLEEPER)
+  await day.time.passes(MINUTE)
+  endRun(day.app)
+  await day.time.reaches('2026-06-10T18:00')
+  await day.restart()
+  void day.app.setCurrentDuty(ON_DUTY)
+  await colleagueDrives()
+
+  void day.app.setCurrentDuty(OFF_DUTY)
+  await day.time.passes(MINUTE)
+  endRun(day.app)
+  await day.time.reaches('2026-06-11T06:00')
+  await day.restart()
+  expect(day.app.routeData.coDriverNotDriving).toBe(false)
+})

@@ -1,10 +1,12 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { JobsRow } from '../../records/rows/route/jobs.ts'
 import { db } from '../db.ts'
@@ -80,7 +82,12 @@ function restore(texts: Texts, isFirst: boolean): void {
 function beginRun(): void {
   // The settings are stored at once, the profile once a minute.
   Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
-  if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1) routeData.coDriverNotDriving = false
+  if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1 && comesFromHome()) routeData.coDriverNotDriving = false
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   snapshotRestored.emit()
 }
+
+/** In a team's truck he would have slept in the berth. Within his work a restart changes no seat: the other one drives on. */
+const comesFromHome = () =>
+  configNumber('CURRENT_DUTY') === OFF_DUTY &&
+  Date.now() - configNumber('CURRENT_DUTY_SINCE') >= 10 * HOUR
