@@ -1,9 +1,8 @@
-import { build, tuning } from '../../core/build.ts'
+import { tuning } from '../../core/build.ts'
 import { setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { appState } from '../../records/app/appState.ts'
 import { timeZoneOf } from '../../records/app/timezoneList.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, type MoveOrigin, type MoveType } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
@@ -29,8 +28,6 @@ import {
 } from '../signIn.ts'
 import type { SettingKey } from '../store/settingKeys.ts'
 
-const SLOWEST_MOTION_MPH = 5
-
 /** Fills the settings that every reader sees, and the records that begin with a stored value. */
 export function restoreState(settings: Settings): void {
   for (const [key, value] of Object.entries(settings)) setConfigID(key as SettingKey, value)
@@ -47,8 +44,6 @@ export function restoreState(settings: Settings): void {
   setStartDayClockTime(duty.currentDuty > SLEEPER ? configNumber('CLOCK_IN_DAY') : 0)
 
   tuning.g_BackgroundUpload = configNumber('BACKGROUND_UPLOAD')
-  const isAobrd = build.vexaeld && configNumber('ALLOW_DRIVE_UPDATE')
-  motion.motionThreshHold = isAobrd ? configNumber('VEXA_AOBRD_DRIVE_SPEED') : SLOWEST_MOTION_MPH
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
 }
 

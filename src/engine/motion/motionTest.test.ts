@@ -13,6 +13,7 @@ import { menus } from '../../records/app/menus.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { loadMobileSettings } from '../../server/mobileSettings.ts'
 
 const drivingRow = async () => (await readDay(todayMidnight())).find(({ status }) => status === DRIVING)
 const notes = async () => (await db.read<{ msg: string }>('SELECT msg FROM eventlog')).map(({ msg }) => msg)
@@ -54,6 +55,24 @@ test('the engine drives the log', async () => {
   await time.passes(20 * MINUTE)
   const { engineHours } = getAuthority((await drivingRow())!.authority)
   expect(Math.abs(Number(engineHours) - atStart.engineHours)).toBeLessThan(0.15)
+})
+
+test('slow driving is recorded as soon as the carrier has made an ELD of an AOBRD', async () => {
+  const { driver, truck, time, server } = await simulatedDay({
+    engineDevice: true,
+    settings: { AllowDriveUpdate: 1 },
+  })
+  await loadMobileSettings({ force: true })
+  await driver.goes(ON_DUTY)
+  truck.startEngine()
+  truck.driveAt(16)
+  await time.passes(10 * MINUTE)
+  expect(duty.currentDuty).toBe(ON_DUTY)
+
+  server.holdings.settings.AllowDriveUpdate = 0
+  await loadMobileSettings({ force: true })
+  await time.passes(2 * MINUTE)
+  expect(duty.currentDuty).toBe(DRIVING)
 })
 
 test('without a device the phone tells that the truck drives, and the driver may correct that', async () => {

@@ -1,4 +1,5 @@
 // Looks every 10 s whether the truck moves, and begins and ends driving by it.
+import { motionThreshHold } from '../../config/facts/aobrd.ts'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
 import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
@@ -119,7 +120,7 @@ const STAND_INS = ['zero', 'gps while driving', 'gps'] as const
 const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   duty: duty.currentDuty,
   moveType: duty.moveType,
-  threshold: motion.motionThreshHold,
+  threshold: motionThreshHold(),
   engineMph: getCurrentEngineConnection() > 0 ? obdData.lastTruckSpeed : undefined,
   speedBroadcasting: obdData.speedBroadcasting,
   gpsMph: obdData.gpsLastTruckSpeed,

@@ -1,4 +1,5 @@
 // How fast the truck is by its engine and by the phone. Neither is believed for ever.
+import { motionThreshHold } from '../../config/facts/aobrd.ts'
 import { getLastSpeed, getLastSpeedAt, getLastTimestamp } from '../../config/signIn.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { getCalcSpeed } from '../../location/motionSpeed.ts'
@@ -46,5 +47,5 @@ export const isEngineMute = () =>
 export function isTruckMoving(phoneMph: number): boolean {
   if (!obdData.speedBroadcasting || isDeviceSilent()) return phoneSpeed() * MPS_TO_MPH > phoneMph
   // The broadcast speed stays 0 while the driver rests, however fast the truck goes.
-  return Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > motion.motionThreshHold
+  return Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > motionThreshHold()
 }

@@ -4,8 +4,7 @@ import { record } from '../../core/record.ts'
 export type Motion = {
   /** The server's switch: what needs the driver's eyes is refused while the truck moves. */
   BlockAppInMotion: boolean
-  /** Mph above which the truck moves, by its engine and by the phone. */
-  motionThreshHold: number
+  /** Mph of the phone above which the truck moves. */
   gpsMotionThreshHold: number
   /** Mph of the phone above which a silent engine is reported. */
   gpsMotionThreshHoldPluginReport: number
@@ -31,7 +30,6 @@ export type Motion = {
 
 export const motion = record<Motion>(() => ({
   BlockAppInMotion: false,
-  motionThreshHold: 5,
   gpsMotionThreshHold: 15,
   gpsMotionThreshHoldPluginReport: 30,
   motionActivated: 0,
