@@ -80,6 +80,12 @@ const CASES: Case[] = [
     rules: { isCanadianRuleSet: true },
   },
   {
+    driver: 'names the country behind the border, where no position tells it',
+    log: 'off 30, drive 6, off 1, drive 6:30',
+    track: toldTrack(MONDAY, AT_NOON, 'US'),
+    rules: { isCanadianRuleSet: true, ruleCountrySince: AT_NOON },
+  },
+  {
     driver: 'goes along the border, where one position lies on the other side',
     log: 'off 30, drive 12:30',
     track: toldTrack(MONDAY, TUESDAY + 19 * HOUR, 'CA').with(42, toldTrack(AT_SIX, AT_SIX + 1, 'US')[0]),

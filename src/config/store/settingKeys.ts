@@ -82,6 +82,7 @@ const OF_THE_DRIVER = {
   CANADA_RESTART_CYCLE_SELECTION: int(3, 3),
   EARLIER_RULE_CHOICES: text(''), // JSON: the cycles and exceptions of the last weeks
   RULE_COUNTRY: int(inCanada(1, 0)), // 1 Canada, 0 US: the rules in force
+  RULE_COUNTRY_SINCE: int(0), // when the driver, or a border of his route, named it
   CARRIERS_RULE_COUNTRY: int(inCanada(1, 0)), // as the carrier last named it: a border may since have changed the rules
   HOME_COUNTRY: int(0), // 1 Canada, 0 US: where the driver is based
   COUNTRY_RULE_DEFAULT: stored('{"US":"1","Canada":"3"}'), // JSON: the cycle that a country begins with

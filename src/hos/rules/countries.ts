@@ -21,14 +21,14 @@ type Held = Span & { country: RuleCountry }
 
 type Place = Pick<GpsPoint, 'ts' | 'lat' | 'country'>
 
-const isInCanada = ({ country }: Place) => country === 'CA'
+const isInCanada = ({ country }: Pick<Place, 'country'>) => country === 'CA'
 const rulesOf = (isCanadian: boolean): RuleCountry => (isCanadian ? CANADIAN_RULES : US_RULES)
 
 /** Under whose rules a log day is judged: those in force, and those of the country that its track touches. */
 export function countriesOf(day: number, nextDay: number, places: Place[], rules: Rules): Countries {
   const points = pointsBetween(places, day, nextDay - 1)
   const canadian = rules.isCanadianRuleSet ? points : points.filter(isInCanada)
-  const held = heldBy(places, rulesOf(rules.isCanadianRuleSet))
+  const held = heldBy(places, rulesOf(rules.isCanadianRuleSet), rules.ruleCountrySince)
   const hasHeld = (own: RuleCountry) =>
     held.some((stretch) => stretch.country === own && overlap(stretch, { starttime: day, endtime: nextDay }))
   return {
@@ -61,19 +61,26 @@ export const bordersOf = <P extends Place>(way: P[]): P[] =>
   )
 
 /**
- * Those of the country where the truck was, and the chosen ones where nothing tells that for a day. A position may be
- * a mile wrong: a border has been crossed once the next one lies behind it, too.
+ * Those of the country where the truck was, and the chosen ones where nothing tells that for a day, or since they were
+ * chosen. A position may be a mile wrong: a border has been crossed once the next one lies behind it, too.
  */
-function heldBy(places: Place[], chosen: RuleCountry): Held[] {
+function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] {
   const changes = [{ at: 0, country: chosen }]
   let knownUntil = 0
-  const known = places.filter((point) => point.country !== 'None')
+  const told: Pick<Place, 'ts' | 'country'> = {
+    ts: chosenAt,
+    country: chosen === CANADIAN_RULES ? 'CA' : 'US',
+  }
+  const known = [...places.filter((point) => point.country !== 'None'), told].sort((a, b) => a.ts - b.ts)
   for (const [index, point] of known.entries()) {
     const country = rulesOf(isInCanada(point))
     if (point.ts > knownUntil) {
       const at = Math.max(knownUntil, setToMidnightTz(point.ts))
       changes.push({ at: knownUntil, country: chosen }, { at, country })
-    } else if (changes.at(-1)!.country !== country && known[index + 1]?.country === point.country) {
+    } else if (
+      changes.at(-1)!.country !== country &&
+      (point === told || known[index + 1]?.country === point.country)
+    ) {
       changes.push({ at: roundNextXMin(point.ts, 1), country })
     }
     knownUntil = point.ts + DAY_UNIX

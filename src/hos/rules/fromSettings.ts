@@ -28,6 +28,7 @@ import type { EngineRecord, Rules } from './rules.ts'
 /** The rules as the settings have them, and as things stand now. */
 export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
   isCanadianRuleSet: isCanadianRuleSet(),
+  ruleCountrySince: configNumber('RULE_COUNTRY_SINCE'),
   cycle: { us: chosenCycle(US_RULES), canadian: chosenCycle(CANADIAN_RULES) },
   restart: { us: chosenRestart(US_RULES), canadian: chosenRestart(CANADIAN_RULES) },
   newRulesFrom: configNumber('NEW_2020_RULES'),

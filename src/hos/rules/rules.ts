@@ -6,6 +6,8 @@ import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 /** What counts beside the log and the track: the driver's rules and exemptions, and how things stand now. */
 export type Rules = {
   isCanadianRuleSet: boolean
+  /** Where a position from before then was, counts no more. 0 while nobody has named a country. */
+  ruleCountrySince: number
   /** Selections as the settings store them. */
   cycle: ByCountry
   restart: ByCountry
@@ -41,6 +43,7 @@ export type Rules = {
 /** What a driver or his carrier may change from one day to the next. */
 export const CHOICES = [
   'isCanadianRuleSet',
+  'ruleCountrySince',
   'cycle',
   'restart',
   'passengerCarrying',

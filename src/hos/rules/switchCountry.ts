@@ -51,6 +51,7 @@ async function change({ country, cycle }: Rules): Promise<void> {
   Object.assign(lte, { changes: 1, ruleCountry: country, cycle, restartCycle: RESTART_CYCLE })
   await storeSettings({
     RULE_COUNTRY: country,
+    RULE_COUNTRY_SINCE: Date.now(),
     CYCLE: cycle,
     RESTART_CYCLE,
     ...(isCanadianCycle

@@ -62,6 +62,7 @@ export const toldTrack = (from: number, to: number, country: 'US' | 'CA', minute
 /** The 70-hour cycles of both countries, with their restarts, and no exemption. */
 export const USUAL_RULES: Rules = {
   isCanadianRuleSet: false,
+  ruleCountrySince: 0,
   cycle: { us: 2, canadian: 3 },
   restart: { us: 2, canadian: 3 },
   newRulesFrom: instantOf({ year: 2020, month: 9, day: 29 }),
