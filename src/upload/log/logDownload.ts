@@ -131,10 +131,7 @@ async function remindOfCertifications(): Promise<void> {
   if (state.initialCheckUncertifiedLogs) return
   state.initialCheckUncertifiedLogs = true
   const days = await checkUncertifiedLogs()
-  if (days.length > 0) tellUncertified(days)
-}
-
-export function tellUncertified(days: number[]): void {
+  if (days.length === 0) return
   const list = days.map((day) => formatDate(day, 13)).join(', ')
   void showMessage(
     `${translate('You have not certified log(s) for:')} ${list}`,

@@ -239,6 +239,18 @@ test("a day that the driver signs while the office's version comes stays signed 
   expect((await copies()).phone).toMatchObject([{ REASON: 'Yard work' }, { DUTYSTATUS: CERTIFIED }])
 })
 
+test('a driver learns that the office has changed a day since he signed it', async () => {
+  await writes(ON_DUTY, 0, 3)
+  await lockElog(MIDNIGHT)
+  await uploadELD('test')
+  carrier.officeEdits(getPeopleID(), at(1), { DUTYSTATUS: OFF_DUTY })
+  await queueAgain(MIDNIGHT, MIDNIGHT)
+  await uploadELD('test')
+  const message =
+    'Your log of 06/12 has been changed since you certified it. Please check it and certify it again.'
+  expect(phone.dialogs.open).toMatchObject([{ message }])
+})
+
 /** The server says yes to every log, and adds this. */
 function serverAnswers(reply: object): void {
   phone.http.server = () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', ...reply })

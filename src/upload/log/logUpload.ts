@@ -4,9 +4,11 @@ import { SEND_ELD_LOG } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
+import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
+import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { readDay } from '../../elog/changeDay.ts'
@@ -14,6 +16,7 @@ import type { Source } from '../../elog/plans/joinDuties.ts'
 import { hasOfficesNews, markSent, takeServerDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import { queueAgain } from '../../elog/wholeDays.ts'
+import { text } from '../../i18n/text.ts'
 import { uploads } from '../../records/carrier/uploads.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { CERTIFIED, type ElogRow } from '../../records/log/elogRow.ts'
@@ -29,11 +32,14 @@ import { updatePendingUpload } from '../uploadGauge.ts'
 import { hoursStatus } from './hoursStatus.ts'
 import { isUnanswered, joinedDays, noteAnswered, noteSent } from './joinedLog.ts'
 import { byLogDay, isLogDay, putInOrder, unsentDays } from './logDays.ts'
-import { downloadsEnded, getELogData, joinLog, tellUncertified } from './logDownload.ts'
+import { downloadsEnded, getELogData, joinLog } from './logDownload.ts'
 import { askForLog, isWholeDay } from './logRequest.ts'
 import { eachOnce, storedRow, toServer, withEnd, withPlaceNamed } from './logRow.ts'
 
 const { after } = ownTimers()
+
+const SIGNED_DAY_CHANGED =
+  'Your log of {0} has been changed since you certified it. Please check it and certify it again.'
 
 /** So many rounds follow one another while earlier days still wait. */
 const MOST_REPEATS = 28
@@ -208,8 +214,12 @@ async function takeCopy(day: number, sent: ElogRow[], listed: unknown[], source:
   if (getPeopleID() !== driver) return
   await takeServerDay(day, sent, ofDay, source)
   const wasSigned = sent.some(({ status }) => status === CERTIFIED)
-  if (wasSigned && !(await checkElogLock(day))) void driverHasPhone().then(() => tellUncertified([day]))
+  if (wasSigned && !(await checkElogLock(day))) void driverHasPhone().then(() => tellUnsigned(day))
 }
+
+/** Else he would wonder: he did certify it. */
+const tellUnsigned = (day: number) =>
+  showMessage(text(SIGNED_DAY_CHANGED, formatDate(day, 13)), 'Missing Certifications', 'Ok')
 
 /** The server has asked for it, and nothing of the phone's own is lost by it any more. */
 function reloadFromServer(): void {
