@@ -5,7 +5,7 @@ import { driverPhone, signIn } from '../../sim/carrier/driverPhone.ts'
 import { type SteppedTime, steppedTime } from '../../sim/time.ts'
 import { db } from '../config/db.ts'
 import { SEND_CLOCKING_DAY } from '../core/commands.ts'
-import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
+import { MINUTE, SECOND } from '../core/text/units.ts'
 import { clockDeviceIn, clockDeviceOut } from '../recording/day/dayClock.ts'
 import { uploadClockDay } from './clockDays.ts'
 import uploadFolder from './start.ts'
@@ -50,15 +50,20 @@ test('a working day reaches the server when it begins and when it ends, and leav
   expect([await onPhone(), onServer()]).toEqual([[], [[id, 1]]])
 })
 
-test.each(['down', 'refuses', 'loses replies', 'wi-fi login'] as const)(
-  'however many days wait for a server that is "%s", each arrives once',
-  async (kind) => {
+test.each([
+  ['down', 2],
+  ['loses replies', 2],
+  ['wi-fi login', 2],
+  ['refuses', 120],
+] as const)(
+  'however many days wait for a server that is "%s", each arrives once, %i minutes later',
+  async (kind, minutes) => {
     carrier.suffer({ kind })
     for (let day = 0; day < 25; day++) await works(MINUTE)
     expect(await onPhone()).toHaveLength(25)
 
     carrier.suffer()
-    await time.passes(2 * HOUR)
+    await time.passes(minutes * MINUTE)
     expect([await onPhone(), onServer()]).toEqual([[], Array(25).fill([carrier.driver('Dale').id, 1])])
   },
 )

@@ -7,7 +7,7 @@ import { HOUR } from '../core/text/units.ts'
 import type { Statement } from '../platform/storage/database.ts'
 import type { ClockdaylogRow } from '../records/rows/log/clockdaylog.ts'
 import { listOf, numberOf, objectOf } from '../server/fields.ts'
-import { type Reply, request } from '../server/request.ts'
+import { isUnreached, type Reply, request } from '../server/request.ts'
 import { uploader, whereUnchanged } from '../server/uploader.ts'
 
 const OWN_DAYS = 'SELECT rowid, * FROM clockdaylog WHERE peopleid = ? ORDER BY clockin'
@@ -23,10 +23,13 @@ const clockDays = uploader<ClockdaylogRow[]>({
     const held = listOf(CLOCKLIST).map(objectOf)
     return (await db.transact(rows.flatMap((row) => acknowledgement(row, held)))).ok
   },
-  failed: ({ why, detail = '' }) => deviceLog(`[js] Failed saving the day clock ${why} ${detail}`),
+  failed({ why, detail = '' }) {
+    deviceLog(`[js] Failed saving the day clock ${why} ${detail}`)
+    if (isUnreached(why)) clockDays.clearSpacing()
+  },
 })
 
-/** Sends the driver's working days from clock-in to clock-out: once an hour, unless it is forced. */
+/** Sends the driver's working days from clock-in to clock-out: once an hour, unless it is forced or didn't get through. */
 export const uploadClockDay = clockDays.upload
 
 export const clockDaysQueue: QueueTable = {
