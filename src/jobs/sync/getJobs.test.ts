@@ -4,11 +4,13 @@ import { db } from '../../config/db.ts'
 import { isSignedIn, setLoginStatus } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { wait } from '../../core/time/timers.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
+import { jobList } from '../../records/route/jobList.ts'
 import type { Reply } from '../../server/request.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './getJobs.ts'
 import { restartWished } from './wishes.ts'
@@ -22,6 +24,24 @@ test('by itself the list is asked for once a minute; by name at any time', async
   await time.passes(MINUTE)
   await getJobs()
   expect(asked.map(({ FORCEGET }) => FORCEGET)).toEqual(['F', 'T', 'F'])
+})
+
+test('of two lists the one that was asked for later counts, however slow the earlier one was', async () => {
+  const day = await office()
+  const { server } = day.phone.http
+  const stop = { RouteID: 9, RouteDetailID: 101, JobID: 10, ScheduleDate: '2026-06-10', JobName: 'Mill' }
+  day.phone.http.server = async (url, body) => {
+    const CheckNum = day.asked.length === 0 ? '' : '4471'
+    day.says = { NOCHANGE: 'F', JOBS: [{ ...stop, CheckNum }] }
+    const answer = await server(url, body)
+    if (!CheckNum) await wait(20 * SECOND)
+    return answer
+  }
+  void getJobs(WHOLE_LIST)
+  await day.time.passes(SECOND)
+  void getJobs(WHOLE_LIST)
+  await day.time.passes(MINUTE)
+  expect([day.asked.length, jobList.joblistAll.map(({ CheckNum }) => CheckNum)]).toEqual([2, ['4471']])
 })
 
 test('the first list is asked for until the carrier gives one', async () => {

@@ -8,8 +8,10 @@ import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { GET_JOBS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { record } from '../../core/record.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
+import { turns } from '../../platform/turns.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
@@ -30,11 +32,16 @@ export type JobsWish = {
   sixMonths?: boolean
 }
 
+/** An earlier list that came after a later one would take its place for good: the carrier counts both as known. */
+const requests = record(() => ({ inTurn: turns() }))
+
 /**
  * Asks for the driver's route and jobs, and for whatever else the carrier steers the phone by. Once a minute at most, unless
  * it is asked for by itself. Resolves when the answer has been taken in; with false when none came that counts.
  */
-export async function getJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish = {}): Promise<boolean> {
+export const getJobs = (wish: JobsWish = {}): Promise<boolean> => requests.inTurn(() => exchangeJobs(wish))
+
+async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish): Promise<boolean> {
   // A clock that was set back must not halt it until it has caught up.
   const isEarly = Math.abs(Date.now() - getLastJobGetTime()) < MINUTE
   if (!isSignedIn() || (isEarly && !fullJobComm)) return false
