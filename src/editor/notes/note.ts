@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { isCanadian, isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { cleanReason } from '../../core/text/texts.ts'
+import { cleanReason, losesLetters } from '../../core/text/texts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { isViolationRow } from '../../elog/rows/dayRows.ts'
@@ -23,6 +23,7 @@ import { shownNote, storedNote } from './noteTexts.ts'
 /** In Canada. */
 const SHORTEST = 4
 
+export type NoteRefusal = 'too short' | 'other letters'
 export type Note = ReturnType<typeof openNote>
 
 const isViolation = (entry: LogItem | Violation): entry is Violation => 'desc' in entry
@@ -60,9 +61,11 @@ export function openNote(shown: LogItem | Violation) {
     return outcome === 'changed'
   }
 
-  async function saveReason(): Promise<'done' | 'too short'> {
+  async function saveReason(): Promise<'done' | NoteRefusal> {
     // Who only looks rewrites nothing: a note from elsewhere may have letters that the driver's don't.
     if (isLocked || draft.reason === stored) return 'done'
+    // What is left of it would take the place of what he wrote before.
+    if (losesLetters(draft.reason)) return 'other letters'
     const text = cleanReason(draft.reason).trim()
     if (isCanadian() && draft.reason !== '' && text.length < SHORTEST) return 'too short'
 

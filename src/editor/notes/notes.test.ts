@@ -146,24 +146,27 @@ test('a Canadian driver’s note of three letters is asked for again, and nobody
   await closePanel()
   expect(await reasonsOf(yesterday, isDutyRow)).toEqual(['hay bales', ''])
 
-  // Nothing of it would be left.
-  phone.dialogs.answer('Ok')
-  await writeNote(eLogData.items[0], 'ਪਰਾਗ ਦੀਆਂ ਗੰਢਾਂ')
-  await closePanel()
-  await time.settled()
-  expect([openPanel.panel !== undefined, await reasonsOf(yesterday, isDutyRow)]).toEqual([
-    true,
-    ['hay bales', ''],
-  ])
-  ;(openPanel.panel!.props as { note: Note }).note.draft.reason = 'hay bales'
-  await closePanel()
-
   await lockElog(yesterday)
   await writeNote(eLogData.items[0], 'something else')
   await closePanel()
   expect(await reasonsOf(yesterday, isDutyRow)).toEqual(['hay bales', ''])
   expect(phone.dialogs.open).toEqual([])
 })
+
+test.each(['ਪਰਾਗ ਦੀਆਂ ਗੰਢਾਂ', '刹车 2'])(
+  'a note that can’t be kept is asked for again, and takes no older one away: "%s"',
+  async (reason) => {
+    const { phone, yesterday, time } = await openLog()
+    await writeNote(eLogData.items[0], 'Closed road')
+    await closePanel()
+    phone.dialogs.answer('Ok')
+    await writeNote(eLogData.items[0], reason)
+    await closePanel()
+    await time.settled()
+    const { note } = openPanel.panel!.props as { note: Note }
+    expect([note.draft.reason, await reasonsOf(yesterday, isDutyRow)]).toEqual([reason, ['Closed road', '']])
+  },
+)
 
 test('a farm driver puts a duty under the agriculture exemption, and takes it out', async () => {
   const { yesterday } = await openLog({ agriculture: 1 })
