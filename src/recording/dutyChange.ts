@@ -19,7 +19,7 @@ import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
 import { isTodayReady } from './day/todayReady.ts'
 import { movedTo, type Running } from './minute/runningDuty.ts'
-import { beginBreak, endBreak } from './popup/takenBreak.ts'
+import { beginBreak, breakTaken, noteEndOfBreak } from './popup/takenBreak.ts'
 import {
   type DutyChoice,
   isSamePresent,
@@ -115,7 +115,8 @@ function follow(was: Present, next: Present, told: Promise<TodaysChange>): void 
   else if (next.currentDuty === SLEEPER) stopMotionTest()
   else startMotionTest()
   if (next.takingBreak && !was.takingBreak) void beginBreak()
-  if (was.takingBreak && next.currentDuty > SLEEPER) void endBreak(told)
+  if (was.takingBreak && !next.takingBreak) breakTaken.emit('ends')
+  if (was.takingBreak && next.currentDuty > SLEEPER) void noteEndOfBreak(told)
   if (next.currentDuty !== was.currentDuty) goOver(was.currentDuty, next.currentDuty, told)
 }
 

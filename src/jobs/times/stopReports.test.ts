@@ -10,8 +10,8 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
-import { breakTaken } from '../../recording/popup/takenBreak.ts'
-import { OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { breakDue } from '../../hos/violations.ts'
+import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { jobList, joblist } from '../../records/route/jobList.ts'
 import { getActiveJobs } from '../../server/lists/companyLists.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
@@ -144,15 +144,23 @@ test('clocking out ends the route of today, and of no other day', async () => {
   expect(jobList.joblistAll.map(({ ItemEnd }) => clock(ItemEnd))).toEqual([0, 0, 0, '07:00'])
 })
 
-test('the 30-minute break is a stop of the route, which the driver leaves when he is back at work', async () => {
-  const { time, server } = await simulatedDay()
-  server.holdings.places.push(BREAK_PLACE)
-  await getActiveJobs()
-  const pause = () => joblist().find(({ JobName }) => JobName === '30 Minute Break')
-  breakTaken.emit('begins')
-  await time.passes(3 * MINUTE)
-  expect(pause()).toMatchObject({ ItemDepart: 0 })
-  breakTaken.emit('ends')
-  await time.passes(SECOND)
-  expect(clock(pause()!.ItemDepart)).toBe('07:03')
-})
+test.each([
+  { goes: ON_DUTY, as: 'is back at work' },
+  { goes: SLEEPER, as: 'lies down' },
+] as const)(
+  'the 30-minute break, owed or not, is a stop of the route until the driver $as',
+  async ({ goes }) => {
+    const { driver, time, server } = await simulatedDay()
+    server.holdings.places.push(BREAK_PLACE)
+    await getActiveJobs()
+    const pause = () => joblist().find(({ JobName }) => JobName === '30 Minute Break')
+    await driver.goes(OFF_DUTY, { takesBreak: true })
+    await time.passes(3 * MINUTE)
+    expect(pause()).toMatchObject({ ItemDepart: 0 })
+    // An exemption has begun meanwhile.
+    breakDue.isOwed = false
+    await driver.goes(goes)
+    await time.passes(SECOND)
+    expect(clock(pause()!.ItemDepart)).toBe('07:03')
+  },
+)

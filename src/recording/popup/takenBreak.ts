@@ -12,7 +12,7 @@ import { hoursLeft } from '../../records/log/hoursLeft.ts'
 const BREAK = 30 * MINUTE
 const NOTE = '30 Minute Break'
 
-/** The driver takes the 30-minute break, or comes back from it. */
+/** The driver takes the 30-minute break, or does something else again. */
 export const breakTaken = signal<'begins' | 'ends'>()
 
 /** A truck that drove off has ended the break already. */
@@ -25,10 +25,9 @@ export async function beginBreak(): Promise<void> {
 }
 
 /** The driver is back at work. A whole break is noted beside what he has written, once the log holds it to its `end`. */
-export async function endBreak(end: Promise<unknown>): Promise<void> {
+export async function noteEndOfBreak(end: Promise<unknown>): Promise<void> {
   const length = breakMinutes()
   if (!breakDue.isOwed) return
-  breakTaken.emit('ends')
   if (length < BREAK) {
     await saveEldEdits('Return to On-Duty without completing 30 minute break.', { type: AUDIT_NOTE })
   } else if (length < 2 * HOUR) await end.then(noteBreak)
