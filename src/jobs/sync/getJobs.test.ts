@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { office } from '../../../sim/office.ts'
 import { db } from '../../config/db.ts'
-import { isSignedIn, setLoginStatus } from '../../config/signIn.ts'
+import { setLoginStatus } from '../../config/signIn.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
@@ -13,7 +13,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import type { Reply } from '../../server/request.ts'
 import { getFirstJobs, getJobs, WHOLE_LIST } from './getJobs.ts'
-import { restartWished } from './wishes.ts'
+import { keyRevoked } from './wishes.ts'
 
 test('by itself the list is asked for once a minute; by name at any time', async () => {
   const { asked, time } = await office()
@@ -103,8 +103,8 @@ test('whose key is rejected nine times in a row signs in again, unless the carri
   const day = await office()
   setLoginStatus(true)
   mobileSettings.ResetDataOnBadUserKey = 1
-  let restarts = 0
-  onTestFinished(restartWished.on(() => restarts++))
+  let revoked = 0
+  onTestFinished(keyRevoked.on(() => revoked++))
   const answers = async (says: Reply | undefined, times = 1) => {
     day.says = says
     for (let time = 0; time < times; time++) await getJobs(WHOLE_LIST)
@@ -116,8 +116,8 @@ test('whose key is rejected nine times in a row signs in again, unless the carri
   expect(await answers({ KEYSTATUS: 'FAIL' }, 9)).toBe('!!! DEVICE CHANGED !!!')
   expect(await answers({})).toBeUndefined()
   await answers({ KEYSTATUS: 'FAIL' }, 9)
-  expect(isSignedIn()).toBe(true)
+  expect(revoked).toBe(0)
   modalButton(1)
   await day.time.settled()
-  expect([isSignedIn(), restarts]).toEqual([false, 1])
+  expect(revoked).toBe(1)
 })

@@ -1,9 +1,8 @@
-import { clearSignIn, getLoginStatus } from '../../config/signIn.ts'
+import { getLoginStatus } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { mobileSettings } from '../../records/carrier/mobileSettings.ts'
-import { keepOwnTimes } from '../times/pastRouteTimes.ts'
-import { restartWished } from './wishes.ts'
+import { keyRevoked } from './wishes.ts'
 
 /** So many in a row are no mishap of the server's. */
 const MOST_REJECTIONS = 8
@@ -33,8 +32,7 @@ export async function countRejection(): Promise<void> {
   const { button } = await state.notice.answer
   state.notice = undefined
   if (button === 0) return
-  await keepOwnTimes()
-  if (await clearSignIn()) restartWished.emit('now')
-  // A full phone: he is asked again after as many.
-  else forgetRejections()
+  // Where a full phone keeps him signed in, he is asked again after as many.
+  forgetRejections()
+  keyRevoked.emit()
 }

@@ -5,6 +5,9 @@ import type { OfficeMessage } from '../../records/carrier/officeMessages.ts'
 /** The office logs the driver out. He has so long to say no. `kind` goes with the log-out. */
 export const logoutWished = signal<{ seconds: number; kind: number }>()
 
+/** The driver has read that he must sign in again. */
+export const keyRevoked = signal()
+
 /** `when idle`: no log is on its way, neither up nor down. */
 export const restartWished = signal<'now' | 'when idle'>()
 

@@ -10,7 +10,7 @@ import { startUploadCycle, stopUploadCycle } from '../../upload/uploadCycle.ts'
 import { restartApplication } from './restartApplication.ts'
 
 /** A driver who signs out or closes the app ends it himself, and in order. */
-const isEnding = () => appState.logoutInProcess || appState.shuttingDown
+export const isEnding = () => appState.logoutInProcess || appState.shuttingDown
 
 /** On the carrier's order. `when idle`: an officer reads to the end, and a log that is on its way, up or down, arrives first. */
 export async function restartOnWish(when: 'now' | 'when idle'): Promise<void> {

@@ -17,14 +17,13 @@ export async function isKeyRejected(): Promise<boolean> {
 
 /**
  * His work waits for him on the phone. A run of the app knows one driver: whoever signs in next finds nothing of his in
- * memory, and nothing at work for him. False when the phone can't store that he has left: the next run would begin with him
- * again.
+ * memory, and nothing at work for him. False when the phone can't store what it still holds of him, or that he has left: the
+ * next run would lack the one, or begin with him again.
  */
 export async function leaveWithoutKey(): Promise<boolean> {
   // His next sign-in begins without this run's route.
   await keepOwnTimes()
-  await storeAllHeld()
-  if (!(await clearSignIn())) return false
+  if (!(await storeAllHeld()) || !(await clearSignIn())) return false
   await restartApplication()
   return true
 }
