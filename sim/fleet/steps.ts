@@ -10,7 +10,7 @@ import { note, timeText } from '../weeks/week.ts'
 import { type Fleet, newFleet, type Phone, type Trucker } from './fleet.ts'
 import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
 import { fillsIn } from './papers.ts'
-import { CENTRAL, comesToRest, EASTERN, loses, signsOut, takes } from './phones.ts'
+import { CENTRAL, comesToRest, EASTERN, findsAppAlive, loses, signsOut, takes } from './phones.ts'
 import { timeGoesOn } from './run.ts'
 
 type Step = (dale: Trucker, fleet: Fleet, ...told: string[]) => unknown
@@ -67,6 +67,15 @@ const STEPS: Record<string, Step> = {
     await dale.app.queueAgain(dayOf(day), dayOf(day))
     void dale.app.uploadELD('once more')
     await dale.time.passes(10 * SECOND)
+  },
+  async 'sends today again, and is killed before it can store the answer'(dale) {
+    const { app, time } = dale
+    await app.queueAgain(dayOf('today'), dayOf('today'))
+    app.life.refusesWrites(Infinity, 'elog')
+    void app.uploadELD('once more')
+    await time.passes(5 * SECOND)
+    app.life.ends()
+    await findsAppAlive(dale)
   },
   'no answers come': ({ carrier }) => carrier.suffer({ kind: 'loses replies', command: SEND_ELD_LOG }),
   'the carrier takes no log': ({ carrier }) => carrier.suffer({ kind: 'down', command: SEND_ELD_LOG }),

@@ -1,4 +1,4 @@
-import type { Database } from '../../src/platform/storage/database.ts'
+import type { Database, Statement } from '../../src/platform/storage/database.ts'
 import { refused } from '../../src/platform/tried.ts'
 
 export type Life = ReturnType<typeof newLife>
@@ -10,6 +10,7 @@ export function newLife() {
   let left = Infinity
   let storesLast = false
   let refusals = 0
+  let refusedTable = ''
   let diedAt: number | undefined
 
   const life = {
@@ -20,8 +21,9 @@ export function newLife() {
       storesLast = last === 'stored'
     },
     /** The phone is full: it can be read, but takes none of so many writes. */
-    refusesWrites(count: number): void {
+    refusesWrites(count: number, table = ''): void {
       refusals = count
+      refusedTable = table
     },
     /** Now, unless it has ended before. Answers when. */
     ends(): number {
@@ -32,7 +34,8 @@ export function newLife() {
     over: (stored: Database): Database => ({
       async transact(statements) {
         if (life.isDead()) return never()
-        if (refusals > 0 && statements.some(({ sql }) => !/^\s*SELECT/.test(sql))) {
+        const isRefused = ({ sql }: Statement) => !/^\s*SELECT/.test(sql) && sql.includes(refusedTable)
+        if (refusals > 0 && statements.some(isRefused)) {
           refusals--
           return refused('failed', 'database or disk is full')
         }

@@ -127,8 +127,9 @@ async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<vo
   const isOffices = hasOfficesNews(rows, list(storedRow)(copy) ?? [])
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return
-  if (isOffices || isTorn(told)) await takeCopy(day, rows, copy, isOffices ? 'office' : 'own copy')
-  await noteAnswered(driver, day)
+  const isTaken =
+    !(isOffices || isTorn(told)) || (await takeCopy(day, rows, copy, isOffices ? 'office' : 'own copy'))
+  if (isTaken) await noteAnswered(driver, day)
 }
 
 const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWholeDay(day, rows)
@@ -146,8 +147,9 @@ const waitingDays = async (before?: number) =>
 async function acknowledge({ day, rows, readAt }: Day, reply: Reply): Promise<boolean> {
   deviceLog(`uploadELD: http(RESPONSE) for ${rows[0].starttime}`)
   void setConfigSettingsStr('LAST_SERVER_UPLOAD', Date.now())
-  if ((await takeAnswer(day, rows, reply)) && day === todayMidnight()) uploads.todaySentAsOf = readAt
-  await noteAnswered(getPeopleID(), day)
+  const outcome = await takeAnswer(day, rows, reply)
+  if (outcome === 'held as sent' && day === todayMidnight()) uploads.todaySentAsOf = readAt
+  if (outcome !== 'not stored') await noteAnswered(getPeopleID(), day)
   await storeEldSummary(reply)
   return true
 }
@@ -192,29 +194,37 @@ const byStart = (a: Reply, b: Reply) => Number(a.STARTTIME) - Number(b.STARTTIME
 
 /**
  * The server lists the day as it now has it. With `FORCE_OFF`, the office's version counts and not the phone's, if all of
- * it can be read, or was known to be unreadable. Answers whether the server holds the day as it was sent.
+ * it can be read, or was known to be unreadable.
  */
-async function takeAnswer(day: number, sent: ElogRow[], { ELDLIST, FORCE_OFF }: Reply): Promise<boolean> {
-  if (!listOf(ELDLIST).some(isOfDay(day))) return false
-  if (isOn(FORCE_OFF)) await takeCopy(day, sent, listOf(ELDLIST), 'office')
-  else await markSent(day, sent)
-  return !isOn(FORCE_OFF)
+async function takeAnswer(
+  day: number,
+  sent: ElogRow[],
+  { ELDLIST, FORCE_OFF }: Reply,
+): Promise<'held as sent' | 'held otherwise' | 'not stored'> {
+  if (!listOf(ELDLIST).some(isOfDay(day))) return 'held otherwise'
+  if (isOn(FORCE_OFF))
+    return (await takeCopy(day, sent, listOf(ELDLIST), 'office')) ? 'held otherwise' : 'not stored'
+  return (await markSent(day, sent)) === 'failed' ? 'not stored' : 'held as sent'
 }
 
 const isOfDay = (day: number) => (row: unknown) => setToMidnightTz(wholeOf(objectOf(row).STARTTIME)) === day
 
-async function takeCopy(day: number, sent: ElogRow[], listed: unknown[], source: Source): Promise<void> {
+/** False when the phone couldn't store it. */
+async function takeCopy(day: number, sent: ElogRow[], listed: unknown[], source: Source): Promise<boolean> {
   const unread = listed.filter(isKeptUnread)
   const copy = list(storedRow)(listed.filter((row) => !unread.includes(row)))
-  if (!copy) return deviceLog(`uploadELD: The server's copy of ${day} is unreadable`, 'always')
-  await keepUnread(unread, listed)
+  if (!copy) {
+    deviceLog(`uploadELD: The server's copy of ${day} is unreadable`, 'always')
+    return true
+  }
+  if (!(await keepUnread(unread, listed))) return false
   const driver = getPeopleID()
   const rows = (await Promise.all(eachOnce(copy).map(withPlaceNamed))).flatMap(byLogDay)
   const ofDay = rows.filter(({ logdate }) => logdate === day)
-  if (getPeopleID() !== driver) return
-  await takeServerDay(day, sent, ofDay, source)
+  if (getPeopleID() !== driver || (await takeServerDay(day, sent, ofDay, source)) === 'failed') return false
   const wasSigned = sent.some(({ status }) => status === CERTIFIED)
   if (wasSigned && !(await checkElogLock(day))) void driverHasPhone().then(() => tellUnsigned(day))
+  return true
 }
 
 /** Else he would wonder: he did certify it. */
