@@ -27,6 +27,8 @@ const HISTORIES = [
   `takes A; 9:00; drives 20 minutes; 7:00 next day; signs yesterday; his phone forgets most of yesterday;
     sends yesterday again`,
   'takes A; 9:00; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday; sends yesterday again',
+  `takes A; 9:00; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday;
+    sends yesterday again, and is killed before it can store the answer`,
   'takes A; 9:00; drives 20 minutes; 7:00 next day; his phone forgets yesterday; 9:00 next day',
   `takes A; 7:00; on duty; 9:10; drives 20 minutes; 7:00 next day; his phone forgets most of yesterday; signs out;
     takes A`,

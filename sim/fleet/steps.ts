@@ -68,9 +68,9 @@ const STEPS: Record<string, Step> = {
     void dale.app.uploadELD('once more')
     await dale.time.passes(10 * SECOND)
   },
-  async 'sends today again, and is killed before it can store the answer'(dale) {
+  async [`sends ${DAY} again, and is killed before it can store the answer`](dale, _, day) {
     const { app, time } = dale
-    await app.queueAgain(dayOf('today'), dayOf('today'))
+    await app.queueAgain(dayOf(day), dayOf(day))
     app.life.refusesWrites(Infinity, 'elog')
     void app.uploadELD('once more')
     await time.passes(5 * SECOND)

@@ -114,22 +114,25 @@ async function hearServer(days: Day[]): Promise<Day[]> {
     for (const { day } of doubted) sendAgainLater(day)
     return days.filter((day) => !doubted.includes(day))
   }
-  for (const day of doubted) await hearDay(driver, day, listOf(reply.ELDLIST))
-  return (await readDays()).filter(({ day }) => !isUnanswered(driver, day))
+  const unheard = new Set<number>()
+  for (const told of doubted) if (!(await hearDay(driver, told, listOf(reply.ELDLIST)))) unheard.add(told.day)
+  return (await readDays()).filter(({ day }) => !unheard.has(day))
 }
 
-async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<void> {
+/** False until the phone has stored what the server tells of the day. */
+async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<boolean> {
   const { day, rows } = told
   const copy = listed.filter(isOfDay(day))
   // The day would go up without them.
   const unread = copy.filter((row) => !storedRow(withEnd(row, listed)))
-  if (!(await keepUnread(unread, copy))) return
+  if (!(await keepUnread(unread, copy))) return false
   const isOffices = hasOfficesNews(rows, list(storedRow)(copy) ?? [])
   // Another driver may have the phone by now.
-  if (getPeopleID() !== driver) return
+  if (getPeopleID() !== driver) return false
   const isTaken =
     !(isOffices || isTorn(told)) || (await takeCopy(day, rows, copy, isOffices ? 'office' : 'own copy'))
   if (isTaken) await noteAnswered(driver, day)
+  return isTaken
 }
 
 const isTorn = ({ day, rows }: Day) => day < todayMidnight() && !isWholeDay(day, rows)
