@@ -1,6 +1,6 @@
 // The truck and the trailer on an inspection's page.
 import { computed, reactive, watch } from 'vue'
-import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { getAssetIDFromName, getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { configNumber } from '../../config/settings.ts'
 import { DAY_UNIX } from '../../core/text/units.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
@@ -11,6 +11,7 @@ import { routeData } from '../../records/route/routeData.ts'
 import { getPreviousAssetInspections, type PreviousInspection } from '../../server/lists/onDemand.ts'
 import { dayOf, type InspectionForm } from './form.ts'
 import { odometerAt } from './odometerAt.ts'
+import { TRAILER_ALONE } from './usCheckList.ts'
 
 /** The form begins with the truck of its day, or with `replaced`, and has an odometer as the driver reads it. */
 export function openVehicles(form: InspectionForm, replaced: { truck?: number; odometer?: number } = {}) {
@@ -68,20 +69,11 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
     form.trailerAssetName = (await pickTrailer(routeData.routeTrailerID))?.AN ?? form.trailerAssetName
   }
 
-  // What was found on one truck says nothing of another.
-  const before = reactive({ prevInspections: [] as PreviousInspection[] })
-  watch(
-    () => form.inspectionID ?? 0,
-    async (truck) => {
-      before.prevInspections = []
-      const found = await getPreviousAssetInspections(truck, Date.now() - 2 * DAY_UNIX)
-      if (truck === form.inspectionID) before.prevInspections = found
-    },
-    { immediate: true, flush: 'sync' },
-  )
+  const inspected = () =>
+    form.assetType === TRAILER_ALONE ? getAssetIDFromName(form.trailerAssetName) : (form.inspectionID ?? 0)
 
   return {
-    before,
+    before: previousOf(inspected),
     isToday,
     /** A new truck goes by another id as soon as the carrier has given its own. */
     truckAssetName: computed(() => getAssetNameFromID(form.inspectionID ?? 0) || own.pickedName),
@@ -92,6 +84,21 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
     selectTruck,
     selectTrailer,
   }
+}
+
+/** What was found on one vehicle says nothing of another. */
+function previousOf(inspected: () => number) {
+  const before = reactive({ vehicle: '', prevInspections: [] as PreviousInspection[] })
+  watch(
+    inspected,
+    async (id) => {
+      Object.assign(before, { vehicle: getAssetNameFromID(id), prevInspections: [] })
+      const found = id > 0 ? await getPreviousAssetInspections(id, Date.now() - 2 * DAY_UNIX) : []
+      if (id === inspected()) before.prevInspections = found
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  return before
 }
 
 export const trailerOfRoute = () =>

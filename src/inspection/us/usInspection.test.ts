@@ -107,7 +107,7 @@ test('the carrier’s summary tells an inspection as the phone did', async () =>
   expect(told.StartTime).toBeGreaterThan(0)
 })
 
-test('the warning of earlier defects is about the truck that is inspected', async () => {
+test('the warning of earlier defects is about the vehicle that is inspected', async () => {
   const { driver, opens, saves, time } = await atTruck()
   const first = await opens()
   Object.assign(first.form, PRE_TRIP, { comments: 'Left one is cracked' })
@@ -116,12 +116,19 @@ test('the warning of earlier defects is about the truck that is inspected', asyn
   await saves(first, 'Yes')
 
   const page = await opens()
-  const found = () => page.before.prevInspections.map(({ defects }) => defects.length)
-  expect(found()).toEqual([1])
+  const found = () => [
+    page.before.vehicle,
+    ...page.before.prevInspections.map(({ defects }) => defects.length),
+  ]
+  expect(found()).toEqual(['Truck 118', 1])
+  page.form.assetType = 2
+  await time.settled()
+  expect(found()).toEqual(['Trailer 5302'])
+  page.form.assetType = 1
   driver.answers('Truck 207')
   await page.selectTruck()
   await time.settled()
-  expect(found()).toEqual([])
+  expect(found()).toEqual(['Truck 207'])
 })
 
 test('a refused inspection changes nothing, and a corrected trailer name makes one trailer', async () => {

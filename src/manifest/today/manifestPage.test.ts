@@ -12,6 +12,7 @@ import { serialOf } from '../../link_wifi_ble/devices/names.ts'
 import { refused } from '../../platform/tried.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
+import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { openManifest } from './manifestPage.ts'
 
@@ -145,6 +146,19 @@ test('the only truck around is offered, until the page is closed', async () => {
   await leaves()
   await time.passes(MINUTE)
   expect(declared().TRACTORID).toBe(42)
+})
+
+test('the truck that the driver has changed for another today is not offered again', async () => {
+  const { driver, open, time } = await atManifest({ engineDevice: true })
+  await driver.goes(ON_DUTY)
+  await time.passes(10 * MINUTE)
+  const { leaves, selectTruck } = await open()
+  driver.answers('Truck 124')
+  await selectTruck()
+  await leaves()
+  const { finder } = await open()
+  await time.passes(6 * SECOND)
+  expect([finder.page.trucksFound.map(({ truckID }) => truckID), prompt.shown]).toEqual([[41], undefined])
 })
 
 test('the phone links to the device of the truck that the driver takes', async () => {

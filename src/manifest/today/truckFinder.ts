@@ -2,14 +2,19 @@ import { reactive } from 'vue'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { findTrucksNearby, type TruckNearby, trucksNearby } from '../../link_wifi_ble/nearbyTrucks.ts'
+import { DRIVING, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 const { after, every, cancel } = ownTimers()
 
 const REFRESH = 'trucks nearby'
 const END = 'end of the search'
+
+const isWork = ({ status }: ElogRow) => status === DRIVING || status === ON_DUTY
 
 /** Offers the carrier's trucks around the phone for as long as its page is open. `take` hears which one the driver wants. */
 export function openTruckFinder(take: (truckID: number) => void) {
@@ -21,6 +26,7 @@ export function openTruckFinder(take: (truckID: number) => void) {
     truckSearchResult: '',
   })
   let question: RaisedPrompt | undefined
+  let leftToday: (number | null)[] = []
 
   function findTrucks({ inBackground = false } = {}): void {
     const seconds = inBackground ? 5 : 10
@@ -30,6 +36,9 @@ export function openTruckFinder(take: (truckID: number) => void) {
       truckSearchResult: `Looking for a ${getVehicleType()} . . .`,
     })
     void findTrucksNearby(seconds)
+    void readDay(todayMidnight()).then((rows) => {
+      leftToday = rows.filter(isWork).map(({ assetid }) => assetid)
+    })
     every(REFRESH, SECOND, show)
     after(END, seconds * SECOND, end)
   }
@@ -43,7 +52,9 @@ export function openTruckFinder(take: (truckID: number) => void) {
     show()
     page.truckSearchResult = page.trucksFound.length > 0 ? '' : `No ${getVehicleType()} Found`
     const [only, ...others] = page.trucksFound
-    if (only && others.length === 0 && only.truckID !== routeData.routeTractorID) void offer(only)
+    if (!only || others.length > 0 || only.truckID === routeData.routeTractorID) return
+    // The truck that he has changed for another may stand beside it. Whoever wants it back finds it in the list.
+    if (!page.findInBackground || !leftToday.includes(only.truckID)) void offer(only)
   }
 
   async function offer({ truckID, truckName }: TruckNearby): Promise<void> {
