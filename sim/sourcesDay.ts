@@ -27,7 +27,7 @@ export async function sourcesDay(edition: Partial<EditionFlags> = {}, pages: Pag
   logLoading.downloadEldDay = -1
   const today = todayMidnight()
   Object.assign(eLogData, { currentLogDate: today, loadedDay: today })
-  routeData.RouteID = 1
+  Object.assign(routeData, { RouteID: 1 })
   setupJobListAll(emptyRouteDay(today, [4, 21]))
   await getActiveJobs()
   pageStack.pages = (['home', ...pages] as const).map((name) => ({ name, options: {} }))

@@ -45,7 +45,7 @@ test.each([
 ])('the history comes whole when the air $air', async ({ percent, first }) => {
   const { cab, device, time } = await simulatedDay({ engineDevice: true })
   const { chance, oneOf } = randomFrom(first)
-  routeData.routeTractorID = TRUCK_118
+  Object.assign(routeData, { routeTractorID: TRUCK_118 })
   device.history.beginsAt(first)
   drivesAlone(cab, time)
   device.air.trouble = () =>
@@ -59,7 +59,7 @@ test('a PT30 tells its history and then the engine', async () => {
   const { cab, truck, time } = await simulatedDay({ engineDevice: 'PT30' })
   drivesAlone(cab, time)
   build.pacificTrackEnabled = 1
-  routeData.routeTractorID = TRUCK_118
+  Object.assign(routeData, { routeTractorID: TRUCK_118 })
   await time.passes(4 * MINUTE)
   await expectPulled(cab, db)
 

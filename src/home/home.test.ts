@@ -76,7 +76,7 @@ test('after midnight the home page shows the new day', async () => {
 test("the truck is the carrier's word until the route names one", async () => {
   await simulatedDay()
   expect(todaysTruck()).toBe('Truck 118')
-  routeData.routeTractorID = 42
+  Object.assign(routeData, { routeTractorID: 42 })
   expect(todaysTruck()).toBe('Truck 124')
 })
 
@@ -236,7 +236,7 @@ test.each([
 
 test('the account opens for the driver and his truck', async () => {
   const { phone } = await simulatedDay()
-  routeData.routeTractorID = 41
+  Object.assign(routeData, { routeTractorID: 41 })
   carrierKeys.CompanyKey = 'a&b'
   await getPastRoutes()
   expect(phone.browser.went).toEqual([

@@ -23,7 +23,8 @@
  * of the engine; `odometerScales.ts` turns them into what the driver reads on his dashboard.
  */
 
-import { takeTruck } from '../config/lookups/routeVehicle.ts'
+import { watch } from 'vue'
+import { takePapersFromList, takeTruck } from '../config/lookups/routeVehicle.ts'
 import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import { build } from '../core/build.ts'
 import type { Folder } from '../core/folder.ts'
@@ -35,6 +36,7 @@ import { jobListWanted } from '../location/post/postReply.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
+import { referenceLists } from '../records/carrier/referenceLists.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
@@ -83,6 +85,11 @@ export default {
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeSaveWished.on(() => void saveRouteDetails())
+    // The carrier's next answer would bring the old plate back.
+    watch(
+      () => referenceLists.assetList,
+      (_, before) => takePapersFromList(before) && void saveRouteDetails(),
+    )
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
   },
   driverLoops: [

@@ -161,7 +161,7 @@ test.each([
   stopIOSix()
   if (platform === 'iPhone') await becomesIPhone(day)
   const neighbour = day.cab.neighbourParks().device
-  routeData.routeTractorID = truck
+  Object.assign(routeData, { routeTractorID: truck })
   await day.driver.goes(ON_DUTY)
   await day.time.passes(2 * MINUTE)
 
@@ -222,7 +222,7 @@ test.each([
 ])('a PT30 when %s', async (_, truck, isHeard) => {
   const { device, time } = await simulatedDay({ engineDevice: 'PT30' })
   build.pacificTrackEnabled = 1
-  routeData.routeTractorID = truck
+  Object.assign(routeData, { routeTractorID: truck })
   await time.passes(2 * MINUTE)
   expect([device.isHeard(), isLinked()]).toEqual([isHeard, isHeard])
 

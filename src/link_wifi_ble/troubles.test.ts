@@ -18,7 +18,7 @@ const never = () => new Promise<never>(() => undefined)
 
 test('a write that fails in the sleeper berth costs the link only for a moment', async () => {
   const { device, driver, phone, time, truck } = await linkedDay()
-  routeData.routeTractorID = 41
+  Object.assign(routeData, { routeTractorID: 41 })
   await driver.goes(SLEEPER)
   const write = vi.spyOn(phone.bluetoothLe, 'write').mockResolvedValue({ ok: false, why: 'failed' })
   truck.startEngine()
@@ -91,7 +91,7 @@ test.each([
   if (kind === 'iPhone') await becomesIPhone(day)
   day.phone.bluetoothLe.on = false
   const devices = { 41: day.device, 42: day.cab.neighbourParks().device }
-  routeData.routeTractorID = truck
+  Object.assign(routeData, { routeTractorID: truck })
   await day.driver.goes(ON_DUTY)
   await day.time.passes(3 * MINUTE)
   day.phone.bluetoothLe.on = true
@@ -101,7 +101,7 @@ test.each([
 
 test('held to its truck, the link follows the route to another at once', async () => {
   const { cab, device, time, truck } = await linkedDay()
-  routeData.routeTractorID = 41
+  Object.assign(routeData, { routeTractorID: 41 })
   await storeSettings(HELD)
   const other = cab.neighbourParks()
   for (const one of [truck, other.truck]) one.startEngine()
@@ -152,7 +152,7 @@ test("in a convoy the neighbour's device isn't taken for the only one near", asy
   const day = await linkedDay({ settings: { AutoAssignBasedOnVin: 0 } })
   stopIOSix()
   await becomesIPhone(day)
-  routeData.routeTractorID = 41
+  Object.assign(routeData, { routeTractorID: 41 })
   await day.driver.goes(ON_DUTY)
   await day.time.passes(2 * MINUTE)
   day.cab.neighbourParks()
@@ -166,7 +166,7 @@ test('an iPhone that holds the device by itself hands it over', async () => {
   const day = await linkedDay()
   stopIOSix()
   await becomesIPhone(day)
-  routeData.routeTractorID = 41
+  Object.assign(routeData, { routeTractorID: 41 })
   const id = `id-${day.device.address}`
   await storeSettings({ ...HELD, LAST_IOS_BLE_CONNECTED: id, ENABLE_BLE_AUTO_CONNECT_IOS: 1 })
   await day.time.passes(SECOND)

@@ -27,7 +27,7 @@ test.each([
 
   storeOdometerAscii(100_000)
   await time.passes(3 * SECOND)
-  routeData.routeTractorID = 41
+  Object.assign(routeData, { routeTractorID: 41 })
   await time.passes(7 * SECOND)
   expect(routeData.routeODStart).toBe(first)
   expect(phone.dialogs.toasts.at(-1)?.message).toBe(`Setting the starting odometer to ${told} km`)

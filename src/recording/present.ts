@@ -54,7 +54,7 @@ export const present = (): Present => {
 
 export function take({ coDriverNotDriving, takingBreak, ...doing }: Present): void {
   Object.assign(duty, doing)
-  routeData.coDriverNotDriving = coDriverNotDriving
+  Object.assign(routeData, { coDriverNotDriving })
   hoursLeft.takingBreak = takingBreak
 }
 

@@ -167,7 +167,7 @@ test('two drivers of one tablet see and send only their own', async () => {
 test('however long the login page waits, the next driver gets nothing of the last one', async () => {
   const { app, carrier, restart, time, signIn } = await workingDay()
   const typed = '1XKYD49X0MJ123456'
-  app.routeData.driverEnteredVin = typed
+  Object.assign(app.routeData, { driverEnteredVin: typed })
   await time.passes(10 * MINUTE)
   carrier.suffer({ kind: 'rejects keys' })
   await restart()

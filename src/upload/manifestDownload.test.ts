@@ -14,10 +14,12 @@ test('each day gets its manifest, and what the phone has not told yet stays', as
   const [today, yesterday, edited] = [0, -1, -2].map((back) => dayDelta(todayMidnight(), back))
   await db.write('DELETE FROM routedetails')
   await db.write('INSERT INTO manifestupdate (peopleid, routeid) VALUES (?, 3150)', [getPeopleID()])
-  routeData.manifest = {
-    [edited]: { RouteDay: edited, RouteID: '3150', RouteTracktorID: 43 } as Manifest,
-    1000: { RouteDay: 1000, RouteID: '' } as Manifest,
-  }
+  Object.assign(routeData, {
+    manifest: {
+      [edited]: { RouteDay: edited, RouteID: '3150', RouteTracktorID: 43 } as Manifest,
+      1000: { RouteDay: 1000, RouteID: '' } as Manifest,
+    },
+  })
   const MANIFEST = [
     line(today, 41),
     line(yesterday, 41),
@@ -42,7 +44,9 @@ test('a day that the driver has completed to certify it keeps its truck until th
   const { phone } = await simulatedDay()
   const yesterday = dayDelta(todayMidnight(), -1)
   await db.write('INSERT INTO routedetails (routeid, fld1) VALUES (1, ?)', [yesterday])
-  routeData.manifest = { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 43 } as Manifest }
+  Object.assign(routeData, {
+    manifest: { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 43 } as Manifest },
+  })
   phone.http.server = async () =>
     JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST: line(yesterday, 41) })
   await getAllManifest()
@@ -53,7 +57,9 @@ test('a day that the driver changes while the answer is on its way stays as he h
   const { phone } = await simulatedDay()
   await db.write('DELETE FROM routedetails')
   const yesterday = dayDelta(todayMidnight(), -1)
-  routeData.manifest = { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 41 } as Manifest }
+  Object.assign(routeData, {
+    manifest: { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 41 } as Manifest },
+  })
   phone.http.server = async () => {
     // The server has taken it in by the time that its answer is here: nothing waits.
     routeData.manifest[yesterday].RouteTracktorID = 43
@@ -92,7 +98,9 @@ test('a line that cannot be read leaves the day as the phone knows it', async ()
   const { phone } = await simulatedDay()
   await db.write('DELETE FROM routedetails')
   const yesterday = dayDelta(todayMidnight(), -1)
-  routeData.manifest = { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 41 } as Manifest }
+  Object.assign(routeData, {
+    manifest: { [yesterday]: { RouteDay: yesterday, RouteTracktorID: 41 } as Manifest },
+  })
   const MANIFEST = `${yesterday},0,0,0,0,0,501,502,,,,,,7,3151,SRF3151,1,-1`
   phone.http.server = async () => JSON.stringify({ RESULT: 'SUCCESS', KEYSTATUS: 'PASS', MANIFEST })
   await getAllManifest()

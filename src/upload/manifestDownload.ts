@@ -37,7 +37,9 @@ async function fetchManifests(): Promise<void> {
   const kept = Object.values(routeData.manifest).filter(
     (day) => [...own, ...unread].includes(day.RouteDay) || isNews(day),
   )
-  routeData.manifest = Object.fromEntries([...sent, ...kept].map((manifest) => [manifest.RouteDay, manifest]))
+  Object.assign(routeData, {
+    manifest: Object.fromEntries([...sent, ...kept].map((manifest) => [manifest.RouteDay, manifest])),
+  })
 }
 
 const textsByDay = (): Record<number, string> =>

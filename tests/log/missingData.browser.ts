@@ -39,7 +39,7 @@ test('who has driven without a document enters it, and can go on duty again', as
     const { routeData } = await import('/src/records/route/routeData.ts' as string)
     const { setCurrentDuty } = await import('/src/recording/dutyChange.ts' as string)
     world.network.switchTo('none')
-    routeData.routeTrackingID = ''
+    Object.assign(routeData, { routeTrackingID: '' })
     await setCurrentDuty(0)
   })
 

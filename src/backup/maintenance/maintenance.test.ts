@@ -68,9 +68,11 @@ test('a lost log comes back from the day that the driver taps, once he is sure',
 /** A carrier that gives these answers, one after the other, to the questions for a truck's records. */
 async function refresh(answers: ('yes' | 'no' | 'none')[]) {
   const day = await simulatedDay()
-  routeData.manifest = Object.fromEntries(
-    answers.map((_, back) => [dayDelta(todayMidnight(), -back - 1), { RouteTracktorID: 41 }]),
-  ) as typeof routeData.manifest
+  Object.assign(routeData, {
+    manifest: Object.fromEntries(
+      answers.map((_, back) => [dayDelta(todayMidnight(), -back - 1), { RouteTracktorID: 41 }]),
+    ) as typeof routeData.manifest,
+  })
   const longAgo = dayDelta(todayMidnight(), -100)
   const log = day.server.holdings.logs[getPeopleID()]
   log.push({ ...log[0], STARTTIME: longAgo, ENDTIME: dayDelta(longAgo, 1) })

@@ -14,18 +14,18 @@ const assetOf = (id: number): Partial<Asset> =>
 const latestOf = (id: number): Partial<Asset> =>
   (id && referenceLists.assetList.findLast(({ ID }) => ID === id)) || {}
 
-const vinOf = (text = '') =>
+export const plainVin = (text = '') =>
   cleanReason(text)
     .toUpperCase()
     .replace(/[^0-9A-Z]/g, '')
 
 export const getAssetNameFromID = (id: number): string => cleanReason(assetOf(id).AN ?? '')
 export const getAssetLPFromID = (id: number): string => cleanReason(assetOf(id).LP ?? '')
-export const getAssetVinFromID = (id: number): string => vinOf(assetOf(id).VIN)
+export const getAssetVinFromID = (id: number): string => plainVin(assetOf(id).VIN)
 
 /** The "-" tells a VIN of the list from one that the engine has reported. */
 export const getAssetOVinDVinFromID = (id: number): string =>
-  `-${vinOf(assetOf(id).OVIN) || vinOf(assetOf(id).VIN)}`
+  `-${plainVin(assetOf(id).OVIN) || plainVin(assetOf(id).VIN)}`
 
 export const getBobFromID = (id: number): number => wholeNumber(latestOf(id).BOB) ?? 0
 export const getCA_AGFromID = (id: number): number => wholeNumber(latestOf(id).CAG) ?? 0

@@ -20,7 +20,7 @@ test.each([
 
 test('before the route is known, no reading is the first of the day', () => {
   expect([followEngine(412_000), routeData.routeODStart]).toEqual([false, null])
-  routeData.RouteID = 4710
+  Object.assign(routeData, { RouteID: 4710 })
   expect([followEngine(412_001), followEngine(412_002), routeData.routeODStart]).toEqual([
     true,
     false,

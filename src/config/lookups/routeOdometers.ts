@@ -1,19 +1,33 @@
 // The odometers of the route's day. Nobody else writes them, but for `takeTruck`: another truck has its own.
 import { record } from '../../core/record.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
+import { isConfigTrue } from '../settings.ts'
 import { isEngineOfRoute } from './routeVehicle.ts'
 
 type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
+type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
+type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
 const engine = record(() => ({ isDoubted: false }))
 
 /** Somebody says what they were. */
-export const setOdometers = (said: Odometers) => Object.assign(routeData, said)
+export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
+  Object.assign(routeData, said)
 
 /** The truck has come so far: its day can't have begun beyond. */
 export function countTo(miles: number): void {
   setOdometers({ routeODEnd: miles })
   if ((routeData.routeODStart ?? 0) > miles) setOdometers({ routeODStart: miles })
+}
+
+/** A day begins where the last one ended. */
+export function beginOdometers(): void {
+  const { routeODStart, routeODEnd, startOdometerAOBRD, endOdometerAOBRD } = routeData
+  setOdometers({ routeODStart: routeODEnd || routeODStart })
+  // A day with odometers that the driver has entered is one in which he may edit driving.
+  if (isConfigTrue('ALLOW_DRIVE_UPDATE'))
+    setOdometers({ startOdometerAOBRD: endOdometerAOBRD || startOdometerAOBRD })
+  else setOdometers({ startOdometerAOBRD: null, endOdometerAOBRD: null })
 }
 
 /** An engine has told its odometer. True when the day begins with another one now. */

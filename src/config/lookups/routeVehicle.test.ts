@@ -22,12 +22,13 @@ beforeEach(() => {
 /** On the road since the morning. */
 const underway = { routeODStart: 412_000, routeODEnd: 412_290 }
 
-test('another truck takes nothing over: not the plate, not the VIN, not the miles', () => {
+test('another truck takes nothing over: not the number, not the plate, not the VIN, not the miles', () => {
   takeTruck(LISTED)
-  Object.assign(routeData, underway)
+  Object.assign(routeData, underway, { truckNumber: 'No 17' })
   takeTruck(UNLISTED)
   expect(routeData).toMatchObject({
     routeTractorID: UNLISTED,
+    truckNumber: '',
     truckLicense: '',
     driverEnteredVin: '',
     routeODStart: 0,
@@ -84,7 +85,7 @@ test.each([
 test('several trailers stay the route’s while one of them is named, and go with another', () => {
   takeTrailer(TRAILER)
   const severalAfter = (trailer: number) => {
-    routeData.lteTrailerNumber = '17, 501'
+    Object.assign(routeData, { lteTrailerNumber: '17, 501' })
     takeTrailer(trailer)
     return routeData.lteTrailerNumber
   }

@@ -1,16 +1,20 @@
+// Today's truck and trailer. Nobody else writes them, and each other one comes with its own papers and odometer.
 import { signal } from '../../core/signal.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { dashboard } from '../../records/app/dashboard.ts'
+import { type Asset, referenceLists } from '../../records/carrier/referenceLists.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import type { DaySummary } from '../../records/log/eldSummaryObj.ts'
 import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { noteSettings } from '../settings.ts'
 import {
+  getAssetIDFromName,
   getAssetIDFromOVin,
-  getAssetLPFromID,
   getAssetNameFromID,
   getAssetOVinDVinFromID,
-  getAssetVinFromID,
   getOdometerOffsetsFromAssetID,
+  plainVin,
 } from './assets.ts'
 import { sameText } from './names.ts'
 
@@ -22,14 +26,15 @@ export const truckChanged = signal<{ before: number; now: number }>()
  * and its odometer begins anew: who knows it writes it afterwards. The same one keeps what the driver typed.
  */
 export function takeTruck(assetID: number): void {
-  const truck = vehicleOf(assetID)
+  const truck = Math.max(0, assetID)
   const before = routeData.routeTractorID
-  Object.assign(routeData, changesWithTruck(routeData, truck))
-  if (truck.id === before) return
-  const { dash = 0, engine = 0 } = getOdometerOffsetsFromAssetID(truck.id) ?? {}
+  Object.assign(routeData, { routeTractorID: truck }, isOther(before, truck) && beginningOf(truck))
+  takePapersFromList()
+  if (truck === before) return
+  const { dash = 0, engine = 0 } = getOdometerOffsetsFromAssetID(truck) ?? {}
   Object.assign(dashboard, { dashBoardOffset: dash, engineOffset: engine })
   if (routeData.currDistance === null) noteSettings({ CURR_DISTANCE: 0, CURR_MILEAGE: 0 })
-  truckChanged.emit({ before, now: truck.id })
+  truckChanged.emit({ before, now: truck })
 }
 
 /** The truck whose engine was heard last: by its VIN, where the carrier knows that, and else the route's. */
@@ -52,35 +57,66 @@ const odometerOf = (truck: number) =>
 
 /** As `takeTruck`. Several trailers stand by their names beside the one, until it is one that isn't among them. */
 export function takeTrailer(assetID: number): void {
-  if (isOther(routeData.routeTrailerID, assetID) && !isAmongSeveral(getAssetNameFromID(assetID)))
-    routeData.lteTrailerNumber = ''
-  Object.assign(routeData, changesWithTrailer(routeData, vehicleOf(assetID)))
+  const trailer = Math.max(0, assetID)
+  const isAnother = isOther(routeData.routeTrailerID, trailer)
+  const names = isAmongSeveral(getAssetNameFromID(trailer)) ? routeData.lteTrailerNumber : ''
+  const papers = { lteTrailerNumber: names, trailerLicense: '', trailerVin: '' }
+  Object.assign(routeData, { routeTrailerID: trailer }, isAnother && papers)
+  takePapersFromList()
+}
+
+/**
+ * What the route lacks stands in the carrier's list, and what that says otherwise than `before` counts where nobody has typed
+ * another. True when there was any.
+ */
+export function takePapersFromList(before: Asset[] = []): boolean {
+  const old = papersIn(before)
+  const news = papersIn(referenceLists.assetList).filter(
+    ([name, text], place) =>
+      text && text !== routeData[name] && ['', old[place][1]].includes(routeData[name]),
+  )
+  Object.assign(routeData, Object.fromEntries(news))
+  return news.length > 0
+}
+
+function papersIn(list: Asset[]) {
+  const [truck, trailer] = [routeData.routeTractorID, routeData.routeTrailerID].map((id) =>
+    list.find(({ ID }) => id && ID === id),
+  )
+  return [
+    ['truckLicense', cleanReason(truck?.LP ?? '')],
+    ['driverEnteredVin', plainVin(truck?.VIN)],
+    ['trailerLicense', cleanReason(trailer?.LP ?? '')],
+    ['trailerVin', plainVin(trailer?.VIN)],
+  ] as const
+}
+
+/** The carrier has given vehicles that were made on the phone ids of its own. */
+export const renameVehicles = (own: (id: number) => number) =>
+  Object.assign(routeData, {
+    routeTractorID: own(routeData.routeTractorID),
+    routeTrailerID: own(routeData.routeTrailerID),
+  })
+
+/** A lite app knows one truck and one trailer: the route and these days get them. */
+export function takeLiteAssets(days: DaySummary[]): void {
+  const [tractor, trailer] = ['Tractor', 'Trailer'].map(getAssetIDFromName)
+  Object.assign(routeData, { routeTractorID: tractor, routeTrailerID: trailer })
+  for (const day of days) {
+    day.RouteTractorID = tractor
+    if (!day.RouteTrailerID.includes(trailer)) day.RouteTrailerID.push(trailer)
+  }
 }
 
 const isAmongSeveral = (trailer: string) =>
   routeData.lteTrailerNumber.split(',').some((name) => sameText(name.trim(), trailer))
 
-const vehicleOf = (id: number): Vehicle =>
-  id > 0 ? { id, license: getAssetLPFromID(id), vin: getAssetVinFromID(id) } : { id: 0, license: '', vin: '' }
-
-type Vehicle = { id: number; license: string; vin: string }
-type Changes = Partial<RouteData>
-
-function changesWithTruck({ routeTractorID }: RouteData, { id, license, vin }: Vehicle): Changes {
-  const papers = { truckLicense: license, driverEnteredVin: vin }
-  if (!isOther(routeTractorID, id)) return { routeTractorID: id, ...filled(papers) }
-  const odometer = id > 0 ? odometerOf(id) : 0
+function beginningOf(truck: number): Partial<RouteData> {
+  const papers = { truckNumber: '', truckLicense: '', driverEnteredVin: '' }
+  const odometer = truck > 0 ? odometerOf(truck) : 0
   const readings = { routeODStart: odometer, routeODEnd: odometer, currMileage: null, currDistance: null }
-  return { routeTractorID: id, ...papers, ...readings, editedOdometer: 0 }
-}
-
-function changesWithTrailer({ routeTrailerID }: RouteData, { id, license, vin }: Vehicle): Changes {
-  const papers = { trailerLicense: license, trailerVin: vin }
-  return { routeTrailerID: id, ...(isOther(routeTrailerID, id) ? papers : filled(papers)) }
+  return { ...papers, ...readings, editedOdometer: 0 }
 }
 
 /** What a route without a vehicle knows is the first one's. */
 const isOther = (before: number, now: number) => before > 0 && now !== before
-
-const filled = (papers: Changes): Changes =>
-  Object.fromEntries(Object.entries(papers).filter(([, value]) => value !== ''))

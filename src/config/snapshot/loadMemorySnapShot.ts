@@ -82,12 +82,12 @@ function restore(texts: Texts, isFirst: boolean): void {
 function beginRun(): void {
   // The settings are stored at once, the profile once a minute.
   Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
-  if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1 && comesFromHome()) routeData.coDriverNotDriving = false
+  if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1 && comesFromHome())
+    Object.assign(routeData, { coDriverNotDriving: false })
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   snapshotRestored.emit()
 }
 
 /** In a team's truck he would have slept in the berth. Within his work a restart changes no seat: the other one drives on. */
 const comesFromHome = () =>
-  configNumber('CURRENT_DUTY') === OFF_DUTY &&
-  Date.now() - configNumber('CURRENT_DUTY_SINCE') >= 10 * HOUR
+  configNumber('CURRENT_DUTY') === OFF_DUTY && Date.now() - configNumber('CURRENT_DUTY_SINCE') >= 10 * HOUR

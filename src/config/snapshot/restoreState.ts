@@ -8,9 +8,9 @@ import { duty, type MoveOrigin, type MoveType } from '../../records/log/duty.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import { type Duty, SLEEPER } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { geoBackgroundMode } from '../backgroundMode.ts'
 import { rulesOfProfile } from '../facts/ruleChoices.ts'
+import { setOdometers } from '../lookups/routeOdometers.ts'
 import { configNumber, configText, isConfigTrue, type Settings, setConfigID } from '../settings.ts'
 import {
   setCompanyID,
@@ -72,6 +72,6 @@ function restoreHomeZone(): void {
 /** A stored 0 is no reading. */
 function restoreOdometer(): void {
   obdData.lastTruckDistance = configNumber('LAST_TRUCK_DISTANCE') || -1
-  routeData.currDistance = configNumber('CURR_DISTANCE') || null
-  routeData.currMileage = configNumber('CURR_MILEAGE') || null
+  const [currDistance, currMileage] = [configNumber('CURR_DISTANCE'), configNumber('CURR_MILEAGE')]
+  setOdometers({ currDistance: currDistance || null, currMileage: currMileage || null })
 }

@@ -44,6 +44,16 @@ export const cleanKeepCRLF = <T extends Cleanable>(text: T): T => without(/[^A-Z
 const without = <T extends Cleanable>(characters: RegExp, text: T) =>
   (typeof text === 'string' ? withoutAccents(text).replace(characters, '') : text) as T
 
+/** As it is stored: what stood on lines of its own, separated by commas. Old entries and the server write "null" for none. */
+export const cleanEntry = (text = ''): string =>
+  /^null$/i.test(text)
+    ? ''
+    : text
+        .split(/[\r\n]+/)
+        .map((line) => cleanReason(line).trim())
+        .filter(Boolean)
+        .join(',')
+
 /** Some of it is written in another script, and would be lost. */
 export const losesLetters = (text: string): boolean => /[^\P{L}A-Za-z]/u.test(withoutAccents(text))
 

@@ -1,5 +1,6 @@
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { takePapers } from '../../config/lookups/routePapers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { cleanReason } from '../../core/text/texts.ts'
@@ -33,7 +34,7 @@ export async function completeVehicle(day: number, entered: Partial<DayVehicle>)
   if (day === todayMidnight()) {
     if (entered.truck !== undefined) takeTruck(truck)
     if (entered.odometer !== undefined) setOdometers({ routeODEnd: odometer })
-    if (entered.document !== undefined) routeData.routeTrackingID = RouteTrackingID
+    takePapers({ routeTrackingID: entered.document })
   }
   void storeJobState()
   await saveRouteDetails({

@@ -16,7 +16,7 @@ test('a look at the log ends no personal conveyance, and makes a driver of whom 
   void setConfigSettingsStr('HIDE_NON_CDL_MODE', 1)
   for (const isCoDriver of [false, true]) {
     duty.moveType = IN_PERSONAL_CONVEYANCE
-    routeData.coDriverNotDriving = isCoDriver
+    Object.assign(routeData, { coDriverNotDriving: isCoDriver })
     await goToElogEditPage()
     openLogPage({}).close()
     await time.passes(SECOND)

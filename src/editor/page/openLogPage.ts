@@ -1,6 +1,5 @@
 import { watch } from 'vue'
 import { saveElogToFile } from '../../backup/log/saveLog.ts'
-import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
@@ -105,7 +104,6 @@ function bringWhatIsMissing(): void {
   if (isEmptyObj(routeData.manifest)) void getAllManifest()
   if (referenceLists.assetList.length === 0) void getAssetList()
   if (!getLastLAT() && !getLastLON()) noteLostPosition()
-  if (routeData.routeTractorID > 0) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
   if (duty.currentDuty > SLEEPER) void clockDeviceIn()
   // Where nobody can say that he is the co-driver, the phone's user drives. A special move goes on: he only looks.
   if (configNumber('HIDE_NON_CDL_MODE') !== 0 && routeData.coDriverNotDriving) selectMoveType(NO_MOVE)

@@ -84,7 +84,7 @@ test.each([
   { answer: 'No', fobIDAssign: '' },
 ])('unpair the truck? $answer', async ({ answer, fobIDAssign }) => {
   const { driver } = await simulatedDay()
-  routeData.routeTractorID = getAssetIDFromName('Truck 118')
+  Object.assign(routeData, { routeTractorID: getAssetIDFromName('Truck 118') })
   const asked = unpairTruck()
   driver.answers(answer)
   await asked

@@ -75,7 +75,10 @@ test.each<{ when: string; is: () => unknown; told?: string; only?: 'log loads' }
   { when: 'the phone tells 14.99 mph', is: () => phoneSaid(6.7) },
   { when: 'the last fix was at the ramp of a depot', is: () => phoneSaid(9, 6 * MINUTE) },
   { when: 'the carrier bars nothing', is: moving(() => (motion.BlockAppInMotion = false)) },
-  { when: 'the other driver drives', is: moving(() => (routeData.coDriverNotDriving = true)) },
+  {
+    when: 'the other driver drives',
+    is: moving(() => Object.assign(routeData, { coDriverNotDriving: true })),
+  },
   { when: 'motion doesn’t bar it', is: () => engineSaid(60), only: 'log loads' },
   {
     when: 'the log loads',

@@ -53,7 +53,7 @@ test("a record isn't acknowledged before it is stored, nor taken for another tru
   expect(written).toEqual([])
   disk.mockRestore()
   await says(past('PER', 1))
-  routeData.routeTractorID = 8
+  Object.assign(routeData, { routeTractorID: 8 })
   await says(past('PER', 1))
   expect(await column('assetid', 'periodic')).toHaveLength(2)
 })

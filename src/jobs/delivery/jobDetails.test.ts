@@ -124,7 +124,7 @@ test('a stop without documents is not signed for', async () => {
 })
 
 test("a check goes with the day's shipping documents, once, and outlasts the next save of the route", async () => {
-  routeData.routeTrackingID = 'BOL 1234'
+  Object.assign(routeData, { routeTrackingID: 'BOL 1234' })
   for (const CheckNum of ['12', '12', '1234, 12']) {
     const details = await opens()
     details.page.CheckNum = CheckNum

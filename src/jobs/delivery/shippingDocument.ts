@@ -1,3 +1,4 @@
+import { takePapers } from '../../config/lookups/routePapers.ts'
 import { addToString } from '../../core/lists.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -12,6 +13,6 @@ export function addShippingDocument(checkNumber: string): void {
     .split(',')
     .reduce((list, number) => addToString(list, number.trim()), held)
   if (all === held) return
-  routeData.routeTrackingID = all
+  takePapers({ routeTrackingID: all })
   void saveRouteDetails()
 }

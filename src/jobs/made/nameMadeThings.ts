@@ -1,4 +1,5 @@
 import { db } from '../../config/db.ts'
+import { renameVehicles } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { getCurrentJobID, getRouteDetailID, setCurrentJobID, setRouteDetailID } from '../../config/signIn.ts'
 import { nameVehicles } from '../../elog/wholeDays.ts'
@@ -89,7 +90,7 @@ function nameInRoute(ids: OwnIDs): boolean {
     day.RouteTracktorID = own(day.RouteTracktorID)
     day.RouteTrailerID = day.RouteTrailerID.map(own)
   }
-  Object.assign(routeData, { routeTractorID: own(routeTractorID), routeTrailerID: own(routeTrailerID) })
+  renameVehicles(own)
   pairingReport.fobIDTruck = own(pairingReport.fobIDTruck)
   return ids.has(routeTractorID) || ids.has(routeTrailerID)
 }

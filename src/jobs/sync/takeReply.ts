@@ -1,10 +1,10 @@
-import { cleanReason } from '../../core/text/texts.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { type Papers, takePapers } from '../../config/lookups/routePapers.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { type Dashboard, dashboard } from '../../records/app/dashboard.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { type RouteData, routeData } from '../../records/route/routeData.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import { isOn, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
@@ -49,7 +49,8 @@ async function accept(reply: Reply, { report, sixMonths, ...asked }: Asked): Pro
   // The carrier may have heard of another truck after it wrote this answer.
   const isVehicleNews = () => wasTold && asked.routeSaves === routeSaves.count
   if (isVehicleNews()) {
-    Object.assign(routeData, papersIn(reply))
+    takePapers(papersIn(reply))
+    setOdometers({ editedOdometer: isOn(reply.EDITEDODOMETER) ? 1 : 0 })
     Object.assign(dashboard, offsetsIn(reply))
   }
   if (await isRouteWelcome(reply)) {
@@ -68,10 +69,10 @@ const PAPERS = {
   TRAILERVIN: 'trailerVin',
 } as const
 
-function papersIn(reply: Reply): Partial<RouteData> {
-  const papers = Object.entries(PAPERS).map(([field, name]) => [name, cleanReason(textOf(reply[field]))])
-  const editedOdometer = isOn(reply.EDITEDODOMETER) ? 1 : 0
-  return { editedOdometer, ...Object.fromEntries(papers.filter(([, text]) => text)) }
+function papersIn(reply: Reply): Partial<Papers> {
+  return Object.fromEntries(
+    Object.entries(PAPERS).map(([field, name]) => [name, textOf(reply[field]) || undefined]),
+  )
 }
 
 const OFFSETS = { DASHBOARDOFFSET: 'dashBoardOffset', ENGINEOFFSET: 'engineOffset' } as const

@@ -29,7 +29,7 @@ test.each([
 ])('the dashboard is compared with the engine $when', async ({ currDistance, asks }) => {
   const { driver, phone, time } = await simulatedDay()
   await storeSettings({ METRIC: 1 })
-  routeData.currDistance = currDistance
+  Object.assign(routeData, { currDistance })
   obdData.lastTruckDistance = 100
   const odometers = openManifestOdometers()
   void odometers.initMileage()

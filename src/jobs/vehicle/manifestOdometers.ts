@@ -60,8 +60,7 @@ function shown(odometer: 'routeODStart' | 'routeODEnd'): Typed {
 
 function change(odometer: 'routeODStart' | 'routeODEnd', typed: Typed): void {
   if (typed === '') return
-  setOdometers({ [odometer]: typedFromDash(typed, routeData.routeTractorID) })
-  routeData.editedOdometer = 1
+  setOdometers({ [odometer]: typedFromDash(typed, routeData.routeTractorID), editedOdometer: 1 })
   // The carrier's next answer would take it back.
   void saveRouteDetails()
 }

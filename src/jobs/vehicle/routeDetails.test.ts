@@ -35,10 +35,10 @@ async function dayOnRoute() {
 test('what the driver changes while the route is on its way reaches the office as well', async () => {
   const { declared, server, time, waiting } = await dayOnRoute()
   server.suffer({ kind: 'slow', ms: 10 * SECOND, command: SET_ROUTE_DETAILS })
-  routeData.routeTrackingID = 'BOL 1'
+  Object.assign(routeData, { routeTrackingID: 'BOL 1' })
   await saveRouteDetails()
   await time.passes(5 * SECOND)
-  routeData.routeTrackingID = 'BOL 2'
+  Object.assign(routeData, { routeTrackingID: 'BOL 2' })
   await saveRouteDetails()
   await time.passes(MINUTE)
   expect([declared()?.ROUTETRACKINGID, await waiting()]).toEqual(['BOL 2', []])
@@ -61,7 +61,7 @@ test('what was saved at another home terminal is sent for the same days of this 
   server.goesAway()
   const past = { date: dayDelta(today, -2), routeID: 0, routeODEnd: 411_000, routeTractorID: OTHER_TRUCK }
   await saveRouteDetails({ pastRoute: { ...past, routeTrackingID: 'BOL 7' } })
-  routeData.routeTrackingID = 'BOL 9'
+  Object.assign(routeData, { routeTrackingID: 'BOL 9' })
   await saveRouteDetails()
   server.comesBack()
   setHomeTimeZone(-5, false)

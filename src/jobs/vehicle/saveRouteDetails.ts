@@ -1,5 +1,5 @@
-import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
+import { takeLiteAssets } from '../../config/lookups/routeVehicle.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { getPeopleID, hasDriver } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
@@ -43,7 +43,6 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   if (build.liteVer) {
     if (!eldSummaryObj.days[0]) return false
     takeLiteAssets(eldSummaryObj.days.slice(0, 1))
-    routeData.routeCoDriverID = 0
   }
   void beginGpsOdometer()
   storeELDSummary(todayMidnight(), summaryOfToday(routeData, pastRoute))

@@ -1,4 +1,5 @@
 import { db } from '../../config/db.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -112,7 +113,7 @@ function takeReply({ DISTANCE, ODSTART, ROUTETRACTORID }: Reply): void {
   const [distance, mileage] = [numberOrNull(DISTANCE), numberOrNull(ODSTART)]
   if (distance !== null && mileage !== null) {
     const read = { currDistance: Math.trunc(distance), currMileage: Math.trunc(mileage) }
-    Object.assign(routeData, read)
+    setOdometers(read)
     void storeSettings({ CURR_DISTANCE: read.currDistance, CURR_MILEAGE: read.currMileage })
   }
   const truck = tabletPair.assetID || whole(ROUTETRACTORID)

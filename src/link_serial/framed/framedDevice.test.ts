@@ -208,7 +208,7 @@ test('the carrier reads fuel, odometer and the present duty beside each position
 test('a device that knows no VIN gets the one that the driver has entered', async () => {
   const { time, device } = await linkedDay({ engineDevice: 'J1939' })
   const entered = '1M8GDM9AXKP042788'
-  routeData.driverEnteredVin = entered
+  Object.assign(routeData, { driverEnteredVin: entered })
   const vin = Array.from('123456789ABCDEFGH', (character) => character.charCodeAt(0))
   const packet = Uint8Array.from([2, 0xec, 0xfe, 0, 0, 1, 17, ...vin, 26, 161, 0, 7, 0, 0])
   for (let n = 0; n < 6; n++) takeDataPacket(packet)

@@ -58,7 +58,7 @@ test('a driver who becomes the co-driver leaves the device to the other phone', 
 
 test('a driver who takes another truck hears no more of the last one', async () => {
   const { device, time } = await inGroup()
-  routeData.routeTractorID = 42
+  Object.assign(routeData, { routeTractorID: 42 })
   await storeSettings({ ALLOW_CONNECT_TO_PLUGINS_NOT_PAIRED_TO_ASSET: 0 })
   await time.passes(3 * SECOND)
   expect(device.isHeard()).toBe(false)

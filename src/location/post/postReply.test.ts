@@ -24,7 +24,7 @@ beforeEach(async () => {
   onTestFinished(
     seatNoticed.on(() => {
       heard.push('co-driver')
-      routeData.coDriverNotDriving = true
+      Object.assign(routeData, { coDriverNotDriving: true })
     }),
   )
 })

@@ -23,7 +23,7 @@ test.each([
   // That of the road.
   setHomeTimeZone(0, true)
   duty.currentDuty = ON_DUTY
-  routeData.RouteID = 4710
+  Object.assign(routeData, { RouteID: 4710 })
   const yard = stop('Yard', 0, { JobID: 7, JobLocationBased: YARD })
   const arrived = { ...yard, ItemStart: clock('-2:00'), ItemArrive: clock('-1:00') }
   const yesterday = dayOf([arrived]).map((item) => ({ ...item, routeDay: dayDelta(DAY, -1) }))

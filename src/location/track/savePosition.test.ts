@@ -36,7 +36,7 @@ const position = (given: Partial<TrackPosition> = {}): TrackPosition => ({
 const stored = () => db.read<GpslogRow>('SELECT * FROM gpslog ORDER BY timestamp')
 
 test('a position is kept with the driver, his duty and his truck', async () => {
-  routeData.routeTractorID = 12
+  Object.assign(routeData, { routeTractorID: 12 })
   await saveGisPt(position({ duty: 2 }))
   expect(await stored()).toEqual([
     {

@@ -151,7 +151,7 @@ test.each(['nobody', 'Renee'])(
     const open = Object.assign(before.jobList.joblistAll[1], { ItemStart: Date.now() })
     const stop = carrier.holdings.routes[id].find((held) => held.RouteDetailID === open.RouteDetailID)!
     carrier.suffer({ kind: 'down' })
-    before.routeData.routeTrackingID = 'BOL-1'
+    Object.assign(before.routeData, { routeTrackingID: 'BOL-1' })
     await before.saveRouteDetails()
     await time.passes(6 * MINUTE)
     before.life.ends()

@@ -218,7 +218,7 @@ test('where he stopped and what he drove wait for a driver whose key is rejected
     ItemStart: Date.now() - MINUTE,
     ItemArrive: Date.now(),
   })
-  app.routeData.routeTrackingID = 'BOL-4471'
+  Object.assign(app.routeData, { routeTrackingID: 'BOL-4471' })
   await app.saveRouteDetails()
   await time.passes(6 * MINUTE)
   await signOut()

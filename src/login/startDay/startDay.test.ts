@@ -40,7 +40,7 @@ async function morning({ log = 'off 0-24', document = '' } = {}) {
     evenCertified: true,
   })
   await day.driver.goes(OFF_DUTY)
-  routeData.routeTrackingID = document
+  Object.assign(routeData, { routeTrackingID: document })
   tapped.emit()
   await startMyDay()
   const wizard = openStartDay()
@@ -218,7 +218,7 @@ test('yesterday without any log stays uncertified, and today is shown again', as
 test('a bus driver fills in his manifest on its own page, and goes on when he closes it', async () => {
   const { time } = await simulatedDay({ edition: { passenger: 1 } })
   await lockElog(yesterday())
-  routeData.routeTrackingID = ''
+  Object.assign(routeData, { routeTrackingID: '' })
   const wizard = openStartDay()
   await time.passes(2 * SECOND)
   void wizard.nextStartDayStep()

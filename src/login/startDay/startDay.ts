@@ -1,7 +1,8 @@
 import { reactive } from 'vue'
 import { isCanadian, isPassengerCarrying } from '../../config/facts/ruleChoices.ts'
-import { companyHasFobs, getAssetLPFromID } from '../../config/lookups/assets.ts'
-import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
+import { companyHasFobs } from '../../config/lookups/assets.ts'
+import { takePapers } from '../../config/lookups/routePapers.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -19,7 +20,7 @@ import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { pickTruck } from '../../manifest/fields/pickers.ts'
 import { typedOver } from '../../manifest/fields/typedOver.ts'
 import { closeManifest } from '../../manifest/today/closeManifest.ts'
-import { editManifest } from '../../manifest/today/editManifest.ts'
+import { changeTruck, editManifest } from '../../manifest/today/editManifest.ts'
 import { openTruckFinder } from '../../manifest/today/truckFinder.ts'
 import { isBobTail } from '../../recording/day/logDayFacts.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -121,8 +122,7 @@ export function openStartDay() {
 
   function saveDocument(): void {
     const routeTrackingID = cleanReason(typed.routeTrackingID ?? routeData.routeTrackingID).trim()
-    if (routeTrackingID !== routeData.routeTrackingID)
-      editManifest(() => Object.assign(routeData, { routeTrackingID }))
+    if (routeTrackingID !== routeData.routeTrackingID) editManifest(() => takePapers({ routeTrackingID }))
   }
 
   async function selectTruck(): Promise<void> {
@@ -168,9 +168,8 @@ function showToday(): void {
 /** What the route knows of yesterday, as the carrier wants it. */
 function takeOverRoute(): void {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
-  if (routeData.routeTractorID > 0) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
   if (isConfigTrue('CLEAR_MANIFEST_ON_ENTER_START_DAY')) {
-    routeData.routeTrackingID = ''
+    takePapers({ routeTrackingID: '' })
     void saveEldEdits('Entering Start My Day Setting Route Tracking to Blank', { type: AUDIT_NOTE })
   }
   void saveRouteDetails()
@@ -191,13 +190,4 @@ async function doneToday(): Promise<StartDayStep[]> {
     ...(isCertified && isManifestDone() ? (['routedetails'] as const) : []),
     ...inspected.map(([step]) => step),
   ]
-}
-
-function changeTruck(truck: number, { andTrailer = false } = {}): void {
-  editManifest(() => {
-    takeTruck(truck)
-    if (!andTrailer) return
-    takeTrailer(0)
-    routeData.lteTrailerNumber = ''
-  })
 }

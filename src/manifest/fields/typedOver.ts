@@ -1,6 +1,5 @@
 import { nextTick, reactive } from 'vue'
 import { showToast } from '../../core/screen/prompts/messages.ts'
-import { cleanReason } from '../../core/text/texts.ts'
 
 /**
  * What the driver types on a page lies over what is known, until it is saved. A field that he leaves alone shows, and
@@ -30,16 +29,6 @@ export function typedOver<Known extends object>(known: () => Known) {
     },
   }
 }
-
-/** As it is stored: what stood on lines of its own, separated by commas. Old entries and the server write "null" for none. */
-export const cleanEntry = (text = ''): string =>
-  /^null$/i.test(text)
-    ? ''
-    : text
-        .split(/[\r\n]+/)
-        .map((line) => cleanReason(line).trim())
-        .filter(Boolean)
-        .join(',')
 
 /** Several trailers are shown one below the other. */
 export const onLines = (entry: string): string => entry.replace(/ *, */g, '\n')

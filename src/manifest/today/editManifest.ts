@@ -1,6 +1,8 @@
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getVehicleType } from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
+import { takePapers } from '../../config/lookups/routePapers.ts'
+import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { cleanReason, noneStr } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
@@ -26,6 +28,16 @@ export function editManifest(edit: () => void): void {
   for (const text of editEvents(before, entriesOfRoute(), today, getVehicleType()))
     void saveEldEdits(text, { type: MANIFEST_EDIT, logDate: today })
   void saveRouteDetails()
+}
+
+/** The driver is in this one now. With `andTrailer`, the trailer stays behind with the last one. */
+export function changeTruck(truck: number, { andTrailer = false } = {}): void {
+  editManifest(() => {
+    takeTruck(truck)
+    if (!andTrailer) return
+    takeTrailer(0)
+    takePapers({ lteTrailerNumber: '' })
+  })
 }
 
 function entriesOfRoute(): Entries {

@@ -14,6 +14,7 @@ import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { ON_DUTY } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
+import { getAssetList } from '../../server/lists/companyLists.ts'
 import { openManifest } from './manifestPage.ts'
 
 /** Dale in Truck 118, with Trailer 5302 and without a co-driver. */
@@ -92,6 +93,22 @@ test('what the driver leaves alone stays, also where the carrier knows no VIN or
   expect(declared()).toMatchObject({ TRAILERID: 61, TRACTORLICENSE: '', DEV: '1M8GDM9AXKP042788' })
   expect(await notes()).toHaveLength(2)
   expect(configText('MY_VIN_LIST').split(';').at(-1)).toBe('1M8GDM9AXKP042788')
+})
+
+test('a plate that the driver has typed stays when he looks again; else the carrier corrects it', async () => {
+  const { declared, open, server, time } = await atManifest()
+  const first = await open()
+  first.type('truckLicense', 'K 4711')
+  await first.leaves()
+  expect(await (await open()).leaves()).toBe('home')
+  await time.passes(MINUTE)
+  expect([routeData.truckLicense, declared().TRACTORLICENSE]).toEqual(['K 4711', 'K 4711'])
+
+  for (const asset of server.holdings.assets) asset.LP = 'NEW 1'
+  await getAssetList({ force: true })
+  await time.passes(10 * MINUTE)
+  expect([routeData.truckLicense, routeData.trailerLicense]).toEqual(['K 4711', 'NEW 1'])
+  expect(declared()).toMatchObject({ TRACTORLICENSE: 'K 4711', TRAILERLICENSE: 'NEW 1' })
 })
 
 test.each([

@@ -1,6 +1,6 @@
-import { companyHasFobs } from '../../config/lookups/assets.ts'
-import { getDriverNameFromID } from '../../config/lookups/names.ts'
+import { companyHasFobs, plainVin } from '../../config/lookups/assets.ts'
 import { selectVin } from '../../config/lookups/pickers.ts'
+import { takeCoDriver } from '../../config/lookups/routePapers.ts'
 import { takeTrailer, takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { build } from '../../core/build.ts'
 import { isPageOpen, popPage } from '../../core/screen/pages/pageStack.ts'
@@ -24,8 +24,8 @@ import { pickCoDriver, pickTrailer, pickTruck } from '../fields/pickers.ts'
 import { typedOver } from '../fields/typedOver.ts'
 import { closeManifest } from './closeManifest.ts'
 import { giveDeviceTime } from './deviceTime.ts'
-import { editManifest } from './editManifest.ts'
-import { isOwnTrailer, known, plainVin, saveRouteDetails } from './saveManifest.ts'
+import { changeTruck, editManifest } from './editManifest.ts'
+import { isOwnTrailer, known, saveRouteDetails } from './saveManifest.ts'
 import { openTruckFinder } from './truckFinder.ts'
 
 /** Today's truck, trailer, co-driver and document. What the driver picks counts at once, what he types when he is done. */
@@ -38,20 +38,13 @@ export function openManifest() {
 
   const { typed, shown, fieldOf, forget } = typedOver(known)
   const odometers = openManifestOdometers()
-  const finder = openTruckFinder((truck) => changeTruck(truck))
+  const finder = openTruckFinder(useTruck)
   const endDeviceTime = giveDeviceTime()
   if (companyHasFobs() && !build.liteVer) finder.findTrucks({ inBackground: true })
 
-  function changeTruck(truck: number, { andTrailer = false } = {}): void {
+  function useTruck(truck: number): void {
     forget('truckLicense', 'driverEnteredVin', 'truckNumber')
-    if (andTrailer) forget('trailerName', 'trailerLicense', 'trailerVin')
-    editManifest(() => {
-      routeData.truckNumber = ''
-      takeTruck(truck)
-      if (!andTrailer) return
-      takeTrailer(0)
-      routeData.lteTrailerNumber = ''
-    })
+    changeTruck(truck)
   }
 
   /** The trailer stays with the truck that the driver leaves. */
@@ -59,6 +52,7 @@ export function openManifest() {
     const truck = await pickTruck(routeData.routeTractorID)
     if (truck === undefined || truck === routeData.routeTractorID) return
     finder.stop()
+    forget('truckLicense', 'driverEnteredVin', 'truckNumber', 'trailerName', 'trailerLicense', 'trailerVin')
     changeTruck(truck, { andTrailer: true })
   }
 
@@ -78,9 +72,7 @@ export function openManifest() {
   async function selectCoDriver(): Promise<void> {
     const coDriver = await pickCoDriver()
     if (coDriver === undefined || coDriver === routeData.routeCoDriverID) return
-    editManifest(() =>
-      Object.assign(routeData, { routeCoDriverID: coDriver, CoDriverName: getDriverNameFromID(coDriver) }),
-    )
+    editManifest(() => takeCoDriver(coDriver))
   }
 
   async function chooseVin(): Promise<void> {

@@ -1,6 +1,5 @@
-import { getAssetLPFromID } from '../../config/lookups/assets.ts'
-import { takeLiteAssets } from '../../config/lookups/liteAssets.ts'
-import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { beginOdometers } from '../../config/lookups/routeOdometers.ts'
+import { takeLiteAssets } from '../../config/lookups/routeVehicle.ts'
 import { configNumber, isConfigTrue } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
@@ -18,7 +17,7 @@ import { obdData } from '../../records/engine/obdData.ts'
 import { begunDays } from '../../records/log/begunDays.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
-import { routeData } from '../../records/route/routeData.ts'
+import { beginRoute, routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
 import { isClockBehind } from '../clock/trustedClock.ts'
 import { fillBlankCityStates } from '../minute/blankTowns.ts'
@@ -62,7 +61,6 @@ export async function processMidnight(): Promise<void> {
   const today = todayMidnight()
   if (begunDays.lastDayBegun > today) goBackTo(today)
   const [newest] = eldSummaryObj.days
-  if (newest) routeData.truckLicense ||= getAssetLPFromID(routeData.routeTractorID)
   if (newest && newest.RouteDay < today) summarise(newest, today)
 
   // After a login and in safe mode no day counts as begun: there is none to end, but days may have been missed.
@@ -91,16 +89,13 @@ function summarise(newest: DaySummary, today: number): void {
   if (build.liteVer) takeLiteAssets([newest])
   const now = { driver: getPeopleID(), isAOBRD: isConfigTrue('ALLOW_DRIVE_UPDATE') }
   eldSummaryObj.days = shiftSummaries(eldSummaryObj.days, today, now)
-  eldSummaryObj.days[0].DriverEnteredVIN = routeData.driverEnteredVin.toUpperCase().replace(/[^0-9A-Z]/g, '')
+  eldSummaryObj.days[0].DriverEnteredVIN = routeData.driverEnteredVin
 }
 
 async function beginDay(today: number): Promise<void> {
   begunDays.lastDayBegun = today
   if (routeData.RouteDate < today) beginRoute(today)
-  setOdometers({ routeODStart: routeData.routeODEnd || routeData.routeODStart })
-  // A day with odometers that the driver has entered is one in which he may edit driving.
-  if (!isConfigTrue('ALLOW_DRIVE_UPDATE')) routeData.endOdometerAOBRD = routeData.startOdometerAOBRD = null
-  routeData.startOdometerAOBRD = routeData.endOdometerAOBRD || routeData.startOdometerAOBRD
+  beginOdometers()
   obdData.silences = []
   Object.assign(positionLoss, { locationErrorOdometerCumulativeTime: 0, locationErrorReport: 0 })
   if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
@@ -109,8 +104,6 @@ async function beginDay(today: number): Promise<void> {
   await fillBlankCityStates()
   await storeJobState()
 }
-
-const beginRoute = (today: number) => Object.assign(routeData, { RouteDate: today, RouteID: today })
 
 /** Days on which the app didn't run get their duties. */
 async function repairLog(today: number): Promise<void> {

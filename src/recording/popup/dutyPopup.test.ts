@@ -204,7 +204,7 @@ test('the truck is confirmed once a day, and a wrong one is changed first', asyn
     CAG: 0,
   } as const
   referenceLists.assetList = [{ ...truck, DOD: null, EOD: null }]
-  routeData.routeTractorID = 5
+  Object.assign(routeData, { routeTractorID: 5 })
   setConfigID('VERIFY_SELECTED_ASSET', 1)
   await chooseCurrentDuty()
   phone.dialogs.answer('No')

@@ -1,4 +1,5 @@
 // The lite edition has no asset list: the driver typed his truck once, and it stays his until he types another.
+import { takePapers } from '../../config/lookups/routePapers.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { type DaySummary, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -18,7 +19,7 @@ export function carryForward(summary: DaySummary): boolean {
   for (const [inRoute, inManifest, inSummary] of FIELDS) {
     const value = routeData[inRoute] ? undefined : lastEntered(inManifest)
     if (!value) continue
-    routeData[inRoute] = value
+    takePapers({ [inRoute]: value })
     storeELDSummary(summary.RouteDay, { [inSummary]: value })
     if (today) today[inManifest] = value
     isCarried = true

@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { takePapers } from '../../config/lookups/routePapers.ts'
+import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { popPage, topPage } from '../../core/screen/pages/pageStack.ts'
@@ -91,7 +93,8 @@ test('driving asks for papers, which hold the driver back; a trailer never does'
   expect(missing()).toEqual(['Missing VIN', 'Missing Manifest Documents'])
   expect(lacksRequiredData()).toBe(true)
 
-  Object.assign(routeData, { routeTractorID: 41, routeTrackingID: 'BOL 4471' })
+  takeTruck(41)
+  takePapers({ routeTrackingID: 'BOL 4471' })
   eldSummaryObj.days[0].RouteTrailerID = []
   await storeSettings({ TRUCK_HAS_TRAILER: 1 })
   expect([lacksRequiredData(), missing()]).toEqual([false, ['Missing Trailer Name']])
@@ -147,7 +150,8 @@ test('the lite edition takes truck and trailer from the last days, back to the f
   const enter = (back: number, entered: Partial<Manifest>) => {
     routeData.manifest[dayDelta(todayMidnight(), -back)] = entered as Manifest
   }
-  Object.assign(routeData, { truckNumber: 'null', truckLicense: '', manifest: {} })
+  Object.assign(routeData, { manifest: {} })
+  takePapers({ truckNumber: 'null', truckLicense: '' })
   enter(1, { TruckNumber: '118' })
   enter(2, { TruckNumber: '124', LteTrailerNumber: '5302' })
   enter(4, { LicensePlate: '63B 1KT' })
@@ -155,7 +159,7 @@ test('the lite edition takes truck and trailer from the last days, back to the f
   checkDataForFMCSA()
   expect(routeData).toMatchObject({ truckNumber: '118', lteTrailerNumber: '5302', truckLicense: '' })
   expect(eldSummaryObj.days[0]).toMatchObject({ RouteTruckNumber: '118', LteTrailerNumber: '5302' })
-  routeData.truckNumber = ''
+  Object.assign(routeData, { truckNumber: '' })
   checkDataForFMCSA()
   expect(saves).toHaveBeenCalledOnce()
 })

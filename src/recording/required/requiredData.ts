@@ -4,7 +4,7 @@ import {
   getVehicleType,
   isPassengerCarrying,
 } from '../../config/facts/ruleChoices.ts'
-import { getAssetNameFromID, getAssetVinFromID, hasATrailer } from '../../config/lookups/assets.ts'
+import { getAssetNameFromID, hasATrailer } from '../../config/lookups/assets.ts'
 import { getDriverFirstLastName } from '../../config/lookups/driverName.ts'
 import { configNumber, isConfigTrue, storeSettings } from '../../config/settings.ts'
 import { getCompanyName, hasDriver } from '../../config/signIn.ts'
@@ -28,7 +28,6 @@ import { isBlank, issuesOf, MISSING_TRAILER, type RequiredData } from './issues.
 
 const { after } = ownTimers()
 
-const ROUTE_TEXTS = ['truckNumber', 'lteTrailerNumber', 'truckLicense', 'routeTrackingID'] as const
 const TRAILER = 2
 
 export const forceRequiredFieldsCheck = () =>
@@ -42,7 +41,6 @@ export function checkDataForFMCSA(): void {
   const day = eLogData.loadedDay || eLogData.currentLogDate
   const summary = summaryOf(day)
   const isToday = day === todayMidnight()
-  for (const field of ROUTE_TEXTS) if (isBlank(routeData[field])) routeData[field] = ''
   if (build.liteVer && isToday && summary && carryForward(summary)) saveRoute()
 
   if (forceRequiredFieldsCheck() && configNumber('CHECK_FOR_MISSING_INFO') === 0) {
@@ -50,7 +48,6 @@ export function checkDataForFMCSA(): void {
   }
   if (configNumber('CHECK_FOR_MISSING_INFO') !== 1 || missingData.skipMissingCheck) return
 
-  routeData.driverEnteredVin ||= getAssetVinFromID(routeData.routeTractorID)
   const data = requiredData(summary, isToday)
   // The server may only not have heard of the route's truck.
   if (data.hasDriving && data.manifest?.hasTruck === false) saveRoute()

@@ -159,7 +159,7 @@ test.each([
   'the carrier tells what a colleague drove, and what other phones fetched (an engine with $engine)',
   async ({ step }) => {
     const { server, time } = await simulatedDay()
-    routeData.routeTractorID = TRUCK
+    Object.assign(routeData, { routeTractorID: TRUCK })
     const [colleague, nobody] = ['2-2:29', '5-5:09'].map((minutes) =>
       minutesOf(minutes).map((time) => recordAt(time, { km: (step * (time - DAY)) / SECOND })),
     )
@@ -217,7 +217,7 @@ test("in Canada, half an hour of silence at work is a power malfunction; a parke
 test('in Canada, the 30th moving record without a driver is reported, once', async () => {
   const { time } = await simulatedDay()
   Object.assign(build, buildOf({ canadaSpecific: 1 }))
-  routeData.routeTractorID = TRUCK
+  Object.assign(routeData, { routeTractorID: TRUCK })
   await writeLog('off 0-2, drive 2-3, off 3-7', DAY)
   await storeRecords(recordsOf('2-2:59, 5-5:28'))
   await time.passes(2 * MINUTE)
@@ -234,7 +234,7 @@ test.each([true, 'PT30'] as const)(
     const { cab, truck, driver, time } = await simulatedDay({ engineDevice })
     if (engineDevice === 'PT30') {
       build.pacificTrackEnabled = 1
-      routeData.routeTractorID = getAssetIDFromFob(cab.device.serial)
+      Object.assign(routeData, { routeTractorID: getAssetIDFromFob(cab.device.serial) })
     }
     await driver.goes(OFF_DUTY)
     await time.passes(MINUTE)

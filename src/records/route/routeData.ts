@@ -1,41 +1,42 @@
-// The day's route and vehicle. Written by jobs/ and manifest/, and at midnight by recording/; the odometers by
-// config/lookups/routeOdometers.ts only.
+// The day's route and vehicle. Whoever has news of them tells it to the one who writes it: of truck and trailer
+// `routeVehicle.ts`, of plates, VINs, documents and co-driver `routePapers.ts`, of odometers `routeOdometers.ts` (all in
+// config/lookups/), of the driver's seat recording/. Manifests are written by manifest/past/, and as the carrier sends them.
 import { record } from '../../core/record.ts'
 
 export type RouteData = {
   /** The id of the route or of the log day; 0 is none. */
-  RouteID: number
+  readonly RouteID: number
   /** The route's log day. */
-  RouteDate: number
+  readonly RouteDate: number
   /** Ids of `assetList`; 0 is none. */
-  routeTractorID: number
-  routeTrailerID: number
-  routeTractorName: string
-  routeTrailerName: string
+  readonly routeTractorID: number
+  readonly routeTrailerID: number
+  readonly routeTractorName: string
+  readonly routeTrailerName: string
   /** Whole miles of the engine; null while unknown, and 0 for a truck that nobody has read yet. */
   readonly routeODStart: number | null
   readonly routeODEnd: number | null
   /** 1: the driver edited the day's odometer. */
-  editedOdometer: 0 | 1
+  readonly editedOdometer: 0 | 1
   /** An odometer and the engine's distance at the same moment. */
-  currMileage: number | null
-  currDistance: number | null
-  startOdometerAOBRD: number | null
-  endOdometerAOBRD: number | null
-  routeCoDriverID: number
-  CoDriverName: string
+  readonly currMileage: number | null
+  readonly currDistance: number | null
+  readonly startOdometerAOBRD: number | null
+  readonly endOdometerAOBRD: number | null
+  readonly routeCoDriverID: number
+  readonly CoDriverName: string
   /** This phone's driver sits beside the one who drives. */
-  coDriverNotDriving: boolean
+  readonly coDriverNotDriving: boolean
   /** The number of the shipping document. */
-  routeTrackingID: string
-  truckNumber: string
-  truckLicense: string
-  driverEnteredVin: string
-  lteTrailerNumber: string
-  trailerLicense: string
-  trailerVin: string
+  readonly routeTrackingID: string
+  readonly truckNumber: string
+  readonly truckLicense: string
+  readonly driverEnteredVin: string
+  readonly lteTrailerNumber: string
+  readonly trailerLicense: string
+  readonly trailerVin: string
   /** By log day. */
-  manifest: Record<number, Manifest>
+  readonly manifest: Record<number, Manifest>
 }
 
 /** What the driver adds to a past day in order to certify it. */
@@ -100,6 +101,10 @@ export const routeData = record<RouteData>(() => ({
   trailerVin: '',
   manifest: {},
 }))
+
+/** Without one of the carrier's, a route goes by its day. */
+export const beginRoute = (RouteID: number, RouteDate = RouteID) =>
+  Object.assign(routeData, { RouteID, RouteDate })
 
 /** Whole miles, for every row and event. The engine keeps it current, and the phone while the engine is silent. */
 export const getCurrentOdometer = () => routeData.routeODEnd

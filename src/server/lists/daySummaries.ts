@@ -1,5 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
+import { setOdometers } from '../../config/lookups/routeOdometers.ts'
+import { followCoDriver, takePapers } from '../../config/lookups/routePapers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { GET_ELD_SUMMARY } from '../../core/commands.ts'
@@ -15,7 +17,6 @@ import {
   isEntryOf,
 } from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import { listOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
 import { fields, instant, such, whole } from '../reader.ts'
@@ -138,10 +139,10 @@ function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {
 /** The first summary is today's: it also says who and what is on the road now. */
 function takeToday(day: Reply): void {
   const { STARTODOMETERAOBRD, ENDODOMETERAOBRD, CODRIVERID, CODRIVERNAME, TRACTORLICENSE } = day
-  routeData.CoDriverName = build.liteVer ? textOf(CODRIVERNAME) : getDriverNameFromID(wholeOf(CODRIVERID))
-  if (wholeOf(STARTODOMETERAOBRD) > 0) routeData.startOdometerAOBRD = wholeOf(STARTODOMETERAOBRD)
-  if (wholeOf(ENDODOMETERAOBRD) > 0) routeData.endOdometerAOBRD = wholeOf(ENDODOMETERAOBRD)
-  routeData.truckLicense = clean(TRACTORLICENSE) || routeData.truckLicense
+  followCoDriver(wholeOf(CODRIVERID), textOf(CODRIVERNAME))
+  if (wholeOf(STARTODOMETERAOBRD) > 0) setOdometers({ startOdometerAOBRD: wholeOf(STARTODOMETERAOBRD) })
+  if (wholeOf(ENDODOMETERAOBRD) > 0) setOdometers({ endOdometerAOBRD: wholeOf(ENDODOMETERAOBRD) })
+  if (clean(TRACTORLICENSE)) takePapers({ truckLicense: clean(TRACTORLICENSE) })
 }
 
 type LoggedInspection = Pick<

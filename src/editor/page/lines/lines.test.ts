@@ -27,7 +27,7 @@ beforeEach(() => {
 const unidentified = (minutes: number) => () => {
   const [DRIVEDAY, assetid] = [eLogData.currentLogDate, 41]
   const drive = { DRIVEDAY, assetid, startTime: DRIVEDAY, endTime: DRIVEDAY + minutes * MINUTE }
-  routeData.manifest = { [DRIVEDAY]: { RouteTracktorID: assetid } as never }
+  Object.assign(routeData, { manifest: { [DRIVEDAY]: { RouteTracktorID: assetid } as never } })
   setDrives([drive as UnassignedDrive])
 }
 const queued = (rows: number) => () => {
@@ -93,7 +93,7 @@ test.each([
   },
   {
     when: 'the co-driver drives',
-    is: also(breakIn(HOUR), () => (routeData.coDriverNotDriving = true)),
+    is: also(breakIn(HOUR), () => Object.assign(routeData, { coDriverNotDriving: true })),
     lines: ['news: * Non-Driver/CoDriver Mode, Driving not automatically detected'],
   },
   {

@@ -165,7 +165,7 @@ test("a record whose number can't be read doesn't hold up the history for ever",
 
 test("a device that isn't known to sit in the route's truck keeps its history", async () => {
   const { time } = await simulatedDay()
-  routeData.routeTractorID = 7
+  Object.assign(routeData, { routeTractorID: 7 })
   const wire = openWire()
   wire.says(liveLine(), 'Buffer: 100,110', periodicLine(100, Date.now() / SECOND - 3600))
   await time.passes(MINUTE)

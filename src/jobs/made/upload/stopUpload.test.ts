@@ -27,7 +27,7 @@ let answer: (fields: Record<string, unknown>) => Record<string, unknown> | undef
 beforeEach(async () => {
   day = await office()
   await getActiveJobs()
-  routeData.RouteID = 4711
+  Object.assign(routeData, { RouteID: 4711 })
   const [start, end] = madeRouteDay([], todayMidnight())
   setupJobListAll([start, end].map((item) => ({ ...item, RouteID: 4711 })))
   sent = []

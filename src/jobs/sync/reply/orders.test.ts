@@ -43,7 +43,7 @@ test.each([
   { MTC: undefined, count: 0 },
 ])('other phones that claim the truck: $MTC', async ({ MTC, count }) => {
   const { says } = await day()
-  routeData.routeTractorID = 17
+  Object.assign(routeData, { routeTractorID: 17 })
   malfunctions.multipleTruckAssignedCheck = 5
   await says({ MTC })
   expect(malfunctions.multipleTruckAssignedCheck).toBe(count)

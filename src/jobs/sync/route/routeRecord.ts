@@ -1,16 +1,14 @@
 import { db } from '../../../config/db.ts'
-import { takeLiteAssets } from '../../../config/lookups/liteAssets.ts'
-import { getDriverNameFromID } from '../../../config/lookups/names.ts'
 import { joinOdometers } from '../../../config/lookups/routeOdometers.ts'
-import { takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { followCoDriver, takePapers } from '../../../config/lookups/routePapers.ts'
+import { takeLiteAssets, takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
-import { cleanReason } from '../../../core/text/texts.ts'
 import { setToMidnightTz } from '../../../core/time/clock.ts'
 import { reFormatDateNoTimeToISO } from '../../../core/time/dateTexts.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
-import { type RouteData, routeData } from '../../../records/route/routeData.ts'
+import { beginRoute, routeData } from '../../../records/route/routeData.ts'
 import { routeSaves } from '../../../records/route/routeSaves.ts'
 import { numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
 import { getELDSummary } from '../../../server/lists/daySummaries.ts'
@@ -33,13 +31,18 @@ export function takeRouteRecord(reply: Reply, { isVehicleNews }: { isVehicleNews
   const RouteID = wholeOf(reply.RouteID)
   if (RouteID === 0) return
   const { routeODEnd } = routeData
-  Object.assign(routeData, { RouteID, RouteDate: dayOf(reply.RouteDate) ?? routeData.RouteDate })
+  beginRoute(RouteID, dayOf(reply.RouteDate) ?? routeData.RouteDate)
   if (isVehicleNews) {
     if (build.liteVer) takeLiteVehicle()
     else takeVehicle(reply)
     // Those of another truck are none of the one that the phone is paired to.
     if ([0, wholeOf(reply.routeTractorID)].includes(tabletPair.assetID)) joinOdometers(odometersOf(reply))
-    Object.assign(routeData, companionOf(reply), documentOf(reply))
+    followCoDriver(wholeOf(reply.CoDriverID), said(reply.CoDriverName))
+    takePapers({
+      truckNumber: textOf(reply.TRUCKNUMBER) || undefined,
+      lteTrailerNumber: textOf(reply.TRAILERNUMBER) || undefined,
+      routeTrackingID: said(reply.routeTrackingID),
+    })
   }
   const { routeODEnd: odometer, routeTractorID } = routeData
   deviceLog(`route ${RouteID}: odometer ${routeODEnd} is ${odometer}, truck ${routeTractorID}`)
@@ -53,12 +56,11 @@ function dayOf(date: unknown): number | undefined {
 }
 
 /** A paired phone belongs to its truck. A truck that the carrier doesn't know yet, it learns from the phone. */
-function takeVehicle({ routeTractorID, routeTrailerID, TRAILERNUMBER }: Reply): void {
+function takeVehicle({ routeTractorID, routeTrailerID }: Reply): void {
   const truck = tabletPair.assetID || (said(routeTractorID) && wholeOf(routeTractorID))
   if (typeof truck === 'number') takeTruck(truck)
   else if (routeData.routeTractorID > 0) void saveRouteDetails()
   if (said(routeTrailerID)) takeTrailer(wholeOf(routeTrailerID))
-  routeData.lteTrailerNumber = cleanReason(textOf(TRAILERNUMBER)) || routeData.lteTrailerNumber
 }
 
 function takeLiteVehicle(): void {
@@ -74,14 +76,4 @@ const odometersOf = ({ routeODStart, routeODEnd }: Reply) => ({
 function wholeMiles(sent: unknown): number | null {
   const miles = numberOrNull(sent)
   return miles === null ? null : Math.round(miles)
-}
-
-const documentOf = ({ routeTrackingID }: Reply): Partial<RouteData> =>
-  said(routeTrackingID) === undefined ? {} : { routeTrackingID: cleanReason(textOf(routeTrackingID)) }
-
-/** Nobody is told as no co-driver: the phone keeps the one that it knows. */
-function companionOf({ CoDriverID, CoDriverName }: Reply): Partial<RouteData> {
-  if (build.liteVer) return said(CoDriverName) === undefined ? {} : { CoDriverName: textOf(CoDriverName) }
-  const routeCoDriverID = wholeOf(CoDriverID)
-  return routeCoDriverID === 0 ? {} : { routeCoDriverID, CoDriverName: getDriverNameFromID(routeCoDriverID) }
 }

@@ -23,7 +23,7 @@ const DAYS = Array.from({ length: 15 }, (_, back) => dayDelta(todayMidnight(), -
 
 /** Two weeks and today, each with 20 stops and a point every two minutes. */
 export async function timeOfReplay(): Promise<{ heldMs: number; idleMs: number; ms: number }> {
-  routeData.RouteID = 1
+  Object.assign(routeData, { RouteID: 1 })
   // A certified day keeps its stop times.
   await db.write('DELETE FROM elog WHERE status = ?', [CERTIFIED])
   await getPtsForDate(todayMidnight(), { force: true })

@@ -97,7 +97,7 @@ test('a device that the driver has paired in a yard full of trucks is the one th
 
 test('a device that is paired before the driver has a truck sits in the one that he takes next', async () => {
   const { time, driver } = await simulatedDay()
-  routeData.routeTractorID = 0
+  Object.assign(routeData, { routeTractorID: 0 })
   deviceStep.fobidQS = '98CDAC5E0118'
   driver.answers('Close')
   void pairPluginQS({ isTyped: true })
