@@ -9,7 +9,7 @@ import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { rowsOf, textOf } from '../../elog/testing/testLog.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
-import { logSnapShots } from './logSnapShots.ts'
+import { getLogSnapShot, getLogSnapShotList, logSnapShots } from './logSnapShots.ts'
 import { openLogSnapShots } from './snapShotPage.ts'
 import { goToLogSnapShots } from './snapshots.ts'
 
@@ -51,6 +51,23 @@ test('the driver brings yesterday back as it was before his changes, and the ser
     ({ STARTTIME }) => dayDelta(STARTTIME, 0) === day,
   )
   expect(atServer.map(({ DUTYSTATUS }) => DUTYSTATUS)).toEqual([0, 3, 2, 3, 0])
+})
+
+test('no driving comes back that was logged while the clock ran ahead', async () => {
+  const { time } = await simulatedDay()
+  const day = dayDelta(Date.now(), 0)
+  const write = (log: string) =>
+    changeDay(day, (rows) => ({ ...NO_CHANGE, deletes: rows, inserts: rowsOf(log, day) }), {
+      mayCutDriving: 'copy of the server',
+    })
+  for (const log of ['off 0-1, on* 1-2, off 2-22, drive 22-23', 'off 0-2']) {
+    await write(log)
+    void uploadELD('Test')
+    await time.passes(MINUTE)
+  }
+  await getLogSnapShotList(day)
+  expect(await getLogSnapShot(day, logSnapShots.list.at(-1)!.T)).toBe('changed')
+  expect(textOf(await readDay(day), day)).toMatch(/^off 0-1, on\* 1-2, off 2-[\d:]+$/)
 })
 
 test('who leaves the page while his log is restored stays where he went', async () => {
