@@ -140,12 +140,15 @@ async function seesAll({ inspections, miles, nameOf }: Log): Promise<void> {
   expect(view.log.fuelItems).toHaveLength(1)
 }
 
-async function getsAllOnPaper(day: Day, { duties, miles }: Log): Promise<void> {
+async function getsAllOnPaper(day: Day, { duties, inspections, miles, nameOf }: Log): Promise<void> {
   const paper = await printed(day)
-  for (const { starttime, odometer } of duties)
-    expect(paper).toMatch(new RegExp(`^${formatDate(starttime, 10)} .* ${odometer} `, 'm'))
+  for (const { starttime, odometer, assetid } of duties) {
+    const [above, ...rest] = paper.split(new RegExp(`^${formatDate(starttime, 10)} .* ${odometer} `, 'm'))
+    expect([rest.length, above.match(/^Truck: .*$/gm)!.at(-1)]).toEqual([1, `Truck: ${nameOf(assetid)}`])
+  }
   expect(paper).toContain(`Miles today: ${sum(miles)}`)
-  expect(paper.match(/^Pre-T .*$/gm)).toHaveLength(4)
+  const inspected = paper.match(/^Pre-T .*$/gm)!.map((line) => /(Truck|Trailer) \d+/.exec(line)?.[0])
+  expect(inspected).toEqual(inspections.map(({ inspectionassetid }) => nameOf(inspectionassetid)))
 }
 
 async function isSentAll(day: Day, { duties, miles, nameOf }: Log): Promise<void> {

@@ -14,6 +14,7 @@ import type { FuelItem, LogItem } from '../../records/log/eLogData.ts'
 import type { cycleRecap } from '../view/cycle.ts'
 import type { DayRecord, RecordInspection } from '../view/dayRecord.ts'
 import { malfunctionsOf, placeOf, unidentifiedDrives } from '../view/facts.ts'
+import { truckNames } from '../view/odometers.ts'
 
 /** 32 characters fit in a line of the wide font. */
 const WIDE = '\x1bM0'
@@ -36,7 +37,7 @@ function dayText(day: DayRecord, kind: Kind, pastDays: PastDays): string {
   const { items, fuelItems } = day.log
   return [
     lines(DOUBLE_LINE, ...header(day, kind), '', ...recap(pastDays), '', 'Remarks', LINE, ...remarks(day)),
-    lines('', 'Duty Log', LINE, `${NARROW}TIME     TYPE     ODOMETER LOCATION`, ...items.map(dutyLine)),
+    lines('', 'Duty Log', LINE, `${NARROW}TIME     TYPE     ODOMETER LOCATION`, ...dutyLines(items)),
     WIDE,
     section('Inspection Log', Inspections, [
       `${NARROW}ASSET                    TIME     DEFECTS`,
@@ -121,21 +122,36 @@ const dutyLine = (item: LogItem) =>
   padded(shown(item.odometer), 9) +
   place(item)
 
-const INSPECTED: Record<number, () => string> = {
-  6: () => `Pre-T ${getVehicleType()}`,
-  101: () => `Pre-T ${getVehicleType()}`,
-  7: () => `Post-T ${getVehicleType()}`,
-  102: () => `Post-T ${getVehicleType()}`,
-  8: () => 'Pre-T Trailer',
-  9: () => 'Post-T Trailer',
+/** Above its first duty, on a day with several trucks. */
+function dutyLines(items: LogItem[]): string[] {
+  const truckOf = truckNames(items)
+  return items.flatMap((item, index) => {
+    const truck = truckOf(item)
+    const isSame = index > 0 && truckOf(items[index - 1]) === truck
+    return [...(truck && !isSame ? [`Truck: ${truck}`] : []), dutyLine(item)]
+  })
+}
+
+const INSPECTED: Record<number, [trip: string, vehicle: () => string]> = {
+  6: ['Pre-T', getVehicleType],
+  101: ['Pre-T', getVehicleType],
+  7: ['Post-T', getVehicleType],
+  102: ['Post-T', getVehicleType],
+  8: ['Pre-T', () => 'Trailer'],
+  9: ['Post-T', () => 'Trailer'],
+}
+
+/** "Pre-T Tractor-118", but "Pre-T Trailer 5302". */
+function inspected({ status, AssetName }: RecordInspection): string {
+  const [trip, vehicle] = INSPECTED[status]
+  if (/Tractor|Trailer/.test(AssetName)) return `${trip} ${AssetName}`
+  return [`${trip} ${vehicle()}`, AssetName].filter(Boolean).join('-')
 }
 
 function inspectionLines(made: RecordInspection): string[] {
-  const name = /Tractor|Trailer/.test(made.AssetName) ? '' : `-${made.AssetName}`
-  const asset = (INSPECTED[made.status]?.() ?? '') + name
   const time = formatDate(made.inspectionTime, 9).replace(/^0/, '')
   return [
-    `${padded(asset, 24)} ${padded(time, 9)}   ${made.defects}`,
+    `${padded(inspected(made), 24)} ${padded(time, 9)}   ${made.defects}`,
     `${padded(placeOf(made), 24)} ${shown(made.odometer)}`,
   ]
 }

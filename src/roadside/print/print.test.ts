@@ -101,7 +101,7 @@ test('a day with all that a day can hold', async () => {
       "LOCATION                 ODOMETER",
       "Pre-T Tractor-Truck 118  7:15        2",
       "Joplin, MO               667878",
-      "Post-T Trailer           14:00       0",
+      "Post-T Trailer 5302      14:00       0",
       "Joplin, MO               ",
       "",
       "",

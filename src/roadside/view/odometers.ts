@@ -1,4 +1,5 @@
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
+import { getAssetNameFromID } from '../../config/lookups/assets.ts'
 import { byTruck } from '../../eldfile/load/byTruck.ts'
 import { shownOnDash } from '../../jobs/vehicle/odometerScales.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
@@ -30,6 +31,12 @@ export const odometerRanges = (items: TruckReading[]) =>
 
 const readingsOf = (items: Reading[]) =>
   items.flatMap(({ odometer }) => odometer || []).sort((one, other) => one - other)
+
+/** Of the trucks to which the odometers of a day belong; none where all are of one. */
+export function truckNames(items: TruckReading[]): (item: TruckReading) => string {
+  const trucks = new Set(items.map(({ assetid }) => assetid).filter(Boolean))
+  return ({ assetid }) => (trucks.size > 1 ? getAssetNameFromID(assetid ?? 0) : '')
+}
 
 /** A row's odometer as the driver's unit has it; an empty text without one. */
 export const getOdometerItem = ({ odometer }: Reading): string =>
