@@ -61,3 +61,12 @@ test('15 days are kept', () => {
     days.map((_, back) => dayDelta(DAY, -back)),
   )
 })
+
+test.each([
+  { isAOBRD: true, carried: 300 },
+  { isAOBRD: false, carried: null },
+])('a day in which the app was closed has the odometer that its driver entered before as $carried', (his) => {
+  const entered = { ...summary([2, 100, 250]), StartOdometerAOBRD: 200, EndOdometerAOBRD: 300 }
+  const [, between] = shiftSummaries([entered], DAY, { ...NOW, isAOBRD: his.isAOBRD })
+  expect([between.StartOdometerAOBRD, between.EndOdometerAOBRD]).toEqual([his.carried, his.carried])
+})
