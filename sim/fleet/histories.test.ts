@@ -42,6 +42,7 @@ const HISTORIES = [
   // Another home terminal.
   'takes A; 22:40; drives 50 minutes; 7:00 next day; signs out; takes A in Eastern time; 7:30 next day',
   'takes A; 7:00 next day; signs yesterday; takes B in Eastern time; 7:30 next day',
+  'takes A in Eastern time; 12:59; on duty; 23:56; all is sent; 13:53 next day; takes B; on duty; takes A',
 
   // He comes back to a phone, or doesn't.
   'takes A; 20:00; sleeper; 20:10; signs out; 6:00 next day; takes A',
@@ -64,6 +65,10 @@ const HISTORIES = [
   `takes A; 20:00; on duty; 22:00; all is sent; no network; 23:00; takes B; 0:00 next day; off duty; 8:00 next day; takes A`,
   `takes A; 20:00; on duty; 21:00; all is sent; takes B; off duty; all is sent; no network; 6:00 next day; takes A`,
   'takes A; 7:00; on duty; 9:00; takes B at the second try; 13:00; takes A',
+  `takes A; 21:00; sleeper; takes B; 23:40; on duty; 23:50; his app is dead for half an hour; 0:25 next day;
+    7:20 next day; takes A`,
+  `takes A; 21:00; sleeper; 22:10; no network; takes B; 22:40; on duty; 23:20; takes C in Eastern time; 7:20 next day; takes A;
+    9:00 next day; takes B`,
   'takes A; on duty; 9:00; no network; takes B; 20:00; sleeper; 2:00 next day; signs out; 6:00 next day; takes A',
   `takes A; 11:30; on duty; 11:39; takes B; 18:06; takes C; all is sent; no network; 22:00; takes A; 8:00 next day; takes B;
     takes C`,

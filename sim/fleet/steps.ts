@@ -42,6 +42,10 @@ const STEPS: Record<string, Step> = {
   'takes (.) at the second try': (dale, fleet, name) => takesAtSecondTry(dale, phoneOf(fleet, name)),
   'goes on with (.)': (dale, fleet, name) => goesOnWith(dale, phoneOf(fleet, name)),
   'signs out': signsOut,
+  async 'his app is dead for half an hour'({ app, time }) {
+    app.life.ends()
+    time.sleeps(30 * MINUTE)
+  },
   'loses it': (dale, fleet) => loses(fleet, dale),
   async 'Renee works on A until 23:00'(_, fleet) {
     const [, renee] = fleet.truckers

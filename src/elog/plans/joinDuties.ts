@@ -1,7 +1,7 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
 import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
-import { besides, type DayRow, isRecordedDriving, type Span, tellsTime } from '../rows/dayRows.ts'
-import { ASSUMED, heardUntil, isSameEvent } from '../rows/heard.ts'
+import { besides, type DayRow, isRecordedDriving, overlap, type Span, tellsTime } from '../rows/dayRows.ts'
+import { ASSUMED, heardUntil } from '../rows/heard.ts'
 
 /** Where the other copy comes from. */
 export type Source =
@@ -116,7 +116,10 @@ function isGuess(
   const isOwn = (told: DayRow) =>
     // The office may have changed it since.
     (isCutOff && told.eventstatus === BY_OFFICE) ||
-    own.some((other) => isSameEvent(told, other) && told.eventstatus === other.eventstatus)
+    own.some(
+      (other) =>
+        other.status === told.status && other.eventstatus === told.eventstatus && overlap(other, told),
+    )
   return row.status === OFF_DUTY && (beginsDay || isCutOff) && (!left || isOwn(left))
 }
 

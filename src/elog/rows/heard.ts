@@ -25,6 +25,9 @@ export function heardOf(row: DayRow, before: DayRow[]): number {
   const known = before.find((other) => tellsBeginning(other, row))
   if (!known) return row.uploaded === ASSUMED ? ASSUMED : UNHEARD
   const until = heardUntil(known)
+  // He may have heard it in several rows.
+  if (row.starttime < until && until < row.endtime)
+    return Math.max(until, heardOf({ ...row, starttime: until }, before))
   if (until > row.starttime || (until > 0 && !lasts(row))) return Math.min(until, row.endtime)
   return known.uploaded === ASSUMED && known.eventstatus === row.eventstatus ? ASSUMED : UNHEARD
 }

@@ -11,6 +11,7 @@ import { tellsTime } from '../../elog/rows/dayRows.ts'
 import { dutyRow } from '../../elog/rows/dutyRow.ts'
 import { UNHEARD } from '../../elog/rows/heard.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
+import { logUploadWanted } from '../../elog/uploadWanted.ts'
 import { BY_DRIVER, DRIVING, type Duty, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { minuteEnd, presentDuty, tellChange } from '../todaysLog.ts'
@@ -40,6 +41,8 @@ export async function askSinceMidnight(): Promise<void> {
   if (button === 0) return askSinceMidnight()
   await tellSinceMidnight(day, (button - 1) as Duty)
   await storeSettings({ DAY_BEGUN_UNTOLD: 0 })
+  // The carrier's log has a hole there until he hears of it.
+  logUploadWanted.emit({ source: 'since midnight' })
 }
 
 /** It was the last driver's. */

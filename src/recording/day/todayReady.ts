@@ -27,7 +27,7 @@ export function isTodayReady(): Promise<void> {
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const since = configNumber('CURRENT_DUTY_SINCE')
-  if (since <= 0) await goOnAsLogged(since)
+  const isTold = since <= 0 && (await goOnAsLogged(since))
   const rows = await readDay(todayMidnight())
   const running = lastDuty(rows)
   // A restart goes on in the same row.
@@ -35,15 +35,15 @@ async function beginToday(): Promise<void> {
     duty.lastEventStatus = BY_DRIVER
   const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
   if (!isInspected && !rows.some(hasBegun)) {
-    if (duty.startAppDuty > SLEEPER) await beginAtWork()
-    else await restSinceMidnight()
+    if (duty.startAppDuty > SLEEPER && !isTold) await beginAtWork()
+    else await goOnSinceMidnight()
   }
   duty.todayIsReady = true
   void askSinceMidnight()
 }
 
-/** After a sign-in. By now the server's copy has joined his log, if it can be had. */
-async function goOnAsLogged(since: number): Promise<void> {
+/** After a sign-in. By now the server's copy has joined his log, if it can be had. Answers whether that tells his duty. */
+async function goOnAsLogged(since: number): Promise<boolean> {
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const log = await readDay(firstDay, { lastDay: today })
@@ -56,6 +56,7 @@ async function goOnAsLogged(since: number): Promise<void> {
   const before = lastDuty(await readDay(today))
   const isEntered = since !== SINCE_LOG_ENDS && before?.eventstatus !== BY_DRIVER
   duty.lastEventStatus = isEntered ? BY_DRIVER : RECORDED
+  return lastDuty(log)?.status === status
 }
 
 /** When his log comes only after the day has begun: the phone that told his work until then was lost, or laid aside. */
@@ -84,7 +85,7 @@ function restAfterLastRow(rows: DayRow[], since: number, until = Infinity): DayP
   }
 }
 
-async function restSinceMidnight(): Promise<void> {
+async function goOnSinceMidnight(): Promise<void> {
   const today = todayMidnight()
   const lastDay = dayDelta(today, -1)
   // As it is now: the plan may run after later changes, when the store is back.
