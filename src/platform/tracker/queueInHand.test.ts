@@ -63,3 +63,22 @@ test('what a full phone refuses can still be posted, and is written in its order
   expect(await leftIn(store)).toEqual([{ at: 1 }, { at: 2 }, { at: 3 }])
   vi.unstubAllGlobals()
 })
+
+test('a store that fails keeps no position from the server, nor what it holds for longer than it fails', async () => {
+  const faults = vi.fn()
+  vi.stubGlobal('queueMicrotask', faults)
+  const store = trackerInMemory()
+  await store.add({ at: 1 })
+  const reading = vi.spyOn(store, 'ids').mockRejectedValue(new Error('broken'))
+  const queue = queueInHand(store)
+  const id = await queue.add({ at: 2 })
+  expect([await queue.get(id), faults.mock.calls.length]).toEqual([{ at: 2 }, 1])
+
+  reading.mockRestore()
+  const held = () => queue.ids().then((ids) => Promise.all(ids.map(queue.get)))
+  expect(await held()).toEqual(expect.arrayContaining([{ at: 1 }, { at: 2 }]))
+  vi.spyOn(store, 'remove').mockRejectedValue(new Error('full'))
+  for (const one of await queue.ids()) await queue.remove(one)
+  expect(await held()).toEqual([])
+  vi.unstubAllGlobals()
+})

@@ -15,6 +15,7 @@ type Position = { body?: object; storedAs?: Promise<number> }
  */
 export function queueInHand(store: PositionQueue): QueueInHand {
   const inTurn = turns()
+  const positions = new Map<number, Position>()
   let latest = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -23,17 +24,32 @@ export function queueInHand(store: PositionQueue): QueueInHand {
     timer = undefined
   }
 
-  const all = once(async () => {
-    const ids = await store.ids()
-    latest = ids.at(-1) ?? 0
-    return new Map<number, Position>(ids.map((id) => [id, { storedAs: Promise.resolve(id) }]))
+  function put(position: Position): number {
+    positions.set(++latest, position)
+    return latest
+  }
+
+  const fetchOlder = once(async () => {
+    for (const id of await store.ids()) put({ storedAs: Promise.resolve(id) })
   })
+
+  /** False while the store can't be read. It is asked again, and what comes meanwhile can be posted. */
+  const isWhole = () =>
+    fetchOlder().then(
+      () => true,
+      (fault) => {
+        report(fault)
+        return false
+      },
+    )
 
   /** What a full phone refuses stays in hand with all that came after it, and is tried again with the next one. */
   const storeWaiting = () =>
     inTurn(async () => {
       stopTimer()
-      for (const position of (await all()).values()) if (position.body && !(await keep(position))) return
+      // Else it would be found there as an older one.
+      if (!(await isWhole())) return
+      for (const position of positions.values()) if (position.body && !(await keep(position))) return
     })
 
   async function keep(position: Position): Promise<boolean> {
@@ -52,24 +68,29 @@ export function queueInHand(store: PositionQueue): QueueInHand {
   return {
     storeWaiting,
     async add(body) {
-      const waiting = await all()
-      waiting.set(++latest, { body })
+      await isWhole()
       timer ??= setTimeout(storeWaiting, IN_HAND)
-      return latest
+      return put({ body })
     },
-    ids: async () => [...(await all()).keys()],
+    async ids() {
+      await isWhole()
+      return [...positions.keys()]
+    },
     async get(id) {
-      const position = (await all()).get(id)
+      const position = positions.get(id)
       return position?.body ?? (position?.storedAs && store.get(await position.storedAs))
     },
     async remove(id) {
-      const waiting = await all()
-      const { storedAs } = waiting.get(id) ?? {}
-      waiting.delete(id)
-      if (waiting.size === 0) stopTimer()
+      const { storedAs } = positions.get(id) ?? {}
+      positions.delete(id)
+      if (positions.size === 0) stopTimer()
       const place = await storedAs?.catch(() => undefined)
-      if (place !== undefined) await store.remove(place)
+      // One that a full phone can't let go is posted once more by the next run, and holds up no other.
+      if (place !== undefined) await store.remove(place).catch(report)
     },
-    count: async () => (await all()).size,
+    async count() {
+      await isWhole()
+      return positions.size
+    },
   }
 }
