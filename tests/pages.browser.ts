@@ -51,6 +51,13 @@ const showYesterday = (page: Page) =>
     await setCurrentLogDate(dayDelta(Date.now(), -1))
   })
 
+/** Its page shows what is stored, as when the quick set-up opens it. */
+const enterStep = (page: Page, name: string) =>
+  page.evaluate(async (name) => {
+    const { STEPS } = await import('/src/login/setUp/steps.ts' as string)
+    await STEPS.find((step: { page: string }) => step.page === name)?.enter?.()
+  }, name)
+
 const coverWhileBusy = (page: Page) =>
   page.evaluate(async () => {
     const { modalShowTry } = await import('/src/core/screen/prompts/busy.ts' as string)
@@ -128,6 +135,7 @@ for (const [size, viewport] of Object.entries(SIZES)) {
       )
       for (const name of names.filter((name) => name !== 'home')) {
         if (name === 'manifestupdate') await showYesterday(page)
+        await enterStep(page, name)
         await openPage(page, name, name === 'fieldmaint' ? { mended: INSPECTION } : {})
         if (name === 'camera') await expect(page.getByRole('img', { name: 'Your picture' })).toBeVisible()
         await answerPrompts(page)

@@ -86,7 +86,7 @@ export const dateAndTime = (time: number): string => `${formatDate(time, 5)}, ${
 
 /** When something began that still goes on: with its day, when that isn't today. For the eye only. */
 export const beginText = (begin: number, now: number): string =>
-  begin < setToMidnightTz(now) ? `${formatDate(begin, 13)}, ${timeOfDay(begin)}` : timeOfDay(begin)
+  begin < setToMidnightTz(now) ? `${formatDate(begin, 13)}, ${timeInLog(begin)}` : timeInLog(begin)
 
 export const nearestQuarter = (time: number) => Math.floor(time / (15 * MINUTE) + 0.5) * 15 * MINUTE
 
