@@ -126,9 +126,10 @@ test.each([
   expect(asked.length > 0).toBe(goes)
 })
 
-test('a ticket stays until the server names it', async () => {
+test('a ticket stays until the server names it, and is its writer’s, whoever has the phone', async () => {
   const { time, phone, asked, server } = await day()
-  await db.write("INSERT INTO tickets VALUES (50211, 1781100000000, 'The screen is dark', '{}')")
+  const { id } = server.driver('Renee')
+  await db.write(`INSERT INTO tickets VALUES (${id}, 1781100000000, 'The screen is dark', '{}')`)
   const carrier = phone.http.server
   phone.http.server = async () => '{"RESULT":"SUCCESS","KEYSTATUS":"PASS","RECORDTIME":""}'
   await uploadTicketQueue()
@@ -140,5 +141,5 @@ test('a ticket stays until the server names it', async () => {
   await time.passes(11 * SECOND)
   await uploadTicketQueue()
   expect(await db.read('SELECT 1 FROM tickets')).toEqual([])
-  expect(server.holdings.received.tickets).toMatchObject([{ NOTES: 'The screen is dark', PEOPLEID: 50211 }])
+  expect(server.holdings.received.tickets).toMatchObject([{ NOTES: 'The screen is dark', PEOPLEID: id }])
 })
