@@ -26,7 +26,7 @@ test('by itself the list is asked for once a minute; by name at any time', async
   expect(asked.map(({ FORCEGET }) => FORCEGET)).toEqual(['F', 'T', 'F'])
 })
 
-test('of two lists the one that was asked for later counts, however slow the earlier one was', async () => {
+test('the list that was asked for last counts, however slow the earlier one was, and however many want it', async () => {
   const day = await office()
   const { server } = day.phone.http
   const stop = { RouteID: 9, RouteDetailID: 101, JobID: 10, ScheduleDate: '2026-06-10', JobName: 'Mill' }
@@ -39,7 +39,7 @@ test('of two lists the one that was asked for later counts, however slow the ear
   }
   void getJobs(WHOLE_LIST)
   await day.time.passes(SECOND)
-  void getJobs(WHOLE_LIST)
+  for (let times = 0; times < 3; times++) void getJobs(WHOLE_LIST)
   await day.time.passes(MINUTE)
   expect([day.asked.length, jobList.joblistAll.map(({ CheckNum }) => CheckNum)]).toEqual([2, ['4471']])
 })

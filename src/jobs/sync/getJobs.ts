@@ -33,13 +33,25 @@ export type JobsWish = {
 }
 
 /** An earlier list that came after a later one would take its place for good: the carrier counts both as known. */
-const requests = record(() => ({ inTurn: turns() }))
+const requests = record(() => ({ inTurn: turns(), waiting: new Map<string, Promise<boolean>>() }))
 
 /**
  * Asks for the driver's route and jobs, and for whatever else the carrier steers the phone by. Once a minute at most, unless
- * it is asked for by itself. Resolves when the answer has been taken in; with false when none came that counts.
+ * it is asked for by itself. However many want the same while a list is on its way, one more follows. Resolves when the answer
+ * has been taken in; with false when none came that counts.
  */
-export const getJobs = (wish: JobsWish = {}): Promise<boolean> => requests.inTurn(() => exchangeJobs(wish))
+export function getJobs(wish: JobsWish = {}): Promise<boolean> {
+  const { inTurn, waiting } = requests
+  const name = JSON.stringify(wish)
+  const next =
+    waiting.get(name) ??
+    inTurn(() => {
+      waiting.delete(name)
+      return exchangeJobs(wish)
+    })
+  waiting.set(name, next)
+  return next
+}
 
 async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish): Promise<boolean> {
   // A clock that was set back must not halt it until it has caught up.
