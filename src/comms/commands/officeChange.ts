@@ -3,6 +3,7 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { fromJson } from '../../core/values.ts'
 import { checkForOfficeRequests } from '../../jobs/sync/reply/officeNews.ts'
 import { getDistanceFromCity } from '../../places/locationText.ts'
@@ -10,6 +11,8 @@ import { gpsList } from '../../records/route/gpsList.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
 import { numberOf, objectOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
+
+const { after } = ownTimers()
 
 type Place = { lat: number; lon: number }
 
@@ -28,10 +31,15 @@ export async function keepOfficeChange(text: string): Promise<void> {
 
   const near = await Promise.all([first, ...others.filter(isRow)].map(withOwnPlace))
   const rows = await Promise.all(near.map(withNextPlace).map(withTown))
-  if (driver !== getPeopleID()) return
   const lines = rows.map((row) => `${JSON.stringify(row)}\n`)
-  await saveElogToFileFromStr(`${formatDate(logdate, 20)}-${sessionid}-${logdate}.txt`, lines.join(''))
-  await checkForOfficeRequests()
+  await store(driver, `${formatDate(logdate, 20)}-${sessionid}-${logdate}.txt`, lines.join(''))
+}
+
+/** The office sends it once: a full phone takes it later. */
+async function store(driver: number, name: string, text: string): Promise<void> {
+  if (driver !== getPeopleID()) return
+  if (await saveElogToFileFromStr(name, text)) return checkForOfficeRequests()
+  after(`change ${name}`, MINUTE, () => void store(driver, name, text))
 }
 
 const isRow = (value: unknown): value is Reply =>

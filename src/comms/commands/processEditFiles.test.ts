@@ -102,6 +102,20 @@ test("the office's version of a day waits for the driver, with the places that t
   expect(officeMessages.changeRequestCount).toBe(1)
 })
 
+test('a change that comes while the phone is full waits for the driver all the same', async () => {
+  const { server, phone, driverID, arrives, time } = await support()
+  const { write } = phone.files
+  phone.files.write = async () => ({ ok: false, why: 'full' })
+  server.asksForChange(server.holdings.logs[driverID].at(-1)!.STARTTIME, { REASON: 'Waited' })
+  await arrives()
+  phone.files.write = write
+  await time.passes(2 * MINUTE)
+  expect([await getBackupFileList('officeelogs-'), officeMessages.changeRequestCount]).toMatchObject([
+    { length: 1 },
+    1,
+  ])
+})
+
 test('the backups are set aside, and new ones begin', async () => {
   const { orders, phone } = await support()
   await phone.files.write('storage/hosbackupdata/elogs-1.txt', 'old')
