@@ -62,19 +62,19 @@ const BUTTONS: ButtonOf[] = [
   {
     isShown: () => mayDefer() && eLogData.found300 > 0,
     short: () => `DOff ${eLogData.found300}`,
-    long: () => `Deferred Off-Duty ${eLogData.found300} hours`,
+    long: () => text('Deferred Off-Duty {0} hours', eLogData.found300),
     tap: removeDeferOffDuty,
   },
   {
     isShown: () => mayDefer() && eLogData.found300 === 0,
     short: () => 'D',
-    long: () => 'Defer Off-Duty',
+    long: () => text('Defer Off-Duty'),
     tap: showDeferHours,
   },
   {
     isShown: () => isCanadian() && eLogData.found310 > 0,
     short: () => `DTo, ${eLogData.found310}`,
-    long: () => `Defer To, ${eLogData.found310} hours`,
+    long: () => text('Defer To, {0} hours', eLogData.found310),
   },
 ]
 
