@@ -1,10 +1,8 @@
-import { execFileSync } from 'node:child_process'
 import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
-
-const chromium = process.env.CHROMIUM_PATH ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim()
+import { browserPath } from './scripts/browser.mjs'
 
 /** This run's own folder, which the workers and the dev server find in their environment. */
 if (!process.env.RUN_FOLDER) {
@@ -39,7 +37,7 @@ export default defineConfig({
     actionTimeout: 90_000,
     navigationTimeout: 90_000,
     baseURL: `http://localhost:${process.env.APP_PORT}`,
-    launchOptions: { executablePath: chromium },
+    launchOptions: { executablePath: browserPath() },
     viewport: { width: 412, height: 915 },
   },
   webServer: {

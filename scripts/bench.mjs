@@ -1,12 +1,12 @@
 // Times what a driver waits for, beside the least that it could take. `npm run bench -- drive history` runs only
 // the cases of these names.
-import { execFileSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { chromium } from '@playwright/test'
 import { timeDrive } from './benchDrive.mjs'
 import { timeStarts } from './benchStart.mjs'
 import { timeStrokes } from './benchStrokes.mjs'
+import { browserPath } from './browser.mjs'
 
 const folder = mkdtempSync(`${tmpdir()}/drivers-log-bench-`)
 process.env.RUN_FOLDER = folder
@@ -237,7 +237,7 @@ const CASES = {
   drive: printDrive,
 }
 
-const launchOptions = { executablePath: chromiumPath() }
+const launchOptions = { executablePath: browserPath() }
 const bench = { folder, launchOptions, startApp, signIn }
 /** The dev server, from the first case that needs it. */
 let dev
@@ -377,8 +377,4 @@ async function withApp(work) {
     }
   })
   return work(page).finally(() => phone.close())
-}
-
-function chromiumPath() {
-  return process.env.CHROMIUM_PATH ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim()
 }

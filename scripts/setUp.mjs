@@ -1,6 +1,7 @@
 // Brings a fresh machine to where the app runs: the packages of the lock file and, with --browser, what the tests in a browser need.
-import { execFileSync, execSync } from 'node:child_process'
+import { execSync, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { browserPath } from './browser.mjs'
 
 const MARK = 'node_modules/.installed-lock'
 const lock = readFileSync('package-lock.json', 'utf8')
@@ -9,27 +10,18 @@ if (!existsSync(MARK) || readFileSync(MARK, 'utf8') !== lock) {
   writeFileSync(MARK, lock)
 }
 
-/** What the browser tests start, and in which packages it comes. */
-const PROGRAMS = { chromium: 'chromium fonts-liberation', prosody: 'prosody' }
+if (process.argv.includes('--browser')) {
+  const missing = [
+    browserPath() ? '' : 'chromium-headless-shell fonts-liberation',
+    spawnSync('which', ['prosody']).status === 0 ? '' : 'prosody',
+  ].join(' ')
+  if (missing.trim()) installPackages(missing)
+}
 
-const missing = process.argv.includes('--browser')
-  ? Object.keys(PROGRAMS).filter((name) => !isThere(name))
-  : []
-if (missing.length > 0) {
+function installPackages(names) {
   const asRoot = process.getuid?.() === 0 ? '' : 'sudo '
-  const packages = missing.map((name) => PROGRAMS[name]).join(' ')
-  execSync(`${asRoot}apt-get update -qq && ${asRoot}apt-get install -y -qq ${packages}`, {
+  execSync(`${asRoot}apt-get update -qq && ${asRoot}apt-get install -y -qq ${names}`, {
     stdio: 'inherit',
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   })
-}
-
-function isThere(program) {
-  if (program === 'chromium' && process.env.CHROMIUM_PATH) return true
-  try {
-    execFileSync('which', [program], { stdio: 'ignore' })
-    return true
-  } catch {
-    return false
-  }
 }

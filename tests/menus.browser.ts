@@ -115,7 +115,10 @@ async function tapFast(page: Page): Promise<void> {
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
 for (const [edition, flags] of Object.entries(EDITIONS)) {
-  test(`${edition}: each entry of the menus opens its page or says why not`, async ({ page, publish }) => {
+  test(`${edition}: each entry of the menus opens its page or says why not`, async ({
+    page,
+    publishSimulated,
+  }) => {
     test.setTimeout(600_000)
     const picture = (name: string) =>
       page.screenshot({ path: `${process.env.RUN_FOLDER}/editions/${edition}-${name}.png` })
@@ -123,7 +126,7 @@ for (const [edition, flags] of Object.entries(EDITIONS)) {
     page.on('pageerror', ({ stack }) => errors.push(String(stack)))
 
     await keepToasts(page)
-    await startApp(page, await publish({ isSimulated: true, edition: flags }))
+    await startApp(page, await publishSimulated(flags))
     await tapFast(page)
     await signIn(page)
     await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)

@@ -13,9 +13,9 @@ test.use({
 })
 
 // Every built app is served under that policy, and what it bars fails the test.
-test('calls and maps need nothing that the policy for carriers bars', async ({ page, publish }) => {
+test('calls and maps need nothing that the policy for carriers bars', async ({ page, publishSimulated }) => {
   test.setTimeout(600_000)
-  const url = await publish({ isSimulated: true })
+  const url = await publishSimulated()
   await startApp(page, url)
   await signIn(page)
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)

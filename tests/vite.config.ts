@@ -1,5 +1,7 @@
+import { execFile } from 'node:child_process'
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { promisify } from 'node:util'
 import { defineConfig, mergeConfig, type Plugin } from 'vite'
 import app from '../vite.config.ts'
 
@@ -25,13 +27,33 @@ const builtParts: Plugin = {
     }),
 }
 
+/** Answers with the folder of the build for all editions, which is made when the first test asks for it. */
+const everyEdition: Plugin = {
+  name: 'every edition',
+  configurePreviewServer({ middlewares }) {
+    const outDir = `${process.env.RUN_FOLDER}/everyEdition`
+    const options = ['--config', 'tests/everyEdition.vite.config.ts', '--mode', 'simulated', '--bypass-lock']
+    const build = () =>
+      promisify(execFile)(
+        process.execPath,
+        ['node_modules/vite/bin/vite.js', 'build', ...options, '--outDir', outDir],
+        { env: { ...process.env, NODE_ENV: 'production' } },
+      )
+    let built: ReturnType<typeof build> | undefined
+    middlewares.use('/everyEdition', (_, response, next) => {
+      built ??= build()
+      built.then(() => response.end(outDir), next)
+    })
+  },
+}
+
 const ALONE = { includeDependenciesRecursively: false, priority: 2 }
 
 /** The app as the browser tests see it: in a few files, where the dev server would hand over hundreds to each test. */
 export default mergeConfig(
   app,
   defineConfig({
-    plugins: [builtParts],
+    plugins: [builtParts, everyEdition],
     build: {
       outDir: `${process.env.RUN_FOLDER}/app`,
       emptyOutDir: true,

@@ -167,13 +167,16 @@ async function heldByCarrier(page: Page, url: string) {
 }
 
 for (const network of ['all day', 'only at both ends'])
-  test(`the carrier holds what the driver did, with a network ${network}`, async ({ page, publish }) => {
+  test(`the carrier holds what the driver did, with a network ${network}`, async ({
+    page,
+    publishSimulated,
+  }) => {
     test.setTimeout(10 * MINUTE)
     const driver = driverOf(page, network)
     const { press, type, world, passes, status, miles, look } = driver
     const switchNetwork = () => (network === 'all day' ? undefined : world('Network off'))
 
-    const url = await publish({ isSimulated: true })
+    const url = await publishSimulated()
     await beginAt(page, 6)
     await startApp(page, url)
     await signIn(page)
