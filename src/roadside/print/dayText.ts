@@ -13,7 +13,7 @@ import { lte } from '../../records/carrier/lte.ts'
 import type { FuelItem, LogItem } from '../../records/log/eLogData.ts'
 import type { cycleRecap } from '../view/cycle.ts'
 import type { DayRecord, RecordInspection } from '../view/dayRecord.ts'
-import { malfunctionsOf, placeOf, unidentifiedDrives } from '../view/facts.ts'
+import { malfunctionsOf, moveOf, placeOf, unidentifiedDrives } from '../view/facts.ts'
 import { truckNames } from '../view/odometers.ts'
 
 /** 32 characters fit in a line of the wide font. */
@@ -128,7 +128,12 @@ function dutyLines(items: LogItem[]): string[] {
   return items.flatMap((item, index) => {
     const truck = truckOf(item)
     const isSame = index > 0 && truckOf(items[index - 1]) === truck
-    return [...(truck && !isSame ? [`Truck: ${truck}`] : []), dutyLine(item)]
+    const move = moveOf(item)
+    return [
+      ...(truck && !isSame ? [`Truck: ${truck}`] : []),
+      dutyLine(item),
+      ...(move ? [padded('', 9) + move] : []),
+    ]
   })
 }
 

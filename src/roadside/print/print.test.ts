@@ -8,6 +8,8 @@ import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { refused } from '../../platform/tried.ts'
+import { become } from '../../recording/dutyChange.ts'
+import { IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { FUEL, ON_DUTY, US_VIOLATION } from '../../records/log/elogRow.ts'
 import { printElog, printLogDayList, printPanel, setPrintDays } from './printPanel.ts'
@@ -40,11 +42,13 @@ const dates = (lines: string[]) => lines.filter((line) => line.startsWith('Recor
 test('the officer gets the ticked days on paper, today first', async () => {
   const { prints, comesNear, driver, time } = await atRoadside()
   await driver.goes(ON_DUTY)
+  await become({ move: IN_YARD_MOVE })
   await time.passes(MINUTE)
   comesNear()
   const lines = await prints(3, 0)
   expect(dates(lines)).toEqual(['Record Date: 06/10/2026', 'Record Date: 06/07/2026'])
-  expect(lines).toContain('07:00 AM On Duty           Joplin, MO')
+  const begun = lines.indexOf('07:00 AM On Duty           Joplin, MO')
+  expect(lines[begun + 1]).toBe('         Yard Move')
 })
 
 test('a day with all that a day can hold', async () => {

@@ -8,6 +8,8 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
+import type { LogItem } from '../../records/log/eLogData.ts'
+import { PERSONAL_CONVEYANCE, YARD_MOVE } from '../../records/log/elogRow.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
 import type { DayRecord } from './dayRecord.ts'
 
@@ -55,6 +57,14 @@ export function otherFacts(record: DayRecord): Fact[] {
     ['Main Terminal', addressOf('Terminal')],
   ]
 }
+
+const MOVES: Record<number, string> = {
+  [YARD_MOVE]: 'Yard Move',
+  [PERSONAL_CONVEYANCE]: 'Personal Conveyance',
+}
+
+/** Why the truck moved while he didn't drive; undefined for any other duty. */
+export const moveOf = ({ moveType }: LogItem): string | undefined => MOVES[moveType]
 
 export const placeOf = ({ city, state }: { city: string; state: string }) =>
   [city, state].filter(Boolean).join(', ')
