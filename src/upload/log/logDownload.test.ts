@@ -33,6 +33,7 @@ import {
 } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import uploadFolder from '../start.ts'
+import { doubtLogs } from './joinedLog.ts'
 import { checkDayTotals, getELogData } from './logDownload.ts'
 import { toServer } from './logRow.ts'
 import { uploadELD } from './logUpload.ts'
@@ -280,6 +281,25 @@ test.each([
   await getELogData()
   const told = (await readDay(todayMidnight())).map((row) => row.status)
   expect([...new Set(told)]).toEqual(merged)
+})
+
+test('what another phone has told late of a day three weeks ago is there when he opens it', async () => {
+  const { zone } = carrier.driver('Dale')
+  const day = dayDelta(todayMidnight(), -21)
+  const holds = (...duties: [Duty, number, number][]) => {
+    carrier.holdings.logs[getPeopleID()] = duties.map(([DUTYSTATUS, from, until]) =>
+      logRow({ DUTYSTATUS, STARTTIME: day + from * HOUR, ENDTIME: day + until * HOUR }, zone),
+    )
+  }
+  const opens = () => getELogData(dayDelta(day, 1))
+  holds([OFF_DUTY, 0, 24])
+  await getELogData()
+  await opens()
+  holds([OFF_DUTY, 0, 8], [DRIVING, 8, 9], [OFF_DUTY, 9, 24])
+  await doubtLogs([getPeopleID()])
+  await getELogData()
+  await opens()
+  expect(textOf(await readDay(day), day)).toBe('off* 0-8, drive* 8-9, off* 9-24')
 })
 
 test("a first day stays on the phone while the server's copy of it can't be stored", async () => {

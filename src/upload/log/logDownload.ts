@@ -73,7 +73,9 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   const reply = await takeCopy(driver, startDate)
   if (!reply) return
   if (isJoining) await restSinceLostPhone()
-  await dropOldDays()
+  // What he has told of older days elsewhere comes when he opens them.
+  const isOutdated = startDate === undefined && isLogInDoubt(driver)
+  await dropDaysBefore(isOutdated ? tuning.LOCAL_DAYS_BACK : KEPT_DAYS)
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply)
   if (startDate === undefined && (await joinOlderDays(driver))) {
@@ -110,9 +112,9 @@ async function canTakeCopy(driver: number, startDate?: number): Promise<boolean>
 
 const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX
 
-const dropOldDays = () =>
+const dropDaysBefore = (daysBack: number) =>
   changeDay(0, planSentDays, {
-    lastDay: dayDelta(todayMidnight(), -KEPT_DAYS - 1),
+    lastDay: dayDelta(todayMidnight(), -daysBack - 1),
     ...IN_STEP_WITH_SERVER,
     mayCutDriving: 'kept by the server',
   })
