@@ -208,12 +208,12 @@ const LINES = [
   },
   {
     name: 'statement',
-    what: 'A statement through exeDBSQL',
+    what: 'A statement',
     ms: () =>
       inApp(async (calls) => {
-        const { exeDBSQL } = await import('/src/config/db.ts')
+        const { db } = await import('/src/config/db.ts')
         const begin = performance.now()
-        for (let call = 0; call < calls; call++) await exeDBSQL('SELECT 1 AS one')
+        for (let call = 0; call < calls; call++) await db.read('SELECT 1 AS one')
         return (performance.now() - begin) / calls
       }),
     beside: {

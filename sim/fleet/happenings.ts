@@ -76,7 +76,7 @@ export async function acceptsDrive(trucker: Trucker, starttime: number, endtime:
   note(trucker, `accepts a drive ${timeText(starttime)}-${timeText(endtime)}`)
   const { insertDuty } = await trucker.app.hands()
   const drive = { status: DRIVING, starttime, endtime, city: 'Joplin', state: 'MO' } as const
-  void insertDuty(drive, { once: true }).then((outcome) => {
+  void insertDuty(drive, { once: true }).then(({ outcome }) => {
     note(trucker, `hears of his drive: ${outcome}`)
     if (outcome === 'changed') trucker.diary.correct(starttime, endtime, DRIVING)
   })

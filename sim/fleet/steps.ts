@@ -140,7 +140,7 @@ async function enters(trucker: Trucker, starttime: number, endtime: number, stat
   const { insertDuty } = await trucker.app.hands()
   const duty = { status, starttime, endtime, city: 'Joplin', state: 'MO', manualEdit: true }
   void insertDuty(duty, { once: true }).then(
-    (outcome) => outcome === 'changed' && trucker.diary.correct(starttime, endtime, status),
+    ({ outcome }) => outcome === 'changed' && trucker.diary.correct(starttime, endtime, status),
   )
   await trucker.time.passes(5 * SECOND)
 }

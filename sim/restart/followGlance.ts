@@ -8,17 +8,23 @@ import { todayJudged } from '../../src/hos/violations.ts'
 import { duty } from '../../src/records/log/duty.ts'
 import { dutyAt, type Glance, hoursAt } from '../../src/start/glance/glance.ts'
 import { noteGlance } from '../../src/start/glance/noteGlance.ts'
-import type { Handset } from './startApp.ts'
+
+export type Glances = {
+  /** What the next start shows while the log opens. */
+  glance?: string
+  /** Where that wasn't what the log told then. */
+  glanceFaults: string[]
+}
 
 /** Keeps the run's glance for the next one, and holds that of the last run against what the log tells. */
-export function followGlance(handset: Handset): void {
+export function followGlance(handset: Glances): void {
   if (handset.glance && isSignedIn()) compare(handset, JSON.parse(handset.glance))
   noteGlance((glance) => {
     handset.glance = glance && JSON.stringify(glance)
   })
 }
 
-function compare({ glanceFaults }: Handset, glance: Glance): void {
+function compare({ glanceFaults }: Glances, glance: Glance): void {
   const firstDuty = duty.currentDuty
   const [seen, before] = [0, MINUTE].map((ms) => dutyAt(Date.now() - ms, glance).duty)
   // An absence can be some seconds shorter than the glance knows.

@@ -35,8 +35,7 @@ import { uploadEngineData } from '../../src/upload/engine/transitions.ts'
 import { unsentDays } from '../../src/upload/log/logDays.ts'
 import { uploadELD } from '../../src/upload/log/logUpload.ts'
 import type { Driver } from '../carrier/company.ts'
-import { followGlance } from './followGlance.ts'
-import type { Handset } from './startApp.ts'
+import { followGlance, type Glances } from './followGlance.ts'
 
 type Zone = (typeof timezoneList)[number]
 
@@ -49,7 +48,7 @@ function hands() {
 }
 
 /** Resolves when the log is open; `started`, when the driver can work or sign in. */
-export async function runApp(phone: Phone, handset: Handset) {
+export async function runApp(phone: Phone, handset: Glances) {
   usePhone(phone)
   connectParts()
   await openLog()

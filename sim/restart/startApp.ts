@@ -5,18 +5,14 @@ import type { Carrier } from '../carrier/carrier.ts'
 import { type SimulatedPhone, simulatedPhone } from '../phone/simulatedPhone.ts'
 import { type Cab, simulatedCab } from '../truck/cab.ts'
 import { type DeviceWish, equip } from '../truck/equip.ts'
+import type { Glances } from './followGlance.ts'
 import { type Life, never, newLife } from './killable.ts'
 
 // Read once for all runs, and before any: stepped time doesn't wait for a file.
 await gazetteer.nearestPlace(37, -94)
 
 /** What of a phone is still there when its battery was out. */
-export type Handset = Pick<SimulatedPhone, 'databases' | 'files' | 'secrets' | 'device'> & {
-  /** What the next start shows while the log opens. */
-  glance?: string
-  /** Where that wasn't what the log told then. */
-  glanceFaults: string[]
-}
+export type Handset = Pick<SimulatedPhone, 'databases' | 'files' | 'secrets' | 'device'> & Glances
 
 export function newHandset(uniqueId = 'first'): Handset {
   const { databases, files, secrets, device } = simulatedPhone()

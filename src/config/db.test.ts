@@ -6,31 +6,13 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { phone, usePhone } from '../platform/phone.ts'
 import { done, refused } from '../platform/tried.ts'
 import { malfunctions } from '../records/engine/malfunctions.ts'
-import { databaseKeepsFailing, db, exeDBSQL, openKVDDatabase } from './db.ts'
+import { databaseKeepsFailing, db, openKVDDatabase } from './db.ts'
 
 beforeEach(async () => {
   resetRecords()
   usePhone(simulatedPhone())
   await openKVDDatabase()
   await db.write('CREATE TABLE stop (place, at)')
-})
-
-test('a caller gets its own value back with the rows, and with a failure', async () => {
-  const param = { page: 'stops' }
-  await exeDBSQL('INSERT INTO stop VALUES (?, ?)', undefined, ["O'Fallon", 7])
-  expect(await exeDBSQL('SELECT * FROM stop', param)).toMatchObject({
-    return: true,
-    param,
-    results: { rows: [{ place: "O'Fallon", at: 7 }], rowsAffected: 0 },
-  })
-  const failed = {
-    return: false,
-    tx: -1,
-    param,
-    sql: 'SELECT town FROM stop',
-    err: expect.stringContaining('town'),
-  }
-  expect(await exeDBSQL('SELECT town FROM stop', param)).toEqual(failed)
 })
 
 test('an empty table is not an unreadable one', async () => {
@@ -54,7 +36,7 @@ test('a statement that runs but is not committed has failed', async () => {
   await db.write('PRAGMA foreign_keys = ON')
   await db.write('CREATE TABLE route (id PRIMARY KEY)')
   await db.write('CREATE TABLE leg (route REFERENCES route DEFERRABLE INITIALLY DEFERRED)')
-  expect(await exeDBSQL('INSERT INTO leg VALUES (7)')).toMatchObject({ return: false })
+  expect(await db.write('INSERT INTO leg VALUES (7)')).toMatchObject({ ok: false })
 })
 
 test('a transaction that cannot begin counts as a failure', async () => {

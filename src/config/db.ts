@@ -83,27 +83,3 @@ function noteFailure(statements: readonly Statement[], detail = ''): void {
     databaseKeepsFailing.emit()
   }
 }
-
-export type DBResult<Row, Param> =
-  | {
-      return: true
-      tx: 0
-      param: Param
-      sql: string
-      nowVal: number
-      results: { rows: Row[]; rowsAffected: number }
-    }
-  | { return: false; tx: -1; param: Param; sql: string; err: string }
-
-/** One statement, for a caller who wants its own `param` back with the outcome. */
-export async function exeDBSQL<Row, Param = undefined>(
-  sql: string,
-  param?: Param,
-  values?: Values,
-): Promise<DBResult<Row, Param | undefined>> {
-  const nowVal = Date.now()
-  const tried = await db.write(sql, values)
-  if (!tried.ok) return { return: false, tx: -1, param, sql, err: tried.detail ?? '' }
-  const { rows, rowsAffected } = tried.value
-  return { return: true, tx: 0, param, sql, nowVal, results: { rows: rows as Row[], rowsAffected } }
-}

@@ -53,7 +53,7 @@ test.each<{ where: string; allows?: 'ALLOW_DRIVE_UPDATE' | 'ALLOW_PC_TO_DRIVE'; 
 ])('the driver enters personal conveyance where $where', async ({ allows, after }) => {
   if (allows) setConfigID(allows, 1)
   await write('drive 8-12')
-  const outcome = await insertDuty({
+  const { outcome } = await insertDuty({
     ...from(OFF_DUTY, '9', '10'),
     moveType: IN_PERSONAL_CONVEYANCE,
     manualEdit: true,
@@ -65,7 +65,7 @@ test('a certified day takes neither an edit nor a duty', async () => {
   await write('off 0-24')
   await lockElog(DAY)
   const duty = { ...from(ON_DUTY, '9', '10'), assetid: null }
-  expect([await insertDuty(duty), await addNewDuty(duty)]).toEqual(['locked', 'locked'])
+  expect([(await insertDuty(duty)).outcome, await addNewDuty(duty)]).toEqual(['locked', 'locked'])
   expect(await log()).toBe('off 0-24, cert 0-0')
 })
 
@@ -79,7 +79,7 @@ test('an edit whose row can’t be stored takes nothing away, and comes whole as
   const time = steppedTime()
   await write('off 8-9, sleep 9-10, off 10-12')
   await db.write(`CREATE TRIGGER full BEFORE INSERT ON elog BEGIN SELECT RAISE(ABORT, 'full'); END`)
-  expect(await insertDuty(from(ON_DUTY, '8:30', '11'))).toBe('failed')
+  expect(await insertDuty(from(ON_DUTY, '8:30', '11'))).toMatchObject({ outcome: 'failed' })
   expect(await log()).toBe('off 8-9, sleep 9-10, off 10-12')
 
   await db.write('DROP TRIGGER full')
@@ -93,7 +93,7 @@ test('a duty entered where the truck stands keeps its town, and has its location
   setLastLAT(TULSA.lat)
   setLastLON(TULSA.lon)
   await write('off 0-24')
-  await insertDuty({ ...from(ON_DUTY, '9', '10'), city: 'Dock 4' })
+  await (await insertDuty({ ...from(ON_DUTY, '9', '10'), city: 'Dock 4' })).located
   const named = { city: 'Dock 4', citydist: expect.stringMatching(/^Tulsa, OK -- /) }
   expect((await readDay(DAY)).slice(1)).toMatchObject([named, named])
 })
@@ -101,7 +101,7 @@ test('a duty entered where the truck stands keeps its town, and has its location
 test('the place of an entered duty is looked up, but is not where the driver is now', async () => {
   setConfigID('USE_CITY_CACHE', 1)
   await addCity({ ...TULSA, country: 'US' })
-  await insertDuty({ ...from(ON_DUTY, '9', '10'), lat: TULSA.lat, lon: TULSA.lon })
+  await (await insertDuty({ ...from(ON_DUTY, '9', '10'), lat: TULSA.lat, lon: TULSA.lon })).located
   expect(await readDay(DAY)).toMatchObject([{ city: 'Tulsa', state: 'OK' }])
   expect(getLastCity()).toBe('Laredo')
 })

@@ -3,7 +3,7 @@ import { setToMidnightTz } from '../core/time/clock.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../records/log/duty.ts'
 import { BY_DRIVER, type ElogRow, RECORDED } from '../records/log/elogRow.ts'
 import { isDateAOBRD } from './aobrd.ts'
-import { type ChangeOptions, changeDay, type DayChange, type DrivingRight } from './changeDay.ts'
+import { type ChangeOptions, changeDay, type DrivingRight } from './changeDay.ts'
 import { locateDuty } from './nameTown.ts'
 import { spliceDuty } from './plans/spliceDuty.ts'
 import { type DayRow, planTo } from './rows/dayRows.ts'
@@ -20,16 +20,10 @@ type Options = Pick<ChangeOptions, 'table' | 'once' | 'alongside'> & {
 }
 
 /**
- * Places a duty into its log day, whatever lies there: rows give way as far as it covers them.
+ * Places a duty into its log day, whatever lies there: rows give way as far as it covers them. It is `located` later, which
+ * may take the server's answer.
  */
-export async function insertDuty(given: SplicedDuty, options?: Options): Promise<DayChange> {
-  const { outcome, located } = await storeDuty(given, options)
-  await located
-  return outcome
-}
-
-/** The same, for a driver who waits: his duty is `located` later, which may take the server's answer. */
-export async function storeDuty(given: SplicedDuty, options: Options = {}) {
+export async function insertDuty(given: SplicedDuty, options: Options = {}) {
   const { moveType } = given
   const { prepare = (rows) => rows, ...changeOptions } = options
   const day = setToMidnightTz(given.starttime)

@@ -13,7 +13,6 @@ import { driverHasPhone } from '../records/log/roadside.ts'
 import { routeData } from '../records/route/routeData.ts'
 
 const { after } = ownTimers()
-const TITLE = 'ODOMETER AND ASSET'
 
 /** A driver whom the start finds at work, on a route without a first odometer, gets the engine's. A courier needs none. */
 export function takeStartOdometer(): void {
@@ -26,8 +25,13 @@ function waitForEngine(tries: number): void {
   after('start odometer', 3 * SECOND, () => {
     const { lastVIN, lastTruckDistance } = obdData
     if (!lastVIN || lastTruckDistance <= 0 || !isEngineOfRoute()) return tries > 1 && waitForEngine(tries - 1)
-    after('start odometer', 6 * SECOND, tell)
+    tellStartOdometer()
   })
+}
+
+/** The route has its first odometer from the engine. */
+export function tellStartOdometer(): void {
+  after('start odometer', 6 * SECOND, tell)
 }
 
 async function tell(): Promise<void> {
@@ -38,8 +42,10 @@ async function tell(): Promise<void> {
     if (routeODStart) showToast(`Setting the starting odometer to ${shown}`, 'long')
     return
   }
-  const message =
-    'This vehicle has not yet been initialized please select a vehicle and intilize the starting odometer'
-  await showMessage(message, TITLE, 'Ok')
+  await showMessage(
+    'This vehicle has not yet been initialized please select a vehicle',
+    'VEHICLE INITIALIZE',
+    'Ok',
+  )
   await pushPage(build.liteVer ? 'routedetails-lite' : 'routedetails')
 }

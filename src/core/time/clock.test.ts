@@ -2,12 +2,10 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { HOUR, MINUTE } from '../text/units.ts'
 import {
-  calendarOf,
   dateDiffInDays,
   dayDelta,
   dayLength,
   dayOfYear,
-  forgetHomeTimeZone,
   getHomeTimeZone,
   getSummaryDayIndexFcn,
   homeZoneOf,
@@ -29,7 +27,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllEnvs()
-  forgetHomeTimeZone()
 })
 
 // The season in which the app runs must not matter for the days that it shows.
@@ -107,9 +104,10 @@ test('a quarter hour is rounded up unless it is full', () => {
 
 test.each(['America/St_Johns', 'America/Phoenix', 'UTC'])(
   'before a home zone is chosen the clock is that of a phone in %s',
-  (zone) => {
+  async (zone) => {
     vi.stubEnv('TZ', zone)
-    forgetHomeTimeZone()
+    vi.resetModules()
+    const { calendarOf } = await import('./clock.ts')
     for (const month of [1, 7]) {
       const time = new Date(2024, month - 1, 4, 15, 30).getTime()
       expect(calendarOf(time)).toMatchObject({ month, day: 4, hour: 15, minute: 30 })

@@ -20,12 +20,6 @@ export function setHomeTimeZone(standardOffset: number, noDst: boolean): void {
   isChosen = true
 }
 
-/** For a test. */
-export function forgetHomeTimeZone(): void {
-  home = deviceZone()
-  isChosen = false
-}
-
 export const hasHomeTimeZone = () => isChosen
 
 function deviceZone(): HomeZone {

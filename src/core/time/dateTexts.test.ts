@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { DAY_UNIX, HOUR, MINUTE } from '../text/units.ts'
-import { dayDelta, forgetHomeTimeZone, setHomeTimeZone } from './clock.ts'
+import { dayDelta, setHomeTimeZone } from './clock.ts'
 import {
   beginText,
   type DateFormat,
@@ -19,7 +19,6 @@ import {
 const at = (text: string) => Date.parse(`${text}Z`)
 
 beforeEach(() => setHomeTimeZone(-5, false))
-afterEach(forgetHomeTimeZone)
 
 test.each<[DateFormat, string]>([
   [1, '14-04-2024'],

@@ -9,7 +9,7 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { changeDay, type DayChange, NO_CHANGE } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, eldEdit } from '../../elog/events/eldEvents.ts'
-import { storeDuty } from '../../elog/insertDuty.ts'
+import { insertDuty } from '../../elog/insertDuty.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, isDutyRow, isMoveRow } from '../../elog/rows/dayRows.ts'
 import { isDeviceConnected } from '../../engine/signsOfLife.ts'
@@ -46,7 +46,7 @@ export async function saveEditDuty(
   const losesShortHaul = waitTime === true && eLogData.items.some(({ short100Exempt }) => short100Exempt)
   if (losesShortHaul && !(await wantsWaitTime())) return { outcome: 'dismissed' }
 
-  const stored = storeDuty(
+  const stored = insertDuty(
     {
       status,
       starttime: time.start,

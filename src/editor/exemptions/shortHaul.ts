@@ -15,7 +15,7 @@ import { lte } from '../../records/carrier/lte.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
-import { showSourceList } from '../sources/sourceList.ts'
+import { showSourceList } from '../sources/showSources.ts'
 import { radiusNumber } from './airMiles.ts'
 import { editDay, tellLocked } from './editDay.ts'
 

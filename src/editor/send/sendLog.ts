@@ -9,7 +9,7 @@ import { uploadELD } from '../../upload/log/logUpload.ts'
 import { closePanel, showPanel } from '../panels.ts'
 import SendLog from './SendLog.vue'
 
-export type Draft = { emailAddress: string; comment: string; refusal: string }
+type Draft = { emailAddress: string; comment: string; refusal: string }
 
 /** Opens the panel of the log page that e-mails the shown day. */
 export async function sendElog(): Promise<void> {

@@ -11,7 +11,8 @@ import { eLogData } from '../../records/log/eLogData.ts'
 import { jobList } from '../../records/route/jobList.ts'
 import { type ShortHaulOption, setShortHaulOption } from '../exemptions/airMiles.ts'
 import { closePanel, openPanel } from '../panels.ts'
-import { type DaySourceList, goToCommoditySourceList, showSourceList } from './sourceList.ts'
+import { goToCommoditySourceList, showSourceList } from './showSources.ts'
+import type { DaySourceList } from './sourceList.ts'
 
 async function show(day: number) {
   eLogData.currentLogDate = day

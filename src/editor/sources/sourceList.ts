@@ -1,40 +1,21 @@
 import { computed, reactive } from 'vue'
-import { setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { modalDisplay, modalHideTry } from '../../core/screen/prompts/busy.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { mustWait } from '../../engine/motion/motionGate.ts'
 import { getViolations } from '../../hos/violations.ts'
 import { text } from '../../i18n/text.ts'
-import { createMissingJobDays } from '../../jobs/made/routeDays.ts'
 import { reprocessFullRoute } from '../../jobs/times/replay.ts'
 import { getCurrentGpsPos } from '../../location/tracker.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { jobList, type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
+import { type RouteItem, sourcesOf } from '../../records/route/jobList.ts'
 import { type ShortHaulOption, setShortHaulOption } from '../exemptions/airMiles.ts'
-import { showPanel } from '../panels.ts'
 import { removeRouteStopAgElog } from './daySources.ts'
-import SourceList from './SourceList.vue'
 import './texts.ts'
-
-/** The panel with the day's commodity sources, once the agriculture exemption is switched on. */
-export async function goToCommoditySourceList(): Promise<void> {
-  if (mustWait()) return
-  jobList.enterCommodityList = Date.now()
-  if (build.agriculture) await setConfigSettingsStr('SHORT_HAUL_150_AG_EXCEPTION', 1)
-  void createMissingJobDays()
-  await showSourceList()
-}
-
-/** The panel itself, with the shown day's commodity sources or reporting locations. */
-export async function showSourceList(): Promise<void> {
-  const list = openSourceList()
-  await showPanel({ view: SourceList, props: { list }, close: list.leaveCommodityList })
-}
 
 export type DaySourceList = ReturnType<typeof openSourceList>
 
-function openSourceList() {
+/** What the panel shows and offers, for the shown day. */
+export function openSourceList() {
   const { currentLogDate: day, logIsSigned: isLocked } = eLogData
   const hasSources = () => sourcesOf(day).length > 0
   /** Undefined until the driver chooses: the day keeps what it has. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
-import { forgetHomeTimeZone, instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
+import { instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import type { LogItem, Violation } from '../../records/log/eLogData.ts'
 import {
   DRIVING,
@@ -19,10 +19,7 @@ import { getTotalHours, getTotalHoursAll } from './totalHours.ts'
 const CENTRAL = -6
 const ARIZONA = -7
 
-beforeEach(() => {
-  setHomeTimeZone(CENTRAL, false)
-  return forgetHomeTimeZone
-})
+beforeEach(() => setHomeTimeZone(CENTRAL, false))
 
 const dayOf = (month: number, day: number) => instantOf({ year: 2024, month, day })
 

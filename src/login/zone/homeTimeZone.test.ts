@@ -5,7 +5,7 @@ import { steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { forgetHomeTimeZone, getCurrTimeZone, todayMidnight } from '../../core/time/clock.ts'
+import { getCurrTimeZone, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { textOf } from '../../elog/testing/testLog.ts'
@@ -67,7 +67,8 @@ test('the same home terminal keeps the log', async () => {
 test('what waited over a sign-out is sent before another home terminal counts', async () => {
   const { carrier, held } = await driverWithARow()
   const day = todayMidnight()
-  forgetHomeTimeZone()
+  // Until one is chosen again, the clock goes by the phone's own zone.
+  setHomeTimeZone(EASTERN.standardOffset, false)
   await useSelectedTimeZone(PACIFIC)
   expect(await held()).toBe(0)
   expect(carrier.holdings.logs[50211]).toContainEqual(

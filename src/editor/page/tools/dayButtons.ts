@@ -14,7 +14,7 @@ import { lte } from '../../../records/carrier/lte.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { removeDeferOffDuty, showDeferHours } from '../../exemptions/deferral.ts'
 import { goToShortHaulSourceList, setShortHaul16 } from '../../exemptions/shortHaul.ts'
-import { goToCommoditySourceList } from '../../sources/sourceList.ts'
+import { goToCommoditySourceList } from '../../sources/showSources.ts'
 import { goToManifestUpdate, toggleAgMap } from './tools.ts'
 
 export type DayButton = { short: string; long: string; tap?: () => unknown }
