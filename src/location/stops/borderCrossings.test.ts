@@ -1,9 +1,15 @@
 import { expect, test } from 'vitest'
+import { simulatedDay } from '../../../sim/day.ts'
+import { db } from '../../config/db.ts'
+import { configNumber } from '../../config/settings.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { lockElog } from '../../elog/certification.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
-import { BORDER_CROSSED, type ElogRow } from '../../records/log/elogRow.ts'
-import { BORDER_CROSSING, type RouteItem } from '../../records/route/jobList.ts'
-import { crossingsOf, isTold } from './borderCrossings.ts'
+import { BORDER_CROSSED, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BORDER_CROSSING, joblist, type RouteItem } from '../../records/route/jobList.ts'
+import { crossingsOf, isTold, processBorderCrossings } from './borderCrossings.ts'
 import { clock, dayOf, stop } from './testing/road.ts'
 
 const border = (name: string, arrives: string, leaves = '') => {
@@ -49,3 +55,22 @@ test.each([
     expect(isTold([stored], crossing)).toBe(isKnown)
   },
 )
+
+test('two borders that a certified log can’t tell leave the driver under the rules of where he is', async () => {
+  const { driver, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await time.passes(3 * HOUR)
+  const borders = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
+  borders.slice(0, 2).forEach((item, place) => {
+    const at = todayMidnight() + (8 + place) * HOUR
+    const times = { ItemStart: at, ItemArrive: at, ItemDepart: at, ItemEnd: at }
+    Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
+  })
+  await lockElog(todayMidnight())
+  for (let runs = 0; runs < 3; runs++) {
+    void processBorderCrossings()
+    await time.passes(MINUTE)
+  }
+  const changes = await db.read("SELECT 1 FROM eventlog WHERE msg LIKE 'Setting Country Rules%'")
+  expect([configNumber('RULE_COUNTRY'), changes]).toEqual([US_RULES, []])
+})

@@ -58,12 +58,12 @@ export async function processBorderCrossings(): Promise<void> {
     rows.find((row) => isDutyRow(row) && Number(row.lat) !== 0 && Number(row.lon) !== 0),
   )
   if (begunIn === undefined) return
-  for (const crossing of crossingsOf(route, begunIn)) {
-    if (isTold(rows, crossing)) continue
-    // The rules first: a crossing that the log tells isn't looked at again, should the app end in between.
-    if (!areInForce(crossing)) await setCurrentCountryRules(crossing.country, crossing.cycle)
-    await tell(today, crossing)
-  }
+  const crossings = crossingsOf(route, begunIn)
+  const latest = crossings.at(-1)
+  // The rules first: a crossing that the log tells isn't looked at again, should the app end in between.
+  if (latest && !isTold(rows, latest) && !areInForce(latest))
+    await setCurrentCountryRules(latest.country, latest.cycle)
+  for (const crossing of crossings) if (!isTold(rows, crossing)) await tell(today, crossing)
 }
 
 const areInForce = ({ country, cycle }: Crossing) =>
