@@ -7,7 +7,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { declare, declaredFor } from '../../manifest/past/declaredDay.ts'
-import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
 /** What a log day is certified with. The odometer is the engine's last one in miles; 0 and '' are none. */
@@ -27,9 +27,7 @@ export async function completeVehicle(day: number, entered: Partial<DayVehicle>)
   const { odometer, truck, document } = { ...before, ...entered }
   const RouteTrackingID = cleanReason(document)
   const license = truck === before.truck ? {} : { RouteTractorLicense: getAssetLPFromID(truck) }
-  declare(day, { RouteTractorID: truck, RouteTrackingID, ...license })
-  storeELDSummary(day, { RouteODEnd: odometer })
-  routeData.manifest[day].RouteODEnd = odometer
+  declare(day, { RouteTractorID: truck, RouteTrackingID, RouteODEnd: odometer, ...license })
   // The next save of today's route would take it back.
   if (day === todayMidnight()) {
     if (entered.truck !== undefined) takeTruck(truck)

@@ -14,6 +14,7 @@ export type Declared = Pick<
   | 'CoDriverID'
   | 'CoDriverName'
   | 'RouteTrackingID'
+  | 'RouteODEnd'
   | 'StartOdometerAOBRD'
   | 'EndOdometerAOBRD'
 >
@@ -27,6 +28,7 @@ export const declaredIn = (manifest: Manifest): Declared => ({
   CoDriverID: manifest.CoDriverID,
   CoDriverName: manifest.CoDriverName,
   RouteTrackingID: manifest.RouteTrackingID,
+  RouteODEnd: manifest.RouteODEnd,
   StartOdometerAOBRD: manifest.StartOdometerAOBRD,
   EndOdometerAOBRD: manifest.EndOdometerAOBRD,
 })
@@ -42,6 +44,7 @@ export const inManifest = (declared: Declared) =>
     CoDriverID: declared.CoDriverID,
     CoDriverName: declared.CoDriverName,
     RouteTrackingID: declared.RouteTrackingID,
+    RouteODEnd: declared.RouteODEnd,
     StartOdometerAOBRD: declared.StartOdometerAOBRD,
     EndOdometerAOBRD: declared.EndOdometerAOBRD,
   }) satisfies Partial<Manifest>
@@ -51,7 +54,6 @@ export const manifestOf = (summary: DaySummary): Manifest => ({
   RouteDay: summary.RouteDay,
   RouteID: summary.LogID,
   RouteODStart: summary.RouteODStart,
-  RouteODEnd: summary.RouteODEnd,
   EditedOdometer: summary.EditedOdometer,
   FMCSAAuthentication: summary.FMCSAAuth,
   AllowDriveUpdate: configNumber('ALLOW_DRIVE_UPDATE'),

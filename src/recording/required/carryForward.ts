@@ -14,14 +14,12 @@ const FIELDS = [
 
 /** Fills what today lacks from the days before. False when there was nothing to take. */
 export function carryForward(summary: DaySummary): boolean {
-  const today = routeData.manifest[todayMidnight()]
   let isCarried = false
   for (const [inRoute, inManifest, inSummary] of FIELDS) {
     const value = routeData[inRoute] ? undefined : lastEntered(inManifest)
     if (!value) continue
     takePapers({ [inRoute]: value })
     storeELDSummary(summary.RouteDay, { [inSummary]: value })
-    if (today) today[inManifest] = value
     isCarried = true
   }
   if (!summary.LteTrailerNumber) {
