@@ -1,4 +1,5 @@
-// The truck's two odometers. Written by the engine device's check page and by jobs/, the raw one by engine/.
+// The truck's two odometers. Written by jobs/, and by `takeTruck` for another truck; the raw one by
+// engine/ and the device's check page.
 import { record } from '../../core/record.ts'
 
 export type Dashboard = {

@@ -1,4 +1,4 @@
-// How we stand with the server. Written by server/ and upload/.
+// How we stand with the server. Written by server/ and upload/; whoever queues a request counts it.
 import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
 

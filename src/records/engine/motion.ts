@@ -1,4 +1,5 @@
-// Whether the truck moves, and what that bars. Written by engine/; the thresholds by config/ and server/.
+// Whether the truck moves, and what that bars. Written by engine/; the carrier's switch by server/ and login/, how
+// the last run ended by recording/.
 import { record } from '../../core/record.ts'
 
 export type Motion = {

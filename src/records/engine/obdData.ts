@@ -1,4 +1,5 @@
-// What the engine last said. Written by engine/ and the links to its devices.
+// What the engine last said. Written by engine/ and the links to its devices; a restart brings its last odometer
+// back.
 import { record } from '../../core/record.ts'
 import type { Fix } from '../../platform/senses/position.ts'
 
