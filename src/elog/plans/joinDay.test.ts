@@ -32,6 +32,12 @@ test.each<Case>([
   // Heard and told otherwise now: somebody who knew it has changed it.
   { phone: 'off 0-6, on 6-7', heard: '7', copy: 'off 0-8, drive 8-9', joined: 'off 0-8, drive 8-9' },
   { phone: 'drive 0-6, off 6-9', heard: '6', copy: 'on^ 0-8', joined: 'on^ 0-8, off 8-9' },
+  {
+    phone: 'on 7-9, fuel 7:10-7:10, fuel 8:30-8:30',
+    heard: '8',
+    copy: 'on 7-9',
+    joined: 'on 7-9, fuel 8:30-8:30',
+  },
   // Work without a network, while the next phone assumes a rest.
   {
     phone: 'off 0-6, on 6-7, drive 7-8, on 8-9',

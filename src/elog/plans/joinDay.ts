@@ -47,7 +47,9 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ...(isWhole ? signer.filter(tellsTime) : duties),
     ...movesOver(mine, theirs, own, copy, source),
     ...found,
-    ...own.filter(isEvent).map((row) => (isWanted(source) ? row : asHeard(row, copy))),
+    ...own
+      .filter((row) => isEvent(row) && !isTakenBack(row, copy, source))
+      .map((row) => (isWanted(source) ? row : asHeard(row, copy))),
     ...unknownTo(own, copy).filter(isEvent),
   ]
   // What the phone had filled has waited beside its neighbours for the carrier's own copy.
@@ -137,6 +139,10 @@ function asHeard(row: DayRow, copy: DayRow[]): DayRow {
   const { rowid, peopleid, timezone } = row
   return told ? { ...told, rowid, peopleid, timezone } : row
 }
+
+/** The carrier had heard it, and doesn't tell it any more: the driver has deleted or replaced it on another phone. */
+const isTakenBack = (row: DayRow, copy: DayRow[], source: Source) =>
+  source === 'another phone' && row.uploaded === HEARD && !copy.some((other) => isSameEntry(row, other))
 
 /** By the rules, which look again when the day is open. */
 const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDIATE_LOG
