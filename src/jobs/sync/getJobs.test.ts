@@ -44,6 +44,24 @@ test('the list that was asked for last counts, however slow the earlier one was,
   expect([day.asked.length, jobList.joblistAll.map(({ CheckNum }) => CheckNum)]).toEqual([2, ['4471']])
 })
 
+test('after an answer that got lost the whole list comes, as the office tells a new route once', async () => {
+  const { phone, asked, time } = await office()
+  const { server } = phone.http
+  const asks = async () => {
+    await getJobs()
+    await time.passes(MINUTE)
+  }
+  phone.http.server = () => undefined
+  await asks()
+  phone.http.server = server
+  await asks()
+  phone.network.switchTo('none')
+  await asks()
+  phone.network.switchTo('4g')
+  await asks()
+  expect(asked.map(({ FORCEGET }) => FORCEGET)).toEqual(['T', 'F'])
+})
+
 test('the first list is asked for until the carrier gives one', async () => {
   const day = await office()
   day.says = { KEYSTATUS: 'NONE' }

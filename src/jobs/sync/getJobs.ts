@@ -9,6 +9,7 @@ import { build } from '../../core/build.ts'
 import { GET_JOBS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { turns } from '../../platform/turns.ts'
@@ -32,8 +33,13 @@ export type JobsWish = {
   sixMonths?: boolean
 }
 
-/** An earlier list that came after a later one would take its place for good: the carrier counts both as known. */
-const requests = record(() => ({ inTurn: turns(), waiting: new Map<string, Promise<boolean>>() }))
+/** The carrier sends news of the route once. An earlier list that came after a later one would take its place for good. */
+const requests = record(() => ({
+  inTurn: turns(),
+  waiting: new Map<string, Promise<boolean>>(),
+  /** With an answer that was lost. */
+  mayLackNews: false,
+}))
 
 /**
  * Asks for the driver's route and jobs, and for whatever else the carrier steers the phone by. Once a minute at most, unless
@@ -67,17 +73,20 @@ async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish)
     routeSaves: routeSaves.count,
     isVehicleTold: !(await isVehicleOnItsWay()),
   }
-  const fields = await jobsRequest(asked, forceDownload ? 'T' : 'F')
+  const fields = await jobsRequest(asked, forceDownload || requests.mayLackNews ? 'T' : 'F')
   // These would be the last driver's truck and jobs.
   if (!isStillHere()) return false
   const answer = await exchange(GET_JOBS, fields)
   if (!isStillHere()) return false
   if (!answer.ok) {
+    requests.mayLackNews ||= checkConnection()
     await goOnWithout(answer.detail ?? answer.why)
     return false
   }
   checkResponseConnectionStatus(answer.value)
-  return takeReply(answer.value, asked)
+  const isAccepted = await takeReply(answer.value, asked)
+  if (isAccepted) requests.mayLackNews = false
+  return isAccepted
 }
 
 export const WHOLE_LIST = { forceDownload: true, fullJobComm: true }
