@@ -1,5 +1,5 @@
 // Shifts in which nothing fails: whatever driver, truck and office do, screen, log and carrier tell the same of it.
-import { HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
+import { DAY_UNIX, HOUR, MINUTE, SECOND } from '../../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../../src/core/time/clock.ts'
 import { IN_YARD_MOVE, NO_MOVE } from '../../../src/records/log/duty.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../../src/records/log/elogRow.ts'
@@ -119,11 +119,12 @@ async function restartsOverMidnight(week: Shift): Promise<void> {
   week.looksAway = false
 }
 
-/** So long after the next midnight, with the engine off. */
+/** So long after the next midnight, with the engine off. Where that is over, the one after it. */
 function sleepsUntil(week: Shift, afterMidnight: number): void {
   const { cab, time } = week
   cab.truck.stopEngine()
-  cab.passesUnheard(Math.max(dayDelta(Date.now(), 1) - Date.now() + afterMidnight, 0), time)
+  const left = dayDelta(Date.now(), 1) + afterMidnight - Date.now()
+  cab.passesUnheard(left < 0 ? left + DAY_UNIX : left, time)
   note(week, 'wakes')
 }
 
