@@ -54,6 +54,11 @@ export const cleanEntry = (text = ''): string =>
         .filter(Boolean)
         .join(',')
 
+/** Several in one entry are shown one below the other. */
+export const onLines = (entry: string): string => entry.replace(/ *, */g, '\n')
+
+export const withoutQuotes = (text: string) => text.replace(/['"]/g, '')
+
 /** Some of it is written in another script, and would be lost. */
 export const losesLetters = (text: string): boolean => /[^\P{L}A-Za-z]/u.test(withoutAccents(text))
 

@@ -1,4 +1,5 @@
 import { getLastCity, getLastState } from '../../config/signIn.ts'
+import { withoutQuotes } from '../../core/text/texts.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { withDuty } from '../../elog/plans/withDuty.ts'
 import { byStart, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
@@ -42,5 +43,3 @@ function restedUntilMidnight(rows: DayRow[], day: number): DayRow[] {
   })
   return withDuty(rows, rest, NO_MOVE)
 }
-
-const withoutQuotes = (town: string) => town.replace(/['"]/g, '')

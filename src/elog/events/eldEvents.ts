@@ -1,6 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getLastLAT, getLastLON, getPeopleID } from '../../config/signIn.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { withoutQuotes } from '../../core/text/texts.ts'
 import { getMidnight } from '../../core/time/clock.ts'
 import type { SqlValue, Statement } from '../../platform/storage/database.ts'
 import { malfunctions } from '../../records/engine/malfunctions.ts'
@@ -30,7 +31,7 @@ export async function saveEldEdits(
   { eventDetails = '', ...edit }: Edit & { eventDetails?: string } = {},
 ): Promise<void> {
   deviceLog(`saveEldEdits: ${text}`)
-  await db.transact([insertEvent({ ...editRow(text, edit), freq: eventDetails.replace(/['"]/g, '') })])
+  await db.transact([insertEvent({ ...editRow(text, edit), freq: withoutQuotes(eventDetails) })])
 }
 
 /**

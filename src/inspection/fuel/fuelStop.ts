@@ -3,7 +3,7 @@ import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { getLastCity, getLastLAT, getLastLON, getLastState } from '../../config/signIn.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { cleanReason } from '../../core/text/texts.ts'
+import { cleanReason, withoutQuotes } from '../../core/text/texts.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { NO_CHANGE } from '../../elog/changeDay.ts'
@@ -134,7 +134,7 @@ function areNotesTooShort(): boolean {
 
 function fuelEvent(fuelLogTime: number, assetid: number, odometer: number) {
   const time = Math.floor(fuelLogTime / SECOND) * SECOND
-  const [city, state] = [getLastCity(), getLastState()].map((name) => name.replace(/['"]/g, '').trim())
+  const [city, state] = [getLastCity(), getLastState()].map((name) => withoutQuotes(name).trim())
   return newRow({ status: FUEL, starttime: time, endtime: time, city, state, odometer, assetid })
 }
 

@@ -6,6 +6,7 @@ import { closePage } from '../../core/screen/pages/pageStack.ts'
 import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.ts'
 import { scanBarcode } from '../../core/screen/scanBarcode.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
+import { withoutQuotes } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { openForm } from '../../engine/motion/formPage.ts'
@@ -150,5 +151,3 @@ const enteredAt = ({ CheckNum, AmountPaid, ContactName, StopNotes }: RouteItem) 
   ContactName: withoutQuotes(ContactName),
   StopNotes: StopNotes === 'null' ? '' : withoutQuotes(StopNotes),
 })
-
-const withoutQuotes = (text: string) => text.replace(/['"]/g, '')

@@ -2,6 +2,7 @@ import { storeSettings } from '../../config/settings.ts'
 import { setCompanyName } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { popPage } from '../../core/screen/pages/pageStack.ts'
+import { withoutQuotes } from '../../core/text/texts.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../jobs/made/locations.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
@@ -21,8 +22,6 @@ const ADDRESSES = [
   'terminalState',
   'terminalZip',
 ] as const
-
-const withoutQuotes = (text: string) => text.replace(/['"]/g, '')
 
 /** Stores the results and closes the set-up. */
 export async function doneQuickStart(): Promise<void> {

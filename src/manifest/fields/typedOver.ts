@@ -1,5 +1,6 @@
 import { nextTick, reactive } from 'vue'
 import { showToast } from '../../core/screen/prompts/messages.ts'
+import { withoutQuotes } from '../../core/text/texts.ts'
 
 /**
  * What the driver types on a page lies over what is known, until it is saved. A field that he leaves alone shows, and
@@ -13,7 +14,7 @@ export function typedOver<Known extends object>(known: () => Known) {
     if (typeof value !== 'string' || !/['"]/.test(value)) return
     showToast('Invalid Character.', 'short', 'top')
     // The field must have shown the character to take it away.
-    void nextTick().then(() => Object.assign(typed, { [name]: value.replace(/['"]/g, '') }))
+    void nextTick().then(() => Object.assign(typed, { [name]: withoutQuotes(value) }))
   }
 
   return {
@@ -29,6 +30,3 @@ export function typedOver<Known extends object>(known: () => Known) {
     },
   }
 }
-
-/** Several trailers are shown one below the other. */
-export const onLines = (entry: string): string => entry.replace(/ *, */g, '\n')

@@ -25,7 +25,7 @@ import { typedOver } from '../fields/typedOver.ts'
 import { closeManifest } from './closeManifest.ts'
 import { giveDeviceTime } from './deviceTime.ts'
 import { changeTruck, editManifest } from './editManifest.ts'
-import { isOwnTrailer, known, saveRouteDetails } from './saveManifest.ts'
+import { isOwnTrailer, known, saveManifest } from './saveManifest.ts'
 import { openTruckFinder } from './truckFinder.ts'
 
 /** Today's truck, trailer, co-driver and document. What the driver picks counts at once, what he types when he is done. */
@@ -101,7 +101,7 @@ export function openManifest() {
 
   async function save(): Promise<boolean> {
     modalDisplay(text('Saving . . .'), 10 * SECOND)
-    return saveRouteDetails(typed).finally(modalHideTry)
+    return saveManifest(typed).finally(modalHideTry)
   }
 
   return {

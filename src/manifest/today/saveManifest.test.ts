@@ -4,7 +4,7 @@ import { storeSettings } from '../../config/settings.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { saveRouteDetails } from './saveManifest.ts'
+import { saveManifest } from './saveManifest.ts'
 
 test("a manifest that was open over midnight leaves the new day's odometers as they are", async () => {
   const { time } = await simulatedDay({ from: '2026-06-10T23:55' })
@@ -14,8 +14,8 @@ test("a manifest that was open over midnight leaves the new day's odometers as t
   await time.passes(10 * MINUTE)
   expect(routeData.startOdometerAOBRD).toBe(412_300)
 
-  await saveRouteDetails({})
+  await saveManifest({})
   expect(routeData).toMatchObject({ startOdometerAOBRD: 412_300, endOdometerAOBRD: 412_300 })
-  await saveRouteDetails({ endOdometer: 412_450 })
+  await saveManifest({ endOdometer: 412_450 })
   expect(routeData).toMatchObject({ startOdometerAOBRD: 412_300, endOdometerAOBRD: 412_450 })
 })

@@ -5,12 +5,11 @@ import { nameCoDriver, type Papers, takePapers } from '../../config/lookups/rout
 import { takeTrailer } from '../../config/lookups/routeVehicle.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
-import { cleanEntry } from '../../core/text/texts.ts'
+import { cleanEntry, onLines } from '../../core/text/texts.ts'
 import { storeTrailer, trailerNamed } from '../../jobs/made/trailers.ts'
 import { tellNotStored } from '../../jobs/tellNotStored.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
-import { onLines } from '../fields/typedOver.ts'
 import { editManifest } from './editManifest.ts'
 
 const VIN_LENGTH = 17
@@ -43,7 +42,7 @@ export const isOwnTrailer = (names?: string): boolean =>
     .some((name) => name !== '' && trailerNamed(name.trim())?.ID === routeData.routeTractorID)
 
 /** Takes what the driver has typed into today's manifest. False when the phone couldn't store it. */
-export async function saveRouteDetails(typed: Partial<Entries>): Promise<boolean> {
+export async function saveManifest(typed: Partial<Entries>): Promise<boolean> {
   const { trailerName, startOdometer, endOdometer, CoDriverName, ...papers } = typed
   const names = cleanEntry(trailerName)
   const trailers = trailerName === undefined ? undefined : await storeTrailer(names)

@@ -1,8 +1,9 @@
 import { showToast } from '../../../core/screen/prompts/messages.ts'
+import { withoutQuotes } from '../../../core/text/texts.ts'
 
 /** What is left of a new password: the carrier's server takes no quotation marks. */
-export function withoutQuotes(typed: string): string {
-  const kept = typed.replace(/['"]/g, '')
+export function refuseQuotes(typed: string): string {
+  const kept = withoutQuotes(typed)
   if (kept !== typed) showToast('Invalid Character.', 'short', 'top')
   return kept
 }

@@ -8,7 +8,7 @@ import { pickCommodityType } from './commodityTypes.ts'
 import { createAgLocation } from './webPortal.ts'
 
 /** The carrier's web pages can't take them. */
-export const withoutQuotes = (text: string) => text.replaceAll("'", '')
+export const withoutApostrophes = (text: string) => text.replaceAll("'", '')
 
 export const NAME_FIRST = 'Please enter a commodity source name first.'
 
@@ -40,7 +40,7 @@ export function openNewLocation() {
     page.isCreating = true
     try {
       const made = await createAJobFromLocation({
-        name: withoutQuotes(page.newJobName),
+        name: withoutApostrophes(page.newJobName),
         commodityType: page.commodityType,
         address: currentLocation ? undefined : addressOf(page),
       })
@@ -62,7 +62,7 @@ export function openNewLocation() {
     if (!isNamed()) return
     if (mustWait()) return
     await closePage('newunscheduledstop')
-    await createAgLocation(withoutQuotes(page.newJobName), getActiveJobs)
+    await createAgLocation(withoutApostrophes(page.newJobName), getActiveJobs)
   }
 
   return {
@@ -77,8 +77,8 @@ export function openNewLocation() {
 type Typed = Record<'newJobAddress' | 'newJobCity' | 'newJobState' | 'newJobZip', string>
 
 const addressOf = ({ newJobAddress, newJobCity, newJobState, newJobZip }: Typed) => ({
-  street: withoutQuotes(newJobAddress),
-  city: withoutQuotes(newJobCity),
-  state: withoutQuotes(newJobState),
+  street: withoutApostrophes(newJobAddress),
+  city: withoutApostrophes(newJobCity),
+  state: withoutApostrophes(newJobState),
   zip: newJobZip,
 })

@@ -3,7 +3,7 @@ import { closePage } from '../../../core/screen/pages/pageStack.ts'
 import { confirmMessage } from '../../../core/screen/prompts/messages.ts'
 import { createAJobFromLocation, uploadNewJob } from '../../../jobs/made/locations.ts'
 import { pickCommodityType } from '../locations/commodityTypes.ts'
-import { forgetTyped, withoutQuotes } from '../locations/newLocation.ts'
+import { forgetTyped, withoutApostrophes } from '../locations/newLocation.ts'
 
 const QUESTION =
   'Make sure your drop off or pick up will be within the radius shown around this location. Do you want to add this as a source?'
@@ -24,7 +24,7 @@ export function openNewSource({ jobName = '', commodityTypeMap = '' }: NewSource
     if (page.lacksName) return
     if ((await confirmMessage(QUESTION, 'CREATE COMMODITY SOURCE', ['Yes', 'No'])) !== 1) return
     const made = await createAJobFromLocation({
-      name: withoutQuotes(page.newJobForMap),
+      name: withoutApostrophes(page.newJobForMap),
       commodityType: page.commodityTypeMap,
       position,
     })
