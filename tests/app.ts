@@ -7,6 +7,12 @@ export const START = { timeout: 90_000 }
 
 export async function startApp(page: Page, url = '/'): Promise<void> {
   await useOwnCarrier(page)
+    await page.addInitScript(
+      (ahead) =>
+        window.origin !== 'null' &&
+        (localStorage.getItem('simulated clock is ahead by') ??
+          localStorage.setItem('simulated clock is ahead by', ahead)),
+    )
   await page.goto(url)
   await expect(page.locator('.page h1').last()).toBeVisible(START)
   // The overlay is there from the first moment, its text a little later.
@@ -71,4 +77,21 @@ async function useOwnCarrier(page: Page): Promise<void> {
   const context = page.context()
   if ((await context.cookies()).some(({ name }) => name === 'carrier')) return
   await context.addCookies([{ name: 'carrier', value: randomUUID(), domain: 'localhost', path: '/' }])
+  await context.addInitScript(keepToasts)
 }
+
+/** A toast is gone after two seconds, and a busy machine may look too late. */
+function keepToasts(): void {
+  const keep = (node: Node) => {
+    const { dataset } = document.documentElement
+    if (node instanceof HTMLElement && node.matches('.toast'))
+      dataset.toasts = `${dataset.toasts ?? ''}${node.textContent}\n`
+  }
+  new MutationObserver((changes) => {
+    for (const { addedNodes } of changes) addedNodes.forEach(keep)
+  }).observe(document, { childList: true, subtree: true })
+}
+
+/** It may be gone again by now. */
+export const expectToast = (page: Page, message: string) =>
+  expect(page.locator('html')).toHaveAttribute('data-toasts', new RegExp(`^${message}$`, 'm'))

@@ -73,7 +73,7 @@ async function open(page: Page, menu: MenuName): Promise<Locator> {
 async function tap(page: Page, menu: MenuName, place: number): Promise<ElementHandle> {
   const entry = (await open(page, menu)).nth(place)
   if (!(await entry.isVisible())) await entry.locator('xpath=ancestor::details/summary').click(SOON)
-  await page.evaluate(() => delete document.documentElement.dataset.toast)
+  await page.evaluate(() => delete document.documentElement.dataset.toasts)
   const tappedMenu = await page.locator(MENU).elementHandle(SOON)
   await entry.getByRole('button').click(SOON)
   return tappedMenu!
@@ -85,25 +85,13 @@ async function answer(page: Page, tappedMenu: ElementHandle): Promise<string> {
   if (page.context().pages().length > 1) return 'another window'
   if ((await tappedMenu.isVisible()) || (await page.locator('#app > .busy').isVisible())) return ''
   const layer = await topLayer(page)
-  if (!layer) return (await page.locator('html').getAttribute('data-toast')) ?? ''
+  if (!layer) return (await page.locator('html').getAttribute('data-toasts')) ?? ''
   // A text may be gone by now, and is not waited for.
   const textOf = async (part: Locator) => (await part.allInnerTexts()).join(' ')
   const shown = page.locator(layer).last()
   if (layer !== PAGE) return textOf(shown)
   return (await textOf(shown.locator('h1'))) && textOf(shown.locator('.page-content'))
 }
-
-/** A toast is gone after two seconds, and a busy machine may look too late. */
-const keepToasts = (page: Page) =>
-  page.addInitScript(() => {
-    const keep = (node: Node) => {
-      if (node instanceof HTMLElement && node.matches('.toast'))
-        document.documentElement.dataset.toast = node.textContent
-    }
-    new MutationObserver((changes) => {
-      for (const { addedNodes } of changes) addedNodes.forEach(keep)
-    }).observe(document, { childList: true, subtree: true })
-  })
 
 /** Whatever comes up takes no tap for a moment, as long as an animation runs. Here that passes twenty times faster. */
 async function tapFast(page: Page): Promise<void> {
@@ -125,7 +113,6 @@ for (const [edition, flags] of Object.entries(EDITIONS)) {
     const errors: string[] = []
     page.on('pageerror', ({ stack }) => errors.push(String(stack)))
 
-    await keepToasts(page)
     await startApp(page, await publishSimulated(flags))
     await tapFast(page)
     await signIn(page)

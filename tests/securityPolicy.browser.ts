@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import config from '../playwright.config.ts'
-import { signIn, startApp } from './app.ts'
+import { minutesPassUntil, signIn, startApp } from './app.ts'
 import { test } from './builtApp.ts'
 
 const DEVICES = ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream']
@@ -21,7 +21,9 @@ test('calls and maps need nothing that the policy for carriers bars', async ({ p
   await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
 
   await page.request.post(`${url}carrier/calls`, { data: {} })
-  await page.getByRole('button', { name: 'Answer' }).click({ timeout: 60_000 })
+  const answer = page.getByRole('button', { name: 'Answer' })
+  await minutesPassUntil(page, answer)
+  await answer.click()
   const video = page.getByRole('region', { name: 'Video call' }).locator('video').last()
   await expect.poll(() => video.evaluate((film: HTMLVideoElement) => film.videoWidth)).toBeGreaterThan(0)
   await page.getByRole('button', { name: 'End Chat' }).click()

@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { signIn, startApp } from '../app.ts'
+import { expectToast, minutesPassUntil, signIn, startApp } from '../app.ts'
 
 test.use({
   permissions: ['camera', 'microphone'],
@@ -36,7 +36,7 @@ test('a message of the office is read, answered and deleted', async ({ page }) =
   await page.getByLabel('Your reply').fill('Thanks, there at noon')
   await picture(page, 'messages-reply')
   await page.getByRole('button', { name: 'Send' }).click()
-  await expect(page.getByText('Message Sent.')).toBeVisible()
+  await expectToast(page, 'Message Sent.')
   await message.getByRole('button', { name: 'Mark as read' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(message.getByText('New')).toBeHidden()
@@ -50,7 +50,9 @@ test('the office calls, and the two see each other until the driver hangs up', a
   await startApp(page)
   await signIn(page)
   await office(page, 'calls')
-  await page.getByRole('button', { name: 'Answer' }).click({ timeout: 40_000 })
+  const answer = page.getByRole('button', { name: 'Answer' })
+  await minutesPassUntil(page, answer)
+  await answer.click()
   const call = page.getByRole('region', { name: 'Video call' })
   await expect(call.getByText('Connected')).toBeVisible()
   await expect(call.getByText('Marcy Dole')).toBeVisible()

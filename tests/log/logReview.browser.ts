@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { minutesPassUntil, signIn, startApp } from '../app.ts'
+import { expectToast, minutesPassUntil, signIn, startApp } from '../app.ts'
 import { lookAt } from '../lookAt.ts'
 import { beginAt, workSinceMorning } from '../workingDay.ts'
 
@@ -59,7 +59,7 @@ test('the driver answers for driving without a driver, and for what the office a
   await look(page, 'drives')
   await page.getByRole('button', { name: 'Accept', exact: true }).nth(1).click()
   await page.getByRole('button', { name: 'Yes' }).click()
-  await expect(page.getByText('Unidentified driving assigned.')).toBeVisible()
+  await expectToast(page, 'Unidentified driving assigned.')
   await expect(page.getByText('4:10 AM')).toBeHidden()
   await page.getByRole('button', { name: 'Back' }).last().click()
 

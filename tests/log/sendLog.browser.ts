@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { signIn, startApp } from '../app.ts'
+import { expectToast, signIn, startApp } from '../app.ts'
 import { beginAt, workSinceMorning } from '../workingDay.ts'
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -55,5 +55,5 @@ test('an officer is sent the log and prints it; the driver mails a copy', async 
   await page.getByLabel('Send Log To:').fill('dispatch@springriver.example')
   await look(page, 'mail')
   await press(page, 'Send')
-  await expect(page.getByText('Your Log is being emailed.')).toBeVisible()
+  await expectToast(page, 'Your Log is being emailed.')
 })

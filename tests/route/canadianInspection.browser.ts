@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { ETIENNE, signIn, startApp } from '../app.ts'
+import { ETIENNE, expectToast, signIn, startApp } from '../app.ts'
 import { beginAt } from '../workingDay.ts'
 
 test('a rented truck is inspected in Ontario, and the carrier has it and its defect', async ({ page }) => {
@@ -30,7 +30,7 @@ test('a rented truck is inspected in Ontario, and the carrier has it and its def
   await shows('inspection')
   await page.getByRole('button', { name: 'Save' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
-  await expect(page.getByText('Your inspection was saved.')).toBeVisible()
+  await expectToast(page, 'Your inspection was saved.')
 
   const records = async () => {
     const { assets, received } = await (await page.request.get('/carrier/holds')).json()

@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { signIn, startApp } from '../app.ts'
+import { expectToast, signIn, startApp } from '../app.ts'
 import { beginAt, workSinceMorning } from '../workingDay.ts'
 
 async function recordsAtCarrier(page: Page): Promise<Record<string, unknown>[]> {
@@ -27,7 +27,7 @@ test('a purchase of fuel and a signed repair reach the carrier', async ({ page }
   await page.getByLabel('Total Fuel Purchase ($)').fill('480.25')
   await shows('fuel-filled')
   await page.getByRole('button', { name: 'Save' }).click()
-  await expect(page.getByText('Your fuel stop was saved.')).toBeVisible()
+  await expectToast(page, 'Your fuel stop was saved.')
   await expect
     .poll(() => recordsAtCarrier(page), { timeout: 70_000 })
     .toMatchObject([{ TYPE: 1, FUELGALLONS: 120.5, FUELCOST: 480.25 }])
@@ -50,7 +50,7 @@ test('a purchase of fuel and a signed repair reach the carrier', async ({ page }
   await expect(page.getByText('Signed')).toBeVisible()
   await shows('repair-filled')
   await page.getByRole('button', { name: 'Save' }).click()
-  await expect(page.getByText('Maintenance was logged.')).toBeVisible()
+  await expectToast(page, 'Maintenance was logged.')
   // It goes with the carrier's id of its signature, and so after that.
   const repair = async () => {
     await sendWaiting(page)

@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { signIn, startApp } from '../app.ts'
+import { expectToast, signIn, startApp } from '../app.ts'
 import { beginAt, workSinceMorning } from '../workingDay.ts'
 
 async function openInspection(page: Page): Promise<void> {
@@ -31,7 +31,7 @@ test('a truck in order takes a few taps, one with a defect a remark and a signat
   await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/inspection-filled.png` })
   await page.getByRole('button', { name: 'Save' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
-  await expect(page.getByText('Your inspection was saved.')).toBeVisible()
+  await expectToast(page, 'Your inspection was saved.')
   await expect(page.getByRole('button', { name: 'Save' })).toBeHidden()
   expect(await inspectionsInLog(page)).toEqual([[6, 0, 'Vehicle Condition Post Inspection']])
 

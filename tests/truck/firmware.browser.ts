@@ -31,7 +31,7 @@ test('a driver gives the engine device its new firmware by hand', async ({ page 
   await picture(page, 'updating-sideways')
   await page.getByRole('button', { name: 'Back' }).last().click()
   await page.getByRole('button', { name: 'Keep Updating' }).click()
-  await expect(page.getByText('Nothing to update')).toBeVisible({ timeout: 60_000 })
+  await minutesPassUntil(page, page.getByText('Nothing to update'))
   await expect(page.getByText('325').first()).toBeVisible()
   expect(await page.evaluate(() => world.cab.device.setUp.firmware)).toBe('325')
 })

@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { START, startApp } from '../app.ts'
+import { expectToast, minutesPassUntil, START, startApp } from '../app.ts'
 
 const picture = async (page: Page, name: string) => {
   await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/finder-${name}.png` })
@@ -9,8 +9,6 @@ const picture = async (page: Page, name: string) => {
 }
 
 test('an administrator pairs the tablet to the truck that he stands beside', async ({ page }) => {
-  // The finder takes half a minute for each truck.
-  test.setTimeout(180_000)
   await startApp(page)
   await page.evaluate(() => {
     world.cab.fit('IOSiX')
@@ -30,10 +28,11 @@ test('an administrator pairs the tablet to the truck that he stands beside', asy
   await expect(page.getByRole('heading', { name: 'Truck Finder' })).toBeVisible(START)
   await page.getByRole('button', { name: 'Ok', exact: true }).click()
   const own = page.getByRole('article').filter({ hasText: 'Truck 118' })
-  await expect(own).toContainText('Miles', { timeout: 100_000 })
+  // The finder takes half a minute for each truck.
+  await minutesPassUntil(page, own.filter({ hasText: 'Miles' }))
   await picture(page, 'trucks')
   await own.getByRole('button', { name: 'Pair this tablet' }).click()
-  await expect(page.getByText('Tablet has been paired')).toBeVisible()
+  await expectToast(page, 'Tablet has been paired')
   await expect(page.locator('.row', { hasText: 'This tablet is paired with' })).toContainText('Truck 118')
 
   await page.getByRole('button', { name: 'Exit Admin Mode' }).click()
