@@ -7,12 +7,6 @@ export const START = { timeout: 90_000 }
 
 export async function startApp(page: Page, url = '/'): Promise<void> {
   await useOwnCarrier(page)
-    await page.addInitScript(
-      (ahead) =>
-        window.origin !== 'null' &&
-        (localStorage.getItem('simulated clock is ahead by') ??
-          localStorage.setItem('simulated clock is ahead by', ahead)),
-    )
   await page.goto(url)
   await expect(page.locator('.page h1').last()).toBeVisible(START)
   // The overlay is there from the first moment, its text a little later.
