@@ -9,7 +9,8 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const look = (page: Page, name: string) =>
   page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/roadside-${name}.png` })
 
-const view = (page: Page) => page.getByRole('heading', { name: 'Roadside Inspection' })
+/** The page below it says the same while it opens. */
+const view = (page: Page) => page.getByRole('banner').getByRole('heading', { name: 'Roadside Inspection' })
 const day = (page: Page) => page.locator('nav h2')
 
 async function unlocks(page: Page, code: string): Promise<void> {
