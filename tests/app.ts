@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { expect, type Locator, type Page } from '@playwright/test'
 import type { PageOptions } from '../src/core/screen/pages/pageStack.ts'
 
-/** In ms. The dev server hands over hundreds of files, on a machine that may be busy. */
+/** In ms, on a machine that may be busy. */
 export const START = { timeout: 90_000 }
 
 export async function startApp(page: Page, url = '/'): Promise<void> {
