@@ -47,11 +47,11 @@ const STEPS: Record<string, Step> = {
     time.sleeps(30 * MINUTE)
   },
   'loses it': (dale, fleet) => loses(fleet, dale),
-  async 'Renee works on A until 23:00'(_, fleet) {
+  async 'Renee works on (.) until (.*)'(_, fleet, name, clock) {
     const [, renee] = fleet.truckers
-    await takes(renee, phoneOf(fleet, 'A'))
+    await takes(renee, phoneOf(fleet, name))
     await goes(renee, ON_DUTY)
-    await timeGoesOn(fleet, timeOf('23:00'))
+    await timeGoesOn(fleet, timeOf(clock))
     await signsOut(renee)
   },
 

@@ -9,13 +9,14 @@ import { heardUntil } from '../rows/heard.ts'
  * The carrier's copy ends with the last word that he has heard. What the driver had begun by then goes on behind it, for as long as
  * the phone of `ownLog` was still telling a duty from before.
  */
-export function toldOn(copy: NewElogRow[], ownLog: DayRow[]): NewElogRow[] {
+export function toldOn(copy: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRow[] {
   const last = copy.filter(tellsTime).sort(byStart).at(-1)
   const leftOn = last ? toldOnSince(last, ownLog) : []
   // An old part of his log ends before what the carrier has heard since.
   if (!last || leftOn.length === 0 || leftOn.some((row) => heardUntil(row) > last.endtime)) return copy
   const endtime = Math.max(...leftOn.map((row) => row.endtime))
-  const status = dutyAfter(last, endtime)
+  // This phone may have been in other hands since.
+  const status = dutyAfter(last, Math.max(endtime, now))
   const goesOn = { ...last, endtime, uploaded: heardUntil(last) }
   const next = { ...goesOn, status, starttime: last.endtime, eventstatus: RECORDED, reason: '' }
   const told = status === last.status ? [goesOn] : [last, next]

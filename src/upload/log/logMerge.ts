@@ -55,7 +55,7 @@ async function planWith(driver: number, list: NewElogRow[]) {
   // A duty may have begun the day before.
   const firstDay = Math.min(...list.map(({ logdate }) => dayDelta(logdate, -1)))
   const ownLog = await readDay(firstDay, { lastDay: Number.MAX_SAFE_INTEGER })
-  const copy = source === 'another phone' ? toldOn(list, ownLog) : list
+  const copy = source === 'another phone' ? toldOn(list, ownLog, Date.now()) : list
   // The server leaves out the days that it has as the phone has them.
   const listed = new Set(copy.map(({ logdate }) => logdate))
   const copysLog = [...copy, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]
