@@ -28,9 +28,12 @@ export async function comesToRest(trucker: Trucker): Promise<void> {
 /** One that was killed, or is about to be, is started again. One that has found out that he works elsewhere asks him to sign in. */
 export async function findsAppAlive(trucker: Trucker): Promise<void> {
   const { phone, app } = trucker
-  if (!phone || !(app.life.isDead() || app.life.isDoomed())) return
-  if (app.phone.lifeCycle.reloads > 0) await signsInOn(trucker, phone, phone.zone)
-  else await restart(trucker)
+  if (!phone) return
+  if (app.life.isDead() || app.life.isDoomed()) {
+    if (app.phone.lifeCycle.reloads > 0) await signsInOn(trucker, phone, phone.zone)
+    else await restart(trucker)
+  }
+  // He may have started it again himself.
   phone.app = trucker.app
 }
 
