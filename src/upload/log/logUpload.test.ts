@@ -339,6 +339,23 @@ test.each([
   expect(requests).toBe(sent)
 })
 
+test('of days that lie weeks apart the phone has lost rows: the server keeps them, and the phone gets them back', async () => {
+  const days = [-20 * 24, -24]
+  for (const day of days) {
+    await writes(OFF_DUTY, day, day + 8)
+    await writes(ON_DUTY, day + 8, day + 24)
+  }
+  await uploadELD('test')
+  await db.write('DELETE FROM elog WHERE status = ?', [ON_DUTY])
+  await queueAgain(at(days[0]), at(days[1]))
+  await uploadELD('test')
+  const held = await db.read<ElogRow>('SELECT * FROM elog WHERE status = ? ORDER BY starttime', [ON_DUTY])
+  const told = carrier.holdings.logs[getPeopleID()].filter(({ DUTYSTATUS }) => DUTYSTATUS === ON_DUTY)
+  const begun = days.map((day) => at(day + 8))
+  expect(held.map(({ starttime }) => starttime)).toEqual(begun)
+  expect(told.map(({ STARTTIME }) => STARTTIME)).toEqual(expect.arrayContaining(begun))
+})
+
 test('a row that stands on another day, or runs into the next one, is put right and not lost', () => {
   const row = (starttime: number, endtime: number, logdate: number) =>
     ({ ...newRow({ status: ON_DUTY, starttime, endtime, logdate }), rowid: 1 }) satisfies ElogRow

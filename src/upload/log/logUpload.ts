@@ -1,5 +1,6 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { tuning } from '../../core/build.ts'
 import { SEND_ELD_LOG } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
@@ -7,7 +8,7 @@ import { checkConnection } from '../../core/screen/connection.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { signal } from '../../core/signal.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
+import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
@@ -109,14 +110,27 @@ async function hearServer(days: Day[]): Promise<Day[]> {
   const driver = getPeopleID()
   const doubted = days.filter((day) => isTorn(day) || isUnanswered(driver, day.day))
   if (doubted.length === 0) return days
-  const reply = await askForLog(driver, doubted.at(-1)?.day)
+  const unheard = await unheardOf(driver, doubted)
+  return (await readDays()).filter(({ day }) => !unheard.includes(day))
+}
+
+/** Of these days, oldest first, the ones that must wait. An answer tells of two weeks, and nothing of the days before them. */
+async function unheardOf(driver: number, days: Day[]): Promise<number[]> {
+  const last = days.at(-1)
+  if (!last) return []
+  const reply = await askForLog(driver, last.day)
   if (!reply) {
-    for (const { day } of doubted) sendAgainLater(day)
-    return days.filter((day) => !doubted.includes(day))
+    for (const { day } of days) sendAgainLater(day)
+    return days.map(({ day }) => day)
   }
-  const unheard = new Set<number>()
-  for (const told of doubted) if (!(await hearDay(driver, told, listOf(reply.ELDLIST)))) unheard.add(told.day)
-  return (await readDays()).filter(({ day }) => !unheard.has(day))
+  const firstTold = dayDelta(last.day, -tuning.LOCAL_DAYS_BACK)
+  const unheard = await unheardOf(
+    driver,
+    days.filter(({ day }) => day < firstTold),
+  )
+  for (const told of days.filter(({ day }) => day >= firstTold))
+    if (!(await hearDay(driver, told, listOf(reply.ELDLIST)))) unheard.push(told.day)
+  return unheard
 }
 
 /** False until the phone has stored what the server tells of the day. */
