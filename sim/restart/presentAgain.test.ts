@@ -141,7 +141,8 @@ test('who sits beside the driver when his app is killed gets none of his driving
   void day.app.setCurrentDuty(OFF_DUTY)
   await day.time.passes(MINUTE)
   endRun(day.app)
-  await day.time.reaches('2026-06-11T06:00')
+  // Eight hours off duty are a night at home, in Canada.
+  await day.time.reaches('2026-06-11T02:30')
   await day.restart()
   expect(day.app.routeData.coDriverNotDriving).toBe(false)
 })

@@ -88,6 +88,10 @@ function beginRun(): void {
   snapshotRestored.emit()
 }
 
+/** Drivers in Canada, and of buses, may drive again after so long. */
+const SHORTEST_NIGHT = 8 * HOUR
+
 /** In a team's truck he would have slept in the berth. Within his work a restart changes no seat: the other one drives on. */
 const comesFromHome = () =>
-  configNumber('CURRENT_DUTY') === OFF_DUTY && Date.now() - configNumber('CURRENT_DUTY_SINCE') >= 10 * HOUR
+  configNumber('CURRENT_DUTY') === OFF_DUTY &&
+  Date.now() - configNumber('CURRENT_DUTY_SINCE') >= SHORTEST_NIGHT
