@@ -72,6 +72,7 @@ const HISTORIES = [
   'takes A; on duty; 9:00; no network; takes B; 20:00; sleeper; 2:00 next day; signs out; 6:00 next day; takes A',
   `takes A; 11:30; on duty; 11:39; takes B; 18:06; takes C; all is sent; no network; 22:00; takes A; 8:00 next day; takes B;
     takes C`,
+  `takes A; no network; 7:00; on duty; 8:50; takes B; sleeper; 12:00; drives 14 minutes; 21:42; loses it; 21:58; takes A`,
   `takes B; takes A; 7:00; on duty; 7:30; all is sent; no network; 8:00; Renee works on B until 15:00; takes B; 15:10;
     takes A`,
 

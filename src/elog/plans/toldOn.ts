@@ -11,7 +11,7 @@ import { heardUntil } from '../rows/heard.ts'
  */
 export function toldOn(copy: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRow[] {
   const last = copy.filter(tellsTime).sort(byStart).at(-1)
-  const leftOn = last ? toldOnSince(last, ownLog) : []
+  const leftOn = last ? toldOnSince(last, copy, ownLog) : []
   // An old part of his log ends before what the carrier has heard since.
   if (!last || leftOn.length === 0 || leftOn.some((row) => heardUntil(row) > last.endtime)) return copy
   const endtime = Math.max(...leftOn.map((row) => row.endtime))
@@ -31,10 +31,13 @@ function dutyAfter({ status, endtime }: NewElogRow, until: number): number {
 }
 
 /** How the phone's duty from before went on behind this one, which he began elsewhere. */
-function toldOnSince(begun: DayRow, ownLog: DayRow[]): DayRow[] {
+function toldOnSince(begun: DayRow, copy: DayRow[], ownLog: DayRow[]): DayRow[] {
   const told = ownLog.filter(tellsTime).sort(byStart)
   const left = told.findLast(({ starttime }) => starttime <= begun.starttime)
-  if (!left || isSameDuty(left, begun)) return []
+  if (!left) return []
+  const isBetween = ({ starttime }: DayRow) => left.starttime < starttime && starttime < begun.starttime
+  const didOtherwise = copy.some((row) => tellsTime(row) && isBetween(row) && row.status !== left.status)
+  if (!didOtherwise && isSameDuty(left, begun)) return []
   // A phone that has nothing from before is new: what it tells since midnight, he has said on it.
   if (left === told[0] && heardUntil(left) <= left.starttime) return []
   const next = told.find(({ status, starttime }) => starttime > left.starttime && status !== left.status)
