@@ -26,6 +26,10 @@ export function takePapers(said: Partial<Papers>): void {
   }
 }
 
+/** As the carrier tells them. Where he knows nothing, also by the word "null", the phone keeps what it has. */
+export const followPapers = (told: Partial<Papers>) =>
+  takePapers(Object.fromEntries(Object.entries(told).filter(([, text]) => cleanEntry(text) !== '')))
+
 /** 0 is none. */
 export const takeCoDriver = (id: number) =>
   Object.assign(routeData, { routeCoDriverID: id, CoDriverName: getDriverNameFromID(id) })

@@ -1,5 +1,5 @@
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { type Papers, takePapers } from '../../config/lookups/routePapers.ts'
+import { followPapers, type Papers } from '../../config/lookups/routePapers.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
@@ -49,7 +49,7 @@ async function accept(reply: Reply, { report, sixMonths, ...asked }: Asked): Pro
   // The carrier may have heard of another truck after it wrote this answer.
   const isVehicleNews = () => wasTold && asked.routeSaves === routeSaves.count
   if (isVehicleNews()) {
-    takePapers(papersIn(reply))
+    followPapers(papersIn(reply))
     setOdometers({ editedOdometer: isOn(reply.EDITEDODOMETER) ? 1 : 0 })
     Object.assign(dashboard, offsetsIn(reply))
   }
@@ -69,11 +69,8 @@ const PAPERS = {
   TRAILERVIN: 'trailerVin',
 } as const
 
-function papersIn(reply: Reply): Partial<Papers> {
-  return Object.fromEntries(
-    Object.entries(PAPERS).map(([field, name]) => [name, textOf(reply[field]) || undefined]),
-  )
-}
+const papersIn = (reply: Reply): Partial<Papers> =>
+  Object.fromEntries(Object.entries(PAPERS).map(([field, name]) => [name, textOf(reply[field])]))
 
 const OFFSETS = { DASHBOARDOFFSET: 'dashBoardOffset', ENGINEOFFSET: 'engineOffset' } as const
 

@@ -1,7 +1,7 @@
 import { db } from '../../config/db.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { followCoDriver, takePapers } from '../../config/lookups/routePapers.ts'
+import { followCoDriver, followPapers } from '../../config/lookups/routePapers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { GET_ELD_SUMMARY } from '../../core/commands.ts'
@@ -142,7 +142,7 @@ function takeToday(day: Reply): void {
   followCoDriver(wholeOf(CODRIVERID), textOf(CODRIVERNAME))
   if (wholeOf(STARTODOMETERAOBRD) > 0) setOdometers({ startOdometerAOBRD: wholeOf(STARTODOMETERAOBRD) })
   if (wholeOf(ENDODOMETERAOBRD) > 0) setOdometers({ endOdometerAOBRD: wholeOf(ENDODOMETERAOBRD) })
-  if (clean(TRACTORLICENSE)) takePapers({ truckLicense: clean(TRACTORLICENSE) })
+  followPapers({ truckLicense: textOf(TRACTORLICENSE) })
 }
 
 type LoggedInspection = Pick<

@@ -10,6 +10,7 @@ import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { tabletPair } from '../../../records/engine/tabletPair.ts'
 import { jobList } from '../../../records/route/jobList.ts'
 import { routeData } from '../../../records/route/routeData.ts'
+import { storeEldSummary } from '../../../server/lists/daySummaries.ts'
 import { queueRouteChanges } from '../../made/changes/routeChanges.ts'
 import { setupJobListAll } from '../../route/dayLists.ts'
 import { routeItem } from '../../route/routeItem.ts'
@@ -147,6 +148,19 @@ test('a truck that the driver has just chosen stays, until the carrier has heard
   await day.time.passes(1000)
   await getJobs(WHOLE_LIST)
   expect([routeData.routeTractorID, routeData.truckNumber]).toEqual([41, 'No 7'])
+})
+
+test('where the carrier writes "null" for a plate or a number, the truck and the trailer keep theirs', async () => {
+  const day = await office()
+  const RouteID = todayMidnight()
+  const papers = { truckLicense: 'K 4711', truckNumber: 'No 7', lteTrailerNumber: '17, 501' }
+  Object.assign(routeData, { RouteID, RouteDate: RouteID, routeTractorID: 41, ...papers })
+  day.says = { TRUCKLICENSE: 'null', TRUCKNUMBER: 'null', TRAILERNUMBER: 'NULL' }
+  await getJobs(WHOLE_LIST)
+  day.says = { ...day.says, NOCHANGE: 'F', RouteID, routeTractorID: 41 }
+  await getJobs(WHOLE_LIST)
+  await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: RouteID, TRACTORLICENSE: 'null' }] })
+  expect(routeData).toMatchObject(papers)
 })
 
 test('a truck that he chose while the answer was on its way stays, though the carrier has heard of it meanwhile', async () => {

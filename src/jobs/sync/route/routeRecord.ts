@@ -1,6 +1,6 @@
 import { db } from '../../../config/db.ts'
 import { joinOdometers } from '../../../config/lookups/routeOdometers.ts'
-import { followCoDriver, takePapers } from '../../../config/lookups/routePapers.ts'
+import { followCoDriver, followPapers, takePapers } from '../../../config/lookups/routePapers.ts'
 import { takeLiteAssets, takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
 import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
@@ -38,11 +38,8 @@ export function takeRouteRecord(reply: Reply, { isVehicleNews }: { isVehicleNews
     // Those of another truck are none of the one that the phone is paired to.
     if ([0, wholeOf(reply.routeTractorID)].includes(tabletPair.assetID)) joinOdometers(odometersOf(reply))
     followCoDriver(wholeOf(reply.CoDriverID), said(reply.CoDriverName))
-    takePapers({
-      truckNumber: textOf(reply.TRUCKNUMBER) || undefined,
-      lteTrailerNumber: textOf(reply.TRAILERNUMBER) || undefined,
-      routeTrackingID: said(reply.routeTrackingID),
-    })
+    followPapers({ truckNumber: textOf(reply.TRUCKNUMBER), lteTrailerNumber: textOf(reply.TRAILERNUMBER) })
+    takePapers({ routeTrackingID: said(reply.routeTrackingID) })
   }
   const { routeODEnd: odometer, routeTractorID } = routeData
   deviceLog(`route ${RouteID}: odometer ${routeODEnd} is ${odometer}, truck ${routeTractorID}`)
