@@ -36,7 +36,7 @@ import { jobListWanted } from '../location/post/postReply.ts'
 import { dayClocked } from '../recording/day/dayClock.ts'
 import { dayBegan, dayCameBack } from '../recording/day/midnight.ts'
 import { breakTaken } from '../recording/popup/takenBreak.ts'
-import { referenceLists } from '../records/carrier/referenceLists.ts'
+import { type Asset, referenceLists } from '../records/carrier/referenceLists.ts'
 import { tabletPair } from '../records/engine/tabletPair.ts'
 import { settingsApplied } from '../server/mobileSettings.ts'
 import { bringBackBillingTimer } from './billing/billingTimer.ts'
@@ -85,11 +85,7 @@ export default {
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
     routeSaveWished.on(() => void saveRouteDetails())
-    // The carrier's next answer would bring the old plate back.
-    watch(
-      () => referenceLists.assetList,
-      (_, before) => takePapersFromList(before) && void saveRouteDetails(),
-    )
+    watch(() => referenceLists.assetList, followPlates)
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
   },
   driverLoops: [
@@ -103,6 +99,14 @@ export default {
     void getFirstJobs()
   },
 } satisfies Folder
+
+/** The carrier may have put the driver into another truck since, and his next answer would bring the old plate back. */
+async function followPlates(_: Asset[], before: Asset[]): Promise<void> {
+  if (!takePapersFromList(before)) return
+  await getFirstJobs()
+  takePapersFromList(before)
+  await saveRouteDetails()
+}
 
 function replayToday(): Promise<void> {
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)

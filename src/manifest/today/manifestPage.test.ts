@@ -111,6 +111,17 @@ test('a plate that the driver has typed stays when he looks again; else the carr
   expect(declared()).toMatchObject({ TRACTORLICENSE: 'K 4711', TRAILERLICENSE: 'NEW 1' })
 })
 
+test('a new plate of his truck takes him out of no other into which the office has put him meanwhile', async () => {
+  const { declared, server, time } = await atManifest()
+  await time.passes(2 * MINUTE)
+  server.holdings.assets.find(({ ID }) => ID === 41)!.LP = 'NEW 1'
+  Object.assign(declared(), { TRACTORID: 43, TRACTORLICENSE: 'PB 41 207' })
+  await getAssetList({ force: true })
+  await time.passes(5 * MINUTE)
+  const told = { truck: routeData.routeTractorID, plate: routeData.truckLicense }
+  expect([told, declared().TRACTORID]).toEqual([{ truck: 43, plate: 'PB 41 207' }, 43])
+})
+
 test.each([
   { typed: '', leaves: 'home' },
   { typed: '1M8GDM9AXKP042788', leaves: 'home' },
