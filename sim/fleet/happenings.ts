@@ -103,11 +103,16 @@ export function hasNetwork(trucker: Trucker, kind: 'none' | '4g'): void {
 export const freePhones = ({ phones, truckers }: Fleet): Phone[] =>
   phones.filter((phone) => truckers.every((trucker) => trucker.phone !== phone))
 
+/** Where a colleague went on elsewhere without a network, the carrier still takes this phone for his. */
+const isColleagues = ({ truckers }: Fleet, phone: Phone, trucker: Trucker) =>
+  truckers.some((other) => other !== trucker && phone.user === other && isSignedInOn(other, phone))
+
 /** Sometimes he picks the wrong home terminal there. */
 export async function takesOther(trucker: Trucker, fleet: Fleet): Promise<void> {
   const { random } = trucker
   const zone = random.chance(10) ? EASTERN : CENTRAL
-  await takes(trucker, random.oneOf(freePhones(fleet)), zone)
+  const free = freePhones(fleet).filter((phone) => !isColleagues(fleet, phone, trucker))
+  if (free.length > 0) await takes(trucker, random.oneOf(free), zone)
 }
 
 /** Without a network it doesn't know that he has signed in elsewhere since. */
@@ -118,7 +123,9 @@ async function goesOnWithOld(trucker: Trucker, fleet: Fleet): Promise<void> {
   if (!phone) return
   note(trucker, `goes on with phone ${phone.name}, which has no network`)
   Object.assign(trucker, { phone, handsets: [phone.handset], app: phone.app, lastPhone: phone })
-  await goes(trucker, trucker.random.oneOf(UNDRIVEN))
+  // To tap the duty that it shows tells nobody that he is back: the log can't tell that from a phone left behind.
+  const others = UNDRIVEN.filter((duty) => duty !== trucker.app.duty.currentDuty)
+  await goes(trucker, trucker.random.oneOf(others))
 }
 
 /** A colleague works on his phone, and both go back to their own. */

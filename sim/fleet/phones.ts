@@ -123,6 +123,14 @@ export function switchesOff(phone: Phone): void {
   phone.app = undefined
 }
 
+/** With a network it may find out that he works elsewhere: then he signs in on it again. */
+export async function sendsWhatWaits(trucker: Trucker): Promise<void> {
+  do {
+    await findsAppAlive(trucker)
+    await catchUp(trucker)
+  } while (trucker.app.life.isDead())
+}
+
 /** He goes off duty, if he worked. */
 export async function signsOut(trucker: Trucker): Promise<void> {
   const { phone, time, carrier } = trucker
@@ -131,7 +139,7 @@ export async function signsOut(trucker: Trucker): Promise<void> {
   if (trucker.duty > SLEEPER) choose(trucker, OFF_DUTY, {})
   carrier.suffer()
   await time.passes(MINUTE)
-  await catchUp(trucker)
+  await sendsWhatWaits(trucker)
   note(trucker, `signs out of ${phone.name}`)
   const { logOut } = await trucker.app.hands()
   void logOut()

@@ -1,11 +1,10 @@
 import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { randomFrom } from '../random.ts'
-import { catchUp } from '../weeks/phoneInCab.ts'
 import { type Fault, type Fleet, newFleet, type Trucker } from './fleet.ts'
 import { freePhones, isInRightZone, someTime, somethingHappens } from './happenings.ts'
 import { faultsOf, faultsOfRest } from './judge.ts'
-import { comesToRest, signsOut, switchesOff, takes, unsent } from './phones.ts'
+import { comesToRest, sendsWhatWaits, signsOut, switchesOff, takes, unsent } from './phones.ts'
 
 export const HAPPENINGS = 30
 
@@ -74,9 +73,9 @@ export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
 /** Days that the office has changed go once more: with the answer comes its version. */
 async function sendsAll(trucker: Trucker): Promise<void> {
   await comesToRest(trucker)
-  await catchUp(trucker)
+  await sendsWhatWaits(trucker)
   const { officeEdits } = trucker.carrier.holdings
   for (const { from, until } of officeEdits[trucker.driver.id] ?? [])
     await trucker.app.queueAgain(dayDelta(from, 0), dayDelta(until - MINUTE, 0))
-  await catchUp(trucker)
+  await sendsWhatWaits(trucker)
 }

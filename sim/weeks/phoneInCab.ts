@@ -125,7 +125,7 @@ export async function restart(week: Week): Promise<void> {
 
 const MOST_TRIES = 40
 
-/** All trouble is over, and the phone sends until nothing waits. */
+/** All trouble is over, and the phone sends until nothing waits, or its app has ended itself. */
 export async function catchUp(week: Week): Promise<void> {
   week.carrier.suffer()
   if (week.app.life.isDead() || week.app.life.isDoomed()) await restart(week)
@@ -137,6 +137,7 @@ export async function catchUp(week: Week): Promise<void> {
     await time.passes(MINUTE)
     void app.uploadELD('catching up')
     await time.passes(10 * SECOND)
+    if (app.life.isDead()) return
     const isLogSent = (await app.unsentDays(driver.id))?.length === 0
     if (isLogSent && (await unsentWork(hands)).length === 0) return
   }
