@@ -58,6 +58,8 @@ const HISTORIES = [
   'takes A; on duty; 7:00; all is sent; no network; off duty; 10:00; takes B',
   'takes A; no network; on duty; 8:00; takes B; no network; 9:00; on duty; 11:00; takes C, which gets no log until 23:00, and sleeps from 20:00 on',
   'takes A; 9:00; takes B; no network; 11:00; on duty; 12:00; takes C; sleeper; 20:00',
+  `takes A; sleeper; all is sent; no network; 17:00 next day; on duty; 8:00 the day after; 8:50 the day after; takes B;
+    12:00 the day after; takes A`,
 
   // A phone that he has left goes on telling work.
   'takes A; on duty; 7:00; no network; takes B; 7:30; sleeper; 12:00; takes A',

@@ -1,4 +1,4 @@
-// What a history is told with: "takes A; no network; 7:00; on duty". It is Dale's, on 9 and 10 June.
+// What a history is told with: "takes A; no network; 7:00; on duty". It is Dale's, from 9 June on.
 import { DOWNLOAD_ELD_TO_DEVICE, SEND_ELD_LOG, SEND_NEW_ASSETS } from '../../src/core/commands.ts'
 import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts'
@@ -33,9 +33,10 @@ const dutyOf = (dale: Trucker, day: string, duty?: string) =>
   )!
 
 const STEPS: Record<string, Step> = {
-  async '(\\d+):(\\d+)( next day)?'(_, fleet, hour, minute, isNext) {
+  async '(\\d+):(\\d+)( next day| the day after)?'(_, fleet, hour, minute, later = '') {
     const time = { hour: Number(hour), minute: Number(minute), second: 20 }
-    await timeGoesOn(fleet, instantOf({ year: 2026, month: 6, day: isNext ? 10 : 9, ...time }))
+    const day = 9 + ['', ' next day', ' the day after'].indexOf(later)
+    await timeGoesOn(fleet, instantOf({ year: 2026, month: 6, day, ...time }))
   },
   'takes (.)( in Eastern time)?': (dale, fleet, name, isEastern) =>
     takes(dale, phoneOf(fleet, name), isEastern ? EASTERN : CENTRAL),
