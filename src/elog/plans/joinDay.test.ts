@@ -38,6 +38,13 @@ test.each<Case>([
     copy: 'on 7-9',
     joined: 'on 7-9, fuel 8:30-8:30',
   },
+  // Of that day the carrier has told only a rest that ran into it.
+  {
+    phone: 'off 0-7, on 7-9, fuel 7:10-7:10',
+    heard: '9',
+    copy: 'off 0-7',
+    joined: 'off 0-7, on 7-9, fuel 7:10-7:10',
+  },
   // Work without a network, while the next phone assumes a rest.
   {
     phone: 'off 0-6, on 6-7, drive 7-8, on 8-9',

@@ -24,7 +24,7 @@ import {
   planTo,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { ASSUMED, goesAgain, HEARD, heardOf, isSameEvent, isWaiting } from '../rows/heard.ts'
+import { ASSUMED, goesAgain, HEARD, heardOf, isSameEvent, isWaiting, timeOf } from '../rows/heard.ts'
 import { driversText, regulationNotes } from '../rows/notes.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { isWanted, joinDuties, type Known, type Source } from './joinDuties.ts'
@@ -140,9 +140,12 @@ function asHeard(row: DayRow, copy: DayRow[]): DayRow {
   return told ? { ...told, rowid, peopleid, timezone } : row
 }
 
-/** The carrier had heard it, and doesn't tell it any more: the driver has deleted or replaced it on another phone. */
+/** The carrier had heard it, and tells its time without it: the driver has deleted or replaced it on another phone. */
 const isTakenBack = (row: DayRow, copy: DayRow[], source: Source) =>
-  source === 'another phone' && row.uploaded === HEARD && !copy.some((other) => isSameEntry(row, other))
+  source === 'another phone' &&
+  row.uploaded === HEARD &&
+  copy.some((other) => tellsTime(other) && other.starttime <= timeOf(row) && timeOf(row) < other.endtime) &&
+  !copy.some((other) => isSameEntry(row, other))
 
 /** By the rules, which look again when the day is open. */
 const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDIATE_LOG
