@@ -7,6 +7,7 @@ import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
+import { setCurrentCountryRules } from '../../hos/rules/switchCountry.ts'
 import { BORDER_CROSSED, type ElogRow, ON_DUTY } from '../../records/log/elogRow.ts'
 import { BORDER_CROSSING, joblist, type RouteItem } from '../../records/route/jobList.ts'
 import { crossingsOf, isTold, processBorderCrossings } from './borderCrossings.ts'
@@ -73,4 +74,23 @@ test('two borders that a certified log can’t tell leave the driver under the r
   }
   const changes = await db.read("SELECT 1 FROM eventlog WHERE msg LIKE 'Setting Country Rules%'")
   expect([configNumber('RULE_COUNTRY'), changes]).toEqual([US_RULES, []])
+})
+
+test('who goes back over another road chooses the rules himself, also while his certified log can’t tell the border', async () => {
+  const { driver, time } = await simulatedDay()
+  await driver.goes(ON_DUTY)
+  await time.passes(3 * HOUR)
+  const at = todayMidnight() + 8 * HOUR
+  const times = { ItemStart: at, ItemArrive: at, ItemDepart: at, ItemEnd: at }
+  const [item] = joblist().filter(({ RouteDetailID }) => RouteDetailID > 0)
+  Object.assign(item, { JobLocationBased: BORDER_CROSSING, USCycle: 2, NonUSCycle: 3, ...times })
+  await lockElog(todayMidnight())
+  const looksAgain = async () => {
+    void processBorderCrossings()
+    await time.passes(MINUTE)
+    return configNumber('RULE_COUNTRY')
+  }
+  expect(await looksAgain()).toBe(CANADIAN_RULES)
+  await setCurrentCountryRules(US_RULES, 2)
+  expect(await looksAgain()).toBe(US_RULES)
 })

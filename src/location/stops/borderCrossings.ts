@@ -43,7 +43,11 @@ export const isTold = (rows: ElogRow[], { cycle, starttime, endtime }: Crossing)
     (row) => row.status === BORDER_CROSSED + cycle && row.starttime <= endtime && starttime <= row.endtime,
   )
 
-const last = record(() => ({ lastProcessBorder: 0 }))
+const last = record(() => ({
+  lastProcessBorder: 0,
+  /** Whose rules the driver has got. He may choose others before the log tells it. */
+  followed: 0,
+}))
 
 export async function processBorderCrossings(): Promise<void> {
   const today = todayMidnight()
@@ -61,8 +65,10 @@ export async function processBorderCrossings(): Promise<void> {
   const crossings = crossingsOf(route, begunIn)
   const latest = crossings.at(-1)
   // The rules first: a crossing that the log tells isn't looked at again, should the app end in between.
-  if (latest && !isTold(rows, latest) && !areInForce(latest))
-    await setCurrentCountryRules(latest.country, latest.cycle)
+  if (latest && !isTold(rows, latest) && latest.starttime !== last.followed) {
+    if (!areInForce(latest)) await setCurrentCountryRules(latest.country, latest.cycle)
+    last.followed = latest.starttime
+  }
   for (const crossing of crossings) if (!isTold(rows, crossing)) await tell(today, crossing)
 }
 
