@@ -77,6 +77,10 @@ const HISTORIES = [
   `takes A; no network; 7:00; on duty; 8:50; takes B; sleeper; 12:00; drives 14 minutes; 21:42; loses it; 21:58; takes A`,
   `takes B; takes A; 7:00; on duty; 7:30; all is sent; no network; 8:00; Renee works on B until 15:00; takes B; 15:10;
     takes A`,
+  `takes A; 19:00; on duty; 19:30; all is sent; no network; 0:00 next day; takes B; 2:00 next day; 3:00 next day; signs out;
+    takes A`,
+  `takes A; on duty; all is sent; no network; 9:00; takes B; 10:00; takes A; all is sent; no network; on duty; 12:00; 13:00;
+    takes B; 13:10; takes A`,
 
   // Several phones tell the same hours.
   `takes B; 11:00; takes A; 12:00; no network; 6:44 next day; sleeper; 14:57 next day; takes C; 20:00 next day`,

@@ -79,7 +79,8 @@ function wordOf(row: DayRow, log: DayRow[], ownLog?: DayRow[]): Word {
   const before = (row: DayRow) =>
     duties.find((other) => {
       // With each phone that he takes, a row of another origin begins.
-      const goesOn = isOwn || row.starttime === row.logdate || row.eventstatus === other.eventstatus
+      const isNextDay = row.starttime === row.logdate && row.eventstatus !== BY_DRIVER
+      const goesOn = isOwn || isNextDay || row.eventstatus === other.eventstatus
       return goesOn && other.status === row.status && other.endtime === row.starttime
     })
   let first = row
@@ -98,7 +99,7 @@ function wordOf(row: DayRow, log: DayRow[], ownLog?: DayRow[]): Word {
   if (isEntered && first !== row) return { row, isOwn, since: row.starttime, by: 'chosen' }
   if (isEntered) return { row, isOwn, since, by: 'entered' }
   // Nobody changes from one rest to the other at midnight sharp: his phone had missed the day before.
-  const isUntold = !left || (row.status <= SLEEPER && left.status <= SLEEPER)
+  const isUntold = !left || (row.eventstatus !== BY_DRIVER && row.status <= SLEEPER && left.status <= SLEEPER)
   return { row, isOwn, since, by: beginsDay && isUntold ? 'answered' : 'chosen' }
 }
 

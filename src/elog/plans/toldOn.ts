@@ -44,9 +44,9 @@ function toldOnSince(begun: DayRow, copy: DayRow[], ownLog: DayRow[]): DayRow[] 
   return told.filter((row) => row.endtime > begun.endtime && row.starttime < (next?.starttime ?? Infinity))
 }
 
-/** With each phone that he takes, a row of another origin begins. To a rest that makes no difference. */
+/** With each phone that he takes, a row of another origin begins. */
 const isSameDuty = (row: DayRow, other: DayRow) =>
-  row.status === other.status && (row.status <= SLEEPER || row.eventstatus === other.eventstatus)
+  row.status === other.status && row.eventstatus === other.eventstatus
 
 function byDay(row: NewElogRow): NewElogRow[] {
   const midnight = dayDelta(row.starttime, 1)
