@@ -55,6 +55,11 @@ export async function somethingHappens(fleet: Fleet, random: Random): Promise<vo
   if (trucker.phone) {
     await comesToRest(trucker)
     if (random.chance(10)) isDoomed(trucker)
+    if (!trucker.app.life.isDoomed() && random.chance(40)) {
+      const count = 1 + random.below(12)
+      note(trucker, `has a full phone for ${count} writes`)
+      trucker.app.life.refusesWrites(count)
+    }
     await random.oneOf(LOTS)(trucker, fleet)
   } else await takesOther(trucker, fleet)
   await fleet.time.passes(MINUTE + random.below(2 * MINUTE))

@@ -27,10 +27,11 @@ export async function comesToRest(trucker: Trucker): Promise<void> {
 
 /** One that was killed, or is about to be, is started again. One that has found out that he works elsewhere asks him to sign in. */
 export async function findsAppAlive(trucker: Trucker): Promise<void> {
-  const { phone, app } = trucker
+  const { phone } = trucker
   if (!phone) return
-  if (app.life.isDead() || app.life.isDoomed()) {
-    if (app.phone.lifeCycle.reloads > 0) await signsInOn(trucker, phone, phone.zone)
+  // It may find that out only when it has been started again.
+  while (trucker.app.life.isDead() || trucker.app.life.isDoomed()) {
+    if (trucker.app.phone.lifeCycle.reloads > 0) await signsInOn(trucker, phone, phone.zone)
     else await restart(trucker)
   }
   // He may have started it again himself.
