@@ -153,9 +153,10 @@ test("packets are framed, don't pile up, and no log shows the password", async (
   expect(toHexVals(hPacket('T', [24, 61, 0, 12, 34, 56]))).toBe('7D 54 06 18 3D 00 0C 22 38 01 92')
 
   const { time } = await linkedDay({ engineDevice: 'OBD-II' })
+  const waiting = serialLink.cmdQ.length
   for (let n = 0; n < 50; n++) hCommandToQ('P', [16], 3 * SECOND)
   sendRunCommand()
-  expect(serialLink.cmdQ.length).toBeLessThan(12)
+  expect(serialLink.cmdQ.length).toBe(waiting + 2)
   await time.passes(30 * SECOND)
   expect(engineLink.btLog).toContain('TX:7D 52 10<br>')
 })
