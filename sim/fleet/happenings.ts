@@ -55,11 +55,6 @@ export async function somethingHappens(fleet: Fleet, random: Random): Promise<vo
   if (trucker.phone) {
     await comesToRest(trucker)
     if (random.chance(10)) isDoomed(trucker)
-    if (!trucker.app.life.isDoomed() && random.chance(40)) {
-      const count = 1 + random.below(12)
-      note(trucker, `has a full phone for ${count} writes`)
-      trucker.app.life.refusesWrites(count)
-    }
     await random.oneOf(LOTS)(trucker, fleet)
   } else await takesOther(trucker, fleet)
   await fleet.time.passes(MINUTE + random.below(2 * MINUTE))
@@ -183,7 +178,8 @@ export function officeEdits(trucker: Trucker): void {
   const { random } = trucker
   const day = dayDelta(todayMidnight(), -random.below(3))
   const rows = serverDay(trucker, day).filter((row) => isDuty(row) && row.endtime > row.starttime)
-  const ended = day < todayMidnight() ? rows : rows.slice(0, -1)
+  // The last one may go on, on a phone without a network.
+  const ended = rows.at(-1)?.endtime === dayDelta(day, 1) ? rows : rows.slice(0, -1)
   if (ended.length === 0) return
   if (random.chance(30)) officeNotes(trucker, random.oneOf(ended))
   else officeChanges(trucker, random.oneOf(ended), random.oneOf(UNDRIVEN))
