@@ -16,11 +16,12 @@
  *
  * The route's vehicle changes through `takeTruck` and `takeTrailer` (`config/lookups/routeVehicle.ts`):
  * another truck brings its own plate, VIN and odometer, also where it has none, and `truckChanged` tells all
- * who follow it. Its papers, the document and the co-driver change through `routePapers.ts` beside it. An engine's odometer and records belong to `truckOfEngine`, which may be another truck.
- * `saveRouteDetails` (`vehicle/`) stores the route and sends it, with `pastRoute` for a past day; a restart
- * and a sign-in take up from `routedetails` what the driver said last, before the snapshot. An answer to a
- * question from before the last save (`isOlderThanSave`) may tell of another truck. Odometers are whole miles
- * of the engine; `odometerScales.ts` turns them into what the driver reads on his dashboard.
+ * who follow it. Its papers, the document and the co-driver change through `routePapers.ts` beside it. An
+ * engine's odometer and records belong to `truckOfEngine`, which may be another truck. `saveRouteDetails`
+ * (`vehicle/`) stores the route and sends it, with `pastRoute` for a past day; a restart and a sign-in take up
+ * from `routedetails` what the driver said last, before the snapshot. An answer to a question from before the
+ * last save (`isOlderThanSave`) may tell of another truck. Odometers are whole miles of the engine;
+ * `odometerScales.ts` turns them into what the driver reads on his dashboard.
  */
 
 import { watch } from 'vue'
