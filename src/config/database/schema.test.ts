@@ -22,8 +22,8 @@ test('a new database gets every table and index, and tells that the app is newly
   const parts = await db.read<{ type: string }>(
     "SELECT type FROM sqlite_master WHERE name NOT LIKE 'sqlite_%'",
   )
-  expect(parts.filter(({ type }) => type === 'table')).toHaveLength(36)
-  expect(parts.filter(({ type }) => type === 'index')).toHaveLength(14)
+  expect(parts.filter(({ type }) => type === 'table')).toHaveLength(37)
+  expect(parts.filter(({ type }) => type === 'index')).toHaveLength(15)
 
   const elog = await columns('elog')
   expect(elog).toHaveLength(26)

@@ -103,6 +103,10 @@ export const TABLES: Record<string, Table> = {
       uploadedElogIdx: 'peopleid, uploaded, logdate',
     },
   },
+  agreed: {
+    created: 'peopleid INTEGER, what TEXT, day INTEGER, copy TEXT',
+    indexes: { agreedIdx: 'peopleid, what, day' },
+  },
   obddata: {
     created: 'obdtime, speed, rpm, modemsn, vin, dist, lat, lon, gpstime',
     added: `

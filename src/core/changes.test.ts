@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { joinEntries, joinFields } from './changes.ts'
+
+const agreed = { truck: 118, trailer: 7, document: '' }
+
+test.each([
+  { when: 'nobody has changed anything', joined: agreed },
+  {
+    when: 'each has changed something else',
+    mine: { document: 'BOL 1' },
+    theirs: { truck: 207 },
+    joined: { truck: 207, trailer: 7, document: 'BOL 1' },
+  },
+  {
+    when: 'both have changed the same',
+    mine: { truck: 124 },
+    theirs: { truck: 207, trailer: 0 },
+    joined: { truck: 124, trailer: 0, document: '' },
+  },
+])('the vehicle, where $when', ({ mine, theirs, joined }) => {
+  const copies = { agreed, mine: { ...agreed, ...mine }, theirs: { ...agreed, ...theirs } }
+  expect(joinFields(copies, 'mine')).toEqual(joined)
+})
+
+test('where nobody knows on what they agreed, the stronger one counts', () => {
+  const copies = { agreed: undefined, mine: agreed, theirs: { ...agreed, truck: 207 } }
+  expect(joinFields(copies, 'theirs')).toEqual(copies.theirs)
+})
+
+test('an entry that one has taken away goes, unless the other has changed it since', () => {
+  const [kept, takenByMe, takenByThem, changed, newHere, newThere] = [1, 2, 3, 4, 5, 6].map((id) => ({
+    id,
+    text: '',
+  }))
+  const explained = { ...changed, text: 'ferry' }
+  const joined = joinEntries(
+    {
+      agreed: [kept, takenByMe, takenByThem, changed],
+      mine: [kept, takenByThem, explained, newHere],
+      theirs: [kept, takenByMe, newThere],
+    },
+    (entry, other) => entry.id === other.id,
+    ({ mine }) => mine,
+  )
+  expect(joined).toEqual([kept, explained, newHere, newThere])
+})

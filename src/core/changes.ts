@@ -1,0 +1,45 @@
+// Two hold a copy of the same thing, and each goes on changing his own. What each has changed since they last agreed stays.
+
+/** A thing as each of the two has it, and as both had it last: undefined where nobody knows that. */
+export type Copies<Thing> = { agreed: Thing | undefined; mine: Thing; theirs: Thing }
+
+export type Side = 'mine' | 'theirs'
+
+/** Field by field. `stronger` counts where both have changed the same one. */
+export function joinFields<Thing extends object>(
+  { agreed, mine, theirs }: Copies<Thing>,
+  stronger: Side,
+): Thing {
+  const names = Object.keys({ ...theirs, ...mine }) as (keyof Thing)[]
+  const sideOf = (name: keyof Thing): Side => {
+    if (agreed && isEqual(agreed[name], mine[name])) return 'theirs'
+    if (agreed && isEqual(agreed[name], theirs[name])) return 'mine'
+    return stronger
+  }
+  const joined = names.map((name) => [name, sideOf(name) === 'mine' ? mine[name] : theirs[name]])
+  return Object.fromEntries(joined) as Thing
+}
+
+/**
+ * Entry by entry. One that only one of the two has is new there, or the other has taken it away; who has changed it since keeps
+ * it. `join` makes one of an entry that both have.
+ */
+export function joinEntries<Entry>(
+  { agreed = [], mine, theirs }: Copies<Entry[]>,
+  isSame: (entry: Entry, other: Entry) => boolean,
+  join: (copies: Copies<Entry>) => Entry,
+): Entry[] {
+  const twinOf = (entry: Entry, entries: Entry[]) => entries.find((other) => isSame(entry, other))
+  const isNews = (entry: Entry) => !isEqual(twinOf(entry, agreed), entry)
+  return [
+    ...mine.flatMap((entry) => {
+      const twin = twinOf(entry, theirs)
+      if (twin) return [join({ agreed: twinOf(entry, agreed), mine: entry, theirs: twin })]
+      return isNews(entry) ? [entry] : []
+    }),
+    ...theirs.filter((entry) => !twinOf(entry, mine) && isNews(entry)),
+  ]
+}
+
+/** Of values that JSON can tell. */
+const isEqual = (value: unknown, other: unknown) => JSON.stringify(value) === JSON.stringify(other)
