@@ -22,9 +22,9 @@ test.each([
   expect(joinFields(copies, 'mine')).toEqual(joined)
 })
 
-test('where nobody knows on what they agreed, the stronger one counts', () => {
-  const copies = { agreed: undefined, mine: agreed, theirs: { ...agreed, truck: 207 } }
-  expect(joinFields(copies, 'theirs')).toEqual(copies.theirs)
+test('where nobody knows on what they agreed, the stronger one counts, as far as it says anything', () => {
+  const copies = { agreed: undefined, mine: agreed, theirs: { truck: 207, trailer: 0, document: '' } }
+  expect(joinFields(copies, 'theirs')).toEqual({ truck: 207, trailer: 7, document: '' })
 })
 
 test('an entry that one has taken away goes, unless the other has changed it since', () => {

@@ -1,6 +1,6 @@
 // Two hold a copy of the same thing, and each goes on changing his own. What each has changed since they last agreed stays.
 
-/** A thing as each of the two has it, and as both had it last: undefined where nobody knows that. */
+/** A thing as each of the two has it, and as both had it last. Where nobody knows that, they had agreed on nothing yet. */
 export type Copies<Thing> = { agreed: Thing | undefined; mine: Thing; theirs: Thing }
 
 export type Side = 'mine' | 'theirs'
@@ -10,10 +10,11 @@ export function joinFields<Thing extends object>(
   { agreed, mine, theirs }: Copies<Thing>,
   stronger: Side,
 ): Thing {
+  const before: Partial<Thing> = agreed ?? {}
   const names = Object.keys({ ...theirs, ...mine }) as (keyof Thing)[]
   const sideOf = (name: keyof Thing): Side => {
-    if (agreed && isEqual(agreed[name], mine[name])) return 'theirs'
-    if (agreed && isEqual(agreed[name], theirs[name])) return 'mine'
+    if (isAlike(before[name], mine[name])) return 'theirs'
+    if (isAlike(before[name], theirs[name])) return 'mine'
     return stronger
   }
   const joined = names.map((name) => [name, sideOf(name) === 'mine' ? mine[name] : theirs[name]])
@@ -30,7 +31,7 @@ export function joinEntries<Entry>(
   join: (copies: Copies<Entry>) => Entry,
 ): Entry[] {
   const twinOf = (entry: Entry, entries: Entry[]) => entries.find((other) => isSame(entry, other))
-  const isNews = (entry: Entry) => !isEqual(twinOf(entry, agreed), entry)
+  const isNews = (entry: Entry) => !isAlike(twinOf(entry, agreed), entry)
   return [
     ...mine.flatMap((entry) => {
       const twin = twinOf(entry, theirs)
@@ -41,5 +42,7 @@ export function joinEntries<Entry>(
   ]
 }
 
-/** Of values that JSON can tell. */
-const isEqual = (value: unknown, other: unknown) => JSON.stringify(value) === JSON.stringify(other)
+/** Of values that JSON can tell. What has no value travels as 0, as an empty text or not at all. */
+export const isAlike = (value: unknown, other: unknown) => plain(value) === plain(other)
+
+const plain = (value: unknown) => JSON.stringify(value, (_, part) => (part && part !== '0' ? part : 0))
