@@ -10,7 +10,7 @@ import { stringToBytes, toBase64 } from '../core/bytes/bytes.ts'
 import { deviceLog } from '../core/deviceLog.ts'
 import { showMessage } from '../core/screen/prompts/messages.ts'
 import { SECOND } from '../core/text/units.ts'
-import { dayDelta, todayMidnight } from '../core/time/clock.ts'
+import { dayDelta } from '../core/time/clock.ts'
 import { wait } from '../core/time/timers.ts'
 import { phone } from '../platform/phone.ts'
 import { turns } from '../platform/turns.ts'
@@ -19,6 +19,7 @@ import { convert, type EldFile } from './convert.ts'
 import { FILE, queueForOfficer, RANGE } from './deliver/queue.ts'
 import { saveOnDrive } from './deliver/usb.ts'
 import { type DayRange, load } from './load/load.ts'
+import { officersDays } from './officersDays.ts'
 
 /** One request after the other: each file bears the comment of its own. */
 const inTurn = turns()
@@ -27,7 +28,7 @@ type Request = {
   saveToUSBDrive?: boolean
   /** For the officer. */
   inspectorMessage?: string
-  /** The server makes the file of these days; without them the phone makes that of today and the seven days before. */
+  /** The server makes the file of these days; without them the phone makes that of the officer's days. */
   range?: DayRange
   /** Aborted, it stores nothing any more. */
   cancelled?: AbortSignal
@@ -51,8 +52,7 @@ export function generateEldFileEightDays({
     deviceLog(`ELDFILEGEN: generateEldFile, startDate: ${range?.firstDay}, endDate: ${range?.lastDay}`)
     if (range) return queueUnlessCancelled({ type: RANGE, body: comment, ...range }, cancelled)
 
-    const lastDay = todayMidnight()
-    const days = { firstDay: dayDelta(lastDay, -7), lastDay }
+    const days = officersDays()
     const file = await makeFile(days)
     deviceLog('ELDFILEGEN: generateEldFile for 8 complete')
     if (typeof file === 'string') return file

@@ -1,8 +1,8 @@
-import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { showMessage, showToast } from '../../core/screen/prompts/messages.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { daysOf } from '../../eldfile/load/load.ts'
+import { officersDays } from '../../eldfile/officersDays.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { turns } from '../../platform/turns.ts'
 import { cycleRecap } from '../view/cycle.ts'
@@ -19,11 +19,9 @@ export const printPanel = record(() => ({
 
 /** As the view opens: no day is ticked, no printer known. */
 export function setPrintDays(): void {
-  const today = todayMidnight()
-  printPanel.printDayList = Array.from({ length: isCanadianRuleSet() ? 14 : 7 }, (_, daysBack) => ({
-    day: dayDelta(today, -daysBack),
-    printIt: false,
-  }))
+  printPanel.printDayList = daysOf(officersDays())
+    .reverse()
+    .map((day) => ({ day, printIt: false }))
   printPanel.eLogPrinterAddr = ''
 }
 

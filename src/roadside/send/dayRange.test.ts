@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
-import { lastEightDays, withPicked } from './dayRange.ts'
+import { officersDays } from '../../eldfile/officersDays.ts'
+import { withPicked } from './dayRange.ts'
 
 // Pacific, whatever the phone's own zone is.
 beforeEach(() => setHomeTimeZone(-8, false))
@@ -16,6 +17,6 @@ test.each([
   { end: 'lastDay', picked: date(11, 6), range: ['11/03/2026', '11/06/2026'] },
 ] as const)('on 10 Nov the $end becomes $picked.month/$picked.day', ({ end, picked, range }) => {
   const today = instantOf(date(11, 10))
-  const { firstDay, lastDay } = withPicked(lastEightDays(today), end, picked, today)
+  const { firstDay, lastDay } = withPicked(officersDays(today), end, picked, today)
   expect([firstDay, lastDay].map((day) => formatDate(day, 5))).toEqual(range)
 })

@@ -1,11 +1,9 @@
-import { calendarOf, dayDelta, instantOf } from '../../core/time/clock.ts'
+import { calendarOf, instantOf } from '../../core/time/clock.ts'
 import type { DayRange } from '../../eldfile/load/load.ts'
 import type { PickedDate } from '../../platform/handset/dialogs.ts'
 
 /** So far back a log can be asked for. */
 const MONTHS = 6
-
-export const lastEightDays = (today: number): DayRange => ({ firstDay: dayDelta(today, -7), lastDay: today })
 
 /** The range after its first or last day was picked: the other one gives way. The date is one of the home terminal's calendar. */
 export function withPicked(

@@ -1,13 +1,14 @@
 import { configText } from '../../config/settings.ts'
 import { record } from '../../core/record.ts'
 import { calendarOf, todayMidnight } from '../../core/time/clock.ts'
+import { officersDays } from '../../eldfile/officersDays.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { phone } from '../../platform/phone.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
-import { lastEightDays, withPicked } from './dayRange.ts'
+import { withPicked } from './dayRange.ts'
 import { chooseEmail } from './emailLog.ts'
 import './texts.ts'
 
@@ -37,9 +38,8 @@ export function setSendDefaults(shownDay: number): void {
   Object.assign(sendPanel, { sendType: isDateAOBRD(shownDay) ? EMAIL : WEB_SERVICES, cc: false, comment: '' })
 }
 
-/** Today and the seven days before. */
 export function setElogFileTime(): void {
-  Object.assign(sendPanel, lastEightDays(todayMidnight()))
+  Object.assign(sendPanel, officersDays())
 }
 
 /** The tap that opens the panel: whether it may open. What will be sent sets off, so that the server has it. */

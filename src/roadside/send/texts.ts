@@ -6,7 +6,7 @@ addTexts({
   'send.bluetooth': "The officer's Bluetooth connection",
   'send.usb': 'USB drive',
   'send.email': 'Email',
-  'send.eightDays': 'Today and the 7 days before',
+  'send.allDays': 'Today and the {0} days before',
   'send.chosenDays': 'The days that you choose',
   'send.firstDay': 'First day',
   'send.lastDay': 'Last day',

@@ -1,5 +1,4 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
-import { isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
 import { usualBrightness } from '../../core/handset.ts'
 import { headerHelp, headerStatus } from '../../core/screen/pages/headerStatus.ts'
 import { closePage } from '../../core/screen/pages/pageStack.ts'
@@ -8,6 +7,7 @@ import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
+import { officersDays } from '../../eldfile/officersDays.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
@@ -67,7 +67,7 @@ export function openRecapPage() {
   return {
     page,
     record,
-    recapLogIsBeginning: computed(() => isFirstDay(page.day, page.today)),
+    recapLogIsBeginning: computed(() => page.day <= officersDays(page.today).firstDay),
     setPrevLogDate: () => step(-1),
     setNextLogDate: () => step(1),
     close(): void {
@@ -76,9 +76,6 @@ export function openRecapPage() {
     },
   }
 }
-
-/** The law lets an officer see the days from then on. */
-const isFirstDay = (day: number, today: number) => day <= dayDelta(today, isCanadianRuleSet() ? -14 : -7)
 
 /** The phone is the officer's: in English, bright, and without ways to the rest of the app. Answers with what gives it back. */
 function takeOver(): () => void {
