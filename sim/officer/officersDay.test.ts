@@ -6,7 +6,7 @@ import { pushPage } from '../../src/core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import { formatDate } from '../../src/core/time/dateTexts.ts'
-import { generateEldFileEightDays, generateEldFileOneDay } from '../../src/eldfile/generate.ts'
+import { generateEldFileOneDay } from '../../src/eldfile/generate.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
 import { openFuelStop } from '../../src/inspection/fuel/fuelStop.ts'
 import type { InspectionForm } from '../../src/inspection/record/form.ts'
@@ -14,19 +14,16 @@ import { openUsInspection } from '../../src/inspection/us/usInspection.ts'
 import { addShippingDocument } from '../../src/jobs/delivery/shippingDocument.ts'
 import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { fuelDraft } from '../../src/records/route/fuelDraft.ts'
-import { printElog, printLogDayList, printPanel, setPrintDays } from '../../src/roadside/print/printPanel.ts'
 import { recapOf } from '../../src/roadside/view/dayRecord.ts'
 import { simulatedDay } from '../day.ts'
-import { receiptPrinter } from '../phone/receiptPrinter.ts'
 import { readEldFile } from './readEldFile.ts'
+import { type Day, printed, sentFile } from './windows.ts'
 
 // Stepped time doesn't wait for it.
 beforeAll(() => md5(''))
 
 const TRUCKS = [41, 43]
 const DEFECT = 'Mirrors, Rear Vision'
-
-type Day = Awaited<ReturnType<typeof simulatedDay>>
 
 async function inspects({ driver, time }: Day, vehicle: Partial<InspectionForm>, defect = ''): Promise<void> {
   await pushPage('inspection')
@@ -75,30 +72,11 @@ async function works(): Promise<Day> {
   return day
 }
 
-async function printed({ phone, time }: Day): Promise<string> {
-  const printer = receiptPrinter()
-  phone.bluetoothLe.comesNear(printer.device)
-  setPrintDays()
-  printElog()
-  await time.passes(SECOND)
-  printPanel.printDayList[0].printIt = true
-  void printLogDayList(todayMidnight())
-  await time.passes(2 * MINUTE)
-  return printer.paper.map(({ text }) => text).join('\n')
-}
-
 async function oneDaysTrailers({ time }: Day): Promise<string> {
   const making = generateEldFileOneDay(todayMidnight())
   await time.passes(SECOND)
   const file = await making
   return readEldFile(file ? file.hosBlob : '').segments['ELD File Header Segment:'][2][2]
-}
-
-async function sentFile({ time, server }: Day) {
-  void generateEldFileEightDays({})
-  await time.passes(20 * SECOND)
-  const [{ BODY }] = server.holdings.received.sentLogs as { BODY: string }[]
-  return readEldFile(atob(BODY))
 }
 
 /** What the phone has stored of the day. */

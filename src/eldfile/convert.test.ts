@@ -55,6 +55,8 @@ test.each([
   { name: 'Ann,Lee,Jr', license: '', says: 'Lee Ann ON NOLICENSE' },
   { name: 'Ann', license: '99', says: 'Ann  ON 99' },
   { name: 'Ann Lee', license: 'TX AL', says: 'Lee Ann AL TX' },
+  { name: 'Ann Lee', license: 'WDLDEX7281KD WA', says: 'Lee Ann WA WDLDEX7281KD' },
+  { name: 'Ann Lee', license: 'G0817-25108-60419 QC', says: 'Lee Ann QC G0817-25108-60419' },
 ])('the driver $name with the licence "$license"', ({ name, license, says }) => {
   const { driver, company } = eldData()
   const [line] = header({ driver: { ...driver, name, license }, company: { ...company, state: 'Ontario' } })
@@ -62,7 +64,7 @@ test.each([
 })
 
 test.each([
-  { name: 'Ann Mary Lee', says: 'Mary Ann' },
+  { name: 'Ann Mary Lee', says: 'Lee Ann' },
   { name: 'Ann', says: 'Ann None' },
   { name: '', says: ' ' },
 ])('the co-driver "$name"', ({ name, says }) => {

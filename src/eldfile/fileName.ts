@@ -1,12 +1,12 @@
 import { convertToEventDate } from './lines/fields.ts'
 import { plainText } from './lines/plainText.ts'
 import type { EldFileData } from './load/load.ts'
-import { driversName } from './segments/names.ts'
+import { splitName } from './segments/names.ts'
 
 /** 25 characters and `.txt`: the driver, his licence, the day, and the carrier's numbers for both. */
 export function fileNameOf({ driver, companyId, personId }: EldFileData, now: number): string {
   // A name may hold what leads to another folder.
-  const last = driversName(driver.name)
+  const last = splitName(driver.name)
     .last.slice(0, 5)
     .replace(/[^A-Za-z0-9 ()-]/g, '_')
   const digits = plainText(driver.license).replace(/\D/g, '')

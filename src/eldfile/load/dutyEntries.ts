@@ -7,8 +7,8 @@ import {
   BY_DRIVER,
   CANADIAN_VIOLATION,
   DRIVING,
-  type ElogRow,
   INTERMEDIATE_LOG,
+  type NewElogRow,
   OFF_DUTY,
   ON_DUTY,
   PERSONAL_CONVEYANCE,
@@ -28,6 +28,8 @@ export type DutyEntry = {
   /** 0 is none, also for the odometer. */
   assetid: number
   odometer: number
+  /** As it was recorded. */
+  status: number
   /** After its exemption: a drive under the agriculture exemption is off duty. */
   dutyStatus: number
   eventStatus: number
@@ -35,13 +37,13 @@ export type DutyEntry = {
   lat: number
   lon: number
   reason: string
-  engineHours?: number
-  authority: string
+  /** 0 while unknown. */
+  engineHours: number
   /** It is agriculture exempt, or one before it is. */
   foundAg: boolean
 }
 
-export function dutyEntriesOf(rows: ElogRow[], history: EngineHistory): DutyEntry[] {
+export function dutyEntriesOf(rows: NewElogRow[], history: EngineHistory): DutyEntry[] {
   let foundAg = false
   return rows.map((row) => {
     const reason = cleanReason(row.reason ?? '')
@@ -54,19 +56,23 @@ export function dutyEntriesOf(rows: ElogRow[], history: EngineHistory): DutyEntr
       logDate: row.logdate,
       assetid,
       odometer: row.odometer ?? 0,
+      status: row.status,
       dutyStatus,
       eventStatus: [OFF_DUTY, SLEEPER].includes(dutyStatus) ? BY_DRIVER : (row.eventstatus ?? RECORDED),
       lat: Number(row.lat) || 0,
       lon: Number(row.lon) || 0,
       reason,
-      engineHours: engineHoursSoonAfter(history, assetid, row.starttime),
-      authority: row.authority ?? '',
+      engineHours: engineHoursSoonAfter(history, assetid, row.starttime) || storedHours(row),
       foundAg,
     }
   })
 }
 
-function isAgricultureExempt({ status, authority }: ElogRow, reason: string): boolean {
+/** Where the engine told none, the row itself may. */
+const storedHours = ({ authority }: NewElogRow) =>
+  Number(Number.parseFloat(getAuthority(authority).engineHours).toFixed(1)) || 0
+
+function isAgricultureExempt({ status, authority }: NewElogRow, reason: string): boolean {
   const isClaimed = reason.includes('Agriculture Exemption') || getAuthority(authority).manAgExempt !== ''
   const isAllowed = isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION') || Boolean(build.agriculture)
   return isClaimed && isAllowed && status !== CANADIAN_VIOLATION

@@ -67,9 +67,15 @@ export function engineHoursSoonAfter(
   return record && record.transtime > time ? readingOf(record).engineHours : undefined
 }
 
-/** What the truck ran from that time to the end of its log day. */
+/** The newest that were told by then; 0 without any. */
+export const engineHoursAt = (
+  history: EngineHistory,
+  { assetid, startTime }: { assetid: number; startTime: number },
+) => readingOf(lastBefore(history, assetid, startTime)).engineHours ?? 0
+
+/** What the truck ran from that time to the end of its log day. A device may have begun to tell only then. */
 export function accumulatedFrom(history: EngineHistory, truck: number, time: number): Required<Reading> {
-  const start = readingOf(lastBefore(history, truck, time))
+  const start = readingOf(lastBefore(history, truck, time) ?? history.get(truck)?.[0])
   const end = readingOf(lastBefore(history, truck, dayDelta(time, 1)))
   return {
     odometer: Math.max(0, (end.odometer ?? 0) - (start.odometer ?? 0)),

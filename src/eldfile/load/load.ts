@@ -11,6 +11,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { isDateAOBRD } from '../../elog/aobrd.ts'
 import { getCertEventsForDate } from '../../elog/day/dayEvents.ts'
+import { endOf } from '../../elog/day/drivenDay.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
@@ -24,7 +25,7 @@ import { type Manifest, NO_CO_DRIVER, routeData } from '../../records/route/rout
 import type { EventlogRow } from '../../records/rows/log/eventlog.ts'
 import { plainText } from '../lines/plainText.ts'
 import { type DutyEntry, dutyEntriesOf } from './dutyEntries.ts'
-import { type EngineHistory, loadEngineHistory, loadEngineVins } from './engineHistory.ts'
+import { type EngineHistory, engineHoursAt, loadEngineHistory, loadEngineVins } from './engineHistory.ts'
 
 /** The starts of its first and of its last log day. */
 export type DayRange = { firstDay: number; lastDay: number }
@@ -49,6 +50,8 @@ export type EldFileData = Readonly<
     /** The range's, from the newest day to the oldest. */
     summaries: readonly DaySummary[]
     entries: readonly DutyEntry[]
+    /** By log day, what came of its last duty. */
+    ends: ReadonlyMap<number, DutyEntry>
     certifications: readonly { eventTime: number; logDate: number; assetid: number }[]
     malfunctions: readonly Malfunction[]
     unidentified: readonly UnassignedDrive[]
@@ -73,7 +76,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
   if (eldSummaryObj.days.length === 0) return undefined
   const personId = getPeopleID()
   const end = dayDelta(lastDay, 1)
-  const { sql, values } = readRows('elog', { driver: personId, from: firstDay, to: lastDay })
+  const { sql, values } = readRows('elog', { driver: personId, from: firstDay, to: end })
   const known = copiedSummaries()
   const summaries = known.filter(({ RouteDay }) => firstDay <= RouteDay && RouteDay <= lastDay)
   const today = known.find(({ RouteDay }) => RouteDay === todayMidnight())
@@ -91,7 +94,10 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     ])
   // Another driver has signed in meanwhile: the file would be half his.
   if (!history || !log.ok || personId !== getPeopleID()) return undefined
-  const entries = dutyEntriesOf(log.value, history)
+  const entries = dutyEntriesOf(
+    log.value.filter(({ logdate }) => logdate <= lastDay),
+    history,
+  )
   deviceLog('ELDFILEGEN: initEldByDutyStatus complete')
   deviceLog('ELDFILEGEN: getCertEventsForDate complete')
   return {
@@ -115,6 +121,7 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     authentication,
     summaries,
     entries,
+    ends: endsOf({ firstDay, lastDay }, log.value, history),
     certifications: certifications.flat().map(({ eventTime, logDate }) => ({
       eventTime,
       logDate,
@@ -171,6 +178,17 @@ export function daysOf({ firstDay, lastDay }: DayRange): number[] {
   for (let day = firstDay; day <= lastDay; day = dayDelta(day, 1)) days.push(day)
   return days
 }
+
+/** The engine has told nothing since the present moment, but before. */
+const endsOf = (range: DayRange, rows: ElogRow[], history: EngineHistory): EldFileData['ends'] =>
+  new Map(
+    daysOf(range).flatMap((day) => {
+      const end = endOf(day, rows)
+      if (!end) return []
+      const [entry] = dutyEntriesOf([end], history)
+      return [[day, { ...entry, engineHours: entry.engineHours || engineHoursAt(history, entry) }] as const]
+    }),
+  )
 
 async function positionBefore(driver: number, day: number): Promise<Position> {
   const [row] = await db.read<Pick<ElogRow, 'lat' | 'lon'>>(

@@ -1,12 +1,11 @@
 import { convertToEventTime } from '../../core/eldValues.ts'
-import { MINUTE } from '../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { convertToEventDate, type Field, sequenceId } from '../lines/fields.ts'
 import { withoutCommas } from '../lines/plainText.ts'
-import { DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'
 import { daysOf, type EldFileData } from '../load/load.ts'
-import { drivesOf, enteredOdometers } from './levelledDay.ts'
-import { type MeteredEntry, withReadings } from './readings.ts'
+import { type DrivenEntry, trucksOfDay } from './trucksOfDay.ts'
 import { type Cmv, cmvNumber, shippingDocument, trailerNumbers } from './vehicles.ts'
 
 const POWER_UP = 1
@@ -15,53 +14,44 @@ const SHUT_DOWN = 3
 /** Both of each truck that the driver drove on a day. */
 export const enginePowerOf = (data: EldFileData, cmvs: Cmv[]): Field[][] =>
   daysOf(data)
-    .flatMap((day) => {
-      const entries = entriesOf(data.entries, DUTIES_AND_MOVES, day)
-      return drivesOf(entries, data.manifest[day]).flatMap((own) =>
-        powerOf(data, cmvs, day, withReadings(own)),
-      )
-    })
+    .flatMap((day) => trucksOfDay(data, day).flatMap((own) => powerOf(data, cmvs, day, own)))
     .map((fields, place) => [sequenceId(place + 1), ...fields])
 
-function powerOf(data: EldFileData, cmvs: Cmv[], day: number, entries: MeteredEntry[]): Field[][] {
-  const up = powerUpOf(entries)
+type TruckOfDay = ReturnType<typeof trucksOfDay>[number]
+
+function powerOf(data: EldFileData, cmvs: Cmv[], day: number, { entries, end }: TruckOfDay): Field[][] {
+  const up = entries.find(isDriving)
   if (!up) return []
-  const down = shutDownOf(entries)
-  const entered = enteredOdometers(data.manifest[day])
+  const down = shutDownOf(entries, end)
   const number = cmvNumber(cmvs, up.assetid)
   const vehicle = [number, cmvs[number - 1].vin, trailerNumbers(data), documentOf(data, day)]
-  // Never on the day before.
+  // Neither on the day before nor on the next one.
   const upTime = Math.max(day, up.startTime - MINUTE)
+  const downTime = Math.min(down.startTime, dayDelta(day, 1) - SECOND)
   return [
-    [POWER_UP, ...read(up, upTime, entered.start), ...vehicle],
-    [SHUT_DOWN, ...read(down, down.startTime, entered.end), ...vehicle],
+    [POWER_UP, ...read(up, upTime), ...vehicle],
+    [SHUT_DOWN, ...read(down, downTime), ...vehicle],
   ]
 }
 
-const read = ({ miles, hours, lat, lon }: MeteredEntry, time: number, entered: number): Field[] => [
+const isDriving = ({ dutyStatus }: DrivenEntry) => dutyStatus === DRIVING
+
+const read = ({ odometer, engineHours, lat, lon }: DrivenEntry, time: number): Field[] => [
   convertToEventDate(time),
   convertToEventTime(time),
-  entered || Math.round(miles),
-  hours.toFixed(2),
+  Math.round(odometer),
+  engineHours.toFixed(2),
   lat.toFixed(2),
   lon.toFixed(2),
 ]
 
-function powerUpOf(entries: MeteredEntry[]): MeteredEntry | undefined {
-  if (!entries.some(({ dutyStatus }) => dutyStatus === DRIVING)) return undefined
-  const [first] = entries
-    .filter(({ dutyStatus, miles }) => [DRIVING, ON_DUTY].includes(dutyStatus) && miles > 0)
-    .toSorted((one, other) => one.miles - other.miles)
-  return first
-}
-
-/** The first rest or work after the last drive; where personal conveyance ends the day, its last entry. */
-function shutDownOf(entries: MeteredEntry[]): MeteredEntry {
-  const last = entries.findLastIndex(({ dutyStatus }) => dutyStatus === DRIVING)
+/** The first rest or work after the last drive, or else the end of the day. */
+function shutDownOf(entries: DrivenEntry[], end: DrivenEntry | undefined): DrivenEntry {
+  const last = entries.findLastIndex(isDriving)
   const after = entries
     .slice(last + 1)
-    .find(({ dutyStatus, miles }) => [OFF_DUTY, SLEEPER, ON_DUTY].includes(dutyStatus) && miles > 0)
-  return after ?? entries[entries.length - 1]
+    .find(({ dutyStatus, odometer }) => [OFF_DUTY, SLEEPER, ON_DUTY].includes(dutyStatus) && odometer > 0)
+  return after ?? end ?? entries[entries.length - 1]
 }
 
 function documentOf({ summaries }: EldFileData, day: number): string {

@@ -1,5 +1,4 @@
 import { convertToEventTime } from '../../core/eldValues.ts'
-import { getAuthority } from '../../elog/rows/authority.ts'
 import {
   DRIVING,
   INTERMEDIATE_LOG,
@@ -9,12 +8,10 @@ import {
   SLEEPER,
   YARD_MOVE,
 } from '../../records/log/elogRow.ts'
-import type { Manifest } from '../../records/route/routeData.ts'
 import { convertToEventDate, eventOf, sequenceId } from '../lines/fields.ts'
-import { type DutyEntry, entriesOf } from '../load/dutyEntries.ts'
+import type { DutyEntry } from '../load/dutyEntries.ts'
 import { daysOf, type EldFileData } from '../load/load.ts'
-import { drivesOf, levelledDay } from './levelledDay.ts'
-import { type MeteredEntry, withReadings } from './readings.ts'
+import { trucksOfDay } from './trucksOfDay.ts'
 import { type Cmv, cmvNumber } from './vehicles.ts'
 
 /** Event type and code of each status. No other reaches the list. */
@@ -27,7 +24,6 @@ const EVENTS: Record<number, [type: number, code: number]> = {
   [PERSONAL_CONVEYANCE]: [3, 1],
   [INTERMEDIATE_LOG]: [2, 1],
 }
-const LISTED = Object.keys(EVENTS).map(Number)
 
 export type ListedEvent = DutyEntry & { sequence: number; record: string }
 
@@ -35,8 +31,7 @@ export type ListedEvent = DutyEntry & { sequence: number; record: string }
 export function eventsOf(data: EldFileData, cmvs: Cmv[], userNumber: number): ListedEvent[] {
   const events: ListedEvent[] = []
   for (const day of daysOf(data)) {
-    const entries = entriesOf(data.entries, LISTED, day)
-    const records = drivesOf(entries, data.manifest[day]).flatMap((own) => drivenIn(own, data.manifest[day]))
+    const records = trucksOfDay(data, day).flatMap(({ entries }) => entries)
     for (const entry of records.toSorted((one, other) => one.startTime - other.startTime)) {
       const sequence = events.length + 1
       const [type, code] = EVENTS[entry.dutyStatus]
@@ -48,8 +43,8 @@ export function eventsOf(data: EldFileData, cmvs: Cmv[], userNumber: number): Li
         code,
         convertToEventDate(entry.startTime),
         convertToEventTime(entry.startTime),
-        entry.accumulatedMiles,
-        entry.elapsedHours,
+        entry.driven <= MOST_MILES ? Math.round(entry.driven) : 0,
+        Math.min(entry.elapsedHours, MOST_HOURS).toFixed(1),
         twoDecimals(entry.lat),
         twoDecimals(entry.lon),
         1,
@@ -64,33 +59,8 @@ export function eventsOf(data: EldFileData, cmvs: Cmv[], userNumber: number): Li
   return events
 }
 
-/** What the truck ran since its first reading of the day. */
-function drivenIn(entries: DutyEntry[], manifest: Manifest | undefined) {
-  const levelled = levelledDay(withReadings(entries).map(withStoredHours), manifest)
-  return levelled.records.map((entry) => ({
-    ...entry,
-    accumulatedMiles: accumulatedMiles(entry.miles, levelled.odometer),
-    elapsedHours: elapsedHours(entry.hours, levelled.engineHours),
-  }))
-}
-
-/** Where the engine tells no hours, the row itself may. */
-function withStoredHours(entry: MeteredEntry): MeteredEntry {
-  const stored = Number.parseFloat(getAuthority(entry.authority).engineHours)
-  if (entry.hours || !entry.miles || Number.isNaN(stored)) return entry
-  return { ...entry, hours: Number(stored.toFixed(1)) }
-}
-
-function accumulatedMiles(miles: number, base: number): number {
-  const accumulated = base ? Math.round(miles) - Math.round(base) : 0
-  return accumulated >= 0 && accumulated <= 9999 ? accumulated : 0
-}
-
-function elapsedHours(hours: number, base: number): string {
-  const elapsed = Number(hours.toFixed(1)) - base
-  if (elapsed < 0) return '0'
-  return elapsed > 99.9 ? '99.9' : elapsed.toFixed(1)
-}
+const MOST_MILES = 9999
+const MOST_HOURS = 99.9
 
 /** In the shortest form: 41.5, -87. */
 const twoDecimals = (degrees: number) => Number(degrees.toFixed(2))

@@ -7,7 +7,7 @@ import { DUTIES, DUTIES_AND_MOVES, entriesOf } from '../load/dutyEntries.ts'
 import { newestReading } from '../load/engineHistory.ts'
 import type { EldFileData } from '../load/load.ts'
 import { jurisdictionOf } from './jurisdiction.ts'
-import { coDriversName, driversName } from './names.ts'
+import { coDriversName, splitName } from './names.ts'
 import { presentCmv, shippingDocument, trailerNumbers } from './vehicles.ts'
 
 /** The cycles of seven days: 60 hours, Canada's first, and that of Texas. */
@@ -27,7 +27,7 @@ export const HEADER_LINES: Record<string, (data: EldFileData, now: number) => Fi
 }
 
 function driverLine({ driver, company }: EldFileData): Field[] {
-  const { last, first } = driversName(driver.name)
+  const { last, first } = splitName(driver.name)
   const [number] = driver.license.split(' ')
   return [last, first, driver.email, jurisdictionOf(driver.license, company.state), number || 'NOLICENSE']
 }
@@ -65,8 +65,9 @@ function isExempt({ entries, firstDay, lastDay, isAobrd, claimsShortHaul }: EldF
 }
 
 function placeLine(data: EldFileData, now: number): Field[] {
-  const { entries, firstDay, lastDay, position, route, history } = data
-  const { lat, lon } = entriesOf(entries, DUTIES_AND_MOVES, firstDay, lastDay).at(-1) ?? position
+  const { entries, ends, firstDay, lastDay, position, route, history } = data
+  const last = entriesOf(entries, DUTIES_AND_MOVES, firstDay, lastDay).at(-1)
+  const { lat, lon } = [ends.get(lastDay), last].find((at) => at?.lat || at?.lon) ?? position
   const { engineHours } = newestReading(history, presentCmv(data).assetid)
   return [
     convertToEventDate(now),

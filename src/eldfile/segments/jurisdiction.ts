@@ -1,5 +1,4 @@
-/** The first that stands anywhere in a licence counts. */
-const stateAbbrevs =
+const STATES =
   `AL AK AS AZ AR CA CO CT DE DC FM FL GA GU HI ID IL IN IA KS KY LA ME MH MD MA MI MN MS MO MT NE NV NH NJ NM NY NC ND
   MP OH OK OR PW PA PR RI SC SD TN TX UT VT VI VA WA WV WI WY AE AA AP`.split(/\s+/)
 
@@ -19,8 +18,15 @@ const PROVINCES: Record<string, string> = {
   YUKON: 'YT',
 }
 
-/** Who issued the licence; where it doesn't say so, the carrier's state. */
+const CODES = [...STATES, ...Object.values(PROVINCES)]
+
+/**
+ * Who issued the licence: the code behind its number. Without one, the first state that stands anywhere in it counts, and else
+ * the carrier's.
+ */
 export function jurisdictionOf(license: string, carrierState: string): string {
-  const found = stateAbbrevs.find((code) => license.includes(code)) ?? carrierState.toUpperCase()
+  const [, behind = ''] = /\s(\S+)\s*$/.exec(license.toUpperCase()) ?? []
+  if (CODES.includes(behind)) return behind
+  const found = STATES.find((code) => license.includes(code)) ?? carrierState.toUpperCase()
   return PROVINCES[found] ?? found
 }

@@ -60,6 +60,7 @@ export const eldData = (more: Partial<EldFileData> = {}): EldFileData => ({
   authentication: '0123456789ABCDEF0123456789ABCDEF',
   summaries: [summary(DAY)],
   entries: logOf('off 0-8, drive 8-10:30, on 10:30-12'),
+  ends: new Map(),
   certifications: [],
   malfunctions: [],
   unidentified: [],

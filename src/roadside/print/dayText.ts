@@ -8,13 +8,14 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import type { DayEvent } from '../../elog/day/dayEvents.ts'
 import { APP_EVENT, LOG_EDIT, MALFUNCTION, MANIFEST_EDIT } from '../../elog/events/eldEvents.ts'
 import { getStatusDesc } from '../../elog/rows/status.ts'
+import { countryFilterNotes } from '../../recording/day/logDayFacts.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import type { FuelItem, LogItem } from '../../records/log/eLogData.ts'
 import type { cycleRecap } from '../view/cycle.ts'
-import type { DayRecord, RecordInspection } from '../view/dayRecord.ts'
-import { malfunctionsOf, moveOf, placeOf, unidentifiedDrives } from '../view/facts.ts'
-import { truckNames } from '../view/odometers.ts'
+import { type DayRecord, placeOf, type RecordInspection } from '../view/dayRecord.ts'
+import { malfunctionsOf, moveOf, unidentifiedDrives } from '../view/facts.ts'
+import { truckNames } from '../view/odometerTexts.ts'
 
 /** 32 characters fit in a line of the wide font. */
 const WIDE = '\x1bM0'
@@ -61,7 +62,6 @@ const section = (title: string, entries: unknown[], content: string[], font = ''
 const orNone = (text: string) => text || 'None'
 
 function header(day: DayRecord, kind: Kind): string[] {
-  const last = day.log.items.at(-1)
   return [
     `Record Date: ${formatDate(day.day, 5)}`,
     `DOT #: ${carrier.DOTNum}`,
@@ -90,7 +90,7 @@ function header(day: DayRecord, kind: Kind): string[] {
     `Carrier Address: ${carrier.CompanyAddress} ${carrier.CompanyCity}, ${carrier.CompanyState} ${carrier.CompanyZip}`,
     `Main Terminal: ${carrier.TerminalAddress} ${carrier.TerminalCity}, ${carrier.TerminalState} ${carrier.TerminalZip}`,
     '',
-    `Current Location: ${last ? place(last) : ''}`,
+    `Current Location: ${day.place}`,
     'File Comments: None',
     `Print/Dispaly Date: ${formatDate(Date.now(), 5)}`,
   ]
@@ -128,11 +128,11 @@ function dutyLines(items: LogItem[]): string[] {
   return items.flatMap((item, index) => {
     const truck = truckOf(item)
     const isSame = index > 0 && truckOf(items[index - 1]) === truck
-    const move = moveOf(item)
+    const notes = [moveOf(item), ...countryFilterNotes(item).split('\n')].filter(Boolean)
     return [
       ...(truck && !isSame ? [`Truck: ${truck}`] : []),
       dutyLine(item),
-      ...(move ? [padded('', 9) + move] : []),
+      ...notes.map((note) => padded('', 9) + note),
     ]
   })
 }
@@ -161,10 +161,9 @@ function inspectionLines(made: RecordInspection): string[] {
   ]
 }
 
-/** The pump's receipt has whole miles. */
 const fuelLine = (item: FuelItem) =>
   padded(getAssetNameFromID(item.assetid ?? 0), 8) +
-  padded(item.odometer ? String(item.odometer) : '', 10) +
+  padded(shown(item.odometer), 10) +
   padded(formatDate(item.startTime, 9), 6) +
   place(item)
 

@@ -9,10 +9,13 @@ import {
 import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
+import { dayDelta } from '../../core/time/clock.ts'
 import { isAlwaysShortHaul } from '../../eldfile/load/load.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
+import { readDay } from '../../elog/changeDay.ts'
 import { type DayEvent, getEventsForDate } from '../../elog/day/dayEvents.ts'
 import type { DayView } from '../../elog/day/dayView.ts'
+import { drivenDay, endOf, type TruckMiles } from '../../elog/day/drivenDay.ts'
 import { viewOfDay } from '../../elog/day/shownDay.ts'
 import { shortHaulNote } from '../../hos/notes/shortHaulNotes.ts'
 import { shownOnDash } from '../../jobs/vehicle/odometerScales.ts'
@@ -20,7 +23,6 @@ import type { InspectionItem, LogItem } from '../../records/log/eLogData.ts'
 import { type DaySummary, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { TRAILER_POST_TRIP, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { odometerRanges, withoutMisread } from './odometers.ts'
 
 /** All that an officer is shown of one log day, on the screen and on paper. Odometers are in the driver's unit, whole. */
 export type DayRecord = Readonly<
@@ -29,6 +31,8 @@ export type DayRecord = Readonly<
       /** Its start. */
       day: number
       isAOBRD: boolean
+      /** Where the day left him, or where he is now. */
+      place: string
       exemption: 'Yes' | 'No'
       /** Each duty as an exemption has it; no violations where the carrier doesn't show them at the roadside. */
       log: DayView
@@ -66,7 +70,7 @@ type DayOdometers = {
   RouteODEnd: number
   RouteODStartDash: number
   RouteODEndDash: number
-  /** Driven in all trucks of the day. */
+  /** Driven by himself, in all trucks of the day. */
   eLogDist: number
 }
 
@@ -81,18 +85,29 @@ const OF_TRAILER = [TRAILER_PRE_TRIP, TRAILER_POST_TRIP]
 
 /** The record of the log day that starts then. Without the carrier's summary of that day its values are empty. */
 export async function recapOf(day: number): Promise<DayRecord> {
-  const [view, eventsToday] = await Promise.all([viewOfDay(day), getEventsForDate(day)])
+  const [view, rows, eventsToday] = await Promise.all([
+    viewOfDay(day),
+    readDay(day, { lastDay: dayDelta(day, 1) }),
+    getEventsForDate(day),
+  ])
   const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
+  const end = endOf(day, rows)
+  const trucks = drivenDay(view.items, end)
   const log = {
     ...view,
-    items: withoutMisread(view.items.map((item) => ({ ...item, status: item.exemptStatus }))),
+    items: trucks
+      .flatMap((truck) => truck.rows)
+      .map((item) => ({ ...item, status: item.exemptStatus }))
+      .toSorted((one, other) => one.startTime - other.startTime),
     violations: ShowViolationRoadside() ? view.violations : [],
   }
+  const entered = entersOdometers(day) && summary && drivenDay(view.items, end, enteredFor(summary))
   return {
     day,
     isAOBRD: isDateAOBRD(day),
+    place: [end, log.items.at(-1)].map((at) => (at ? placeOf(at) : '')).find(Boolean) ?? '',
     ...headerOf(summary, log),
-    ...odometersOf(day, log.items, summary),
+    ...odometersOf(entered || trucks, summary),
     exemption: isExempt(day, log.items) ? 'Yes' : 'No',
     log,
     Inspections: log.elogInspItems
@@ -101,6 +116,9 @@ export async function recapOf(day: number): Promise<DayRecord> {
     eventsToday,
   }
 }
+
+export const placeOf = ({ city, state }: { city: string | null; state: string | null }) =>
+  [city, state].filter(Boolean).join(', ')
 
 /** What stands for a missing value in some rows of the carrier's. */
 const named = (text: string | null | undefined) => (!text || text === 'null' ? '' : text)
@@ -165,34 +183,37 @@ function trailersOf(summary: DaySummary | undefined, { elogInspItems }: DayView,
   return [own, ...others].filter(Boolean).join(',')
 }
 
-function odometersOf(day: number, items: LogItem[], summary: DaySummary | undefined): DayOdometers {
-  const truck = summary?.RouteTractorID ?? 0
-  const ranges = entersOdometers(day) && summary ? [typedRange(summary)] : odometerRanges(items)
-  const own = ranges.find(({ assetid }) => assetid === truck) ?? ranges.at(-1)
-  const { lowest, highest } = own ?? { lowest: 0, highest: 0 }
+/** Another truck's say nothing of the one whose papers stand beside them. */
+function odometersOf(trucks: TruckMiles[], summary: DaySummary | undefined): DayOdometers {
+  const truck = summary?.RouteTractorID || trucks.at(-1)?.assetid || 0
+  const { lowest, highest } = trucks.find(({ assetid }) => [truck, 0].includes(assetid)) ?? NOT_READ
   return {
     RouteODStart: convertOdometerToCountry(lowest),
     RouteODEnd: convertOdometerToCountry(highest),
     RouteODStartDash: shownOnDash(lowest, truck),
     RouteODEndDash: shownOnDash(highest, truck),
-    eLogDist: ranges.reduce(
-      (sum, range) => sum + convertOdometerToCountry(range.highest) - convertOdometerToCountry(range.lowest),
-      0,
-    ),
+    eLogDist: trucks.reduce((sum, driven) => sum + distanceOf(driven), 0),
   }
 }
 
-const typedRange = ({ RouteTractorID, StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary) => ({
-  assetid: RouteTractorID,
-  lowest: StartOdometerAOBRD ?? 0,
-  highest: EndOdometerAOBRD ?? 0,
+const NOT_READ = { lowest: 0, highest: 0 }
+
+/** As the odometers beside it are rounded. */
+const distanceOf = ({ lowest, miles }: TruckMiles) =>
+  convertOdometerToCountry(lowest + miles) - convertOdometerToCountry(lowest)
+
+const enteredFor = ({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary) => ({
+  start: StartOdometerAOBRD ?? 0,
+  end: EndOdometerAOBRD ?? 0,
 })
 
 const AGRICULTURE = 'Agriculture Exemption 395.1(k)'
 
 function isExempt(day: number, items: LogItem[]): boolean {
   const shortHaul = shortHaulNote('CDL', new2020Rules())
-  const isAllExempt = items.every(({ reason }) => reason.includes(shortHaul) || reason.includes(AGRICULTURE))
+  const isAllExempt =
+    items.length > 0 &&
+    items.every(({ reason }) => reason.includes(shortHaul) || reason.includes(AGRICULTURE))
   return isAllExempt || isDateAOBRD(day) || isAlwaysShortHaul()
 }
 

@@ -1,6 +1,7 @@
 import { currentEngineHours } from '../../config/facts/engineDevice.ts'
 import { getTimeZoneShortName } from '../../config/facts/homeTerminal.ts'
 import { getDistText } from '../../config/facts/measures.ts'
+import { isEngineOfRoute } from '../../config/lookups/routeVehicle.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -8,6 +9,7 @@ import { formatDate } from '../../core/time/dateTexts.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
+import { obdData } from '../../records/engine/obdData.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 import { PERSONAL_CONVEYANCE, YARD_MOVE } from '../../records/log/elogRow.ts'
 import { unassignedDriving } from '../../records/log/unassignedDriving.ts'
@@ -34,8 +36,7 @@ export const mainFacts = (record: DayRecord): Fact[] => [
 /** What the rules want on the record besides. */
 export function otherFacts(record: DayRecord): Fact[] {
   const kind = !record.isAOBRD ? 'ELD' : build.drav ? 'HOS' : 'AOBRD'
-  const last = record.log.items.at(-1)
-  const hours = record.day === todayMidnight() && currentEngineHours()
+  const hours = record.day === todayMidnight() && isEngineHeard() && currentEngineHours()
   return [
     ['Record Date', formatDate(record.day, 5)],
     ['Display Date', formatDate(Date.now(), 5)],
@@ -46,7 +47,7 @@ export function otherFacts(record: DayRecord): Fact[] {
     ['VIN', record.vin],
     ['Dashboard Odometer', rangeText(record.RouteODStartDash, record.RouteODEndDash)],
     ...(hours ? [['Engine Hours', hours] satisfies Fact] : []),
-    [last && record.day < todayMidnight() ? 'Last Location' : 'Current Location', last ? placeOf(last) : ''],
+    [record.day < todayMidnight() ? 'Last Location' : 'Current Location', record.place],
     [`${kind} ID`, build.productCode],
     [`${kind} Manufacturer`, 'Tessarin Labs'],
     ['Malfunctions and Diagnostics', malfunctionsOf(record)],
@@ -58,6 +59,9 @@ export function otherFacts(record: DayRecord): Fact[] {
   ]
 }
 
+/** That of today's truck: another one begins without a reading. */
+const isEngineHeard = () => obdData.lastTruckDistance > 0 && isEngineOfRoute()
+
 const MOVES: Record<number, string> = {
   [YARD_MOVE]: 'Yard Move',
   [PERSONAL_CONVEYANCE]: 'Personal Conveyance',
@@ -65,9 +69,6 @@ const MOVES: Record<number, string> = {
 
 /** Why the truck moved while he didn't drive; undefined for any other duty. */
 export const moveOf = ({ moveType }: LogItem): string | undefined => MOVES[moveType]
-
-export const placeOf = ({ city, state }: { city: string; state: string }) =>
-  [city, state].filter(Boolean).join(', ')
 
 const rangeText = (start: number, end: number) => (end ? `${start} – ${end}` : '')
 const countOf = (found: unknown[]) => found.length || 'None'

@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { setConfigID } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
-import { rowsOf } from '../../elog/testing/testLog.ts'
-import type { LogItem } from '../../records/log/eLogData.ts'
 import { eldSummaryObj, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { recapOf } from './dayRecord.ts'
-import { odometerRanges, withoutMisread } from './odometers.ts'
 import { openRecapPage } from './recapPage.ts'
 
 /** The view as its page opens it, without a network. The shipping document of a day bears its date. */
@@ -35,9 +33,9 @@ test('a step after midnight brings the header of the day whose duties it shows',
   view.close()
 })
 
-test('under Canadian rules the officer goes back two weeks, also without the carrier’s summaries', async () => {
+test('in Canada the officer goes back two weeks, also without the carrier’s summaries', async () => {
   const { time, view } = await inspection()
-  setConfigID('RULE_COUNTRY', 1)
+  hoursLeft.ruleCountry = CANADIAN_RULES
   eldSummaryObj.days = eldSummaryObj.days.slice(0, 5)
   for (let tap = 0; tap < 20 && !view.recapLogIsBeginning.value; tap++) {
     view.setPrevLogDate()
@@ -93,29 +91,4 @@ test('a day without a summary has the duties and their truck', async () => {
     routeTruckLicense: '',
   })
   expect(record.log.items.length).toBeGreaterThan(0)
-})
-
-test.each([
-  { read: [500_100, null, 500_000, 0, 500_200, 81_000], ranges: [[41, 500_000, 500_200]] },
-  { read: [500_000, 500_400], ranges: [[41, 500_000, 500_400]] },
-  {
-    read: [500_000, 500_100, 81_000, 81_070],
-    trucks: [41, 41, 43, 43],
-    ranges: [
-      [41, 500_000, 500_100],
-      [43, 81_000, 81_070],
-    ],
-  },
-  { read: [500_000, 500_100, 500_200], trucks: [0, 41, null], ranges: [[41, 500_000, 500_200]] },
-  { read: [], ranges: [] },
-])('the odometers $read go from first to last, $ranges', ({ read, trucks = [], ranges }) => {
-  const [row] = rowsOf('drive 6-7')
-  const items = read.map((odometer, place) => ({
-    ...row,
-    odometer,
-    assetid: trucks[place] ?? (trucks.length ? null : 41),
-    startTime: place,
-  }))
-  const found = odometerRanges(withoutMisread(items as unknown as LogItem[]))
-  expect(found.map(({ assetid, lowest, highest }) => [assetid, lowest, highest])).toEqual(ranges)
 })

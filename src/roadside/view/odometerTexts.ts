@@ -1,36 +1,10 @@
 import { convertOdometerToCountry } from '../../config/facts/measures.ts'
 import { getAssetNameFromID } from '../../config/lookups/assets.ts'
-import { byTruck } from '../../eldfile/load/byTruck.ts'
 import { shownOnDash } from '../../jobs/vehicle/odometerScales.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 
 type Reading = Pick<LogItem, 'odometer'>
 type TruckReading = Reading & Pick<LogItem, 'assetid'>
-
-/** In miles. A reading farther from the middle one of its truck's day was misread. */
-const FARTHEST = 1500
-
-export const withoutMisread = (items: LogItem[]): LogItem[] =>
-  byTruck(items)
-    .flatMap((own) => {
-      const read = readingsOf(own)
-      const middle = read[Math.floor(read.length / 2)]
-      const isMisread = ({ odometer }: Reading) => Math.abs((odometer ?? 0) - middle) > FARTHEST
-      return own.map((item) => (isMisread(item) ? { ...item, odometer: null } : item))
-    })
-    .toSorted((one, other) => one.startTime - other.startTime)
-
-/** From the first engine odometer of each truck to its last, in miles. */
-export const odometerRanges = (items: TruckReading[]) =>
-  byTruck(items).flatMap((own) => {
-    const read = readingsOf(own)
-    return read.length === 0
-      ? []
-      : [{ assetid: own[0].assetid, lowest: read[0], highest: read[read.length - 1] }]
-  })
-
-const readingsOf = (items: Reading[]) =>
-  items.flatMap(({ odometer }) => odometer || []).sort((one, other) => one - other)
 
 /** Of the trucks to which the odometers of a day belong; none where all are of one. */
 export function truckNames(items: TruckReading[]): (item: TruckReading) => string {

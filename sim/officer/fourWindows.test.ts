@@ -1,0 +1,127 @@
+// The same day, read through all windows, is held against what the truck itself has counted.
+import { md5 } from 'hash-wasm'
+import { beforeAll, expect, test } from 'vitest'
+import { getMetricMultiplier } from '../../src/config/facts/measures.ts'
+import { takeTruck } from '../../src/config/lookups/routeVehicle.ts'
+import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
+import { seatNoticed } from '../../src/location/coDriver.ts'
+import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { printPanel } from '../../src/roadside/print/printPanel.ts'
+import { sendPanel, setElogFileTime } from '../../src/roadside/send/sendPanel.ts'
+import { simulatedDay } from '../day.ts'
+import { atHome, type Day, inFile, onPaper, onScreen } from './windows.ts'
+
+// Stepped time doesn't wait for it.
+beforeAll(() => md5(''))
+
+const milesOf = ({ truck }: Day) => truck.state.odometerKm / KM_CONV
+
+async function begins(wish: Parameters<typeof simulatedDay>[0]): Promise<Day> {
+  const day = await simulatedDay({
+    engineDevice: true,
+    settings: { ShowViolationRoadside: 1, ShowViolationTablet: 1 },
+    ...wish,
+  })
+  await day.time.passes(MINUTE)
+  await day.driver.goes(ON_DUTY)
+  await day.time.passes(10 * MINUTE)
+  return day
+}
+
+/** Answers with the miles. */
+async function drives(day: Day, minutes: number, { halts = true } = {}): Promise<number> {
+  const before = milesOf(day)
+  day.truck.drive()
+  await day.time.passes(minutes * MINUTE)
+  if (halts) day.truck.brake()
+  await day.time.passes(MINUTE)
+  return milesOf(day) - before
+}
+
+/** All windows tell these miles of the day, and the same of everything else. */
+async function allTell(day: Day, of: number, { miles, place }: { miles: number; place: string }) {
+  const [screen, paper, file] = [await onScreen(of), await onPaper(day, of), await inFile(day, of)]
+  // Odometers are whole miles, and an engine may be heard a moment late.
+  for (const told of [screen.miles / getMetricMultiplier(), file.miles])
+    expect(Math.abs(told - miles)).toBeLessThan(2)
+  const { truck, duties, violations } = screen
+  expect(file).toMatchObject({ faults: [], duties })
+  expect(paper).toEqual({ miles: screen.miles, place, truck, duties })
+  expect(screen.place).toBe(place)
+  if (of === todayMidnight()) {
+    const { lat, lon } = day.truck.state.spot
+    expect(file.place).toEqual([lat.toFixed(2), lon.toFixed(2)])
+    expect(await atHome()).toEqual({ truck: truck.split(', ')[0], duties, violations })
+  }
+  return { screen, file }
+}
+
+test('who is stopped in the middle of a drive has driven up to there, and stands there', async () => {
+  const day = await begins({ from: '2026-06-10T06:00' })
+  const miles = await drives(day, 180)
+  const { screen, file } = await allTell(day, todayMidnight(), { miles, place: 'Saint James, MO' })
+  expect(screen).toMatchObject({ odometer: '256389 – 256574', exempt: 'No' })
+  expect([file.odometer, file.shutDown! > '0912']).toEqual(['256574', true])
+})
+
+test('a night drive counts on both days, to the mile', async () => {
+  const day = await begins({ from: '2026-06-10T22:00' })
+  const evening = await drives(day, 107, { halts: false })
+  const night = await drives(day, 60)
+  await day.time.passes(20 * MINUTE)
+  const yesterday = dayDelta(todayMidnight(), -1)
+  await allTell(day, yesterday, { miles: evening, place: 'Phillipsburg, MO' })
+  await allTell(day, todayMidnight(), { miles: night, place: 'Rolla, MO' })
+})
+
+test('of a team each has driven his own miles', async () => {
+  const day = await begins({ who: 'Renee', from: '2026-06-10T06:00' })
+  const first = await drives(day, 60)
+  await day.time.passes(10 * MINUTE)
+  await day.driver.goes(SLEEPER)
+  seatNoticed.emit('beside')
+  await drives(day, 60)
+  await allTell(day, todayMidnight(), { miles: first, place: 'Lebanon, MO' })
+
+  await day.driver.goes(DRIVING)
+  const second = await drives(day, 30)
+  await day.time.passes(10 * MINUTE)
+  await allTell(day, todayMidnight(), { miles: first + second, place: 'Saint Robert, MO' })
+})
+
+test('another truck without a device shows nothing of the last one', async () => {
+  const day = await begins({ from: '2026-06-10T06:00' })
+  const miles = await drives(day, 60)
+  day.truck.stopEngine()
+  await day.time.passes(10 * MINUTE)
+  day.device.leavesRange()
+  takeTruck(43)
+  await saveRouteDetails()
+  await day.driver.goes(OFF_DUTY)
+  await day.time.passes(10 * MINUTE)
+  const { screen } = await allTell(day, todayMidnight(), { miles, place: 'Bois D Arc, MO' })
+  expect(screen).toMatchObject({ odometer: '', engineHours: undefined, truck: 'Truck 207, Truck 118' })
+})
+
+test('behind the border an officer sees two weeks in every way, also where the driver has tapped no flag', async () => {
+  const day = await begins({ from: '2026-06-10T06:00', settings: { Metric: 1 } })
+  day.truck.take('Toledo to London, over the border')
+  const miles = await drives(day, 180)
+  await allTell(day, todayMidnight(), {
+    miles,
+    place: 'London (South Highbury / Glanworth / East Brockley / SE Westminster), ON',
+  })
+
+  const first = dayDelta(todayMidnight(), -14)
+  setElogFileTime()
+  expect([printPanel.printDayList.at(-1)!.day, sendPanel.firstDay]).toEqual([first, first])
+  expect(day.server.holdings.received.sentLogs).toMatchObject([{ STARTDATE: first }])
+})
+
+test('an exempt driver', async () => {
+  const day = await begins({ from: '2026-06-10T04:00', settings: { Cycle: 0 } })
+  const miles = await drives(day, 180)
+  await allTell(day, todayMidnight(), { miles, place: 'Saint James, MO' })
+})

@@ -1,0 +1,112 @@
+// What others read of a driver's day: an officer on the screen, on paper and in his file, and the driver at home.
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dateDiffInDays, todayMidnight } from '../../src/core/time/clock.ts'
+import { formatDate } from '../../src/core/time/dateTexts.ts'
+import { generateEldFileEightDays } from '../../src/eldfile/generate.ts'
+import { setCurrentLogDate } from '../../src/elog/day/shownDay.ts'
+import { todaysTruck } from '../../src/home/panels/today.ts'
+import { eLogViolationFilter, shownViolations } from '../../src/hos/exemptions/exemptions.ts'
+import { eLogData } from '../../src/records/log/eLogData.ts'
+import { printElog, printLogDayList, printPanel, setPrintDays } from '../../src/roadside/print/printPanel.ts'
+import { recapOf } from '../../src/roadside/view/dayRecord.ts'
+import { mainFacts, otherFacts } from '../../src/roadside/view/facts.ts'
+import type { simulatedDay } from '../day.ts'
+import { receiptPrinter } from '../phone/receiptPrinter.ts'
+import { readEldFile } from './readEldFile.ts'
+
+export type Day = Awaited<ReturnType<typeof simulatedDay>>
+
+const DUTIES = ['Off Duty', 'Sleeping', 'Driving', 'On Duty']
+const dutiesOf = (items: { startTime: number; status: number }[]) =>
+  items.map(({ startTime, status }) => `${formatDate(startTime, 9)} ${DUTIES[status]}`)
+
+export async function onScreen(day: number) {
+  const record = await recapOf(day)
+  const facts = new Map([...mainFacts(record), ...otherFacts(record)])
+  return {
+    miles: record.eLogDist,
+    place: facts.get('Current Location') ?? facts.get('Last Location'),
+    truck: record.routeTractorName,
+    duties: dutiesOf(record.log.items),
+    violations: record.log.violations.filter(eLogViolationFilter).map(({ desc }) => desc),
+    odometer: facts.get('Odometer'),
+    engineHours: facts.get('Engine Hours'),
+    exempt: record.exemption,
+  }
+}
+
+/** The driver's phone prints it for the officer. */
+export async function printed({ phone, time }: Day, day = todayMidnight()): Promise<string> {
+  const printer = receiptPrinter()
+  phone.bluetoothLe.comesNear(printer.device)
+  setPrintDays()
+  printElog()
+  await time.passes(SECOND)
+  printPanel.printDayList[dateDiffInDays(day, todayMidnight())].printIt = true
+  void printLogDayList(todayMidnight())
+  await time.passes(2 * MINUTE)
+  return printer.paper.map(({ text }) => text).join('\n')
+}
+
+export async function onPaper(opened: Day, day: number) {
+  const text = await printed(opened, day)
+  const fact = (name: string) => new RegExp(`^${name}: (.*)$`, 'm').exec(text)?.[1]
+  const duties = text.matchAll(/^(\d+):(\d\d) ([AP])M +(Off Duty|Sleeping|Driving|On Duty) /gm)
+  return {
+    miles: Number(fact('(?:Miles|KM) today')),
+    place: fact('(?:Current|Last) Location'),
+    truck: fact('Truck'),
+    duties: [...duties].map(([, hour, minute, half, duty]) => {
+      const hours = (Number(hour) % 12) + (half === 'P' ? 12 : 0)
+      return `${String(hours).padStart(2, '0')}:${minute} ${duty}`
+    }),
+  }
+}
+
+export async function sentFile({ time, server }: Day) {
+  const before = server.holdings.received.sentLogs?.length ?? 0
+  void generateEldFileEightDays({})
+  await time.passes(20 * SECOND)
+  const [{ BODY }] = server.holdings.received.sentLogs!.slice(before) as { BODY: string }[]
+  return readEldFile(atob(BODY))
+}
+
+/** As an officer's computer reckons: the events tell the miles up to them, and the engine's end those of a last drive. */
+export async function inFile(opened: Day, day: number) {
+  const { segments, faults } = await sentFile(opened)
+  const date = formatDate(day, 5).replace(/\/(?:20)?/g, '')
+  const events = segments['ELD Event List:'].filter((event) => event[5] === date)
+  const power = segments['CMV Engine Power-Up and Shut Down Activity:'].filter((event) => event[2] === date)
+  const trucks = segments['CMV List:']
+  const miles = trucks.map(([number]) => {
+    const own = events.filter((event) => event[12] === number)
+    const [up, down] = power.filter((event) => event[8] === number).map((event) => Number(event[4]))
+    const last = own.at(-1)
+    const drivesOn = last === events.at(-1) && last && ['1,3', '2,1'].includes(`${last[3]},${last[4]}`)
+    return drivesOn ? down - up : Number(last?.[7] ?? 0)
+  })
+  const [, , [truck], , , [, , lat, lon, odometer]] = segments['ELD File Header Segment:']
+  return {
+    faults,
+    miles: miles.reduce((all, driven) => all + driven, 0),
+    place: [lat, lon],
+    odometer,
+    truck,
+    duties: events
+      .filter((event) => event[3] === '1')
+      .map(
+        ([, , , , code, , clock]) => `${clock.slice(0, 2)}:${clock.slice(2, 4)} ${DUTIES[Number(code) - 1]}`,
+      ),
+    shutDown: power.at(-1)?.[3],
+  }
+}
+
+/** Today, as the driver sees it on his own page. */
+export async function atHome() {
+  await setCurrentLogDate(todayMidnight())
+  return {
+    truck: todaysTruck(),
+    duties: dutiesOf(eLogData.items),
+    violations: shownViolations(eLogData.currentDayViolations)?.map(({ desc }) => desc) ?? [],
+  }
+}

@@ -1,0 +1,44 @@
+import { HOUR } from '../../core/text/units.ts'
+import { drivenDay } from '../../elog/day/drivenDay.ts'
+import { DRIVING, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
+import type { Manifest } from '../../records/route/routeData.ts'
+import { DUTIES_AND_MOVES, type DutyEntry, entriesOf } from '../load/dutyEntries.ts'
+import type { EldFileData } from '../load/load.ts'
+
+/** `elapsedHours`: what the engine had run by then since its first reading of the day. */
+export type DrivenEntry = DutyEntry & { driven: number; elapsedHours: number }
+
+/** The entries of a log day by truck, and what ended the day in the last one. */
+export function trucksOfDay({ entries, ends, manifest }: EldFileData, day: number) {
+  const own = entriesOf(entries, [...DUTIES_AND_MOVES, INTERMEDIATE_LOG], day)
+  const entered = enteredOdometers(manifest[day])
+  return drivenDay(own, ends.get(day), entered).map(({ rows, end }) => {
+    const told = withHours(end ? [...rows, end] : rows)
+    // Between the odometers that he entered nothing tells a reading.
+    const read = entered ? told.map((entry) => (entry.driven ? entry : { ...entry, elapsedHours: 0 })) : told
+    return { entries: read.slice(0, rows.length), end: end && read[rows.length] }
+  })
+}
+
+const numberOf = (odometer: number | null | undefined) => Math.trunc(Number(odometer)) || 0
+
+/** Under the older recorder rule. */
+function enteredOdometers(manifest: Manifest | undefined) {
+  const start = numberOf(manifest?.StartOdometerAOBRD)
+  const end = numberOf(manifest?.EndOdometerAOBRD)
+  return start || end ? { start, end } : undefined
+}
+
+/** Without gaps. Where the engine tells none, the time at the wheel stands in. */
+function withHours(entries: (DutyEntry & { driven: number })[]): DrivenEntry[] {
+  const first = entries.find(({ engineHours }) => engineHours > 0)?.engineHours
+  let [engineHours, atWheel] = [0, 0]
+  return entries.map((entry, place) => {
+    const before = entries[place - 1]
+    if (before && [DRIVING, INTERMEDIATE_LOG].includes(before.status))
+      atWheel += entry.startTime - before.startTime
+    engineHours = entry.engineHours || engineHours
+    const elapsedHours = first ? Math.max(0, engineHours - first) : atWheel / HOUR
+    return { ...entry, engineHours, elapsedHours }
+  })
+}

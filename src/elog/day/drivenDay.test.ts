@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { rowsOf } from '../testing/testLog.ts'
+import { drivenDay, type Entered } from './drivenDay.ts'
+
+/** Each reading is the truck's, an odometer, or where it is another truck's, `truck:odometer`. The last one ends the day. */
+function driven(log: string, readings: string, entered?: Entered): string {
+  const told = readings.split(' ').map((reading) => {
+    const [odometer, truck = '41'] = reading.split(':').reverse()
+    return {
+      odometer: odometer === '-' ? null : Number(odometer),
+      assetid: truck === '-' ? null : Number(truck),
+    }
+  })
+  const rows = rowsOf(log).map((row, place) => ({ ...row, ...told[place] }))
+  const end = told[rows.length] && { status: 0, ...told[rows.length] }
+  return drivenDay(rows, end, entered)
+    .map(({ assetid, lowest, highest, miles }) => `${assetid}: ${miles} of ${lowest}-${highest}`)
+    .join(', ')
+}
+
+test.each([
+  {
+    when: 'he is still driving',
+    log: 'on 6-7, drive 7-9',
+    read: '1000 1000 1120',
+    says: '41: 120 of 1000-1120',
+  },
+  {
+    when: 'a colleague drives while he sleeps',
+    log: 'drive 0-4, sleep 4-10, drive 10-12, on 12-13',
+    read: '1000 1250 1550 1650',
+    says: '41: 350 of 1000-1650',
+  },
+  {
+    when: 'the truck is noticed a mile late',
+    log: 'on 5-6, drive 6-8, on 8-9, drive 9-10',
+    read: '1000 1001 1100 1101 1150',
+    says: '41: 150 of 1000-1150',
+  },
+  {
+    when: 'he changes trucks',
+    log: 'drive 6-8, off 8-9, on 9-10, drive 10-11',
+    read: '1000 1100 43:500 43:500 43:560',
+    says: '41: 100 of 1000-1100, 43: 60 of 500-560',
+  },
+  {
+    when: 'he takes another truck for the next day',
+    log: 'drive 6-8, off 8-9',
+    read: '1000 1100 43:500',
+    says: '41: 100 of 1000-1100',
+  },
+  {
+    when: 'rows lack their truck or its odometer',
+    log: 'off 0-6, drive 6-8, on 8-9, off 9-10',
+    read: '-:1000 1000 - -:1100',
+    says: '41: 100 of 1000-1100',
+  },
+  {
+    when: 'a reading is another truck’s, and one was put right',
+    log: 'drive 0-1, drive 1-2, drive 2-3, drive 3-4, on 4-5',
+    read: '1080 1000 99000 1050 1100',
+    says: '41: 100 of 1000-1100',
+  },
+  { when: 'nothing was read', log: 'drive 6-8', read: '-', says: '41: 0 of 0-0' },
+])('what was driven, when $when', ({ log, read, says }) => {
+  expect(driven(log, read)).toBe(says)
+})
+
+test('the odometers that a driver has entered are those of his whole day', () => {
+  expect(driven('drive 6-8, on 8-9', '1000 43:9', { start: 5000, end: 5210 })).toBe('0: 210 of 5000-5210')
+})
