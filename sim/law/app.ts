@@ -1,16 +1,23 @@
 // What the app says of the same log.
 import { MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta } from '../../src/core/time/clock.ts'
+import type { Span } from '../../src/elog/rows/dayRows.ts'
 import { DAY as FIRST_DAY } from '../../src/elog/testing/testLog.ts'
 import { evaluate } from '../../src/hos/evaluate.ts'
 import type { Rules } from '../../src/hos/rules/rules.ts'
 import { toldLog, toldTrack, USUAL_RULES } from '../../src/hos/testing/sampleLog.ts'
 import type { GpsPoint } from '../../src/records/route/gpsList.ts'
 import type { Kind } from './judge.ts'
-import { ABROAD, DAY, DRIVE, isAbroad, type Log, storyText } from './log.ts'
+import { DAY, DRIVE, EXEMPT, isAbroad, isDriving, isExemptAt, type Log, partsOf, storyText } from './log.ts'
 
 /** As the settings number them. */
-export type AppRules = { isCanadian: boolean; cycle: number; restart: number; more?: Partial<Rules> }
+export type AppRules = {
+  isCanadian: boolean
+  cycle: number
+  restart: number
+  isTeam?: boolean
+  more?: Partial<Rules>
+}
 
 /** In minutes; undefined where the app shows none. */
 export type HoursLeft = ReturnType<typeof appJudges>['left']
@@ -25,10 +32,18 @@ const KINDS: [RegExp, Kind][] = [
 ]
 
 /** Judges the day that begins with a minute of the log. The end of the log is now. */
-export function appJudges(log: Log, midnight: number, { isCanadian, cycle, restart, more }: AppRules) {
+export function appJudges(
+  log: Log,
+  midnight: number,
+  { isCanadian, cycle, restart, isTeam, more }: AppRules,
+) {
   const first = Math.max(0, midnight - 14 * DAY)
-  const known = log.slice(first, midnight + 2 * DAY).replaceAll(ABROAD, DRIVE)
-  const rows = toldLog(dayDelta(FIRST_DAY, first / DAY), storyText(known))
+  const known = log.slice(first, midnight + 2 * DAY).replaceAll(/[ax]/g, DRIVE)
+  // Only the track tells where he was.
+  const rows = toldLog(dayDelta(FIRST_DAY, first / DAY), storyText(known)).map((row) => ({
+    ...row,
+    lat: '0',
+  }))
   const now = FIRST_DAY + log.length * MINUTE - 1
   const judgedDay = dayDelta(FIRST_DAY, midnight / DAY)
   const both = (selection: number) => ({ us: selection, canadian: selection })
@@ -36,7 +51,16 @@ export function appJudges(log: Log, midnight: number, { isCanadian, cycle, resta
     judgedDay,
     rows,
     trackOf(log, first, isCanadian),
-    { ...USUAL_RULES, isCanadianRuleSet: isCanadian, cycle: both(cycle), restart: both(restart), ...more },
+    {
+      ...USUAL_RULES,
+      isCanadianRuleSet: isCanadian,
+      cycle: both(cycle),
+      restart: both(restart),
+      isExempt: isExemptAt(log, Math.min(log.length, midnight + DAY)),
+      exemptions: exemptionsIn(log),
+      teamDays: isTeam ? rows.map(({ logdate }) => logdate) : [],
+      ...more,
+    },
     now,
   )!
   const { today } = evaluation
@@ -57,12 +81,23 @@ export function appJudges(log: Log, midnight: number, { isCanadian, cycle, resta
   }
 }
 
-/** Two points wherever something else begins, and at each midnight. */
+const timeOf = (minute: number) => FIRST_DAY + minute * MINUTE
+
+function exemptionsIn(log: Log): Span[] {
+  let at = 0
+  return partsOf(log).flatMap(({ duty, length }) => {
+    at += length
+    return duty === EXEMPT ? [{ starttime: timeOf(at - length), endtime: timeOf(at) }] : []
+  })
+}
+
+/** Two points wherever the truck sets off or halts. While it stands nobody hears of it. */
 function trackOf(log: Log, first: number, isCanadian: boolean): GpsPoint[] {
   const points = []
   for (let minute = first; minute < log.length; minute++) {
-    if (minute % DAY !== 0 && log[minute] === log[minute - 1]) continue
-    const ts = FIRST_DAY + minute * MINUTE
+    const moves = isDriving(log[minute]) || isDriving(log[minute - 1])
+    if (minute > first && (!moves || log[minute] === log[minute - 1])) continue
+    const ts = timeOf(minute)
     points.push(...toldTrack(ts, ts + 2 * MINUTE, isAbroad(log, minute + 1) === isCanadian ? 'US' : 'CA', 1))
   }
   return points

@@ -1,18 +1,34 @@
 // SOR/2005-313 for a truck south of latitude 60.
 import { cycleRule } from './cycle.ts'
 import type { DayRule, Law } from './judge.ts'
-import { DAY, HOUR, isAbroad, isAtHome, isDriving, isRest, isWork, runFrom } from './log.ts'
+import {
+  DAY,
+  HOUR,
+  isAbroad,
+  isAtHome,
+  isDriving,
+  isExemptOn,
+  isRest,
+  isSleep,
+  isWork,
+  type Log,
+  runFrom,
+} from './log.ts'
 import type { ShiftLaw } from './shifts.ts'
 
-/** Sections 13, 18 and 19. */
+/** Sections 13 and 18. */
 const shift: ShiftLaw = {
   wholeRest: 8 * HOUR,
   mayDrive: ({ driven, worked, elapsed }) =>
     driven <= 13 * HOUR && worked <= 14 * HOUR && elapsed <= 16 * HOUR,
   isInBerthOnly: true,
-  // Of a single driver, or of a team.
-  isPair: (first, second) =>
-    first.asleep + second.asleep >= 10 * HOUR || Math.min(first.asleep, second.asleep) >= 4 * HOUR,
+  isPair: (first, second) => first.asleep + second.asleep >= 10 * HOUR,
+}
+
+/** Section 19: two drivers take turns. */
+const teamShift: ShiftLaw = {
+  ...shift,
+  isPair: (first, second) => shift.isPair(first, second) || Math.min(first.asleep, second.asleep) >= 4 * HOUR,
 }
 
 /** Section 12: 13 hours of driving and 14 of work in a day. */
@@ -26,19 +42,29 @@ const dayRule: DayRule = (log, midnight) => {
   }
 }
 
-/** Section 14: 10 hours off duty in a day, in pieces of at least half an hour. One over midnight is one piece. */
-const offDutyRule: DayRule = (log, midnight) => {
-  if (isAbroad(log, midnight + 1) && isAbroad(log, midnight + DAY)) return undefined
+/** In pieces of at least that length. One over midnight is one piece. */
+function restedIn(log: Log, midnight: number, shortest: number, belongs: (duty: string) => boolean): number {
   let from = midnight
-  while (from > 0 && isRest(log[from - 1])) from--
+  while (from > 0 && belongs(log[from - 1])) from--
   let rested = 0
   for (; from < midnight + DAY; from++) {
-    const to = from + runFrom(log, from, isRest)
-    if (to - from >= HOUR / 2) rested += Math.min(to, midnight + DAY) - Math.max(from, midnight)
+    const to = from + runFrom(log, from, belongs)
+    if (to - from >= shortest) rested += Math.min(to, midnight + DAY) - Math.max(from, midnight)
     from = to
   }
-  return rested < 10 * HOUR ? midnight : undefined
+  return rested
 }
+
+/** Section 14: 10 hours off duty in a day. */
+const offDutyRule: DayRule = (log, midnight) => {
+  if (isAbroad(log, midnight + 1) && isAbroad(log, midnight + DAY)) return undefined
+  if (isExemptOn(log, midnight)) return undefined
+  return restedIn(log, midnight, HOUR / 2, isRest) < 10 * HOUR ? midnight : undefined
+}
+
+/** Section 19: the two rests of a team are enough. */
+const teamOffDutyRule: DayRule = (log, midnight) =>
+  restedIn(log, midnight, 4 * HOUR, isSleep) < 8 * HOUR ? offDutyRule(log, midnight) : undefined
 
 /** Section 25: who drives has had a day off since the beginning of the 14 days before. */
 const dayOffRule: DayRule = (log, midnight) => {
@@ -60,4 +86,8 @@ export const CANADA_1: Law = {
 export const CANADA_2: Law = {
   shift,
   days: { ...days, cycle: cycleRule(120 * HOUR, { days: 14, restart: 72 * HOUR }) },
+}
+export const CANADIAN_TEAM: Law = {
+  shift: teamShift,
+  days: { ...CANADA_1.days, 'off duty': teamOffDutyRule },
 }

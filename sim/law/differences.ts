@@ -1,16 +1,15 @@
-// The app is held against the law, but for what it is known to leave out:
+// The app is held against the law, but for what the README says that it leaves out ("The rules"):
 // - Canada: that 2 of a day's 10 hours off duty lie outside of the 8 before a shift, and that cycle 2 asks for 24 hours off
 //   duty before its 71st hour. The judge doesn't ask for them either.
-// - Canada: two rests of 4 hours in the berth are a team's. The app doesn't ask who is one, nor does the judge.
 // - Behind a shift in which something was driven too late, the law leaves open which day is to blame, and from when on a new one
 //   counts. Until the next whole rest, its days aren't compared.
 // - Hours that midnight gives back to a cycle may be missing in the hours left.
 import { buildOf } from '../../src/core/build.ts'
 import { type AppRules, appJudges } from './app.ts'
-import { CANADA_1, CANADA_2 } from './canada.ts'
+import { CANADA_1, CANADA_2, CANADIAN_TEAM } from './canada.ts'
 import { type Difference, gaugeDifferences } from './gauges.ts'
 import { findings, type Law } from './judge.ts'
-import { clock, DAY, isAbroad, type Log, midnightBefore } from './log.ts'
+import { clock, DAY, isAbroad, isExemptAt, type Log, midnightBefore } from './log.ts'
 import { US_BUS, US_SEVENTY, US_SIXTY, US_WELL } from './us.ts'
 
 export type RuleBook = AppRules & { name: string; law: Law }
@@ -20,6 +19,22 @@ export const RULE_BOOKS: RuleBook[] = [
   { name: 'US, 70 hours in 8 days', law: US_SEVENTY, isCanadian: false, cycle: 2, restart: 2 },
   { name: 'Canada, cycle 1', law: CANADA_1, isCanadian: true, cycle: 3, restart: 3 },
   { name: 'Canada, cycle 2', law: CANADA_2, isCanadian: true, cycle: 6, restart: 4 },
+  {
+    name: 'Canada, beside a co-driver',
+    law: CANADIAN_TEAM,
+    isCanadian: true,
+    cycle: 3,
+    restart: 3,
+    isTeam: true,
+  },
+  {
+    name: 'Canada, under the flag of the US',
+    law: CANADA_1,
+    isCanadian: true,
+    cycle: 3,
+    restart: 3,
+    more: { isCanadianRuleSet: false },
+  },
   {
     name: 'US, with passengers',
     law: US_BUS,
@@ -64,7 +79,11 @@ export function differences({ log, ago, book }: Case): Difference[] {
     )
     .map(({ kind, text }) => ({ sort: `lawful (${kind}), but flagged by the app`, detail: () => text }))
   const violations = [...unseen, ...invented]
-  return violations.length > 0 || ago > 0 || found.length > 0 || isAbroad(log, log.length)
+  return violations.length > 0 ||
+    ago > 0 ||
+    found.length > 0 ||
+    isAbroad(log, log.length) ||
+    isExemptAt(log, log.length)
     ? violations
     : gaugeDifferences(log, app.left, book.law)
 }

@@ -1,6 +1,7 @@
 import type { Random } from '../random.ts'
+import { CANADIAN_TEAM } from './canada.ts'
 import { type Law, lawfulDriving } from './judge.ts'
-import { ABROAD, DAY, DRIVE, HOUR, type Log, OFF, ON, SLEEP, WAIT } from './log.ts'
+import { ABROAD, DAY, DRIVE, EXEMPT, HOUR, type Log, OFF, ON, SLEEP, WAIT } from './log.ts'
 import { US_WELL } from './us.ts'
 
 /** Before his first day a driver was off duty for so long. */
@@ -12,6 +13,8 @@ const SHIFT_RESTS = [8, 10, 10, 10, 11, 12, 13, 14]
 const DAYS_OFF = [24, 34, 36, 48, 72]
 /** How often he drives in the other country, in percent. */
 const TRIPS = [0, 0, 10, 40]
+/** How many days of the fortnight his carrier exempts him, as a rule. The last one ends before midnight. */
+const EXEMPT_DAYS = [0, 0, 0, 1, 1, 2]
 const FIRST_PARTS = [2, 2.5, 3, 3, 4, 5, 7, 7, 7.5, 8]
 
 /** Drives mostly as long as the law allows at most, and now and then a minute longer. */
@@ -20,26 +23,37 @@ export function fortnight(random: Random, law: Law): Log {
   const splits = random.oneOf([5, 40, 80])
   const rests = random.chance(30) ? SHIFT_RESTS : [...SHIFT_RESTS, ...DAYS_OFF]
   const trips = random.oneOf(TRIPS)
+  const exemptFrom = (DAYS_BEFORE + random.below(DAYS - 3)) * DAY
+  const exemption = {
+    from: exemptFrom,
+    until: exemptFrom + random.oneOf(EXEMPT_DAYS) * DAY - 60 * random.below(20),
+  }
   let firstPart = 0
   let log = OFF.repeat(DAYS_BEFORE * DAY + quarters(random, 0, 20))
   while (log.length < end) {
     const isPart = random.chance(splits)
-    firstPart = !isPart ? 0 : firstPart ? 10 - firstPart : random.oneOf(FIRST_PARTS)
+    firstPart = !isPart ? 0 : firstPart ? counterpart(random, firstPart, law) : random.oneOf(FIRST_PARTS)
     const wanted = isPart
       ? partOfSplit(random, firstPart)
       : random.oneOf([OFF, SLEEP]).repeat(nearly(random, random.oneOf(rests)))
     const rest = inBerth(wanted, law)
-    log += shift(log, rest, trips, random, law) + rest
+    log += shift(log, rest, trips, exemption, random, law) + rest
   }
   return log.slice(0, end)
 }
 
+/** Two drivers take turns every four hours, too. */
+const counterpart = (random: Random, hours: number, law: Law) =>
+  law === CANADIAN_TEAM && hours >= 4 && random.chance(60) ? 4 : 10 - hours
+
+type Exemption = { from: number; until: number }
+
 /** He knows how he will rest behind it: a sleep to come can make a late drive lawful. */
-function shift(before: Log, rest: Log, trips: number, random: Random, law: Law): Log {
+function shift(before: Log, rest: Log, trips: number, exemption: Exemption, random: Random, law: Law): Log {
   let log = before + ON.repeat(quarters(random, 0, 1))
   for (let pieces = 1 + random.below(4); pieces > 0; pieces--) {
     if (random.chance(trips)) log += ABROAD.repeat(quarters(random, 1, 12))
-    log += DRIVE.repeat(driving(log, rest, random, law))
+    log += driving(log, rest, exemption, random, law)
     if (pieces > 1 || random.chance(20)) log += inBerth(pause(random, law), law)
   }
   return log.slice(before.length)
@@ -51,10 +65,13 @@ const inBerth = (rest: Log, { hasNoBerth }: Law) => (hasNoBerth ? rest.replaceAl
 const quarters = (random: Random, least: number, most: number) =>
   least * HOUR + 15 * random.below((most - least) * 4 + 1)
 
-function driving(log: Log, rest: Log, random: Random, law: Law): number {
+function driving(log: Log, rest: Log, { from, until }: Exemption, random: Random, law: Law): Log {
   const wanted = random.chance(20) ? 12 * HOUR : quarters(random, 1, 6)
-  if (random.chance(2)) return wanted
-  return lawfulDriving(log, rest, law, wanted) + (random.chance(3) ? 1 : 0)
+  if (from <= log.length && log.length < until) return EXEMPT.repeat(Math.min(2 * wanted, until - log.length))
+  const lawful = random.chance(2)
+    ? wanted
+    : lawfulDriving(log, rest, law, wanted) + (random.chance(3) ? 1 : 0)
+  return DRIVE.repeat(log.length < from ? Math.min(lawful, from - log.length) : lawful)
 }
 
 function pause(random: Random, law: Law): Log {

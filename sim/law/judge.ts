@@ -1,4 +1,4 @@
-import { DAY, DRIVE, type Log, midnightBefore, OFF } from './log.ts'
+import { DAY, DRIVE, isRest, type Log, midnightBefore, OFF, SLEEP } from './log.ts'
 import { type Overrun, overruns, type ShiftLaw } from './shifts.ts'
 
 /** Answers with the first unlawful minute of the day that begins at a midnight. */
@@ -12,10 +12,13 @@ const ANY = () => true
 
 /**
  * What the law finds from a midnight on. Behind its end the log goes on off duty: nobody is taken to sleep in the berth who
- * hasn't done so yet.
+ * hasn't done so yet. Where only that makes up for a short rest, who has taken one there does so again, unless he has had a whole
+ * rest elsewhere.
  */
 export function findings(log: Log, from: number, law: Law, counts: (kind: Kind) => boolean = ANY): Finding[] {
-  const whole = log + OFF.repeat(DAY)
+  const { isInBerthOnly, wholeRest } = law.shift
+  const isRested = [...log.slice(-wholeRest)].every(isRest)
+  const whole = log + (isInBerthOnly && !isRested ? SLEEP : OFF).repeat(DAY)
   const found = counts('shift') ? overruns(whole, from, law.shift) : []
   const ofShifts = found.map((overrun) => ({ kind: 'shift' as const, ...overrun }))
   const ofDays = Object.entries(law.days).flatMap(([name, rule]) => {

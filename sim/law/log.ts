@@ -9,6 +9,8 @@ export const ON = 'w'
 export const WAIT = 'q'
 /** Driving in the other country. It counts, but only that one's rules can be broken by it. */
 export const ABROAD = 'a'
+/** Driving while the driver is exempt from the rules. It counts, too, and can break none of them. */
+export const EXEMPT = 'x'
 const NAMES: Record<string, string> = {
   [OFF]: 'off',
   [SLEEP]: 'sleep',
@@ -16,6 +18,7 @@ const NAMES: Record<string, string> = {
   [ON]: 'on',
   [WAIT]: 'wait',
   [ABROAD]: 'abroad',
+  [EXEMPT]: 'exempt',
 }
 
 /** In minutes. */
@@ -25,12 +28,23 @@ export const DAY = 24 * HOUR
 export const isRest = (duty: string) => duty === OFF || duty === SLEEP || duty === WAIT
 export const isSleep = (duty: string) => duty === SLEEP
 export const isAtHome = (duty: string) => duty === DRIVE
-export const isDriving = (duty: string) => duty === DRIVE || duty === ABROAD
+export const isDriving = (duty: string) => duty === DRIVE || duty === ABROAD || duty === EXEMPT
 export const isWork = (duty: string) => isDriving(duty) || duty === ON
 
 /** Where the last driving before that minute ended. */
 export const isAbroad = (log: Log, minute: number) =>
-  log.lastIndexOf(ABROAD, minute - 1) > log.lastIndexOf(DRIVE, minute - 1)
+  log.lastIndexOf(ABROAD, minute - 1) >
+  Math.max(log.lastIndexOf(DRIVE, minute - 1), log.lastIndexOf(EXEMPT, minute - 1))
+
+/** Whether he drove exempt on the day that begins with that minute. */
+export const isExemptOn = (log: Log, midnight: number) => log.slice(midnight, midnight + DAY).includes(EXEMPT)
+
+/** As far as the day's driving tells. */
+export const isExemptAt = (log: Log, minute: number) =>
+  log
+    .slice(midnightBefore(minute - 1), minute)
+    .replace(/[^dx]/g, '')
+    .endsWith(EXEMPT)
 
 export const midnightBefore = (minute: number) => minute - (minute % DAY)
 

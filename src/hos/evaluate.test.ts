@@ -16,6 +16,7 @@ const AT_NOON = TUESDAY + 12 * HOUR
 const AT_SIX = TUESDAY + 18 * HOUR
 const BORDER = [...toldTrack(MONDAY, AT_NOON, 'US'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'CA')]
 const BORDER_HOME = [...toldTrack(MONDAY, AT_NOON, 'CA'), ...toldTrack(AT_NOON, dayDelta(MONDAY, 2), 'US')]
+const NOWHERE = { lat: '0', lon: '0' }
 const CANADA = { isCanadianRuleSet: true }
 const SOURCE = { JobLocationBased: AG_SOURCE, BRK: '1', routeDay: TUESDAY } as RouteItem
 const WASTE = { shortHaul100: true, build: buildOf({ waste: 1 }) }
@@ -77,6 +78,7 @@ const CASES: Case[] = [
     driver: 'has no track, and drives by the rules of Canada',
     log: 'off 30, drive 12:30',
     track: [],
+    place: NOWHERE,
     rules: { isCanadianRuleSet: true },
   },
   {
@@ -143,7 +145,23 @@ test.each([
   { truck: 'has no track', story: { track: [] }, holds: US_RULES, owes: true },
   {
     truck: 'has no track, in Canada',
-    story: { track: [], rules: CANADA },
+    story: { track: [], rules: CANADA, place: NOWHERE },
+    holds: CANADIAN_RULES,
+    owes: false,
+  },
+  {
+    truck: 'has no track, and its log lies in Manitoba',
+    story: { track: [], place: { lat: '50', lon: '-97' } },
+    holds: CANADIAN_RULES,
+    owes: false,
+  },
+  {
+    truck: 'has stood in Canada for two days, unseen',
+    story: {
+      log: 'off 24, drive 6, off 50',
+      track: toldTrack(MONDAY, TUESDAY + 6 * HOUR, 'CA'),
+      place: NOWHERE,
+    },
     holds: CANADIAN_RULES,
     owes: false,
   },

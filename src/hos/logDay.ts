@@ -57,7 +57,7 @@ export function logDayOf(day: number, rows: DayRow[], track: GpsPoint[], rules: 
     duties,
     isComplete: own.length > 0 && tellsWholeDay(ofDay(yesterday), yesterday),
     rules: judgedBy,
-    countries: countriesOf(day, nextDay, placesOf(rows, track), judgedBy),
+    countries: countriesOf(day, nextDay, placesOf(rows, track, judgedBy), judgedBy),
     track,
   }
 }

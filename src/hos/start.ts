@@ -15,11 +15,16 @@ import { HOUR, MINUTE } from '../core/text/units.ts'
 import { twoWeeksAgo } from '../core/time/clock.ts'
 import { logChanged } from '../elog/changeDay.ts'
 import { eLogData } from '../records/log/eLogData.ts'
+import { hoursLeft } from '../records/log/hoursLeft.ts'
 import { getViolations, judgeWhileUnknown, recalculateViolations, showHours } from './violations.ts'
 
 export default {
   listen() {
-    watch(getPeopleID, () => showHours(), { flush: 'sync' })
+    const forget = () => {
+      hoursLeft.ruleCountry = undefined
+      showHours()
+    }
+    watch(getPeopleID, forget, { flush: 'sync' })
     logChanged.on(judgeWhileUnknown)
   },
   startWithDriver: judgeWhileUnknown,

@@ -212,6 +212,39 @@ test('an exception that is switched off for a day gives the days before it no vi
   ])
 })
 
+const exempt = (is: boolean) => storeSettings({ CYCLE: is ? 0 : 2 })
+
+test('a day that an exempt driver drove gets no violation, nor does it when he is under the rules again', async () => {
+  const time = steppedTime('2024-06-11T23:00')
+  await exempt(true)
+  await drove('off 24, drive 13, off 10')
+  await getViolations(TUESDAY)
+  expect([await texts(), hoursLeft.us.driveHoursRemaining]).toEqual([[], 11 * HOUR])
+
+  time.is('2024-06-12T09:00')
+  await exempt(false)
+  await recalculated(MONDAY)
+  expect(await texts()).toEqual([])
+})
+
+test('who is under the rules again in the evening breaks them only with what he drives from then on', async () => {
+  const time = steppedTime('2024-06-11T13:00')
+  await exempt(true)
+  await drove('off 24, drive 13')
+  await getViolations(TUESDAY)
+  await exempt(false)
+  await getViolations(TUESDAY)
+  expect([await texts(), hoursLeft.us.driveHoursRemaining]).toEqual([[], 0])
+
+  time.is('2024-06-11T14:00')
+  await drove('off 24, drive 14')
+  await getViolations(TUESDAY)
+  expect(await texts()).toEqual([
+    '30 Minute Break Violation at 1:00 PM - US',
+    '11 Hour Driving Violation at 1:00 PM - US',
+  ])
+})
+
 test.each([
   { from: 'CA', country: 1, log: 'off 24, drive 6, off 0:30, drive 6:30, off 20' },
   { from: 'US', country: 0, log: 'off 33, on 6, drive 5, on 4, off 9' },

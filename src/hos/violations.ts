@@ -88,7 +88,7 @@ async function judgeDay(day: number): Promise<void> {
   if (driver !== getPeopleID()) return
   const today = todayMidnight()
   if (day === today) judged.todayAt = Date.now()
-  if (!isConfigTrue('AWAITS_OWN_SETTINGS')) rememberChoices(today, currentRules(today))
+  if (!isConfigTrue('AWAITS_OWN_SETTINGS')) rememberChoices(Date.now(), currentRules(today))
   let basis: Basis | undefined
   let evaluation: Evaluation | undefined
   const plan = (rows: ElogRow[]) => {
@@ -123,7 +123,10 @@ export const breakDue = record(() => ({
   isOwed: false,
 }))
 
-/** What can't be told now is unknown: hours of before would pass for the present ones. */
+/**
+ * What can't be told now is unknown: hours of before would pass for the present ones. Only the country stays, until the truck
+ * is seen in another one.
+ */
 export function showHours(today: Today = NOTHING_DUE): void {
   const { us, canadian, manualExemption, untilBreak, ...shared } = today
   Object.assign(hoursLeft, shared)

@@ -1,7 +1,7 @@
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { fromJson, wholeNumber } from '../../core/values.ts'
-import { type Lte, lte } from '../../records/carrier/lte.ts'
+import type { Lte } from '../../records/carrier/lte.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { missingData } from '../../records/log/missingData.ts'
 import { configNumber, configText, isConfigTrue } from '../settings.ts'
@@ -59,11 +59,13 @@ export const rulesOfProfile = () =>
     allowPersonal: allowPersonal(),
   }) satisfies Partial<Lte>
 
-/** A driver who is exempt from the rules sees no violations, and neither does an officer. */
-const isUnderRules = () => configNumber('CYCLE') !== 0
-export const ShowViolationRoadside = () => isUnderRules() && configNumber('SHOW_VIOLATION_ROADSIDE') !== 0
-export const ShowViolationTablet = () => isUnderRules() && configNumber('SHOW_VIOLATION_TABLET') !== 0
-export const checkMissingDataForFMCSA = () => lte.cycle !== 0 && missingData.inspectionIssues.length > 0
+/** The driver is exempt from the rules now. What he was on an earlier day, `hos/` remembers. */
+export const isExempt = () => configNumber('CYCLE') === 0
+
+/** He sees no violations, and neither does an officer. */
+export const ShowViolationRoadside = () => !isExempt() && configNumber('SHOW_VIOLATION_ROADSIDE') !== 0
+export const ShowViolationTablet = () => !isExempt() && configNumber('SHOW_VIOLATION_TABLET') !== 0
+export const checkMissingDataForFMCSA = () => !isExempt() && missingData.inspectionIssues.length > 0
 
 export function getVehicleType(): string {
   if (!isPassengerCarrying()) return 'Tractor'

@@ -1,3 +1,4 @@
+import type { RuleCountry } from '../../core/cycles.ts'
 import { dayDelta, dayLength, setToMidnightTz } from '../../core/time/clock.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
@@ -10,13 +11,18 @@ import { nextBreak, untilBreak } from '../limits/restBreak.ts'
 import type { LogDay } from '../logDay.ts'
 import { isExemptByHand } from '../notes/agricultureNotes.ts'
 import { countryAt } from '../rules/countries.ts'
+import { isExemptThroughout } from '../rules/rules.ts'
 import { cycleHours } from './cycleLeft.ts'
 import { shiftHours } from './shiftLeft.ts'
 
 /** What the driver may still do today. What a country's rules don't tell is absent. */
-export type Today = Shared & { us?: Partial<HoursLeft>; canadian?: Partial<HoursLeft> }
+export type Today = Shared & {
+  ruleCountry?: RuleCountry
+  us?: Partial<HoursLeft>
+  canadian?: Partial<HoursLeft>
+}
 
-type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak' | 'startOfCycle'> & {
+type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'ruleCountry' | 'takingBreak' | 'startOfCycle'> & {
   /** The driver claims the agriculture exemption for the running duty. */
   manualExemption: boolean
   /** Until a 30-minute break is due for who drives on; undefined where none is needed. */
@@ -25,7 +31,6 @@ type Shared = Omit<typeof hoursLeft, 'us' | 'canadian' | 'takingBreak' | 'startO
 
 /** A country whose rules aren't asked today leaves nothing of yesterday standing. */
 export const NOTHING_DUE: Shared = {
-  ruleCountry: undefined,
   nextBreak: 0,
   missingDutyDate: 0,
   untilBreak: undefined,
@@ -90,8 +95,12 @@ function breakStart(duties: DayRow[]): number {
 }
 
 /** A long sleeper-berth rest that waits for its counterpart, and the driving that is left until then. */
-function splitToday({ isComplete }: LogDay, { shifts: { waiting } }: Pass, driving: number): Partial<Today> {
-  if (!waiting || !isComplete) return {}
+function splitToday(
+  { isComplete, rules }: LogDay,
+  { shifts: { waiting } }: Pass,
+  driving: number,
+): Partial<Today> {
+  if (!waiting || !isComplete || isExemptThroughout(rules)) return {}
   return {
     resetSleep: waiting.endtime,
     waitingOnSplit: lengthOf(waiting),

@@ -1,12 +1,13 @@
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
-import type { DayRow, Span } from '../../elog/rows/dayRows.ts'
-import { isDriving, isRest, isWork, lengthOf, runsOf, spanOf, timeIn, totalOf } from '../duties.ts'
+import { type DayRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
+import { isDriving, isRest, isSleep, isWork, lengthOf, runsOf, spanOf, timeIn, totalOf } from '../duties.ts'
 import { type Finding, finding } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
 import { countryAt } from '../rules/countries.ts'
 import type { DayMarks } from '../rules/dayMarks.ts'
 import type { Pass } from './pass.ts'
+import { TEAM_REST } from './sleeperSplit.ts'
 
 const SHORTEST_REST = 30 * MINUTE
 
@@ -45,11 +46,10 @@ function drivingDay({ own, marks: { deferredFrom } }: LogDay, driving: DayRow[])
 export function untilDayIsUsedUp(log: LogDay): number {
   const { own, duties, nextDay, marks } = log
   const untilMidnight = nextDay - duties.at(-1)!.endtime
-  const owedRest = restOf(marks) * HOUR - restedIn(log)
   const left = Math.min(
     (14 + marks.deferredFrom) * HOUR - totalOf(own.filter(isWork)),
     (13 + marks.deferredFrom) * HOUR - totalOf(own.filter(isDriving)),
-    untilMidnight - owedRest,
+    untilMidnight - owedRest(log),
   )
   return left < untilMidnight ? left : Number.POSITIVE_INFINITY
 }
@@ -72,21 +72,34 @@ function unbrokenRest({ own, marks: { deferredFrom } }: LogDay): Finding[] {
   return [finding(rule, CANADIAN_RULES, { start: starttime, end: last.endtime })]
 }
 
-/** Hours off duty that the day owes. */
+/** Hours off duty that the day asks for. */
 const restOf = ({ deferredFrom, deferredTo }: DayMarks) => 10 + (deferredTo || -deferredFrom)
 
 /** A rest over midnight may be short on either side of it, and behind midnight it may still go on. */
-function restedIn({ day, nextDay, isToday, duties }: LogDay): number {
+function restedIn(
+  { day, nextDay, isToday, duties }: LogDay,
+  belongs: (duty: DayRow) => boolean,
+  shortest: number,
+): number {
   const goesOn = ({ endtime }: Span) => !isToday && endtime === duties.at(-1)!.endtime
-  const rests = runsOf(duties, isRest).map(spanOf)
-  const counted = rests.filter((rest) => lengthOf(rest) >= SHORTEST_REST || goesOn(rest))
+  const rests = runsOf(duties, belongs).map(spanOf)
+  const counted = rests.filter((rest) => lengthOf(rest) >= shortest || goesOn(rest))
   return timeIn(counted, day, nextDay)
+}
+
+/** For two drivers who take turns their rests in the berth are enough. Who was exempt for a part of the day owes none. */
+function owedRest(log: LogDay): number {
+  const { day, nextDay, marks, rules } = log
+  if (rules.exemptions.some((span) => overlap(span, { starttime: day, endtime: nextDay }))) return 0
+  const owed = restOf(marks) * HOUR - restedIn(log, isRest, SHORTEST_REST)
+  if (!rules.teamDays.includes(day)) return owed
+  return Math.min(owed, (8 + marks.deferredTo) * HOUR - restedIn(log, isSleep, TEAM_REST))
 }
 
 function offDutyDay(log: LogDay): Finding[] {
   const { own, marks } = log
   const hours = restOf(marks)
-  if (restedIn(log) >= hours * HOUR) return []
+  if (owedRest(log) <= 0) return []
   const { deferredFrom, deferredTo } = marks
   const moved = fromYesterday(deferredTo) || toTomorrow(deferredFrom)
   const rule = `${moved}${moved ? 'less' : 'Less'} than ${hours} Hours Off Duty Day Violation`

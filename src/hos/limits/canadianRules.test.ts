@@ -13,6 +13,8 @@ const CYCLE_2 = { cycle: { us: 2, canadian: 6 }, restart: { us: 2, canadian: 4 }
 /** Up to the minute before now: the truck is still driving. */
 const NORTH = toldTrack(MONDAY, dayDelta(MONDAY, 7) + 15 * HOUR, 'CA').map((point) => ({ ...point, lat: 61 }))
 
+const TEAM = { teamDays: [0, 1, 2].map((day) => dayDelta(MONDAY, day)) }
+
 const CANADIAN: Case[] = [
   {
     driver: 'drives for more than 13 hours',
@@ -56,16 +58,58 @@ const CANADIAN: Case[] = [
     driver: 'drives 16 hours around 5 and 3 in the sleeper berth',
     log: 'off 30, drive 4, sleep 5, drive 6, sleep 3, drive 6',
     finds: [
-      '16 Hour Shift Violation at 00:00 AM - CA',
+      '16 Hour Shift Violation at 03:00 AM - CA',
       '13 Hour Driving Violation at 03:00 AM - CA',
       '14 Hour On Duty Violation at 04:00 AM - CA',
     ],
   },
   {
-    driver: 'drives later than 16 hours after the first of 4 and 4, without the second',
-    log: 'off 24, drive 4, sleep 4, drive 4, sleep 4, on 4, off 3, drive 3',
+    driver: 'has slept for 6 hours between two drives, and may still sleep for 4',
+    log: 'off 24, drive 6, sleep 6',
+    left: '7:00 10:00 64:00',
   },
-  { driver: 'does so around 4 and 4', log: 'off 31, drive 4, sleep 4, drive 6, sleep 4, drive 6' },
+  {
+    driver: 'drives on with what is left then',
+    log: 'off 24, drive 6, sleep 6, drive 7',
+    left: '0:00 3:00 57:00',
+  },
+  {
+    driver: 'did so, and slept at home instead',
+    log: 'off 24, on 4, drive 2, sleep 6, drive 5, on 1, off 6, off 8',
+    ago: 1,
+    finds: ['16 Hour Shift Violation at 4:00 PM - CA'],
+  },
+  {
+    driver: 'sleeps 4 and 4 beside a co-driver, and drives later than 16 hours after the first',
+    log: 'off 24, drive 4, sleep 4, drive 4, sleep 4, on 4, off 3, drive 3',
+    rules: TEAM,
+  },
+  {
+    driver: 'drives 16 hours around 4 and 4 beside a co-driver',
+    log: 'off 31, drive 4, sleep 4, drive 6, sleep 4, drive 6',
+    rules: TEAM,
+  },
+  {
+    driver: 'does so alone',
+    log: 'off 31, drive 4, sleep 4, drive 6, sleep 4, drive 6',
+    finds: [
+      '16 Hour Shift Violation at 03:00 AM - CA',
+      '13 Hour Driving Violation at 04:00 AM - CA',
+      '14 Hour On Duty Violation at 05:00 AM - CA',
+    ],
+  },
+  {
+    driver: 'takes turns with a co-driver all day',
+    log: `off 24, ${'drive 5, on 3, sleep 4, '.repeat(2)}off 1`,
+    rules: TEAM,
+    ago: 1,
+  },
+  {
+    driver: 'works as much alone',
+    log: `off 24, ${'drive 5, on 3, sleep 4, '.repeat(2)}off 1`,
+    ago: 1,
+    finds: ['Less than 10 Hours Off Duty Day Violation at 00:00 AM - CA'],
+  },
   { driver: 'does so around 2 and 8', log: 'off 30, drive 4, sleep 2, drive 6, sleep 8, drive 6' },
   {
     driver: 'splits 5 and 3 north of latitude 60',

@@ -1,4 +1,4 @@
-import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
+import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { byStart, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
@@ -30,7 +30,7 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
   const first = ends.findLast((end) => end <= day) ?? duties[0]?.starttime ?? day
   const starts = [first, ...ends.filter((end) => end > first)]
   const leftOut = alwaysLeftOut(log, limits)
-  const mayWait = (part: SplitRest) => isLongSleep(part, log, limits)
+  const mayWait = (part: SplitRest) => isCredited(part, log, limits)
   // A long sleep that still goes on will be long enough for any first part.
   const isSleeping = splitRests(duties, limits).some(
     (rest) => rest.endtime === duties.at(-1)!.endtime && mayWait(rest),
@@ -75,9 +75,12 @@ function alwaysLeftOut({ duties, rules }: LogDay, limits: Limits): Span[] {
 const LONGEST_WAIT = 14 * HOUR
 const LONG_SLEEP = 7 * HOUR
 
-/** In the US any rest makes it whole that is long enough: whoever stops working now has it. */
-const isLongSleep = (part: SplitRest, { day, rules }: LogDay, { country }: Limits) =>
-  country === US_RULES && hasNewRules(rules, day) && part.isSleeper && lengthOf(part) >= LONG_SLEEP
+/**
+ * In the US any rest makes a long sleep whole that is long enough: whoever stops working now has it. In Canada he must go back
+ * to his berth for it, and is taken to do so: else what he drove too late becomes a violation with his next whole rest.
+ */
+const isCredited = (part: SplitRest, { day, rules }: LogDay, { country }: Limits) =>
+  country === CANADIAN_RULES || (hasNewRules(rules, day) && part.isSleeper && lengthOf(part) >= LONG_SLEEP)
 
 /** By then the first part is of no use any more. */
 const isLate = (part: SplitRest, { duties }: LogDay, { window }: Limits) =>

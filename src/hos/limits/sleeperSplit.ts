@@ -12,21 +12,24 @@ import { leftOf, type Shift, windowEnd } from './shiftWindow.ts'
 export type SplitRest = Span & {
   /** Long enough in the sleeper berth to be the longer part. */
   isSleeper: boolean
+  /** Somebody else could drive meanwhile. */
+  isBesideDriver: boolean
 }
 
 const SHORTEST = 2 * HOUR
 
-/** Canada: two rests of this length each are whole, as those of a team of drivers. */
-const TEAM_REST = 4 * HOUR
+/** Canada: two rests of this length each are whole for a team of drivers. */
+export const TEAM_REST = 4 * HOUR
 
 /** What a part may be. */
 const PARTS = { [US_RULES]: isRest, [CANADIAN_RULES]: isSleep } satisfies Record<RuleCountry, unknown>
 
-export const splitRests = (duties: DayRow[], { country, sleeper }: Limits): SplitRest[] =>
+export const splitRests = (duties: DayRow[], { country, sleeper, teamDays }: Limits): SplitRest[] =>
   runsOf(duties, PARTS[country])
     .map((run) => ({
       ...spanOf(run),
       isSleeper: runsOf(run, isSleep).some((sleep) => totalOf(sleep) >= sleeper * HOUR),
+      isBesideDriver: run.some(({ logdate }) => teamDays.includes(logdate)),
     }))
     .filter((rest) => lengthOf(rest) >= SHORTEST)
 
@@ -86,11 +89,11 @@ function withRest(reading: Reading, rest: SplitRest, limits: Limits): Reading[] 
   return readings
 }
 
-const areWhole = (first: SplitRest, second: SplitRest, limits: Limits) =>
-  areLongEnough(lengthOf(first), lengthOf(second), limits) && (first.isSleeper || second.isSleeper)
+const areWhole = (first: SplitRest, second: SplitRest, { country, split }: Limits) =>
+  (totalOf([first, second]) >= split * HOUR && (first.isSleeper || second.isSleeper)) ||
+  (country === CANADIAN_RULES && isTeamRest(first) && isTeamRest(second))
 
-const areLongEnough = (first: number, second: number, { country, split }: Limits) =>
-  first + second >= split * HOUR || (country === CANADIAN_RULES && Math.min(first, second) >= TEAM_REST)
+const isTeamRest = (rest: SplitRest) => rest.isBesideDriver && lengthOf(rest) >= TEAM_REST
 
 function withDriving(reading: Reading, driving: DayRow, duties: DayRow[], limits: Limits): Reading[] {
   const left = leftOf(reading.shifts.at(-1)!, driving.endtime, duties, limits)

@@ -24,6 +24,8 @@ export type Limits = {
   sleeper: number
   /** Both rests of a split together. */
   split: number
+  /** The log days with a co-driver. */
+  teamDays: number[]
   /** The window also leaves out a second rest that is not the long sleep; in the US since 2020. */
   isPausedByShortPart: boolean
   /** Undefined for a driver without a cycle. */
@@ -47,6 +49,7 @@ export function usLimits({ day, marks, rules }: LogDay): Limits {
     isPausedByRest: rules.passengerCarrying,
     sleeper: usSleeper(day, rules),
     split: 10,
+    teamDays: rules.teamDays,
     isPausedByShortPart: hasNewRules(rules, day),
     cycle,
     restart: getCycleResetHours(rules.restart.us),
@@ -67,6 +70,7 @@ export function canadianLimits({ rules, countries }: LogDay): Limits {
     isPausedByRest: false,
     sleeper: 2,
     split: countries.north || cycle?.isProvincial ? 8 : 10,
+    teamDays: rules.teamDays,
     isPausedByShortPart: true,
     cycle,
     restart: getCycleResetHours(rules.restart.canadian),

@@ -1,11 +1,11 @@
 import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
-import { roundNextXMin, setToMidnightTz } from '../../core/time/clock.ts'
-import { type DayRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
+import { HOUR } from '../../core/text/units.ts'
+import { roundNextXMin } from '../../core/time/clock.ts'
+import { besides, type DayRow, overlap, type Span } from '../../elog/rows/dayRows.ts'
 import { getCountry } from '../../places/outlines.ts'
 import type { GpsPoint } from '../../records/route/gpsList.ts'
 import { isDriving } from '../duties.ts'
-import { pointsBetween } from '../track.ts'
+import { nearestPoint, pointsBetween } from '../track.ts'
 import type { Rules } from './rules.ts'
 
 export type Countries = {
@@ -15,6 +15,8 @@ export type Countries = {
   north: boolean
   /** Whose rules held when, from the first day on. */
   held: Held[]
+  /** When the driver was exempt from all of them. */
+  exemptions: Span[]
 }
 
 type Held = Span & { country: RuleCountry }
@@ -36,20 +38,31 @@ export function countriesOf(day: number, nextDay: number, places: Place[], rules
     canadian: rules.isCanadianRuleSet || hasHeld(CANADIAN_RULES),
     north: canadian.some(({ lat }) => lat > 60),
     held,
+    exemptions: rules.exemptions,
   }
 }
 
-/** The phone keeps a week of the track. What the log holds from before tells its own places. */
-export function placesOf(rows: DayRow[], track: GpsPoint[]): Place[] {
-  const told = rows.filter(({ starttime, lat }) => starttime < track[0]?.ts && Number(lat) !== 0)
-  return [
-    ...told.map(({ starttime, lat, lon }) => ({
+/** A row that lies so near to a position of the track has nothing to add. */
+const NEAR = HOUR
+
+/** Where the track is silent, the log tells its own places: the phone keeps a week of it, and may hear no position. */
+export function placesOf(rows: DayRow[], track: GpsPoint[], { ruleCountrySince }: Rules): Place[] {
+  const isTracked = (time: number) => Math.abs((nearestPoint(track, time)?.ts ?? 0) - time) < NEAR
+  const placed = rows.filter(({ starttime, lat }) => Number(lat) !== 0 && !isTracked(starttime))
+  // Without positions the phone goes on naming the last place, also behind the border at which the driver has named his country.
+  const isNamed = rows[0]?.starttime < ruleCountrySince
+  const last = isNamed && placed.find(({ starttime }) => starttime >= ruleCountrySince)
+  const told = placed
+    .filter(
+      ({ starttime, lat, lon }) =>
+        !last || starttime < last.starttime || lat !== last.lat || lon !== last.lon,
+    )
+    .map(({ starttime, lat, lon }) => ({
       ts: starttime,
       lat: Number(lat),
       country: getCountry(Number(lat), Number(lon)),
-    })),
-    ...track,
-  ]
+    }))
+  return told.length > 0 ? [...told, ...track].sort((a, b) => a.ts - b.ts) : track
 }
 
 const regionOf = (place?: Place) => place && `${place.country} ${place.lat > 60}`
@@ -61,35 +74,25 @@ export const bordersOf = <P extends Place>(way: P[]): P[] =>
   )
 
 /**
- * Those of the country where the truck was, and the chosen ones where nothing tells that for a day, or since they were
- * chosen. A position may be a mile wrong: a border has been crossed once the next one lies behind it, too.
+ * The chosen ones until a place is known, then those of the country where the truck was last seen, or of the one that the
+ * driver has named since. A position may be a mile wrong: a border has been crossed once the next one lies behind it, too.
  */
 function heldBy(places: Place[], chosen: RuleCountry, chosenAt: number): Held[] {
-  const changes = [{ at: 0, country: chosen }]
-  let knownUntil = 0
   const told: Pick<Place, 'ts' | 'country'> = {
     ts: chosenAt,
     country: chosen === CANADIAN_RULES ? 'CA' : 'US',
   }
   const known = [...places.filter((point) => point.country !== 'None'), told].sort((a, b) => a.ts - b.ts)
+  const held: Held[] = [{ starttime: 0, endtime: Number.POSITIVE_INFINITY, country: chosen }]
   for (const [index, point] of known.entries()) {
     const country = rulesOf(isInCanada(point))
-    if (point.ts > knownUntil) {
-      const at = Math.max(knownUntil, setToMidnightTz(point.ts))
-      changes.push({ at: knownUntil, country: chosen }, { at, country })
-    } else if (
-      changes.at(-1)!.country !== country &&
-      (point === told || known[index + 1]?.country === point.country)
-    ) {
-      changes.push({ at: roundNextXMin(point.ts, 1), country })
-    }
-    knownUntil = point.ts + DAY_UNIX
+    const last = held.at(-1)!
+    if (last.country === country) continue
+    if (point !== told && known[index + 1]?.country !== point.country) continue
+    last.endtime = roundNextXMin(point.ts, 1)
+    held.push({ starttime: last.endtime, endtime: Number.POSITIVE_INFINITY, country })
   }
-  changes.push({ at: knownUntil, country: chosen })
-  const ends = [...changes.slice(1).map(({ at }) => at), Number.POSITIVE_INFINITY]
-  return changes
-    .map(({ at, country }, index) => ({ starttime: at, endtime: ends[index], country }))
-    .filter(({ starttime, endtime }) => starttime < endtime)
+  return held
 }
 
 /** Whose rules held at that time. */
@@ -97,13 +100,16 @@ export const countryAt = (time: number, { held }: Countries) =>
   held.find(({ endtime }) => time < endtime)!.country
 
 /** The driving under a country's rules. The rest counts towards their limits, too, but can't break them. */
-export const drivingUnder = (own: RuleCountry, duties: DayRow[], { held }: Countries): DayRow[] =>
-  duties.filter(isDriving).flatMap((duty) =>
-    held
-      .filter((stretch) => stretch.country === own && overlap(stretch, duty))
-      .map(({ starttime, endtime }) => ({
-        ...duty,
-        starttime: Math.max(starttime, duty.starttime),
-        endtime: Math.min(endtime, duty.endtime),
-      })),
-  )
+export const drivingUnder = (own: RuleCountry, duties: DayRow[], { held, exemptions }: Countries): DayRow[] =>
+  duties
+    .filter(isDriving)
+    .flatMap((duty) => besides(duty, exemptions))
+    .flatMap((duty) =>
+      held
+        .filter((stretch) => stretch.country === own && overlap(stretch, duty))
+        .map(({ starttime, endtime }) => ({
+          ...duty,
+          starttime: Math.max(starttime, duty.starttime),
+          endtime: Math.min(endtime, duty.endtime),
+        })),
+    )

@@ -6,6 +6,7 @@ import {
   getOilWaitTimeException,
   isAgExempt,
   isCanadianRuleSet,
+  isExempt,
   isPassengerCarrying,
   isShortHaul100Exemption,
   isShortHaulExemption,
@@ -16,13 +17,13 @@ import { getLastCity, getLastLAT, getLastState } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
-import { dayDelta } from '../../core/time/clock.ts'
+import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { agExemption } from '../../records/log/agExemption.ts'
 import { duty } from '../../records/log/duty.ts'
-import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { jobList } from '../../records/route/jobList.ts'
-import { getCurrentOdometer, routeData } from '../../records/route/routeData.ts'
-import { choicesOf } from './earlierChoices.ts'
+import { getCurrentOdometer, hasCoDriver, routeData } from '../../records/route/routeData.ts'
+import { choicesOf, knownExemptions } from './earlierChoices.ts'
 import type { EngineRecord, Rules } from './rules.ts'
 
 /** The rules as the settings have them, and as things stand now. */
@@ -41,6 +42,9 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
   readyMixed: isConfigTrue('READY_MIXED_EXEMPTION'),
   scra: isConfigTrue('SCRA_EXEMPTION'),
   oilWaitingTime: getOilWaitTimeException(),
+  isExempt: isExempt(),
+  exemptions: knownExemptions(),
+  teamDays: teamDays(),
   chosenThen: choicesOf(day),
   route: toRaw(jobList.joblistAll),
   isFarmTruck: getCA_AGFromID(summaryOf(day)?.RouteTractorID ?? routeData.routeTractorID) === 1,
@@ -55,6 +59,15 @@ export const currentRules = (day: number): Omit<Rules, 'engineRecords'> => ({
     tractor: routeData.routeTractorID,
   },
 })
+
+/** Today's summary names a co-driver only once the route has been saved. */
+function teamDays(): number[] {
+  const older = Object.values(routeData.manifest).filter(({ RouteDay }) => !summaryOf(RouteDay))
+  const present = { CoDriverID: routeData.routeCoDriverID, CoDriverName: routeData.CoDriverName }
+  return [...older, ...eldSummaryObj.days, { ...present, RouteDay: todayMidnight() }]
+    .filter(hasCoDriver)
+    .map(({ RouteDay }) => RouteDay)
+}
 
 const NEAR = 10 * MINUTE
 

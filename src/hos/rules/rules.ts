@@ -1,4 +1,5 @@
 import type { buildOf } from '../../core/build.ts'
+import type { Span } from '../../elog/rows/dayRows.ts'
 import type { Duty } from '../../records/log/elogRow.ts'
 import type { RouteItem } from '../../records/route/jobList.ts'
 import type { PeriodicRow } from '../../records/rows/engine/periodic.ts'
@@ -27,6 +28,12 @@ export type Rules = {
   readyMixed: boolean
   scra: boolean
   oilWaitingTime: boolean
+  /** By the carrier's word or his own, from all of these rules. */
+  isExempt: boolean
+  /** When he was so, as far as the phone knows: what he drove then can't become a violation later. */
+  exemptions: Span[]
+  /** The log days with a co-driver. */
+  teamDays: number[]
 
   /** What was chosen on the evaluated day, where the phone knows it. */
   chosenThen?: Choices
@@ -54,6 +61,7 @@ export const CHOICES = [
   'readyMixed',
   'scra',
   'oilWaitingTime',
+  'isExempt',
 ] as const
 export type Choices = Pick<Rules, (typeof CHOICES)[number]>
 
@@ -73,7 +81,8 @@ export type Moment = {
   tractor: number | null
 }
 
-/** Claimed by setting, without sources to measure from: nothing is a violation, and all hours are left. */
-export const isExemptThroughout = ({ build, agriculture150 }: Rules) => agriculture150 && !build.agriculture
+/** Nothing is a violation, and all hours are left. The agriculture radius is so without sources to measure from. */
+export const isExemptThroughout = ({ build, isExempt, agriculture150 }: Rules) =>
+  isExempt || (agriculture150 && !build.agriculture)
 
 export const hasNewRules = ({ newRulesFrom }: Rules, day: number) => day > newRulesFrom

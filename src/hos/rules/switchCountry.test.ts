@@ -45,6 +45,13 @@ test.each([
   expect(await notesOfToday()).toEqual([`Setting Country Rules to ${note}`])
 })
 
+test('an exempt driver stays so behind the border', async () => {
+  setConfigID('CYCLE', 0)
+  await setCurrentCountryRules(CANADIAN_RULES, 3)
+  expect([configNumber('RULE_COUNTRY'), configNumber('CYCLE')]).toEqual([CANADIAN_RULES, 0])
+  expect(await notesOfToday()).toEqual(['Setting Country Rules to Candian, Exempt Driver'])
+})
+
 test('of several border crossings at once the last one counts beside the first', async () => {
   const first = setCurrentCountryRules(US_RULES, 2)
   void setCurrentCountryRules(CANADIAN_RULES, 3)

@@ -1,4 +1,4 @@
-import { chosenRestart } from '../../config/facts/ruleChoices.ts'
+import { chosenRestart, isExempt } from '../../config/facts/ruleChoices.ts'
 import { configNumber, storeSettings } from '../../config/settings.ts'
 import {
   CANADIAN_RULES,
@@ -44,19 +44,20 @@ const HOURS_72 = 4
 
 async function change({ country, cycle }: Rules): Promise<void> {
   const name = country === US_RULES ? 'US' : 'Candian'
-  void saveEldEdits(`Setting Country Rules to ${name}, ${getCycleStr(cycle)}`)
-
   const isCanadianCycle = getCycleCountry(cycle) === CANADIAN_RULES
   const RESTART_CYCLE = isCanadianCycle ? restartOfCanadian(cycle) : chosenRestart(country)
-  Object.assign(lte, { changes: 1, ruleCountry: country, cycle, restartCycle: RESTART_CYCLE })
+  // Who is exempt is so in both countries.
+  const isFree = isExempt()
+  void saveEldEdits(`Setting Country Rules to ${name}, ${isFree ? 'Exempt Driver' : getCycleStr(cycle)}`)
+  const ofProfile = isFree ? {} : { cycle, restartCycle: RESTART_CYCLE }
+  Object.assign(lte, { changes: 1, ruleCountry: country, ...ofProfile })
+  const ofCountry = isCanadianCycle
+    ? { CANADA_CYCLE_SELECTION: cycle, CANADA_RESTART_CYCLE_SELECTION: RESTART_CYCLE }
+    : { US_CYCLE_SELECTION: cycle }
   await storeSettings({
     RULE_COUNTRY: country,
     RULE_COUNTRY_SINCE: Date.now(),
-    CYCLE: cycle,
-    RESTART_CYCLE,
-    ...(isCanadianCycle
-      ? { CANADA_CYCLE_SELECTION: cycle, CANADA_RESTART_CYCLE_SELECTION: RESTART_CYCLE }
-      : { US_CYCLE_SELECTION: cycle }),
+    ...(isFree ? {} : { CYCLE: cycle, RESTART_CYCLE, ...ofCountry }),
   })
   void loadMobileSettings({ force: true })
 }

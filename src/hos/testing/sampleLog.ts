@@ -75,6 +75,9 @@ export const USUAL_RULES: Rules = {
   readyMixed: false,
   scra: false,
   oilWaitingTime: false,
+  isExempt: false,
+  exemptions: [],
+  teamDays: [],
   route: [],
   isFarmTruck: false,
   now: {

@@ -31,10 +31,16 @@ export type Story = {
   /** The midnight with which the log begins. */
   from?: number
   track?: GpsPoint[]
+  /** Where the log itself says that the driver was. */
+  place?: Pick<ElogRow, 'lat' | 'lon'>
 }
 
-export function rowsOf({ log, marks = [], claims = {}, from = MONDAY }: Story): ElogRow[] {
-  const rows = toldLog(from, log).map((row) => ({ ...row, authority: setAuthority(row.authority, claims) }))
+export function rowsOf({ log, marks = [], claims = {}, from = MONDAY, place }: Story): ElogRow[] {
+  const rows = toldLog(from, log).map((row) => ({
+    ...row,
+    ...place,
+    authority: setAuthority(row.authority, claims),
+  }))
   const marked = marks.map(({ status, weekDay }, index) => {
     const starttime = dayDelta(from, weekDay)
     return { ...newRow({ status, starttime, endtime: dayDelta(starttime, 1) }), rowid: 1000 + index }

@@ -27,8 +27,13 @@ const endedWithLog = (driver: number): Statement[] =>
 /** The job clock's rows go nowhere, and the routes wait beside his settings. */
 const MAKE_WAY: Statement[] = [{ sql: 'DELETE FROM clocklog' }, { sql: 'DELETE FROM routedetails' }]
 
-/** What the carrier hasn't heard, or must get back. */
-const WAITING_SETTINGS = ['WAITING_ROUTE_TIMES', 'UNREAD_LOG_ROWS', 'WEB_LINKS_SETTINGS'] as const
+/** What the carrier hasn't heard, or must get back, and by which rules the driver's last weeks are judged. */
+const WAITING_SETTINGS = [
+  'WAITING_ROUTE_TIMES',
+  'UNREAD_LOG_ROWS',
+  'WEB_LINKS_SETTINGS',
+  'EARLIER_RULE_CHOICES',
+] as const
 
 const leftByOthers = () => objectOf(fromJson(configText('LEFT_BY_OTHERS')))
 

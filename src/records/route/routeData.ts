@@ -73,7 +73,8 @@ export type Manifest = {
 
 /** What the office reads where the driver has taken a co-driver off a day. */
 export const NO_CO_DRIVER = 'NO CO-DRIVER'
-export const hasCoDriver = ({ CoDriverName }: Manifest) => !['', NO_CO_DRIVER].includes(CoDriverName ?? '')
+export const hasCoDriver = ({ CoDriverID, CoDriverName }: Pick<Manifest, 'CoDriverID' | 'CoDriverName'>) =>
+  CoDriverID > 0 || !['', NO_CO_DRIVER].includes(CoDriverName ?? '')
 
 export const routeData = record<RouteData>(() => ({
   RouteID: 0,

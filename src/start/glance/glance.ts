@@ -55,9 +55,17 @@ export function dutyAt(now: number, { settings, notedAt, since, place, log }: Gl
 export function hoursAt(now: number, glance: Glance): Gauge[] | undefined {
   const { log, limits, notedAt } = glance
   const today = setToMidnightTz(now)
-  if (!hasGauges(build) || !log || now < notedAt || today !== setToMidnightTz(notedAt)) return undefined
+  if (!hasGauges(build) || !log || log.rules.isExempt || now < notedAt || today !== setToMidnightTz(notedAt))
+    return undefined
   const { duty } = dutyAt(now, glance)
-  const rules = { ...log.rules, build, route: [], engineRecords: undefined, now: { ...log.rules.now, duty } }
+  const rules = {
+    ...log.rules,
+    isCanadianRuleSet: limits.isCanadian,
+    build,
+    route: [],
+    engineRecords: undefined,
+    now: { ...log.rules.now, duty },
+  }
   const told = evaluate(today, broughtUpTo(now, log.rows, duty), log.track, rules, now)?.today
   if (!told) return undefined
   const us = { ...unknownHours(), ...told.us }

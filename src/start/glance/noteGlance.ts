@@ -3,14 +3,12 @@ import { configNumber, configText } from '../../config/settings.ts'
 import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
 import { MINUTE } from '../../core/text/units.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
 import { logChanged } from '../../elog/changeDay.ts'
 import { dutyClock } from '../../home/panels/dutyClock.ts'
 import { earlierDays } from '../../home/panels/earlierDays.ts'
 import { todaysDocument, todaysTruck } from '../../home/panels/today.ts'
 import { chosenLimits } from '../../hos/gauges/presentGauges.ts'
 import { bordersOf } from '../../hos/rules/countries.ts'
-import { pointsBetween } from '../../hos/track.ts'
 import { type Basis, todayJudged } from '../../hos/violations.ts'
 import { display } from '../../records/app/display.ts'
 import { duty } from '../../records/log/duty.ts'
@@ -48,7 +46,7 @@ const tellRow = (row: ElogRow): ToldRow => {
 function toldLog({ rows, track, rules: { build: _, route, engineRecords, chosenThen, ...rules } }: Basis) {
   return {
     rows: rows.filter(({ status }) => status !== INTERMEDIATE_LOG).map(tellRow),
-    track: bordersOf(pointsBetween(track, todayMidnight(), Date.now())),
+    track: bordersOf(track),
     rules,
   }
 }

@@ -5,7 +5,6 @@ import { resetRecords } from '../../../core/record.ts'
 import { HOUR, MINUTE } from '../../../core/text/units.ts'
 import { instantOf, todayMidnight } from '../../../core/time/clock.ts'
 import { breakDue } from '../../../hos/violations.ts'
-import { lte } from '../../../records/carrier/lte.ts'
 import { uploads } from '../../../records/carrier/uploads.ts'
 import { duty } from '../../../records/log/duty.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
@@ -21,7 +20,6 @@ import { WARNINGS } from './warnings.ts'
 beforeEach(() => {
   resetRecords()
   Object.assign(build, buildOf({}))
-  lte.cycle = 1
 })
 
 const unidentified = (minutes: number) => () => {
@@ -60,7 +58,7 @@ test.each([
   {
     when: 'an exempt driver lacks data that an officer would ask for',
     is() {
-      lte.cycle = 0
+      setConfigID('CYCLE', 0)
       missingData.inspectionIssues = [{ title: 'Missing VIN', msg: '' }]
     },
     lines: ['news: Exempt Driver'],

@@ -1,10 +1,9 @@
-import { checkMissingDataForFMCSA } from '../../../config/facts/ruleChoices.ts'
+import { checkMissingDataForFMCSA, isExempt } from '../../../config/facts/ruleChoices.ts'
 import { isDateAOBRD } from '../../../elog/aobrd.ts'
 import { currentLogDate } from '../../../elog/day/shownDay.ts'
 import { text } from '../../../i18n/text.ts'
 import { viewMissingDataForFMCSA } from '../../../recording/required/missingDataPage.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../../recording/unidentified/review.ts'
-import { lte } from '../../../records/carrier/lte.ts'
 import { officeMessages } from '../../../records/carrier/officeMessages.ts'
 import { uploads } from '../../../records/carrier/uploads.ts'
 import { certification } from '../../../records/log/certification.ts'
@@ -51,7 +50,7 @@ export const WARNINGS: LineOf[] = [
     tap: certifyMultipleLogs,
   },
   { text: () => routeData.routeCoDriverID > 0 && `${text('Co-Driver:')} ${routeData.CoDriverName}` },
-  { text: () => lte.cycle === 0 && text('Exempt Driver') },
+  { text: () => isExempt() && text('Exempt Driver') },
   {
     text() {
       const { sendQItems } = uploads

@@ -2,6 +2,7 @@ import {
   isAlbertaRules,
   isCanadian,
   isCanadianRuleSet,
+  isExempt,
   isShortHaulExemption,
 } from '../../../config/facts/ruleChoices.ts'
 import { configNumber } from '../../../config/settings.ts'
@@ -99,7 +100,7 @@ export function normalizeLabelsToSize(buttons: DayButton[], width: number): stri
 
 /** Which Canadian cycle the driver works by; Alberta knows none. */
 export function canadianCycle(): string {
-  if (!isCanadianRuleSet() || isAlbertaRules() || lte.cycle === 0) return ''
+  if (!isCanadianRuleSet() || isAlbertaRules() || isExempt()) return ''
   const north = canadian60Parallel(configNumber('CANADA_CYCLE_SELECTION'), getLastLAT())
   return `${text('Cycle')} ${canadianCycleType(lte.cycle)}${north}`
 }
