@@ -14,7 +14,7 @@ import { phone } from '../../platform/phone.ts'
 import { TRAILER, TRUCK } from '../../records/carrier/referenceLists.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { namesTrailers, ONE_TRAILER } from '../record/missingItems.ts'
-import { openRecordPage } from '../record/recordPage.ts'
+import { type Attached, openRecordPage } from '../record/recordPage.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
 import { openTruckChoice } from './truckChoice.ts'
@@ -79,7 +79,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
       ? (await storeTrailer(fldMaint.trailerAssetName.trim()))?.[0]
       : currentID(truck.id)
 
-  async function saveFldMaint(signedAt: number): Promise<boolean> {
+  async function saveFldMaint({ time, signedAt }: Attached): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await settleAsset()
     const isStored =
@@ -87,7 +87,7 @@ export function openFieldMaintenance({ inspectionTime, scheduleType = 1 }: Field
       (await storeVehicleRecord({
         assetid,
         type: REPAIR,
-        logtime: inspectionTime,
+        logtime: time,
         dvirsigtime: signedAt,
         pictureid: pictureIDOf(signedAt) || 0,
         resolution: cleanReason(fldMaint.resolution),

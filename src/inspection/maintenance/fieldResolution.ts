@@ -8,7 +8,7 @@ import { mustWait } from '../../engine/motion/motionGate.ts'
 import { text } from '../../i18n/text.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { openRecordPage } from '../record/recordPage.ts'
+import { type Attached, openRecordPage } from '../record/recordPage.ts'
 import { assetRecordStored } from '../record/saveInspection.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
 import { currentID, storeVehicleRecord } from './storeVehicleRecord.ts'
@@ -40,7 +40,7 @@ export function openFieldResolution({ mended }: FieldResolutionOptions) {
       mechanic: !form.resolvedBy.trim() && 'Missing Mechanic Name',
     })
 
-  async function saveResolution(signedAt: number): Promise<boolean> {
+  async function saveResolution({ signedAt }: Attached): Promise<boolean> {
     if (mustWait()) return false
     const assetid = await currentID(vehicle)
     const resolved = {

@@ -33,6 +33,8 @@ export type InspectionForm = Inspection & {
   dutyRow?: Span
   /** Of the day on which the page was opened. Midnight may pass before it is stored. */
   isToday: boolean
+  /** In the driver's unit, from the dashboard of that truck; absent while he leaves it alone. */
+  typedOdometer?: { truck: number; odometer: number | '' }
   /** The trailer as the driver picked or typed it; one that nobody knows yet is created. Empty is none. */
   trailerAssetName: string
   /** Another name that is only written down. */

@@ -49,6 +49,7 @@ export function openInspectionPage(
     },
   })
   const { page } = record
+  form.inspectionTime = page.time
 
   async function save(): Promise<boolean> {
     await askForDashboard(filled())
@@ -97,6 +98,7 @@ const ENTRIES: (keyof InspectionForm)[] = [
   'comments',
   'postInspection',
   'checkList',
+  'typedOdometer',
 ]
 
 const note = (message: string) => saveEldEdits(message, { type: AUDIT_NOTE })

@@ -4,32 +4,46 @@ import { pushPage } from '../../core/screen/pages/pageStack.ts'
 import { type FormPage, openForm } from '../../engine/motion/formPage.ts'
 import { signVehicleRecord } from './vehicleSignature.ts'
 
+/** What hangs on a record: each picture and the signature bear its time. `signedAt` is 0 without a signature. */
+export type Attached = { time: number; signedAt: number; numPics: number }
+
 type RecordPage<Form extends object, Field extends string> = Omit<FormPage<Form, Field>, 'save'> & {
-  /** `signedAt` is 0 without a signature. */
-  save(signedAt: number): Promise<boolean>
-  /** The record's, to which pictures and signature belong. */
+  save(attached: Attached): Promise<boolean>
+  /** The record's. One whose form has waited keeps that of its first page. */
   time: number
   /** The name of who signs, as the page has it at that moment. */
   signer?: () => string
 }
 
 export function openRecordPage<Form extends object, Field extends string>(given: RecordPage<Form, Field>) {
-  const { time, signer } = given
-  const page = reactive({ signedAt: 0, numPics: 0 })
+  const { time, signer, entries } = given
+  const form: Form & { attached?: Attached } = given.form
+  const ways = openForm({
+    ...given,
+    form,
+    // Where no entry waits, they have nothing to wait with.
+    entries: entries?.length ? [...entries, 'attached'] : entries,
+    save: () => given.save(page),
+  })
+  const page = reactive({ time, signedAt: 0, numPics: 0, ...form.attached })
 
   const takePicture = () =>
     pushPage('camera', {
       itemIndex: -1,
       dVIRPic: true,
-      picTime: time,
-      pictureSaved: () => page.numPics++,
+      picTime: page.time,
+      pictureSaved() {
+        page.numPics++
+        form.attached = page
+      },
     })
 
   /** Whether it is signed. */
   async function sign(): Promise<boolean> {
-    page.signedAt = (await signVehicleRecord(time, signer?.().trim())) ?? page.signedAt
+    page.signedAt = (await signVehicleRecord(page.time, signer?.().trim())) ?? page.signedAt
+    if (page.signedAt) form.attached = page
     return page.signedAt > 0
   }
 
-  return { ...openForm({ ...given, save: () => given.save(page.signedAt) }), page, takePicture, sign }
+  return { ...ways, page, takePicture, sign }
 }

@@ -23,29 +23,29 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
 
   form.inspectionID = replaced.truck || truckOfDay()
   form.inspectOD = replaced.odometer
-  const own = reactive({
-    /** In the driver's unit, from his dashboard; undefined while he leaves it alone. */
-    typedOdometer: undefined as number | '' | undefined,
-    pickedName: '',
-  })
+  const own = reactive({ pickedName: '' })
+
+  const typedOdometer = () =>
+    form.typedOdometer?.truck === form.inspectionID ? form.typedOdometer?.odometer : undefined
 
   /** The engine may tell it while the page is open. Of another truck than the day's none is known. */
   const miles = () => form.inspectOD || (form.inspectionID === truckOfDay() ? odometerAt(workedAt) : 0)
 
   const shownOdometer = computed({
     get(): number | '' {
-      if (own.typedOdometer !== undefined) return own.typedOdometer
+      const typed = typedOdometer()
+      if (typed !== undefined) return typed
       if (entersOdometers(day) || !miles()) return ''
       return shownOnDash(miles(), form.inspectionID ?? 0)
     },
     set(typed) {
-      own.typedOdometer = typed
+      form.typedOdometer = { truck: form.inspectionID ?? 0, odometer: typed }
     },
   })
 
   /** The form as it would be stored now. */
   function filled(): InspectionForm {
-    const { typedOdometer: typed } = own
+    const typed = typedOdometer()
     const inspectionID = form.inspectionID || routeData.routeTractorID
     const inspectOD = typed === undefined ? miles() : typed === '' ? 0 : typedFromDash(typed, inspectionID)
     return { ...form, inspectionID, inspectOD }
@@ -55,7 +55,7 @@ export function openVehicles(form: InspectionForm, replaced: { truck?: number; o
     if (truck === form.inspectionID) return
     form.inspectionID = truck
     form.inspectOD = undefined
-    Object.assign(own, { typedOdometer: undefined, pickedName: getAssetNameFromID(truck) })
+    own.pickedName = getAssetNameFromID(truck)
   }
 
   /** Whether the driver has picked one. */

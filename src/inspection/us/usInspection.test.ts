@@ -7,7 +7,8 @@ import { storeSettings } from '../../config/settings.ts'
 import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
 import { loadMemorySnapShot } from '../../config/snapshot/loadMemorySnapShot.ts'
 import { storeJobState } from '../../config/snapshot/storeJobState.ts'
-import { popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import { pageStack, popPage, pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
+import type { Signature } from '../../core/screen/signature.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
@@ -89,6 +90,41 @@ test('an app that is killed right after an inspection still knows the defects fo
   await loadMemorySnapShot()
   const [{ Comment }] = summaryOf(todayMidnight())!.Inspections
   expect(Comment).toContain('Need Repair ----------\n  Mirrors, Rear Vision\n')
+})
+
+test('a form that waits while he rolls off the ramp comes back with photo, signature and odometer, and its time', async () => {
+  const { opens, saves, phone, time } = await atTruck({ offline: true })
+  const begun = Date.now()
+  const first = await opens()
+  Object.assign(first.form, PRE_TRIP, { comments: 'Left one is cracked' })
+  first.shownOdometer.value = 184_200
+  void first.takePicture()
+  await time.settled()
+  ;(pageStack.pages.at(-1)!.options as { pictureSaved(): void }).pictureSaved()
+  await popPage()
+  const signing = first.sign()
+  await time.settled()
+  const { signed } = pageStack.pages.at(-1)!.options as { signed(signature: Signature): void }
+  await popPage()
+  await phone.files.write('storage/tempfiles/1.png', new Uint8Array([1]))
+  signed({ dataURL: '', filePath: 'storage/tempfiles/1.png', sigJobContact: '' })
+  await signing
+  setAcceptedSpeed(20)
+  setLastTimestamp(Date.now())
+  void first.leave()
+  await time.passes(5 * MINUTE)
+  expect(topPage()).toBe('home')
+
+  setAcceptedSpeed(0)
+  const page = await opens()
+  expect([page.form.comments, page.page.numPics, page.shownOdometer.value]).toEqual([
+    ...['Left one is cracked', 1, 184_200],
+  ])
+  expect(await saves(page)).toBe('home')
+  expect(await records()).toMatchObject([
+    { odometer: 184_200, logtime: begun, dvirsigtime: first.page.signedAt },
+  ])
+  expect(await db.read('SELECT rectime FROM signature')).toEqual([{ rectime: begun }])
 })
 
 test('the carrier’s summary tells an inspection as the phone did', async () => {
