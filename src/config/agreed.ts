@@ -17,17 +17,17 @@ export async function readAgreed<Thing>(what: Shared, day = 0): Promise<Thing | 
 }
 
 /** For the transaction that takes the carrier's word in. Without a copy, nothing is agreed on any more. */
-export const agreeOn = (what: Shared, day: number, copy?: unknown): Statement[] => [
+export const agreeOn = (what: Shared, day: number, copy?: unknown, driver = getPeopleID()): Statement[] => [
   {
     sql: 'DELETE FROM agreed WHERE peopleid = ? AND what = ? AND day = ?',
-    values: [getPeopleID(), what, day],
+    values: [driver, what, day],
   },
   ...(copy === undefined
     ? []
     : [
         {
           sql: 'INSERT INTO agreed (peopleid, what, day, copy) VALUES (?, ?, ?, ?)',
-          values: [getPeopleID(), what, day, JSON.stringify(copy)],
+          values: [driver, what, day, JSON.stringify(copy)],
         },
       ]),
 ]

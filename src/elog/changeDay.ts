@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { agreeOn } from '../config/agreed.ts'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
@@ -192,13 +193,14 @@ async function store(change: Change, rows: ElogRow[]): Promise<DayChange> {
   const { driver, options } = change
   const plan = withoutDoubles(rows, change.plan(rows))
   const changed = [...plan.inserts, ...plan.updates, ...plan.deletes]
-  if (changed.length === 0) return 'unchanged'
+  if (changed.length === 0 && !plan.agreed) return 'unchanged'
   if (!options.mayCutDriving && cutsDriving(rows, plan)) return 'driving stands'
 
   const days = [...new Set(changed.map(({ logdate }) => logdate))]
   const stored = await db.transact(statementsOf(change, plan, days, rows))
   if (!stored.ok) return stored.why === 'refused' ? 'locked' : 'failed'
 
+  if (changed.length === 0) return 'unchanged'
   if (!options.asGiven) trace(plan)
   const isShown = options.table !== 'elogedit' && driver === getPeopleID()
   if (isShown && !onlyMarks(rows, plan)) tell(days, stored.value.slice(-days.length))
@@ -224,7 +226,7 @@ function tell(days: number[], read: SqlResult[]): void {
 }
 
 function statementsOf(
-  { driver, options }: Change,
+  { driver, day, options }: Change,
   plan: DayPlan,
   days: number[],
   before: ElogRow[],
@@ -244,6 +246,7 @@ function statementsOf(
     ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: zoneOf(row) })),
     ...(asGiven ? [] : days.map((day) => queueDay(table, driver, day))),
     ...alongside,
+    ...(plan.agreed ? agreeOn('log', day, plan.agreed, driver) : []),
     // Whoever shows the day need not ask again.
     ...days.map((day) => readRows(table, { driver, from: day, to: day })),
   ]

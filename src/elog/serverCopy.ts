@@ -1,9 +1,18 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
+import { readAgreed } from '../config/agreed.ts'
 import { BY_DRIVER, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { isOffices, planJoin } from './plans/joinDay.ts'
-import type { Source } from './plans/joinDuties.ts'
-import { type DayPlan, isRecordedDriving, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
+import type { Known, Source } from './plans/joinDuties.ts'
+import {
+  type DayPlan,
+  type DayRow,
+  isRecordedDriving,
+  isSameRow,
+  overlap,
+  planTo,
+  tellsTime,
+} from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, isSameEvent, UNHEARD } from './rows/heard.ts'
 import { driversText } from './rows/notes.ts'
 
@@ -12,16 +21,21 @@ export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
 
 /** The server knows more of the day than the phone, or the office has changed it. What it hadn't heard of by then stays. */
-export const takeServerDay = (
+export async function takeServerDay(
   day: number,
   sent: ElogRow[],
   copy: NewElogRow[],
   source: Source = 'office',
-): Promise<DayChange> =>
-  changeDay(day, (rows) => planServerDay(rows, sent, copy, source), {
+): Promise<DayChange> {
+  const agreed = await agreedDay(day)
+  return changeDay(day, (rows) => planServerDay(rows, sent, copy, { source, agreed }), {
     ...IN_STEP_WITH_SERVER,
     mayCutDriving: 'copy of the server',
   })
+}
+
+/** The carrier's copy as this phone last took it in, or sent it. */
+export const agreedDay = (day: number) => readAgreed<DayRow[]>('log', day)
 
 /** Whether the server's copy tells a duty of the office's that the phone has never held. */
 export const hasOfficesNews = (rows: ElogRow[], copy: NewElogRow[]) =>
@@ -47,15 +61,16 @@ function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
     const isSent = isStanding && sent.some((other) => other.rowid === row.rowid && isSameRow(row, other))
     return isSent ? { ...row, uploaded: HEARD, forceoff: 0 } : { ...row, uploaded: heardOf(row, told) }
   })
-  return planTo(rows, marked)
+  return { ...planTo(rows, marked), agreed: told }
 }
 
-function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[], source: Source): DayPlan {
+function planServerDay(rows: ElogRow[], sent: ElogRow[], copy: NewElogRow[], known: Known): DayPlan {
   if (copy.length === 0) return NO_CHANGE
   const removed = removedFrom(rows, sent)
   const left = copy.filter((row) => !removed.some((other) => isSameEvent(row, other)))
-  const known = rows.map((row) => (row.uploaded === HEARD ? row : withHeard(row, copy)))
-  return planJoin(known, removed.length > 0 ? left.map(goesAgain) : left, { source })
+  const own = rows.map((row) => (row.uploaded === HEARD ? row : withHeard(row, copy)))
+  const plan = planJoin(own, removed.length > 0 ? left.map(goesAgain) : left, known)
+  return { ...plan, agreed: copy }
 }
 
 /** A duty of the office's in just the time of a drive was that drive, whose answer got lost: the server has heard it. */

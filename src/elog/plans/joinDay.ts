@@ -1,5 +1,5 @@
 // A log day that two have told: this phone, and the carrier's copy, into which the office and the driver's other phones write.
-// Whose duty counts, `joinDuties` says; what happened on the way is never lost.
+// Whose duty counts, `joinDuties` says; of all else, both keep what they have changed since they last agreed.
 import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import {
   BY_OFFICE,
@@ -21,21 +21,36 @@ import {
   hasSpan,
   isMoveRow,
   isViolationRow,
+  overlap,
   planTo,
+  type Span,
   tellsTime,
 } from '../rows/dayRows.ts'
-import { ASSUMED, goesAgain, HEARD, heardOf, isSameEvent, isWaiting, timeOf } from '../rows/heard.ts'
-import { driversText, regulationNotes } from '../rows/notes.ts'
+import {
+  ASSUMED,
+  goesAgain,
+  HEARD,
+  heardOf,
+  heardPart,
+  isSameEvent,
+  isWaiting,
+  tellsBeginning,
+  timeOf,
+} from '../rows/heard.ts'
 import { dutyUnder } from '../specialMoves.ts'
 import { isWanted, joinDuties, type Known, type Source } from './joinDuties.ts'
 import { joinRows } from './joinRows.ts'
+import { isSaidAlike, joinSaid } from './joinSaid.ts'
 
 /** The joined day. What the phone holds already stays that row. */
 export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known): DayRow[] {
   const { source } = known
   const own = namedByCarrier(ownRows, copysRows)
   const copy = namedByCarrier(copysRows, ownRows)
-  const { mine, theirs } = joinDuties(own, copy, known)
+  // What the driver wants back takes the place of all that he has changed since.
+  const agreed = isWanted(source) ? own : (known.agreed ?? own.flatMap(heardPart))
+  const days = { own, copy, agreed }
+  const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, own, copy, source)
   // A signed day stays as its signer had it, row by row.
@@ -45,18 +60,33 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
 
   const rows = [
     ...(isWhole ? signer.filter(tellsTime) : duties),
-    ...movesOver(mine, theirs, own, copy, source),
+    ...movesOver(duties, mine, days, source),
     ...found,
-    ...own
-      .filter((row) => isEvent(row) && !isTakenBack(row, copy, source))
-      .map((row) => (isWanted(source) ? row : asHeard(row, copy))),
-    ...unknownTo(own, copy).filter(isEvent),
-  ]
+    ...eventsOf(days, source),
+  ].map((row) => (isWanted(source) ? row : withChanges(row, days)))
   // What the phone had filled has waited beside its neighbours for the carrier's own copy.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
-  const day = (isMixed ? joinRows(rows) : rows).map((row) => withNoteOf(row, own, copy, source))
-  return [...day, ...signature]
+  return [...(isMixed ? joinRows(rows) : rows), ...signature]
 }
+
+/** A log day as each of the two has it, and as the carrier had it when the phone last knew. */
+type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
+
+/** What both tell is as each has changed it since. The office's word outweighs the driver's where both changed the same. */
+function withChanges(row: DayRow, { own, copy, agreed }: Days): DayRow {
+  const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
+  if (!mine || !theirs) return row
+  const isTheirs = theirs.eventstatus === BY_OFFICE || mine.uploaded === ASSUMED
+  return joinSaid(row, { agreed: before, mine, theirs }, isTheirs ? 'theirs' : 'mine')
+}
+
+const isTwin = (told: DayRow, row: DayRow) =>
+  isViolationRow(row)
+    ? told.status === row.status && told.starttime === row.starttime && breachIn(told) === breachIn(row)
+    : tellsBeginning(told, row)
+
+/** The text of one that goes on counts its hours. */
+const breachIn = ({ violation }: DayRow) => violation?.replace(/\d+/g, '')
 
 /** A trailer that was made on a phone has an id of that phone's in the one copy, and may have the carrier's in the other one. */
 function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[] {
@@ -71,23 +101,51 @@ function namedByCarrier<Row extends DayRow>(rows: Row[], others: DayRow[]): Row[
 
 const isMadeOnPhone = (id: number | null) => Number(id) > LAST_SERVER_ID
 
-/** The special moves of both, where the duty under them is still theirs. */
-function movesOver(
-  mine: DayRow[],
-  theirs: DayRow[],
-  own: DayRow[],
-  copy: DayRow[],
-  source: Source,
-): DayRow[] {
+/** What happened on the way. What the one has deleted or replaced since they agreed, the other doesn't bring back. */
+function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
+  const isGoneFrom = (rows: DayRow[]) => (row: DayRow) =>
+    agreed.some((other) => isSameEntry(row, other)) &&
+    rows.some((other) => tellsTime(other) && other.starttime <= timeOf(row) && timeOf(row) < other.endtime) &&
+    !rows.some((other) => isSameEntry(row, other))
+  const isGone = source === 'another phone' ? isGoneFrom(copy) : () => false
+  const news = isWanted(source) ? copy : copy.filter((row) => !isGoneFrom(own)(row))
+  return [...own.filter((row) => isEvent(row) && !isGone(row)), ...unknownTo(own, news).filter(isEvent)]
+}
+
+/** The special moves of both, where the duty under them is still theirs, but for those that one of the two has taken back. */
+function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days, source: Source): DayRow[] {
   const isAnew = isWanted(source)
-  const ownMoves = own.filter(isMoveRow).flatMap((move) => besides(move, isAnew ? theirs : []))
-  const copysMoves = (isAnew ? copy : unknownTo(own, copy))
+  const theirs = duties.filter((row) => !mine.includes(row))
+  const ownMoves = own
+    .filter(isMoveRow)
+    .flatMap((move) => besides(move, isAnew ? theirs : takenBackIn(copy, agreed)))
+  const copysMoves = copy
     .filter(isMoveRow)
     .flatMap((move) => besides(move, source === 'another phone' ? [] : mine))
-  const duties = [...mine, ...theirs]
+    .flatMap((move) => besides(move, [...ownMoves, ...takenBackIn(own, agreed)]))
   const othersThan = (under: number) => duties.filter(({ status }) => status !== under)
   return [...ownMoves, ...copysMoves].flatMap((move) => besides(move, othersThan(dutyUnder(move.status))))
 }
+
+/** The time of special moves that these rows tell without them, although both had agreed on them. */
+const takenBackIn = (rows: DayRow[], agreed: DayRow[]): Span[] =>
+  agreed.filter(isMoveRow).flatMap((move) => {
+    const left = besides(
+      move,
+      rows.filter(({ status }) => status === move.status),
+    )
+    return left.flatMap((span) => rows.filter(tellsTime).flatMap((row) => shared(span, row)))
+  })
+
+const shared = (one: Span, other: Span): Span[] =>
+  overlap(one, other)
+    ? [
+        {
+          starttime: Math.max(one.starttime, other.starttime),
+          endtime: Math.min(one.endtime, other.endtime),
+        },
+      ]
+    : []
 
 const unknownTo = (own: DayRow[], copy: DayRow[]) =>
   copy.filter((row) => !own.some((other) => isSameEntry(row, other)))
@@ -111,14 +169,14 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
     return isWaiting(row) ? goesAgain({ ...row, uploaded }) : { ...row, uploaded }
   })
   const isHeld = marked.some(isWaiting) || copy.every((row) => day.some((other) => isSameTelling(row, other)))
-  return planTo(own, isHeld ? marked : marked.map(goesAgain))
+  return { ...planTo(own, isHeld ? marked : marked.map(goesAgain)), agreed: copy.flatMap(heardPart) }
 }
 
 const isSameTelling = (row: DayRow, other: DayRow) =>
   hasSpan(row)(other) &&
   isSameEvent(row, other) &&
   row.eventstatus === other.eventstatus &&
-  driversText(row.reason) === driversText(other.reason)
+  isSaidAlike(row, other)
 
 /** What happened once, or marks the day as a whole: of such a mark there is one of its kind. */
 const isSameEntry = (row: DayRow, other: DayRow) =>
@@ -132,20 +190,6 @@ const MARKS: Record<number, string> = {
   [HOURS_MADE_UP + 1]: 'made up',
   [HOURS_MADE_UP + 2]: 'made up',
 }
-
-/** What the carrier had heard, he or his workshop may have completed since. */
-function asHeard(row: DayRow, copy: DayRow[]): DayRow {
-  const told = row.uploaded === HEARD && copy.find((other) => isSameEntry(row, other))
-  const { rowid, peopleid, timezone } = row
-  return told ? { ...told, rowid, peopleid, timezone } : row
-}
-
-/** The carrier had heard it, and tells its time without it: the driver has deleted or replaced it on another phone. */
-const isTakenBack = (row: DayRow, copy: DayRow[], source: Source) =>
-  source === 'another phone' &&
-  row.uploaded === HEARD &&
-  copy.some((other) => tellsTime(other) && other.starttime <= timeOf(row) && timeOf(row) < other.endtime) &&
-  !copy.some((other) => isSameEntry(row, other))
 
 /** By the rules, which look again when the day is open. */
 const isFound = (row: DayRow) => isViolationRow(row) || row.status === INTERMEDIATE_LOG
@@ -176,20 +220,4 @@ function runsOf(rows: DayRow[]): string {
   const last = duties.at(-1)
   const end = last && last.status > SLEEPER ? last.endtime : ''
   return [...begun.map(({ status, starttime }) => `${status} ${starttime}`), end].join()
-}
-
-/** What was written on a duty stays with it. Of two texts the office's counts, and then what it hadn't heard from this phone. */
-function withNoteOf(row: DayRow, own: DayRow[], copy: DayRow[], source: Source): DayRow {
-  if (!tellsTime(row)) return row
-  const [mine, theirs] = [own, copy].map((rows) =>
-    rows.find((other) => tellsTime(other) && isSameEvent(row, other)),
-  )
-  // The rest of a duty whose beginning the other copy tells otherwise.
-  if (!mine && !theirs) return row
-  const isLater = isWanted(source) || mine?.uploaded === HEARD || theirs?.eventstatus === BY_OFFICE
-  const first = isLater && theirs ? [theirs] : [mine, theirs]
-  const text = first.map((told) => driversText(told?.reason ?? '')).find(Boolean) ?? ''
-  return driversText(row.reason) === text
-    ? row
-    : { ...row, reason: [...regulationNotes(row.reason), text].join(' ').trim() }
 }

@@ -1,7 +1,8 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
 import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { besides, type DayRow, isRecordedDriving, overlap, type Span, tellsTime } from '../rows/dayRows.ts'
-import { ASSUMED, heardUntil } from '../rows/heard.ts'
+import { ASSUMED, heardPart, heardUntil, tellsBeginning } from '../rows/heard.ts'
+import { isSaidAlike } from './joinSaid.ts'
 
 /** Where the other copy comes from. */
 export type Source =
@@ -18,6 +19,8 @@ export type Source =
 
 export type Known = {
   source: Source
+  /** The day as the carrier had it when the phone last knew. Without it, his copy has what the rows say that he has heard. */
+  agreed?: DayRow[]
   /** The days around, as each of the two tells them: a duty may have begun before midnight. */
   ownLog?: DayRow[]
   copysLog?: DayRow[]
@@ -57,16 +60,20 @@ export function joinDuties(
   copy: DayRow[],
   known: Known,
 ): { mine: DayRow[]; theirs: DayRow[] } {
-  const { source, ownLog = own, copysLog = copy, unread = [] } = known
+  const { source, agreed = own.flatMap(heardPart), ownLog = own, copysLog = copy, unread = [] } = known
   const words = own.filter(tellsTime).map((row) => wordOf(row, ownLog))
   const others = copy.filter(tellsTime).map((row) => wordOf(row, copysLog, ownLog))
 
   const mine = words.flatMap((word) => {
-    const lost = others.flatMap((other) => common(word, other, -Infinity, partingOf(word, other, source)))
+    const lost = others.flatMap((other) =>
+      common(word, other, -Infinity, partingOf(word, other, source, agreed)),
+    )
     return besides(word.row, word.by === 'assumed' ? [...lost, ...unread] : lost)
   })
   const theirs = others.flatMap((other) => {
-    const lost = words.flatMap((word) => common(word, other, partingOf(word, other, source), Infinity))
+    const lost = words.flatMap((word) =>
+      common(word, other, partingOf(word, other, source, agreed), Infinity),
+    )
     return besides(other.row, lost)
   })
   return { mine, theirs }
@@ -127,10 +134,14 @@ function isGuess(
 }
 
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */
-function partingOf(word: Word, other: Word, source: Source): number {
+function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): number {
   const [own, copys] = [word.row, other.row]
   if (source === 'own copy') return word.by === 'assumed' ? Infinity : -Infinity
+  const before = agreed.find((told) => tellsBeginning(told, own))
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
+  // What he has said of it since stands in rows of its own, with what the carrier tells of them.
+  const isCompleted = before !== undefined && own.status === copys.status && !isSaidAlike(before, own)
+  if (isCompleted && !isWanted(source) && !isRecordedDriving(copys)) return -Infinity
   // Truck, place and odometer are as the carrier has them, as far as he has heard the duty, or this phone has only assumed it.
   if (isSameDuty && !isWanted(source)) return word.by === 'assumed' ? Infinity : heardUntil(own)
   const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))

@@ -68,7 +68,13 @@ export const clearSpan = (rows: DayRow[], span: Span, behind = (row: DayRow) => 
   })
 
 /** What a plan makes of the rows it was given. New rows come from `newRow`, which knows what a row must hold. */
-export type DayPlan = { inserts: NewElogRow[]; updates: ElogRow[]; deletes: ElogRow[] }
+export type DayPlan = {
+  inserts: NewElogRow[]
+  updates: ElogRow[]
+  deletes: ElogRow[]
+  /** The carrier's copy of the day, where the plan has taken it in: from now on, phone and carrier agree on it. */
+  agreed?: DayRow[]
+}
 
 /** The plan that leads from a day's rows to these. */
 export function planTo(before: ElogRow[], after: DayRow[]): DayPlan {

@@ -16,6 +16,12 @@ export const isWaiting = ({ uploaded }: Pick<DayRow, 'uploaded'>) => uploaded !=
 export const heardUntil = ({ uploaded, endtime }: Told) =>
   uploaded === HEARD ? endtime : Math.min(uploaded, endtime)
 
+/** The row as far as the carrier has heard it. */
+export const heardPart = (row: DayRow): DayRow[] => {
+  const endtime = heardUntil(row)
+  return endtime > row.starttime || (endtime === row.starttime && !lasts(row)) ? [{ ...row, endtime }] : []
+}
+
 /** Heard as it stands, and goes all the same. */
 export const goesAgain = <Row extends Told>(row: Row): Row =>
   row.uploaded === HEARD ? { ...row, uploaded: row.endtime } : row
@@ -32,7 +38,7 @@ export function heardOf(row: DayRow, before: DayRow[]): number {
   return known.uploaded === ASSUMED && known.eventstatus === row.eventstatus ? ASSUMED : UNHEARD
 }
 
-const tellsBeginning = (told: DayRow, row: DayRow) =>
+export const tellsBeginning = (told: DayRow, row: DayRow) =>
   lasts(row)
     ? told.status === row.status && told.starttime <= row.starttime && row.starttime < told.endtime
     : isSameEvent(told, row)

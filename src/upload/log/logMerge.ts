@@ -6,9 +6,11 @@ import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
 import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
+import type { Known } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
-import type { DayPlan, Span } from '../../elog/rows/dayRows.ts'
+import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
+import { agreedDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
@@ -36,7 +38,8 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
     showProgress(dateDiffInDays(day, days[0]))
     const copyOfDay = copy.filter(({ logdate }) => logdate === day)
     const unread = unreadDuties(day)
-    const outcome = await changeDay(day, (rows) => plan(rows, copyOfDay, unread), {
+    const agreed = await agreedDay(day)
+    const outcome = await changeDay(day, (rows) => plan(rows, copyOfDay, { unread, agreed }), {
       ...IN_STEP_WITH_SERVER,
       mayCutDriving: 'copy of the server',
       once: true,
@@ -59,10 +62,10 @@ async function planWith(driver: number, list: NewElogRow[]) {
   // The server leaves out the days that it has as the phone has them.
   const listed = new Set(copy.map(({ logdate }) => logdate))
   const copysLog = [...copy, ...ownLog.filter(({ logdate }) => !listed.has(logdate))]
-  const plan = (rows: ElogRow[], copy: NewElogRow[], unread: Span[]): DayPlan =>
+  const plan = (rows: ElogRow[], copy: NewElogRow[], known: Partial<Known>): DayPlan =>
     source === 'own copy' && rows.some((row) => isWaiting(row) || row.status === CERTIFIED)
       ? NO_CHANGE
-      : planJoin(rows, copy, { source, ownLog, copysLog, unread })
+      : planJoin(rows, copy, { ...known, source, ownLog, copysLog })
   return { copy, plan }
 }
 

@@ -1,0 +1,54 @@
+// What a log row says beside its time: its note, its exemptions, where it began and with which truck. Of an entry that phone and
+// carrier both tell, each keeps what it has changed since they last agreed.
+import { type Copies, isAlike, joinFields, type Side } from '../../core/changes.ts'
+import { type Authority, getAuthority, setAuthority } from '../rows/authority.ts'
+import type { DayRow } from '../rows/dayRows.ts'
+import { driversText, regulationNotes } from '../rows/notes.ts'
+
+/** What belongs together is one word: an odometer is that of its truck. */
+type Said = Omit<Authority, 'direction'> & {
+  text: string
+  notes: string
+  place: Pick<DayRow, 'lat' | 'lon' | 'city' | 'state' | 'citydist'> & { direction: string }
+  truck: Pick<DayRow, 'assetid' | 'odometer' | 'driveodomedit'>
+  defects: DayRow['defects']
+  repair: Pick<DayRow, 'resolvedby' | 'resolution' | 'parts'>
+}
+
+function saidIn(row: DayRow): Said {
+  const { lat, lon, city, state, citydist, assetid, odometer, driveodomedit } = row
+  const { resolvedby, resolution, parts, defects } = row
+  const { direction, ...exemptions } = getAuthority(row.authority)
+  return {
+    ...exemptions,
+    text: driversText(row.reason),
+    notes: regulationNotes(row.reason).join(' '),
+    place: { lat, lon, city, state, citydist, direction },
+    truck: { assetid, odometer, driveodomedit },
+    defects,
+    repair: { resolvedby, resolution, parts },
+  }
+}
+
+function rowSaying<Row extends DayRow>(row: Row, said: Said): Row {
+  const { text, notes, place, truck, defects, repair, ...exemptions } = said
+  const { direction, ...spot } = place
+  return {
+    ...row,
+    ...{ ...spot, ...truck, ...repair, defects },
+    reason: `${notes} ${text}`.trim(),
+    authority: setAuthority(row.authority, { ...exemptions, direction }),
+  }
+}
+
+/** The row with what both have said of it. `stronger` counts where both have changed the same. */
+export function joinSaid<Row extends DayRow>(row: Row, copies: Copies<DayRow>, stronger: Side): Row {
+  const { agreed, mine, theirs } = copies
+  const said = joinFields(
+    { agreed: agreed && saidIn(agreed), mine: saidIn(mine), theirs: saidIn(theirs) },
+    stronger,
+  )
+  return isAlike(said, saidIn(row)) ? row : rowSaying(row, said)
+}
+
+export const isSaidAlike = (row: DayRow, other: DayRow) => isAlike(saidIn(row), saidIn(other))
