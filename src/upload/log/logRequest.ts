@@ -11,7 +11,7 @@ import { isKeptUnread, unreadRowsOf } from '../../elog/unreadRows.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { wholeOf } from '../../server/fields.ts'
 import { type Reply, request, sinceEver, whileConnected } from '../../server/request.ts'
-import { isUnanswered } from './joinedLog.ts'
+import { isLogInDoubt, isUnanswered } from './joinedLog.ts'
 import { storedRow } from './logRow.ts'
 
 /** A server that tells something else each time has lost its mind. */
@@ -46,9 +46,11 @@ async function requestFields(lastDay: number): Promise<Reply> {
   const days = Array.from({ length: tuning.LOCAL_DAYS_BACK + 1 }, (_, back) => dayDelta(lastDay, -back))
   const rows = await readDay(days[days.length - 1], { lastDay })
   const held = days.map((day) => ({ day, rows: rows.filter(({ logdate }) => logdate === day) }))
+  // What he has said of a duty elsewhere doesn't change the sum by which the server tells a day from the phone's.
+  const mayDiffer = (day: number) => isLogInDoubt(getPeopleID()) || isUnanswered(getPeopleID(), day)
   return {
     DAYS_REQUESTED: held.flatMap(({ day, rows }, back) =>
-      isWholeDay(day, rows) && !isUnanswered(getPeopleID(), day) ? [] : [back],
+      isWholeDay(day, rows) && !mayDiffer(day) ? [] : [back],
     ),
     LASTUPDATE: sinceEver(),
     ELDCHECKSUM: held.map(({ day, rows }) => checksumOf(rows) + checksumOfUnread(day)),
