@@ -6,11 +6,23 @@ import { goesAgain, isWaiting } from './rows/heard.ts'
 /** Tried again later, it would take along what has been recorded since. */
 const ALL_DAYS = { lastDay: Number.MAX_SAFE_INTEGER, ...IN_STEP_WITH_SERVER, once: true }
 
-/** Takes every log day off the phone that the server holds whole. A day with anything unsent stays. */
-export const dropSentDays = (): Promise<DayChange> =>
-  changeDay(0, planSentDays, { ...ALL_DAYS, mayCutDriving: 'kept by the server' })
+/** With the days go the carrier's copies of them. */
+const WITH_COPIES = {
+  ...ALL_DAYS,
+  alongside: [
+    {
+      sql: `DELETE FROM agreed WHERE what = 'log'
+        AND NOT EXISTS (SELECT 1 FROM elog WHERE peopleid = agreed.peopleid AND logdate = agreed.day)`,
+    },
+  ],
+}
+const KEPT_BY_SERVER = { ...WITH_COPIES, mayCutDriving: 'kept by the server' } as const
 
-export function planSentDays(rows: ElogRow[]) {
+/** Takes every log day up to `lastDay` off the phone that the server holds whole. A day with anything unsent stays. */
+export const dropSentDays = (lastDay = Number.MAX_SAFE_INTEGER): Promise<DayChange> =>
+  changeDay(0, planSentDays, { ...KEPT_BY_SERVER, lastDay })
+
+function planSentDays(rows: ElogRow[]) {
   const waiting = new Set(rows.filter(isWaiting).map(({ logdate }) => logdate))
   return { ...NO_CHANGE, deletes: rows.filter(({ logdate }) => !waiting.has(logdate)) }
 }
@@ -18,16 +30,16 @@ export function planSentDays(rows: ElogRow[]) {
 /** What is older than the phone has to keep. The server holds it for longer. */
 export const dropRowsBefore = (time: number): Promise<DayChange> =>
   changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows.filter(({ starttime }) => starttime < time) }), {
-    ...ALL_DAYS,
+    ...KEPT_BY_SERVER,
     lastDay: time,
-    mayCutDriving: 'kept by the server',
   })
-
-const FOR_SERVERS_COPY = { ...ALL_DAYS, mayCutDriving: 'copy of the server' } as const
 
 /** On the carrier's order. */
 export const dropLog = (): Promise<DayChange> =>
-  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), FOR_SERVERS_COPY)
+  changeDay(0, (rows) => ({ ...NO_CHANGE, deletes: rows }), {
+    ...WITH_COPIES,
+    mayCutDriving: 'copy of the server',
+  })
 
 /** Sends these log days again, whole. */
 export const queueAgain = (day: number, lastDay: number): Promise<DayChange> =>

@@ -9,10 +9,9 @@ import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { dayDelta, hasHomeTimeZone, setToMidnightTz, todayMidnight } from '../../core/time/clock.ts'
 import { formatDate } from '../../core/time/dateTexts.ts'
 import { ownTimers } from '../../core/time/timers.ts'
-import { changeDay, IN_STEP_WITH_SERVER } from '../../elog/changeDay.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { planSentDays } from '../../elog/wholeDays.ts'
+import { dropSentDays } from '../../elog/wholeDays.ts'
 import { restSinceLostPhone } from '../../recording/day/todayReady.ts'
 import { startUpdateElog } from '../../recording/minute/minuteUpdate.ts'
 import { checkUncertifiedLogs } from '../../recording/popup/certificationGates.ts'
@@ -75,7 +74,7 @@ async function bringLog(driver: number, startDate?: number): Promise<void> {
   if (isJoining) await restSinceLostPhone()
   // What he has told of older days elsewhere comes when he opens them.
   const isOutdated = startDate === undefined && isLogInDoubt(driver)
-  await dropDaysBefore(isOutdated ? tuning.LOCAL_DAYS_BACK : KEPT_DAYS)
+  await dropSentDays(dayDelta(todayMidnight(), -(isOutdated ? tuning.LOCAL_DAYS_BACK : KEPT_DAYS) - 1))
   // After the log: the summaries leave out inspections that it doesn't have.
   await storeEldSummary(reply)
   if (startDate === undefined && (await joinOlderDays(driver))) {
@@ -111,13 +110,6 @@ async function canTakeCopy(driver: number, startDate?: number): Promise<boolean>
 }
 
 const isLongAgo = (date = Date.now()) => Date.now() - date > 14 * DAY_UNIX
-
-const dropDaysBefore = (daysBack: number) =>
-  changeDay(0, planSentDays, {
-    lastDay: dayDelta(todayMidnight(), -daysBack - 1),
-    ...IN_STEP_WITH_SERVER,
-    mayCutDriving: 'kept by the server',
-  })
 
 function end(name: string): void {
   state.running.delete(name)
