@@ -172,7 +172,7 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
   return { ...planTo(own, isHeld ? marked : marked.map(goesAgain)), agreed: copy.flatMap(heardPart) }
 }
 
-const isSameTelling = (row: DayRow, other: DayRow) =>
+export const isSameTelling = (row: DayRow, other: DayRow) =>
   hasSpan(row)(other) &&
   isSameEvent(row, other) &&
   row.eventstatus === other.eventstatus &&
