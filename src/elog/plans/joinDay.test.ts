@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
-import { CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
+import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { ASSUMED, HEARD, isWaiting } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
 import { joinDay, planJoin } from './joinDay.ts'
@@ -254,4 +255,45 @@ test.each([
   const own = rowsOf(phone).map((row) => ({ ...row, uploaded: HEARD }))
   const { inserts, updates } = planJoin(own, rowsOf(copy).map(withoutID), { source: 'another phone' })
   expect([...updates, ...inserts].some(isWaiting)).toBe(waits)
+})
+
+test.each([
+  {
+    when: 'a yard move that the driver has taken back',
+    agreed: 'on 7-11, yard 9-10',
+    phone: 'on 7-11',
+    copy: 'off^ 0-7, on 7-11, yard 9-10',
+    joined: 'off^ 0-7, on 7-11',
+  },
+  {
+    when: 'a fuel stop that he has deleted',
+    agreed: 'on 7-11, fuel 9-9',
+    phone: 'on 7-11',
+    copy: 'on 7-11, fuel 9-9, fuel 10-10',
+    joined: 'on 7-11, fuel 10-10',
+  },
+  {
+    when: 'a fuel stop that a phone with a hole in its log has lost',
+    agreed: 'on 7-11, fuel 9-9',
+    phone: 'on 7-8, off 8-11',
+    filled: '8',
+    copy: 'on 7-11, fuel 9-9',
+    joined: 'on 7-11, fuel 9-9',
+  },
+])('of $when, the copy makes $joined', ({ phone, copy, agreed, joined, filled = '24' }) => {
+  const own = rowsOf(phone).map((row) => ({ ...row, uploaded: row.starttime < at(filled) ? HEARD : ASSUMED }))
+  const known = { source: 'another phone', agreed: rowsOf(agreed) } as const
+  expect(textOf(joinDay(own, rowsOf(copy).map(withoutID), known))).toBe(joined)
+})
+
+test('each keeps what it has said of a duty since they agreed', () => {
+  const [agreed] = rowsOf('on 7-11').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
+  const waited = { authority: setAuthority('', { waitTime: 'W' }), uploaded: 0 }
+  const own = rowsOf('on 7-9, on* 9-10, on 10-11').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
+  Object.assign(own[1], waited)
+  const copy = [{ ...withoutID(agreed), reason: NOTE, eventstatus: BY_OFFICE }]
+  const day = joinDay(own, copy, { source: 'office', agreed: [agreed] })
+  expect(textOf(day)).toBe('on^ 7-9, on* 9-10, on^ 10-11')
+  expect(day.map(({ reason }) => reason)).toEqual([NOTE, NOTE, NOTE])
+  expect(day.map(({ authority }) => getAuthority(authority).waitTime)).toEqual(['', 'W', ''])
 })

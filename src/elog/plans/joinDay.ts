@@ -21,9 +21,9 @@ import {
   hasSpan,
   isMoveRow,
   isViolationRow,
-  overlap,
   planTo,
   type Span,
+  shared,
   tellsTime,
 } from '../rows/dayRows.ts'
 import {
@@ -105,24 +105,28 @@ const isMadeOnPhone = (id: number | null) => Number(id) > LAST_SERVER_ID
 function eventsOf({ own, copy, agreed }: Days, source: Source): DayRow[] {
   const isGoneFrom = (rows: DayRow[]) => (row: DayRow) =>
     agreed.some((other) => isSameEntry(row, other)) &&
-    rows.some((other) => tellsTime(other) && other.starttime <= timeOf(row) && timeOf(row) < other.endtime) &&
+    rows.some(isToldAt(timeOf(row))) &&
     !rows.some((other) => isSameEntry(row, other))
   const isGone = source === 'another phone' ? isGoneFrom(copy) : () => false
   const news = isWanted(source) ? copy : copy.filter((row) => !isGoneFrom(own)(row))
   return [...own.filter((row) => isEvent(row) && !isGone(row)), ...unknownTo(own, news).filter(isEvent)]
 }
 
+/** Where a phone has lost a part of the day and filled it, nobody has taken anything away. */
+const isTold = (row: DayRow) => tellsTime(row) && row.uploaded !== ASSUMED
+const isToldAt = (time: number) => (row: DayRow) => isTold(row) && row.starttime <= time && time < row.endtime
+
 /** The special moves of both, where the duty under them is still theirs, but for those that one of the two has taken back. */
 function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days, source: Source): DayRow[] {
   const isAnew = isWanted(source)
+  const isElsewhere = source === 'another phone'
   const theirs = duties.filter((row) => !mine.includes(row))
   const ownMoves = own
     .filter(isMoveRow)
-    .flatMap((move) => besides(move, isAnew ? theirs : takenBackIn(copy, agreed)))
+    .flatMap((move) => besides(move, isAnew ? theirs : isElsewhere ? takenBackIn(copy, agreed) : []))
   const copysMoves = copy
     .filter(isMoveRow)
-    .flatMap((move) => besides(move, source === 'another phone' ? [] : mine))
-    .flatMap((move) => besides(move, [...ownMoves, ...takenBackIn(own, agreed)]))
+    .flatMap((move) => besides(move, [...ownMoves, ...(isElsewhere ? takenBackIn(own, agreed) : mine)]))
   const othersThan = (under: number) => duties.filter(({ status }) => status !== under)
   return [...ownMoves, ...copysMoves].flatMap((move) => besides(move, othersThan(dutyUnder(move.status))))
 }
@@ -134,18 +138,8 @@ const takenBackIn = (rows: DayRow[], agreed: DayRow[]): Span[] =>
       move,
       rows.filter(({ status }) => status === move.status),
     )
-    return left.flatMap((span) => rows.filter(tellsTime).flatMap((row) => shared(span, row)))
+    return left.flatMap((span) => rows.filter(isTold).flatMap((row) => shared(span, row)))
   })
-
-const shared = (one: Span, other: Span): Span[] =>
-  overlap(one, other)
-    ? [
-        {
-          starttime: Math.max(one.starttime, other.starttime),
-          endtime: Math.min(one.endtime, other.endtime),
-        },
-      ]
-    : []
 
 const unknownTo = (own: DayRow[], copy: DayRow[]) =>
   copy.filter((row) => !own.some((other) => isSameEntry(row, other)))

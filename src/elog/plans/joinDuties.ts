@@ -1,6 +1,14 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
 import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
-import { besides, type DayRow, isRecordedDriving, overlap, type Span, tellsTime } from '../rows/dayRows.ts'
+import {
+  besides,
+  type DayRow,
+  isRecordedDriving,
+  overlap,
+  type Span,
+  shared,
+  tellsTime,
+} from '../rows/dayRows.ts'
 import { ASSUMED, heardPart, heardUntil, tellsBeginning } from '../rows/heard.ts'
 import { isSaidAlike } from './joinSaid.ts'
 
@@ -151,8 +159,5 @@ function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): n
 }
 
 /** The time that both tell, within these bounds. */
-function common({ row }: Word, { row: other }: Word, from: number, until: number): Span[] {
-  const starttime = Math.max(row.starttime, other.starttime, from)
-  const endtime = Math.min(row.endtime, other.endtime, until)
-  return starttime < endtime ? [{ starttime, endtime }] : []
-}
+const common = ({ row }: Word, { row: other }: Word, starttime: number, endtime: number): Span[] =>
+  shared(row, other).flatMap((span) => shared(span, { starttime, endtime }))

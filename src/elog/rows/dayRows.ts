@@ -38,6 +38,11 @@ export const byStart = (a: Span, b: Span) => a.starttime - b.starttime
 export const hasSpan = (row: Span) => (other: Span) =>
   row.starttime === other.starttime && row.endtime === other.endtime
 export const overlap = (a: Span, b: Span) => a.starttime < b.endtime && b.starttime < a.endtime
+/** The time of both. */
+export const shared = (a: Span, b: Span): Span[] =>
+  overlap(a, b)
+    ? [{ starttime: Math.max(a.starttime, b.starttime), endtime: Math.min(a.endtime, b.endtime) }]
+    : []
 /** `inner` lies in `outer`, bounds included. */
 export const covers = (outer: Span, inner: Span) =>
   outer.starttime <= inner.starttime && inner.endtime <= outer.endtime
