@@ -5,6 +5,7 @@ import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { setConfigID, storeSettings } from '../config/settings.ts'
 import { setPeopleID } from '../config/signIn.ts'
+import { US_RULES } from '../core/cycles.ts'
 import { resetRecords } from '../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../core/text/units.ts'
 import { dayDelta } from '../core/time/clock.ts'
@@ -17,9 +18,11 @@ import { usePhone } from '../platform/phone.ts'
 import { refused } from '../platform/tried.ts'
 import { duty } from '../records/log/duty.ts'
 import { eLogData } from '../records/log/eLogData.ts'
+import { type DaySummary, eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { DRIVING, type ElogRow, HOURS_DEFERRED } from '../records/log/elogRow.ts'
 import { hoursLeft } from '../records/log/hoursLeft.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
+import { NO_CO_DRIVER } from '../records/route/routeData.ts'
 import { cycleResetTimeRemaining } from './rules/driversChoice.ts'
 import { toldLog, toldTrack } from './testing/sampleLog.ts'
 import { MONDAY, TUESDAY } from './testing/story.ts'
@@ -176,6 +179,19 @@ test('two weeks are judged again, each day by its own marks, while another one i
   expect(JSON.stringify(eLogData)).toBe(shown)
 })
 
+test.each([
+  { manifest: 'names a co-driver', CoDriverName: 'Renee Tso', finds: 0 },
+  { manifest: 'names none', CoDriverName: NO_CO_DRIVER, finds: 2 },
+])('two rests of four hours in the berth are enough in Canada when the manifest $manifest', async (told) => {
+  steppedTime('2024-06-12T09:00')
+  setGpsPoints(toldTrack(MONDAY, dayDelta(MONDAY, 3), 'CA'))
+  const { CoDriverName } = told
+  eldSummaryObj.days = [TUESDAY].map((RouteDay) => ({ RouteDay, CoDriverName }) as DaySummary)
+  await drove(`off 24, ${'drive 5, on 3, sleep 4, '.repeat(2)}off 9`)
+  await getViolations(TUESDAY)
+  expect(await texts()).toHaveLength(told.finds)
+})
+
 test('a certified day keeps its rows', async () => {
   steppedTime('2024-06-12T09:00')
   await drove('off 24, drive 12, off 21')
@@ -317,7 +333,7 @@ test.each([
   await happens()
   await getViolations(WEDNESDAY)
   vi.restoreAllMocks()
-  expect(hoursLeft.us.driveHoursRemaining).toBeUndefined()
+  expect([hoursLeft.us.driveHoursRemaining, hoursLeft.ruleCountry]).toEqual([undefined, US_RULES])
 })
 
 test('days are judged in turn, and a page may hold them up for a minute', async () => {

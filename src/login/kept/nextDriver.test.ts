@@ -96,6 +96,22 @@ test("the next driver has the phone's settings and none of the last one's, and a
   expect((await thisRun()).configNumber('RULE_COUNTRY')).toBe(1)
 })
 
+test('the phone still knows by which rules a driver drove, when another one has had it', async () => {
+  const { time, signIn, signOut } = tablet()
+  await signIn('Renee')
+  const { configText, storeSettings } = await thisRun()
+  await storeSettings({ SHORT_HAUL_EXCEPTION: 1 })
+  await time.passes(6 * MINUTE)
+  const known = configText('EARLIER_RULE_CHOICES')
+  expect(known).toContain('"shortHaul16":true')
+  await signOut()
+  await signIn('Dale')
+  expect((await thisRun()).configText('EARLIER_RULE_CHOICES')).not.toContain('"shortHaul16":true')
+  await signOut()
+  await signIn('Renee')
+  expect((await thisRun()).configText('EARLIER_RULE_CHOICES')).toContain(known.slice(0, -1))
+})
+
 test.each(['before he lost the network', 'only then'])(
   'a new driver who starts offline certifies no day before his first, when he agrees %s',
   async (when) => {
