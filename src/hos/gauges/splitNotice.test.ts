@@ -1,11 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
+import { CANADIAN_RULES, type RuleCountry, US_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { instantOf, setHomeTimeZone } from '../../core/time/clock.ts'
 import { getSplitSleeperRemaining } from './splitNotice.ts'
 
 beforeEach(() => setHomeTimeZone(-6, false))
 
-const split = (rested: number) => ({
+const split = (rested: number, ruleCountry: RuleCountry = US_RULES) => ({
+  ruleCountry,
   waitingOnSplit: rested * HOUR,
   resetSleep: instantOf({ year: 2026, month: 1, day: 10, hour: 5 }),
   splitDrivingHoursRemaining: 4.5 * HOUR,
@@ -20,4 +22,11 @@ test.each([
     `Split Sleeper opportunity detected, must begin second ${second} hour Off-Duty period by 7:00 PM to complete the split. 4:30 driving remaining in the split.`,
   )
   expect(getSplitSleeperRemaining(split(rested), resetSleep + 14 * HOUR)).toBe('')
+})
+
+test('in Canada the second rest must be taken in the berth, too', () => {
+  const { resetSleep } = split(6)
+  expect(getSplitSleeperRemaining(split(6, CANADIAN_RULES), resetSleep + HOUR)).toBe(
+    'Split Sleeper: you have these hours left if you rest for another 4:00 in the Sleeper Berth.',
+  )
 })

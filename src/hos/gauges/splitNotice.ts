@@ -1,15 +1,22 @@
+import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { secondsToHHMM, timeOfDay } from '../../core/time/dateTexts.ts'
 import type { hoursLeft } from '../../records/log/hoursLeft.ts'
 
-type Split = Pick<typeof hoursLeft, 'waitingOnSplit' | 'resetSleep' | 'splitDrivingHoursRemaining'>
+type Split = Pick<
+  typeof hoursLeft,
+  'ruleCountry' | 'waitingOnSplit' | 'resetSleep' | 'splitDrivingHoursRemaining'
+>
 
 /** After a first sleeper period: what completes the split, and by when. Empty when none is open. */
 export function getSplitSleeperRemaining(split: Split, now: number): string {
-  const { waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = split
+  const { ruleCountry, waitingOnSplit, resetSleep, splitDrivingHoursRemaining } = split
   const deadline = resetSleep + 14 * HOUR
   if (!waitingOnSplit || !resetSleep || now >= deadline) return ''
   const second = secondsToHHMM(Math.max(2 * HOUR, 10 * HOUR - waitingOnSplit))
+  // The hours left take the second one for granted.
+  if (ruleCountry === CANADIAN_RULES)
+    return `Split Sleeper: you have these hours left if you rest for another ${second} in the Sleeper Berth.`
   const driving = secondsToHHMM(splitDrivingHoursRemaining)
   return `Split Sleeper opportunity detected, must begin second ${second} hour Off-Duty period by ${timeOfDay(deadline)} to complete the split. ${driving} driving remaining in the split.`
 }

@@ -1,4 +1,4 @@
-import type { RuleCountry } from '../../core/cycles.ts'
+import { CANADIAN_RULES, type RuleCountry } from '../../core/cycles.ts'
 import { dayDelta, dayLength, setToMidnightTz } from '../../core/time/clock.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
@@ -43,13 +43,16 @@ export const NOTHING_DUE: Shared = {
 
 export function todayOf(log: LogDay, us: Judged | undefined, canadian: Judged | undefined): Today {
   const missingDutyDate = firstHole(log, (us ?? canadian)?.pass.cycle.startedAt)
-  return {
+  const ruleCountry = countryAt(log.now, log.countries)
+  const today: Today = {
     ...NOTHING_DUE,
     missingDutyDate,
-    ruleCountry: countryAt(log.now, log.countries),
+    ruleCountry,
     ...(us && usToday(log, us)),
     ...(canadian && canadianToday(log, canadian)),
   }
+  const [own, hours] = ruleCountry === CANADIAN_RULES ? [canadian, today.canadian] : [us, today.us]
+  return { ...today, ...(own && splitToday(log, own.pass, hours?.driveHoursRemaining)) }
 }
 
 /** Work that a past day doesn't tell is missing in the hours of the cycle. Without yesterday's, nothing is left of the shift. */
@@ -70,7 +73,6 @@ function usToday(log: LogDay, { pass, violations }: Judged): Partial<Today> {
     manualExemption: log.own.slice(-1).some(isExemptByHand),
     untilBreak: until,
     nextBreak: until && isAtWork && violations.length === 0 ? nextBreak(log, until, left) : 0,
-    ...splitToday(log, pass, left.driving),
   }
 }
 
@@ -94,11 +96,11 @@ function breakStart(duties: DayRow[]): number {
   return run && run.at(-1) === duties.at(-1) ? run[0].starttime : 0
 }
 
-/** A long sleeper-berth rest that waits for its counterpart, and the driving that is left until then. */
+/** A rest in the sleeper berth that waits for its counterpart, and the driving that is left until then. */
 function splitToday(
   { isComplete, rules }: LogDay,
   { shifts: { waiting } }: Pass,
-  driving: number,
+  driving = 0,
 ): Partial<Today> {
   if (!waiting || !isComplete || isExemptThroughout(rules)) return {}
   return {

@@ -278,6 +278,13 @@ test.each([
   expect(canadian!.cycleHoursRemaining).toBe(hours && hours * HOUR)
 })
 
+test.each([
+  { log: 'off 24, drive 6, sleep 6, drive 1', waits: 6 },
+  { log: 'off 24, drive 4, sleep 5, drive 6, sleep 5, drive 1', waits: 0 },
+])('hours that count on a second rest in the berth say so: $log', ({ log, waits }) => {
+  expect(judged(inCanada({ driver: '', log })).today!.waitingOnSplit / HOUR).toBe(waits)
+})
+
 const NO_DAY_OFF = 'drive 2, off 22, '
 const MISSED = '14 Day Violation at 00:00 AM, Missing 24 hour break - CA'
 

@@ -1,4 +1,4 @@
-import { CANADIAN_RULES } from '../../core/cycles.ts'
+import { CANADIAN_RULES, US_RULES } from '../../core/cycles.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { byStart, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
@@ -14,7 +14,7 @@ import { bestReading, type SplitRest, splitRests } from './sleeperSplit.ts'
 /** The days up to a log day's end, cut into shifts by one country's rules. */
 export type Shifts = {
   all: Shift[]
-  /** A long sleeper-berth rest that may still get its counterpart, and serve the driver by it. */
+  /** A rest in the sleeper berth that may still get its counterpart, and serve the driver by it. */
   waiting: SplitRest | undefined
 }
 
@@ -48,10 +48,11 @@ export function shiftsOf(log: LogDay, limits: Limits, exempt: Exempt): Shifts {
       (part) => index === starts.length - 1 && (isSleeping || mayWait(part)),
     )
   })
-  const { part } = readings.at(-1)!
+  const { part, isOpen } = readings.at(-1)!
+  const isWaiting = isOpen || limits.country === US_RULES
   return {
     all: readings.flatMap(({ shifts }) => shifts),
-    waiting: part && mayWait(part) && !isLate(part, log, limits) ? part : undefined,
+    waiting: part && isWaiting && mayWait(part) && !isLate(part, log, limits) ? part : undefined,
   }
 }
 
