@@ -90,6 +90,15 @@ const HISTORIES = [
     goes on with B; on duty; 13:00; takes C`,
   `takes A; 7:00; on duty; 9:00; off duty; 10:00; all is sent; no network; enters off duty 7:30-8:00; takes B;
     enters sleeper 7:15-8:30; 11:00; takes A`,
+
+  // He comes back to a phone that was dead while he worked with another one.
+  `takes B; 7:02; on duty; 7:12; takes C; 7:18; the battery of B dies; 10:15; off duty; 10:20; takes B`,
+
+  // Left behind on duty, it goes on telling that.
+  `takes A; 7:00; on duty; 10:30; takes B; 0:00 next day; sleeper; 5:30 next day; takes A`,
+
+  // One phone sleeps over a whole day.
+  `takes A; 20:00; sleeper; 7:00 the day after`,
 ].map((history) => history.replaceAll(/\s+/g, ' '))
 
 test.each(HISTORIES)('%s', async (history) => {

@@ -10,7 +10,16 @@ import { note, timeText } from '../weeks/week.ts'
 import { type Fleet, newFleet, type Phone, type Trucker } from './fleet.ts'
 import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
 import { fillsIn } from './papers.ts'
-import { CENTRAL, comesToRest, EASTERN, findsAppAlive, loses, signsOut, takes } from './phones.ts'
+import {
+  CENTRAL,
+  comesToRest,
+  EASTERN,
+  findsAppAlive,
+  loses,
+  signsOut,
+  switchesOff,
+  takes,
+} from './phones.ts'
 import { timeGoesOn } from './run.ts'
 
 type Step = (dale: Trucker, fleet: Fleet, ...told: string[]) => unknown
@@ -47,6 +56,7 @@ const STEPS: Record<string, Step> = {
     app.life.ends()
     time.sleeps(30 * MINUTE)
   },
+  'the battery of (.) dies': (_, fleet, name) => switchesOff(phoneOf(fleet, name)),
   'loses it': (dale, fleet) => loses(fleet, dale),
   async 'Renee works on (.) until (.*)'(_, fleet, name, clock) {
     const [, renee] = fleet.truckers

@@ -8,7 +8,7 @@ import { formatDate } from '../core/time/dateTexts.ts'
 import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
-import { DRIVING, type ElogRow, OFF_DUTY } from '../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
@@ -49,7 +49,7 @@ export async function fillEldGaps(
       assetid: truckOf(day),
       presentSince: configNumber('CURRENT_DUTY_SINCE'),
       untold,
-      ...missing(day),
+      ...missing(day, before?.status),
     }
     const repaired = repairDay(own, around)
     isFilled = timeTold(repaired, around) > timeTold(own, around)
@@ -82,8 +82,9 @@ const untoldBeginning = (day: number) =>
   configNumber('DAY_BEGUN_UNTOLD') === day ? [{ starttime: day, endtime: day }] : []
 
 /** With what a day without any duty is filled, and up to when. Today's first minutes have time to be told. */
-function missing(day: number): Pick<Around, 'isOver' | 'until' | 'duty'> {
-  if (day < todayMidnight()) return { isOver: true, until: dayDelta(day, 1), duty: OFF_DUTY }
+function missing(day: number, before?: number): Pick<Around, 'isOver' | 'until' | 'duty'> {
+  if (day < todayMidnight())
+    return { isOver: true, until: dayDelta(day, 1), duty: before === SLEEPER ? SLEEPER : OFF_DUTY }
   const waits = Date.now() - day <= 10 * MINUTE || !duty.todayIsReady
   return { isOver: false, until: waits ? day : roundNextXMin(Date.now(), 1), duty: duty.currentDuty }
 }

@@ -3,7 +3,7 @@ import { HOUR } from '../../core/text/units.ts'
 import { isTrue, wholeNumber } from '../../core/values.ts'
 import { NOT_CHOSEN, timeZoneOf } from '../../records/app/timezoneList.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
-import { DRIVING, OFF_DUTY, ON_DUTY } from '../../records/log/elogRow.ts'
+import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { hoursOnDuty } from '../facts/ruleChoices.ts'
 import type { Settings } from '../settings.ts'
 import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
@@ -13,6 +13,12 @@ const IOSIX_BLE = 4
 
 /** Who has been away from the app for longer is no longer at work. */
 export const LONGEST_ABSENCE = HOUR
+
+/** How a duty has gone on where nobody was there to tell it: a rest as it was, work for an hour at most. Nobody drives. */
+export function dutyUntold(last: number, absence: number): Duty {
+  if (last <= SLEEPER) return last as Duty
+  return absence > LONGEST_ABSENCE ? OFF_DUTY : ON_DUTY
+}
 
 /** What a start makes of the settings that the last run left. */
 export function settleSettings(found: Settings, now: number): Settings {
@@ -33,7 +39,7 @@ export function settleSettings(found: Settings, now: number): Settings {
 
 /** The driver is back: the app didn't run, or he was signed out. */
 export function dutyAfterAbsence(found: Settings, now: number): Settings {
-  const duty = dutyAtStart(found, now)
+  const duty = dutyUntold(Number(found.CURRENT_DUTY), now - Number(found.LAST_TIME_IN_APP))
   const keepsMove = fitsMove(found, found.CURRENT_DUTY) && fitsMove(found, duty)
   return { CURRENT_DUTY: duty, SPECIAL_MOVE_TYPE: keepsMove ? found.SPECIAL_MOVE_TYPE : 0 }
 }
@@ -76,13 +82,6 @@ export const driversFirstRules = (): Settings => ({
     : { US_CYCLE_SELECTION: firstValue('CYCLE') }),
   ...ofThisEdition(),
 })
-
-/** Nobody starts in driving, and after an hour's absence nobody is at work. */
-function dutyAtStart({ CURRENT_DUTY, LAST_TIME_IN_APP }: Settings, now: number) {
-  const worked = CURRENT_DUTY === DRIVING || CURRENT_DUTY === ON_DUTY
-  if (!worked) return CURRENT_DUTY
-  return now - Number(LAST_TIME_IN_APP) > LONGEST_ABSENCE ? OFF_DUTY : ON_DUTY
-}
 
 function fitsMove({ SPECIAL_MOVE_TYPE }: Settings, duty: Settings['CURRENT_DUTY']): boolean {
   if (SPECIAL_MOVE_TYPE === IN_YARD_MOVE) return duty === ON_DUTY

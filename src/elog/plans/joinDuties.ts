@@ -1,5 +1,5 @@
 // Whose word counts where two copies of a log day tell the same time, minute by minute.
-import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, BY_OFFICE, DRIVING, OFF_DUTY } from '../../records/log/elogRow.ts'
 import {
   besides,
   type DayRow,
@@ -113,9 +113,7 @@ function wordOf(row: DayRow, log: DayRow[], ownLog?: DayRow[]): Word {
   // The row with which he took this phone looks like one that he has entered.
   if (isEntered && first !== row) return { row, isOwn, since: row.starttime, by: 'chosen' }
   if (isEntered) return { row, isOwn, since, by: 'entered' }
-  // Nobody changes from one rest to the other at midnight sharp: his phone had missed the day before.
-  const isUntold = !left || (row.eventstatus !== BY_DRIVER && row.status <= SLEEPER && left.status <= SLEEPER)
-  return { row, isOwn, since, by: beginsDay && isUntold ? 'answered' : 'chosen' }
+  return { row, isOwn, since, by: beginsDay && !left ? 'answered' : 'chosen' }
 }
 
 /**

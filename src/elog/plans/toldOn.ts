@@ -1,7 +1,7 @@
 // The driver has left a phone that goes on telling what he did there. Back on it, his last word elsewhere counts.
-import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
+import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { DRIVING, type NewElogRow, OFF_DUTY, ON_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
+import { type NewElogRow, RECORDED } from '../../records/log/elogRow.ts'
 import { byStart, type DayRow, tellsTime } from '../rows/dayRows.ts'
 import { heardUntil } from '../rows/heard.ts'
 
@@ -16,18 +16,11 @@ export function toldOn(copy: NewElogRow[], ownLog: DayRow[], now = 0): NewElogRo
   if (!last || leftOn.length === 0 || leftOn.some((row) => heardUntil(row) > last.endtime)) return copy
   const endtime = Math.max(...leftOn.map((row) => row.endtime))
   // This phone may have been in other hands since.
-  const status = dutyAfter(last, Math.max(endtime, now))
+  const status = dutyUntold(last.status, Math.max(endtime, now) - last.endtime)
   const goesOn = { ...last, endtime, uploaded: heardUntil(last) }
   const next = { ...goesOn, status, starttime: last.endtime, eventstatus: RECORDED, reason: '' }
   const told = status === last.status ? [goesOn] : [last, next]
   return [...copy.filter((row) => row !== last), ...told.flatMap(byDay)]
-}
-
-/** A rest goes on. Work does so for an hour at most: the phone that told it was lost, or laid aside. */
-function dutyAfter({ status, endtime }: NewElogRow, until: number): number {
-  if (status <= SLEEPER) return status
-  if (until - endtime > LONGEST_ABSENCE) return OFF_DUTY
-  return status === DRIVING ? ON_DUTY : status
 }
 
 /** How the phone's duty from before went on behind this one, which he began elsewhere. */

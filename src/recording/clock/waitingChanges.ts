@@ -11,6 +11,7 @@ import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { SLEPT } from '../../elog/fillEldGaps.ts'
 import { setAuthority } from '../../elog/rows/authority.ts'
 import { type DayRow, planTo } from '../../elog/rows/dayRows.ts'
+import { ASSUMED } from '../../elog/rows/heard.ts'
 import { duty, NO_MOVE } from '../../records/log/duty.ts'
 import { DRIVING, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
 import { movedTo, type Running } from '../minute/runningDuty.ts'
@@ -137,6 +138,7 @@ const offDuty = ({ row }: Running): Running => ({
     ...row,
     status: OFF_DUTY,
     eventstatus: RECORDED,
+    uploaded: ASSUMED,
     authority: setAuthority('', { moveType: NO_MOVE }),
   },
   moveType: NO_MOVE,

@@ -1,4 +1,4 @@
-import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
+import { dutyUntold } from '../../config/store/settleSettings.ts'
 import type { DayRow } from '../../elog/rows/dayRows.ts'
 import { ASSUMED, heardUntil } from '../../elog/rows/heard.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
@@ -21,10 +21,11 @@ export const startingDuty = (status: number): Duty =>
  */
 export function dutyAfterSignIn(rows: DayRow[], told: Duty, now: number, isTakenOver: boolean): Duty {
   const last = lastDuty(isTakenOver ? rows.filter(isHeard) : rows)
+  if (!last) return startingDuty(told)
   // The phone that told his work was lost, or has been laid aside.
-  const isLost = last && last.status > SLEEPER && now - last.endtime > LONGEST_ABSENCE
-  if (isLost || last?.uploaded === ASSUMED) return OFF_DUTY
-  return startingDuty(last && !isTakenOver ? last.status : told)
+  const isLost = last.status !== OFF_DUTY && dutyUntold(last.status, now - last.endtime) === OFF_DUTY
+  if (isLost || last.uploaded === ASSUMED) return OFF_DUTY
+  return startingDuty(isTakenOver ? told : last.status)
 }
 
 const isHeard = (row: DayRow) => heardUntil(row) > row.starttime

@@ -114,6 +114,7 @@ async function repairLog(today: number): Promise<void> {
   await isTodayReady()
   // The running duty is known: the repair would have to guess it.
   await updateElog()
-  for (let back = 0; back < tuning.LOCAL_DAYS_BACK; back++)
+  // The oldest first: a rest goes on into the next day.
+  for (let back = tuning.LOCAL_DAYS_BACK - 1; back >= 0; back--)
     await fillEldGaps(dayDelta(today, -back), { force: true })
 }

@@ -1,10 +1,10 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
-import { LONGEST_ABSENCE } from '../../config/store/settleSettings.ts'
+import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { tuning } from '../../core/build.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
-import { ASSUMED } from '../../elog/rows/heard.ts'
+import { ASSUMED, UNHEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
 import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, OFF_DUTY, RECORDED, SLEEPER } from '../../records/log/elogRow.ts'
@@ -28,15 +28,16 @@ async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const since = configNumber('CURRENT_DUTY_SINCE')
   const isTold = since <= 0 && (await goOnAsLogged(since))
+  const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
+  if (since > 0 && !isInspected) await restSinceLastWord(since)
   const rows = await readDay(todayMidnight())
   const running = lastDuty(rows)
   // A restart goes on in the same row.
   if (since > 0 && running?.status === duty.currentDuty && running.eventstatus === BY_DRIVER)
     duty.lastEventStatus = BY_DRIVER
-  const isInspected = configNumber('CURRENTLY_IN_INSPECT_MODE') > 0
   if (!isInspected && !rows.some(hasBegun)) {
     if (duty.startAppDuty > SLEEPER && !isTold) await beginAtWork()
-    else await goOnSinceMidnight()
+    else await tellSinceMidnight(todayMidnight(), duty.startAppDuty, ASSUMED)
   }
   duty.todayIsReady = true
   void askSinceMidnight()
@@ -50,8 +51,7 @@ async function goOnAsLogged(since: number): Promise<boolean> {
   const status = dutyAfterSignIn(log, duty.startAppDuty, now, since === SINCE_TAKEN_OVER)
   Object.assign(duty, { currentDuty: status, startAppDuty: status })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now })
-  if (status <= SLEEPER)
-    await changeDay(firstDay, (rows) => restAfterLastRow(rows, 0, now), { lastDay: today })
+  await restSinceLastWord()
   // A row of its own tells the phone that he has left since when this one counts: its origin keeps it apart.
   const before = lastDuty(await readDay(today))
   const isEntered = since !== SINCE_LOG_ENDS && before?.eventstatus !== BY_DRIVER
@@ -62,35 +62,37 @@ async function goOnAsLogged(since: number): Promise<boolean> {
 /** When his log comes only after the day has begun: the phone that told his work until then was lost, or laid aside. */
 export async function restSinceLostPhone(): Promise<void> {
   const yesterday = dayDelta(todayMidnight(), -1)
-  const isLost = (last?: DayRow) => last !== undefined && Date.now() - last.endtime > LONGEST_ABSENCE
-  const plan = (rows: DayRow[]) => (isLost(lastDuty(rows)) ? restAfterLastRow(rows, 0) : NO_CHANGE)
+  const isLost = (last?: DayRow) => last && dutyUntold(last.status, Date.now() - last.endtime) === OFF_DUTY
+  const plan = (rows: DayRow[]) => (isLost(lastDuty(rows)) ? restAfterLastRow(rows) : NO_CHANGE)
   const options = { lastDay: yesterday, evenDuringDownload: true, once: true }
   await changeDay(dayDelta(yesterday, -tuning.LOCAL_DAYS_BACK), plan, options)
+}
+
+/** What he has chosen last goes on. Who is at rest now, and hasn't said since when, worked until the log's last word. */
+async function restSinceLastWord(since = 0): Promise<void> {
+  if (duty.startAppDuty > SLEEPER) return
+  const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
+  const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
+  const plan = (rows: DayRow[]) => restAfterLastRow(rows, since, now)
+  // The door may wait for a download.
+  if (plan(await readDay(firstDay, { lastDay: today })) === NO_CHANGE) return
+  await changeDay(firstDay, plan, { lastDay: today })
 }
 
 const hasBegun = (row: DayRow) => tellsTime(row) && row.starttime <= Date.now()
 
 /** Work that ended while the app was away did so with the log: the repair would carry it on to that day's midnight. */
-function restAfterLastRow(rows: DayRow[], since: number, until = Infinity): DayPlan {
+function restAfterLastRow(rows: DayRow[], since = 0, until = Infinity): DayPlan {
   const last = lastDuty(rows)
   if (!last || last.status <= SLEEPER) return NO_CHANGE
   const { city, state, lat, lon, odometer, assetid, logdate } = last
   const starttime = Math.max(last.endtime, since)
+  const uploaded = since > last.endtime ? UNHEARD : ASSUMED
   const status = duty.startAppDuty === SLEEPER ? SLEEPER : OFF_DUTY
   const rest = { status, starttime, endtime: Math.min(dayDelta(logdate, 1), until) }
   if (rest.starttime >= rest.endtime) return NO_CHANGE
   return {
     ...NO_CHANGE,
-    inserts: [newRow({ ...rest, city, state, lat, lon, odometer, assetid, uploaded: ASSUMED })],
+    inserts: [newRow({ ...rest, city, state, lat, lon, odometer, assetid, uploaded })],
   }
-}
-
-async function goOnSinceMidnight(): Promise<void> {
-  const today = todayMidnight()
-  const lastDay = dayDelta(today, -1)
-  // As it is now: the plan may run after later changes, when the store is back.
-  const since = configNumber('CURRENT_DUTY_SINCE')
-  const plan = (rows: DayRow[]) => restAfterLastRow(rows, since)
-  await changeDay(dayDelta(lastDay, -tuning.LOCAL_DAYS_BACK), plan, { lastDay })
-  await tellSinceMidnight(today, duty.startAppDuty, ASSUMED)
 }
