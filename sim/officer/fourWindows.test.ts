@@ -5,6 +5,8 @@ import { getMetricMultiplier } from '../../src/config/facts/measures.ts'
 import { takeTruck } from '../../src/config/lookups/routeVehicle.ts'
 import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { readDay } from '../../src/elog/changeDay.ts'
+import { isViolationRow } from '../../src/elog/rows/dayRows.ts'
 import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
 import { seatNoticed } from '../../src/location/coDriver.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
@@ -120,8 +122,12 @@ test('behind the border an officer sees two weeks in every way, also where the d
   expect(day.server.holdings.received.sentLogs).toMatchObject([{ STARTDATE: first }])
 })
 
-test('an exempt driver', async () => {
-  const day = await begins({ from: '2026-06-10T04:00', settings: { Cycle: 0 } })
-  const miles = await drives(day, 180)
-  await allTell(day, todayMidnight(), { miles, place: 'Saint James, MO' })
+test('whom the carrier has exempted, everybody reads as exempt and without a violation', async () => {
+  const day = await begins({ from: '2026-06-10T02:00', settings: { Cycle: 0 } })
+  let miles = 0
+  for (let leg = 0; leg < 3; leg++) miles += await drives(day, 280)
+  const { screen, file } = await allTell(day, todayMidnight(), { miles, place: 'Saint Louis, MO' })
+  expect(screen).toMatchObject({ exempt: 'Yes', violations: [] })
+  expect(file.exempt).toBe('E')
+  expect((await readDay(todayMidnight())).filter(isViolationRow)).toEqual([])
 })

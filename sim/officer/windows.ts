@@ -85,13 +85,14 @@ export async function inFile(opened: Day, day: number) {
     const drivesOn = last === events.at(-1) && last && ['1,3', '2,1'].includes(`${last[3]},${last[4]}`)
     return drivesOn ? down - up : Number(last?.[7] ?? 0)
   })
-  const [, , [truck], , , [, , lat, lon, odometer]] = segments['ELD File Header Segment:']
+  const [, , [truck], , [, exempt], [, , lat, lon, odometer]] = segments['ELD File Header Segment:']
   return {
     faults,
     miles: miles.reduce((all, driven) => all + driven, 0),
     place: [lat, lon],
     odometer,
     truck,
+    exempt,
     duties: events
       .filter((event) => event[3] === '1')
       .map(

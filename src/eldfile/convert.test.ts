@@ -241,6 +241,11 @@ const drive = {
 
 test.each([
   { what: 'his truck', drives: [drive], says: ['1 030000 60 2.0 37.08 -94.51'] },
+  {
+    what: 'a truck that tells only since then',
+    drives: [{ ...drive, startTime: at('2') }],
+    says: ['1 020000 60 2.0 37.08 -94.51'],
+  },
   { what: 'no known place', drives: [{ ...drive, lat: '0' }], says: ['1 030000 60 2.0 E E'] },
   { what: 'another truck', drives: [{ ...drive, vin: '1XKYDP9X1KJ253119' }], says: [] },
   {

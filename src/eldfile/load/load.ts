@@ -1,5 +1,10 @@
 import { db } from '../../config/db.ts'
-import { isAgExempt, isShortHaul100Exemption, isShortHaulExemption } from '../../config/facts/ruleChoices.ts'
+import {
+  isAgExempt,
+  isExempt,
+  isShortHaul100Exemption,
+  isShortHaulExemption,
+} from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
 import { getDriverEmailFromID, getDriverIDFromName } from '../../config/lookups/names.ts'
 import { configNumber, configText } from '../../config/settings.ts'
@@ -14,6 +19,7 @@ import { getCertEventsForDate } from '../../elog/day/dayEvents.ts'
 import { endOf } from '../../elog/day/drivenDay.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
+import { choicesOf } from '../../hos/rules/earlierChoices.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
@@ -66,7 +72,7 @@ export type EldFileData = Readonly<
     /** Where the driver was before the range, or else where the phone is. */
     position: Position
     isAobrd: boolean
-    claimsShortHaul: boolean
+    isExempt: boolean
   }
 >
 
@@ -149,13 +155,14 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     },
     position,
     isAobrd: isDateAOBRD(firstDay),
-    claimsShortHaul: isAlwaysShortHaul(),
+    isExempt: isAlwaysExempt(lastDay),
   }
 }
 
-/** The officer reads each day as exempt. */
-export const isAlwaysShortHaul = () =>
-  !build.server40 && (isShortHaul100Exemption() || isShortHaulExemption() || isAgExempt())
+/** Whatever he did that day: he claims an exemption for all of them, or the carrier had him exempt from the rules then. */
+export const isAlwaysExempt = (day: number) =>
+  (!build.server40 && (isShortHaul100Exemption() || isShortHaulExemption() || isAgExempt())) ||
+  (choicesOf(day)?.isExempt ?? isExempt())
 
 const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, enginehours FROM eventlog
   WHERE peopleid = ? AND eventtype = ? AND rectime >= ? AND rectime < ? ORDER BY rowid`

@@ -20,7 +20,7 @@ export const enginePowerOf = (data: EldFileData, cmvs: Cmv[]): Field[][] =>
 type TruckOfDay = ReturnType<typeof trucksOfDay>[number]
 
 function powerOf(data: EldFileData, cmvs: Cmv[], day: number, { entries, end }: TruckOfDay): Field[][] {
-  const up = entries.find(isDriving)
+  const up = entries.find((entry) => isDriving(entry) && entry.odometer > 0)
   if (!up) return []
   const down = shutDownOf(entries, end)
   const number = cmvNumber(cmvs, up.assetid)

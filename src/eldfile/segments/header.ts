@@ -56,12 +56,12 @@ function shippingLine(data: EldFileData): Field[] {
     .trim()
     .slice(0, 40)
     .trimEnd()
-  return [joined && joined !== 'NULL' ? joined : 'MISSING', isExempt(data) ? 'E' : '0']
+  return [joined && joined !== 'NULL' ? joined : 'MISSING', isExemptDriver(data) ? 'E' : '0']
 }
 
-function isExempt({ entries, firstDay, lastDay, isAobrd, claimsShortHaul }: EldFileData): boolean {
+function isExemptDriver({ entries, firstDay, lastDay, isAobrd, isExempt }: EldFileData): boolean {
   const isNoted = ({ reason }: { reason: string }) => EXEMPT.some((note) => reason.includes(note))
-  return isAobrd || claimsShortHaul || entriesOf(entries, DUTIES, firstDay, lastDay).every(isNoted)
+  return isAobrd || isExempt || entriesOf(entries, DUTIES, firstDay, lastDay).every(isNoted)
 }
 
 function placeLine(data: EldFileData, now: number): Field[] {

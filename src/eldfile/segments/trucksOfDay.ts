@@ -13,7 +13,7 @@ export function trucksOfDay({ entries, ends, manifest }: EldFileData, day: numbe
   const own = entriesOf(entries, [...DUTIES_AND_MOVES, INTERMEDIATE_LOG], day)
   const entered = enteredOdometers(manifest[day])
   return drivenDay(own, ends.get(day), entered).map(({ rows, end }) => {
-    const told = withHours(end ? [...rows, end] : rows)
+    const told = withoutGaps(end ? [...rows, end] : rows)
     // Between the odometers that he entered nothing tells a reading.
     const read = entered ? told.map((entry) => (entry.driven ? entry : { ...entry, elapsedHours: 0 })) : told
     return { entries: read.slice(0, rows.length), end: end && read[rows.length] }
@@ -29,16 +29,17 @@ function enteredOdometers(manifest: Manifest | undefined) {
   return start || end ? { start, end } : undefined
 }
 
-/** Without gaps. Where the engine tells none, the time at the wheel stands in. */
-function withHours(entries: (DutyEntry & { driven: number })[]): DrivenEntry[] {
+/** Where the engine tells no hours, the time at the wheel stands in. */
+function withoutGaps(entries: (DutyEntry & { driven: number })[]): DrivenEntry[] {
   const first = entries.find(({ engineHours }) => engineHours > 0)?.engineHours
-  let [engineHours, atWheel] = [0, 0]
+  let [odometer, engineHours, atWheel] = [0, 0, 0]
   return entries.map((entry, place) => {
     const before = entries[place - 1]
     if (before && [DRIVING, INTERMEDIATE_LOG].includes(before.status))
       atWheel += entry.startTime - before.startTime
+    odometer = entry.odometer || odometer
     engineHours = entry.engineHours || engineHours
     const elapsedHours = first ? Math.max(0, engineHours - first) : atWheel / HOUR
-    return { ...entry, engineHours, elapsedHours }
+    return { ...entry, odometer, engineHours, elapsedHours }
   })
 }

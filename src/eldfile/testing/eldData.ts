@@ -75,7 +75,7 @@ export const eldData = (more: Partial<EldFileData> = {}): EldFileData => ({
   route: { tractorId: TRUCK, driverEnteredVin: '', odometer: 0 },
   position: { lat: 0, lon: 0 },
   isAobrd: false,
-  claimsShortHaul: false,
+  isExempt: false,
   ...more,
 })
 

@@ -10,7 +10,7 @@ import { getCompanyID, getCompanyName, getPeopleID } from '../../config/signIn.t
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta } from '../../core/time/clock.ts'
-import { isAlwaysShortHaul } from '../../eldfile/load/load.ts'
+import { isAlwaysExempt } from '../../eldfile/load/load.ts'
 import { entersOdometers, isDateAOBRD } from '../../elog/aobrd.ts'
 import { readDay } from '../../elog/changeDay.ts'
 import { type DayEvent, getEventsForDate } from '../../elog/day/dayEvents.ts'
@@ -214,7 +214,7 @@ function isExempt(day: number, items: LogItem[]): boolean {
   const isAllExempt =
     items.length > 0 &&
     items.every(({ reason }) => reason.includes(shortHaul) || reason.includes(AGRICULTURE))
-  return isAllExempt || isDateAOBRD(day) || isAlwaysShortHaul()
+  return isAllExempt || isDateAOBRD(day) || isAlwaysExempt(day)
 }
 
 const inspectionOf = (made: InspectionItem): RecordInspection => ({

@@ -91,4 +91,10 @@ test('a day without a summary has the duties and their truck', async () => {
     routeTruckLicense: '',
   })
   expect(record.log.items.length).toBeGreaterThan(0)
+  // Nor is a day exempt of which nobody knows anything.
+  expect(await recapOf(dayDelta(todayMidnight(), -40))).toMatchObject({
+    exemption: 'No',
+    eLogDist: 0,
+    place: '',
+  })
 })
