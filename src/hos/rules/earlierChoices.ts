@@ -33,7 +33,8 @@ export const knownExemptions = (): Span[] =>
 
 export function rememberChoices(now: number, rules: Choices): void {
   const choices = Object.fromEntries(CHOICES.map((name) => [name, rules[name]]))
-  const all = entries()
+  // The phone's clock may have run ahead.
+  const all = entries().filter(({ since }) => since <= now)
   if (JSON.stringify(choices) === JSON.stringify(all.at(-1)?.choices)) return
   const oldest = all.findLastIndex(({ since }) => since <= dayDelta(now, -DAYS_KEPT))
   const since = all.length > 0 ? now : setToMidnightTz(now)
