@@ -20,10 +20,10 @@ beforeAll(() => md5(''))
 
 const milesOf = ({ truck }: Day) => truck.state.odometerKm / KM_CONV
 
-async function begins(wish: Parameters<typeof simulatedDay>[0]): Promise<Day> {
+async function begins({ settings = {}, ...wish }: Parameters<typeof simulatedDay>[0] = {}): Promise<Day> {
   const day = await simulatedDay({
     engineDevice: true,
-    settings: { ShowViolationRoadside: 1, ShowViolationTablet: 1 },
+    settings: { ShowViolationRoadside: 1, ...settings },
     ...wish,
   })
   await day.time.passes(MINUTE)
@@ -122,12 +122,15 @@ test('behind the border an officer sees two weeks in every way, also where the d
   expect(day.server.holdings.received.sentLogs).toMatchObject([{ STARTDATE: first }])
 })
 
-test('whom the carrier has exempted, everybody reads as exempt and without a violation', async () => {
-  const day = await begins({ from: '2026-06-10T02:00', settings: { Cycle: 0 } })
-  let miles = 0
-  for (let leg = 0; leg < 3; leg++) miles += await drives(day, 280)
-  const { screen, file } = await allTell(day, todayMidnight(), { miles, place: 'Saint Louis, MO' })
-  expect(screen).toMatchObject({ exempt: 'Yes', violations: [] })
-  expect(file.exempt).toBe('E')
-  expect((await readDay(todayMidnight())).filter(isViolationRow)).toEqual([])
+test.each([
+  { who: 'whom the carrier has exempted', Cycle: 0, exempt: ['Yes', 'E'], violations: 0 },
+  { who: 'who is under the rules', Cycle: 2, exempt: ['No', '0'], violations: 1 },
+])('$who, and drives nine hours, reads the same as the officer', async ({ Cycle, exempt, violations }) => {
+  const Rules = { Cycle, RestartCycle: 2, Country: 0 }
+  const day = await begins({ from: '2026-06-10T02:00', settings: { Rules } })
+  const miles = (await drives(day, 280)) + (await drives(day, 280))
+  const { screen, file } = await allTell(day, todayMidnight(), { miles, place: 'Joplin, MO' })
+  expect([screen.exempt, file.exempt]).toEqual(exempt)
+  expect(screen.violations).toHaveLength(violations)
+  expect((await readDay(todayMidnight())).filter(isViolationRow)).toHaveLength(violations)
 })
