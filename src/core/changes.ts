@@ -42,7 +42,8 @@ export function joinEntries<Entry>(
   ]
 }
 
-/** Of values that JSON can tell. What has no value travels as 0, as an empty text or not at all. */
+/** Of values that JSON can tell. What has no value travels as 0, as an empty text or list, or not at all. */
 export const isAlike = (value: unknown, other: unknown) => plain(value) === plain(other)
 
-const plain = (value: unknown) => JSON.stringify(value, (_, part) => (part && part !== '0' ? part : 0))
+const plain = (value: unknown) =>
+  JSON.stringify(value, (_, part) => (part && part !== '0' && part.length !== 0 ? part : 0))

@@ -10,7 +10,7 @@ import { getHomeTimeZone, instantOf, isDST } from '../core/time/clock.ts'
 import { wholeNumber } from '../core/values.ts'
 import { phone } from '../platform/phone.ts'
 import { refused, type Tried } from '../platform/tried.ts'
-import { routeSaves } from '../records/route/routeSaves.ts'
+import { agreedSummaries, type DaySummary } from '../records/log/eldSummaryObj.ts'
 import { textOf } from './fields.ts'
 import { getNearDBAPI } from './hosts/addresses.ts'
 import { type CommonField, formOf, type RequestForm } from './requestForms.ts'
@@ -49,11 +49,11 @@ export function setApiTimeout(sent: unknown): void {
   if (ms !== undefined && ms >= SECOND) tuning.apiTimeout = ms
 }
 
-const savesWhenAsked = new WeakMap<Reply, number>()
+const agreedWhenAsked = new WeakMap<Reply, DaySummary[]>()
 
-/** Whether the driver has declared something about his vehicle since this was asked for: it may tell of the time before. */
-export const isOlderThanSave = (reply: Reply): boolean =>
-  (savesWhenAsked.get(reply) ?? routeSaves.count) !== routeSaves.count
+/** Whether another answer has brought the day summaries since this was asked for: it may tell of the time before. */
+export const isOvertaken = (reply: Reply): boolean =>
+  (agreedWhenAsked.get(reply) ?? agreedSummaries.agreedDays) !== agreedSummaries.agreedDays
 
 /** Asks the carrier's server to carry out a command. Settles always, and never throws. */
 export async function request(
@@ -80,7 +80,7 @@ export async function exchange(
   options: RequestOptions = {},
 ): Promise<Tried<Reply, 'no answer' | 'unreadable'>> {
   const { common, compressed, url = getNearDBAPI(), timeoutMs } = { ...formOf(command), ...options }
-  const { count } = routeSaves
+  const { agreedDays } = agreedSummaries
   const plain = { FUNC: command, ...(await commonFields(common)), ...fields }
   const body = compressed ? checkCompress(plain) : plain
   const limit = timeoutMs ?? whileConnected(tuning.apiTimeout)
@@ -89,7 +89,7 @@ export async function exchange(
   // The text that came with a failure may repeat what was sent, the user key with it.
   if (!answer.ok) return refused('no answer', answer.status ? String(answer.status) : answer.why)
   const read = compressed ? checkUncompress(answer.value) : readPlain(answer.value)
-  if (read.ok) savesWhenAsked.set(read.value, count)
+  if (read.ok) agreedWhenAsked.set(read.value, agreedDays)
   return read
 }
 

@@ -23,7 +23,12 @@ import { saveRouteDetails } from '../../jobs/vehicle/saveRouteDetails.ts'
 import { setGpsOdometerValue } from '../../location/track/gpsOdometer.ts'
 import { unLockELog } from '../../recording/popup/certificationGates.ts'
 import { obdData } from '../../records/engine/obdData.ts'
-import { eldSummaryObj, isEntryOf, storeELDSummary } from '../../records/log/eldSummaryObj.ts'
+import {
+  type DayInspection,
+  eldSummaryObj,
+  isEntryOf,
+  storeELDSummary,
+} from '../../records/log/eldSummaryObj.ts'
 import { type ElogRow, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
@@ -56,8 +61,14 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
     return false
   }
   const day = dayOf(filled)
+  // What the driver wrote stands in the summary only, and an officer may ask for it before the carrier has it: it is kept first.
+  tellInSummary(day, ready)
+  await storeJobState('forced')
   const { outcome, plan } = await store(day, ready)
-  if (outcome !== 'changed') modalHideTry()
+  if (outcome !== 'changed') {
+    modalHideTry()
+    storeELDSummary(day, { Inspections: ready.told })
+  }
   // What the driver adds to a day that he has certified takes that back.
   const unlocked = outcome === 'locked' && (await unLockELog(day))
   if (unlocked && unlocked !== 'failed') return unlocked === 'unlocked' && saveInspection(filled)
@@ -67,8 +78,6 @@ export async function saveInspection(filled: InspectionForm): Promise<boolean> {
   }
 
   tellInSummary(day, ready, plan)
-  // What the driver wrote stands in the summary only, and an officer may ask for it before the carrier has it.
-  void storeJobState('forced')
   // The shown log takes the comment from the summary.
   if (day === currentLogDate()) await getTruckLogData()
   if (filled.isToday) takeVehicle(ready)
@@ -124,11 +133,10 @@ async function store(day: number, ready: ReadyInspection): Promise<{ outcome: Da
   return { outcome, plan }
 }
 
-function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan): void {
-  const summary = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
-  if (!summary) return
-  const staying = summary.Inspections.filter((entry) => !deletes.some((row) => isEntryOf(row)(entry)))
-  storeELDSummary(day, { Inspections: [...staying, summaryEntry(ready)] })
+function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan = NO_CHANGE): void {
+  const entry = summaryEntry(ready)
+  const isReplaced = (told: DayInspection) => deletes.some((row) => isEntryOf(row)(told))
+  storeELDSummary(day, { Inspections: [...ready.told.filter((told) => !isReplaced(told)), entry] })
 }
 
 /** Who inspects a vehicle today drives it. */

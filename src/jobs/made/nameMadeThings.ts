@@ -2,6 +2,8 @@ import { db } from '../../config/db.ts'
 import { renameVehicles } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { getCurrentJobID, getRouteDetailID, setCurrentJobID, setRouteDetailID } from '../../config/signIn.ts'
+import { signal } from '../../core/signal.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
 import { nameVehicles } from '../../elog/wholeDays.ts'
 import { referenceLists, setActivejobs } from '../../records/carrier/referenceLists.ts'
 import { pairingReport } from '../../records/engine/pairingReport.ts'
@@ -11,6 +13,9 @@ import { routeData } from '../../records/route/routeData.ts'
 import { setupJobListAll } from '../route/dayLists.ts'
 import { saveRouteDetails } from '../vehicle/saveRouteDetails.ts'
 import { type OwnIDs, ownIDs } from './ownIDs.ts'
+
+/** The carrier may have heard of these past days under the phone's id of a vehicle. */
+export const pastDaysNamed = signal<{ days: number[] }>()
 
 /**
  * Stops, locations and vehicles that were made on the phone go by the carrier's ids from now on: after its answer, and
@@ -22,8 +27,10 @@ export async function nameMadeThings(): Promise<void> {
   nameStops(ids)
   nameInCarriersLists(ids)
   nameInJobClock(ids)
+  const days = pastDaysWith(ids)
   nameInSummaries(ids)
   if (nameInRoute(ids)) void saveRouteDetails()
+  if (days.length > 0) pastDaysNamed.emit({ days })
   if ((await db.read(IN_LOG)).length > 0) await nameVehicles(ids)
 }
 
@@ -68,6 +75,17 @@ function nameInJobClock(ids: OwnIDs): void {
   setCurrentJobID(own(job))
   setRouteDetailID(own(stop))
   void storeSettings({ JOB_ID: own(job), ROUTEDETAIL_ID: own(stop) })
+}
+
+function pastDaysWith(ids: OwnIDs): number[] {
+  const declared = [
+    ...eldSummaryObj.days.map((day) => ({ ...day, truck: day.RouteTractorID })),
+    ...Object.values(routeData.manifest).map((day) => ({ ...day, truck: day.RouteTracktorID })),
+  ]
+  const days = declared
+    .filter(({ truck, RouteTrailerID }) => [truck, ...RouteTrailerID].some((id) => ids.has(id)))
+    .map(({ RouteDay }) => RouteDay)
+  return [...new Set(days)].filter((day) => day < todayMidnight())
 }
 
 function nameInSummaries(ids: OwnIDs): void {

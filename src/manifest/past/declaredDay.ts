@@ -7,7 +7,6 @@ import { noneStr, onLines } from '../../core/text/texts.ts'
 import { entersOdometers } from '../../elog/aobrd.ts'
 import { summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
 import type { Entries } from '../fields/editEvents.ts'
 import { type Declared, declaredIn, emptyManifest, inManifest } from './dayManifest.ts'
 
@@ -16,7 +15,6 @@ export const declaredFor = (day: number): Declared =>
 
 /** Both places learn it. Whatever isn't named stays as it is. */
 export function declare(day: number, changes: Partial<Declared>): void {
-  routeSaves.count++
   const summary = summaryOf(day)
   const declared = { ...declaredFor(day), ...changes }
   if (summary) Object.assign(summary, changes)

@@ -6,13 +6,15 @@ import type { QueueTable } from '../../core/queues.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
+import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { type Manifest, routeData } from '../../records/route/routeData.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
 import type { ManifestupdateRow } from '../../records/rows/route/manifestupdate.ts'
 import { storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
+import type { Declared } from './dayManifest.ts'
+import { declare, declaredFor } from './declaredDay.ts'
 
 const { after, cancel } = ownTimers()
 
@@ -57,19 +59,52 @@ const rowOf = (manifest: Manifest): NewRow => ({
 })
 
 const OWN_ROWS = 'SELECT rowid, * FROM manifestupdate WHERE peopleid = ? ORDER BY rowid'
+const waitingRows = () => db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
+
+/** The driver's last word on past days, while the carrier hasn't heard it: newer than any snapshot. */
+export async function takeUpWaiting(): Promise<void> {
+  for (const row of await waitingRows()) {
+    const isOfRow = ({ RouteDay, id }: { RouteDay: number; id: unknown }) =>
+      [RouteDay, Number(id)].includes(row.routeid)
+    const known = [
+      ...eldSummaryObj.days.map(({ RouteDay, LogID: id }) => ({ RouteDay, id })),
+      ...Object.values(routeData.manifest).map(({ RouteDay, RouteID: id }) => ({ RouteDay, id })),
+    ]
+    const day = known.find(isOfRow)?.RouteDay ?? row.routeid
+    declare(day, declaredBy(row, declaredFor(day)))
+  }
+}
+
+const declaredBy = (row: ManifestupdateRow, { RouteTrailerID }: Declared): Partial<Declared> => ({
+  RouteTractorID: row.tractorid ?? 0,
+  RouteTractorLicense: row.trucklicense ?? '',
+  RouteTruckNumber: row.trucknumber ?? '',
+  // Only the first of them goes to the carrier.
+  RouteTrailerID: RouteTrailerID[0] === row.trailerid ? RouteTrailerID : [row.trailerid || 0].filter(Boolean),
+  LteTrailerNumber: row.ltetrailernum ?? '',
+  CoDriverID: Number(row.codriverid),
+  CoDriverName: row.codrivername ?? '',
+  RouteTrackingID: row.shippingdoc ?? '',
+  StartOdometerAOBRD: row.startodometeraobrd,
+  EndOdometerAOBRD: row.endodometeraobrd,
+})
+
+/** What the phone knows of these days goes to the carrier once more. */
+export async function tellAgain(days: number[]): Promise<void> {
+  for (const day of days) {
+    declare(day, {})
+    await storeManifestRow(routeData.manifest[day])
+  }
+  await uploadManifestUpdate()
+}
 
 const manifests = uploader<ManifestupdateRow>({
-  async select() {
-    const rows = await db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
-    return tellable(rows, ({ tractorid, trailerid }) => [tractorid, trailerid])
-  },
+  select: async () => tellable(await waitingRows(), ({ tractorid, trailerid }) => [tractorid, trailerid]),
   send: (row) => request(UPDATE_DAILY_MANIFEST, fieldsOf(row)),
   async acknowledge(row, reply) {
     if (whole(reply.ROUTEID) !== row.routeid) return false
     const deleted = await db.transact([whereUnchanged('DELETE FROM manifestupdate', row)])
     await storeEldSummary(reply)
-    // An answer that is still on its way may be from before the carrier knew.
-    routeSaves.count++
     return deleted.ok && deleted.value[0].rowsAffected > 0
   },
 })

@@ -111,9 +111,9 @@ test('without a network the last word on a day waits, and another driver neither
   await db.write('UPDATE manifestupdate SET peopleid = 50224')
   server.comesBack()
   await uploadManifestUpdate()
-  summaryOf(date)!.RouteTrackingID = ''
+  server.driver('Dale').document = 'BOL 5'
   await getELDSummary()
-  expect([declared(), summaryOf(date)?.RouteTrackingID]).toEqual([undefined, 'BOL 48213'])
+  expect([declared(), summaryOf(date)?.RouteTrackingID]).toEqual([undefined, 'BOL 5'])
 
   await db.write('UPDATE manifestupdate SET peopleid = 50211')
   await uploadManifestUpdate()

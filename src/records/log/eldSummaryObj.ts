@@ -2,7 +2,6 @@
 // what its driver declares for a day.
 
 import { record } from '../../core/record.ts'
-import { getSummaryDayIndexFcn } from '../../core/time/clock.ts'
 import type { ElogRow } from './elogRow.ts'
 
 export type DaySummary = {
@@ -70,8 +69,12 @@ type InspectionRow = Pick<ElogRow, 'inspectiontime' | 'inspectionassetid' | 'sta
 /** The first is today's. */
 export const eldSummaryObj = record<{ days: DaySummary[] }>(() => ({ days: [] }))
 
+/** As phone and carrier last agreed on them. In a snapshot they stand with the summaries: the one tells what changed in the other. */
+export const agreedSummaries = record<{ agreedDays: DaySummary[] }>(() => ({ agreedDays: [] }))
+
+/** By its day: a phone that has slept over midnight still has yesterday's first. */
 export const summaryOf = (day: number): DaySummary | undefined =>
-  eldSummaryObj.days[getSummaryDayIndexFcn(day)]
+  eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day)
 
 /** Changes what the driver declares for a log day. */
 export function storeELDSummary(routeDay: number, changes: Partial<DaySummary>): void {

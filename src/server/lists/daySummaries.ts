@@ -4,6 +4,7 @@ import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { followCoDriver, followPapers } from '../../config/lookups/routePapers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
+import { joinFields } from '../../core/changes.ts'
 import { GET_ELD_SUMMARY } from '../../core/commands.ts'
 import { record } from '../../core/record.ts'
 import { checkConnection } from '../../core/screen/connection.ts'
@@ -11,6 +12,7 @@ import { cleanReason } from '../../core/text/texts.ts'
 import { MINUTE } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import {
+  agreedSummaries,
   type DayInspection,
   type DaySummary,
   eldSummaryObj,
@@ -20,7 +22,7 @@ import { type ElogRow, INSPECTIONS } from '../../records/log/elogRow.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import { listOf, numberOrNull, objectOf, textOf, wholeOf } from '../fields.ts'
 import { fields, instant, such, whole } from '../reader.ts'
-import { isOlderThanSave, type Reply, request } from '../request.ts'
+import { isOvertaken, type Reply, request } from '../request.ts'
 
 const asked = record(() => ({ lastGetELDSummary: 0 }))
 
@@ -48,16 +50,19 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
   if (!Array.isArray(reply.ELDSUMMARY)) return
   const driver = getPeopleID()
   const isCurrent = eldSummaryObj.days[0]?.RouteDay === todayMidnight()
-  if ((await hasOwnNews(driver)) && isCurrent) return
+  if (isCurrent && (await hasOwnNews(driver))) return
+  const inspections = await loggedInspections(driver)
+  if (driver !== getPeopleID() || isOvertaken(reply)) return
 
-  const sent = reply.ELDSUMMARY.map(objectOf)
-  const [inspections, changedDays] = await Promise.all([loggedInspections(driver), unsentDays(driver)])
-  if (driver !== getPeopleID() || (isOlderThanSave(reply) && isCurrent)) return
-  eldSummaryObj.days = sent
-    .map((day) => withoutDeletedInspections(summaryOf(day, driver), inspections))
-    .map((day) => (changedDays.includes(day.RouteDay) ? withOwnNews(day, inspections) : day))
+  const told = reply.ELDSUMMARY.map((day) => summaryOf(objectOf(day), driver))
+  eldSummaryObj.days = told.map((day) => withOwnNews(day, inspections))
+  // The day's certification goes with its log, which may wait.
+  agreedSummaries.agreedDays = told.map(({ CertDateTime }, place) => ({
+    ...eldSummaryObj.days[place],
+    CertDateTime,
+  }))
   // What left the server before midnight says nothing of the new day.
-  if (wholeOf(sent[0]?.ROUTEDAY) >= todayMidnight()) takeToday(sent[0])
+  if (told[0]?.RouteDay >= todayMidnight()) takeToday(eldSummaryObj.days[0])
 }
 
 /** Not what the carrier didn't take while the driver was signed in last: it may never take it. */
@@ -67,6 +72,17 @@ const OWN_NEWS = `SELECT 1 FROM assetlog WHERE peopleid = ?1 AND waived IS NULL
 
 const hasOwnNews = async (driver: number) =>
   routeSaves.isOwed || (await db.read(OWN_NEWS, [driver])).length > 0
+
+/** What the phone has changed since they last agreed on the day may have come too late for this answer. */
+function withOwnNews(theirs: DaySummary, logged: LoggedInspection[] | undefined): DaySummary {
+  const isOfDay = ({ RouteDay }: DaySummary) => RouteDay === theirs.RouteDay
+  const mine = eldSummaryObj.days.find(isOfDay)
+  const agreed = agreedSummaries.agreedDays.find(isOfDay)
+  return {
+    ...(mine && agreed ? joinFields({ agreed, mine, theirs }, 'theirs') : theirs),
+    Inspections: inspectionsOf(theirs, mine?.Inspections, logged),
+  }
+}
 
 const clean = (value: unknown) => cleanReason(textOf(value))
 
@@ -136,13 +152,13 @@ function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {
   return id === 0 ? textOf(CODRIVERNAME) : getDriverNameFromID(id)
 }
 
-/** The first summary is today's: it also says who and what is on the road now. */
-function takeToday(day: Reply): void {
-  const { STARTODOMETERAOBRD, ENDODOMETERAOBRD, CODRIVERID, CODRIVERNAME, TRACTORLICENSE } = day
-  followCoDriver(wholeOf(CODRIVERID), textOf(CODRIVERNAME))
-  if (wholeOf(STARTODOMETERAOBRD) > 0) setOdometers({ startOdometerAOBRD: wholeOf(STARTODOMETERAOBRD) })
-  if (wholeOf(ENDODOMETERAOBRD) > 0) setOdometers({ endOdometerAOBRD: wholeOf(ENDODOMETERAOBRD) })
-  followPapers({ truckLicense: textOf(TRACTORLICENSE) })
+/** It also says who and what is on the road now. */
+function takeToday(today: DaySummary): void {
+  const { StartOdometerAOBRD, EndOdometerAOBRD, CoDriverID, CoDriverName, RouteTractorLicense } = today
+  followCoDriver(CoDriverID, CoDriverName)
+  if (StartOdometerAOBRD && StartOdometerAOBRD > 0) setOdometers({ startOdometerAOBRD: StartOdometerAOBRD })
+  if (EndOdometerAOBRD && EndOdometerAOBRD > 0) setOdometers({ endOdometerAOBRD: EndOdometerAOBRD })
+  followPapers({ truckLicense: RouteTractorLicense })
 }
 
 type LoggedInspection = Pick<
@@ -150,41 +166,33 @@ type LoggedInspection = Pick<
   'logdate' | 'status' | 'starttime' | 'inspectiontime' | 'inspectionassetid'
 >
 
-/** Undefined when the log can't be read: then every inspection counts. */
+/** Undefined when the log can't be read. */
 async function loggedInspections(driver: number): Promise<LoggedInspection[] | undefined> {
   const statuses = INSPECTIONS.join(', ')
   const rows = await db.tryRead<LoggedInspection>(
     `SELECT logdate, status, starttime, inspectiontime, inspectionassetid FROM elog
-     WHERE peopleid = ? AND status IN (${statuses})`,
+     WHERE peopleid = ? AND status IN (${statuses}) ORDER BY starttime`,
     [driver],
   )
   return rows.ok ? rows.value : undefined
 }
 
-/** The server lists an inspection until it hears that the driver has deleted it. */
-function withoutDeletedInspections(day: DaySummary, logged: LoggedInspection[] | undefined): DaySummary {
-  if (!logged) return day
-  const isLogged = (inspection: DayInspection) =>
-    logged.some(
-      (row) =>
-        row.logdate === day.RouteDay && row.starttime === inspection.StartTime && isEntryOf(row)(inspection),
-    )
-  return { ...day, Inspections: day.Inspections.filter(isLogged) }
-}
-
-async function unsentDays(driver: number): Promise<number[]> {
-  const sql = 'SELECT DISTINCT logdate FROM elog WHERE peopleid = ? AND uploaded <> 1'
-  return (await db.read<Pick<ElogRow, 'logdate'>>(sql, [driver])).map(({ logdate }) => logdate)
-}
-
-/** The server hears with the log of a new inspection, and that the driver has certified a day or has taken that back. */
-function withOwnNews(day: DaySummary, logged: LoggedInspection[] = []): DaySummary {
-  const own = eldSummaryObj.days.find(({ RouteDay }) => RouteDay === day.RouteDay)
-  if (!own) return day
-  const isNew = (inspection: DayInspection) => {
-    const row = logged.find((row) => row.logdate === day.RouteDay && isEntryOf(row)(inspection))
-    return row !== undefined && !day.Inspections.some(isEntryOf(row))
-  }
-  const Inspections = [...day.Inspections, ...own.Inspections.filter(isNew)]
-  return { ...day, CertDateTime: own.CertDateTime, Inspections }
+/**
+ * The log says which there are: the carrier hears with it of a new one, and of one that the driver has deleted. What he wrote
+ * about it goes there by itself: until then the phone alone knows that.
+ */
+function inspectionsOf(
+  { RouteDay, Inspections }: DaySummary,
+  own: DayInspection[] = [],
+  logged?: LoggedInspection[],
+): DayInspection[] {
+  if (!logged) return Inspections
+  return logged
+    .filter(({ logdate }) => logdate === RouteDay)
+    .flatMap((row) => {
+      const mine = own.find(isEntryOf(row))
+      const theirs = Inspections.filter(({ StartTime }) => StartTime === row.starttime).find(isEntryOf(row))
+      if (!mine || !theirs) return mine ?? theirs ?? []
+      return [joinFields({ agreed: undefined, mine, theirs }, 'theirs')]
+    })
 }

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { SEND_NEW_ASSETS } from '../src/core/commands.ts'
+import { HOUR, MINUTE } from '../src/core/text/units.ts'
+import {
+  answerOf,
+  corrects,
+  type Desk,
+  dies,
+  hearsLate,
+  inspects,
+  looksUp,
+  startsAgain,
+} from './papers/desk.ts'
+import { faultsAtCarrier, faultsOnPhone } from './papers/judge.ts'
+import { beginWeek, newWorld, seeds } from './weeks/beginning.ts'
+import { choose, DUTIES, networkChange, serverTrouble } from './weeks/happenings.ts'
+import { catchUp, signIn } from './weeks/phoneInCab.ts'
+import { note } from './weeks/week.ts'
+
+const STEPS = 50
+
+function refusesTrailers(desk: Desk): void {
+  note(desk, 'server refuses new trailers')
+  desk.carrier.suffer({ kind: 'refuses', command: SEND_NEW_ASSETS, times: 1 + desk.random.below(4) })
+}
+
+const changesDuty = (desk: Desk) => choose(desk, desk.random.oneOf(DUTIES.filter((duty) => duty !== 2)), {})
+
+const LOTS = [
+  ...[inspects, inspects, corrects, corrects, corrects, refusesTrailers, looksUp, changesDuty],
+  ...[dies, networkChange, networkChange, serverTrouble],
+]
+
+test.each(seeds('1-4'))(
+  'whatever befalls his papers, phone and carrier tell what the driver wrote (%i)',
+  async (seed) => {
+    const begun = await beginWeek(newWorld(seed))
+    const desk: Desk = Object.assign(begun, { inspected: [], said: new Map(), lastNumber: 0 })
+    await signIn(desk)
+    hearsLate(desk, desk.app)
+    const { random, time } = desk
+
+    for (let step = 0; step < STEPS; step++) {
+      if (desk.app.life.isDead()) await startsAgain(desk)
+      await random.oneOf<(desk: Desk) => unknown>(LOTS)(desk)
+      await time.passes(random.below(random.oneOf([MINUTE, 12 * MINUTE])))
+      if (random.chance(15) && !desk.unconfirmed) time.sleeps(random.below(12 * HOUR))
+      if (!desk.app.life.isDead()) expect((await answerOf(desk, faultsOnPhone(desk))) ?? []).toEqual([])
+    }
+    await catchUp(desk)
+    await time.passes(2 * MINUTE)
+    await looksUp(desk)
+    await time.passes(MINUTE)
+    expect([...(await faultsOnPhone(desk)), ...faultsAtCarrier(desk)]).toEqual([])
+  },
+  10 * MINUTE,
+)
