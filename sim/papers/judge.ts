@@ -1,4 +1,5 @@
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import type { DayRecord } from '../carrier/holdings.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Desk, Field, Said } from './desk.ts'
 
@@ -49,7 +50,11 @@ export function faultsAtCarrier({ carrier, driver, said }: Desk): string[] {
   const nameOf = (id: unknown) =>
     Number(id) ? (assets.find(({ ID }) => ID === Number(id))?.AN ?? `nobody knows ${id}`) : ''
   const ofDays = [...said].flatMap(([day, words]) => {
-    const usual = { TRACTORID: driver.truck, TRAILERID: driver.trailer, ROUTETRACKINGID: driver.document }
+    const usual: DayRecord = {
+      TRACTORID: driver.truck,
+      TRAILERID: driver.trailer,
+      ROUTETRACKINGID: driver.document,
+    }
     const { TRACTORID, TRAILERID, ROUTETRACKINGID, CODRIVERID } = { ...usual, ...days[driver.id]?.[day] }
     return faultsOfDay('carrier', day, words, {
       truck: nameOf(TRACTORID),

@@ -20,7 +20,7 @@
  * engine's odometer and records belong to `truckOfEngine`, which may be another truck. `saveRouteDetails`
  * (`vehicle/`) stores the route and sends it, with `pastRoute` for a past day; a restart and a sign-in take up
  * from `routedetails` what the driver said last, before the snapshot. An answer to a question from before the
- * last save (`isOlderThanSave`) may tell of another truck. Odometers are whole miles of the engine;
+ * last save (`routeSaves`) may tell of another truck. Odometers are whole miles of the engine;
  * `odometerScales.ts` turns them into what the driver reads on his dashboard.
  */
 

@@ -64,14 +64,11 @@ const waitingRows = () => db.read<ManifestupdateRow>(OWN_ROWS, [getPeopleID()])
 /** The driver's last word on past days, while the carrier hasn't heard it: newer than any snapshot. */
 export async function takeUpWaiting(): Promise<void> {
   for (const row of await waitingRows()) {
-    const isOfRow = ({ RouteDay, id }: { RouteDay: number; id: unknown }) =>
-      [RouteDay, Number(id)].includes(row.routeid)
-    const known = [
-      ...eldSummaryObj.days.map(({ RouteDay, LogID: id }) => ({ RouteDay, id })),
-      ...Object.values(routeData.manifest).map(({ RouteDay, RouteID: id }) => ({ RouteDay, id })),
-    ]
-    const day = known.find(isOfRow)?.RouteDay ?? row.routeid
-    declare(day, declaredBy(row, declaredFor(day)))
+    const { RouteDay } = eldSummaryObj.days.find(({ LogID }) => LogID === row.routeid) ??
+      Object.values(routeData.manifest).find(({ RouteID }) => Number(RouteID) === row.routeid) ?? {
+        RouteDay: row.routeid,
+      }
+    declare(RouteDay, declaredBy(row, declaredFor(RouteDay)))
   }
 }
 
@@ -99,7 +96,13 @@ export async function tellAgain(days: number[]): Promise<void> {
 }
 
 const manifests = uploader<ManifestupdateRow>({
-  select: async () => tellable(await waitingRows(), ({ tractorid, trailerid }) => [tractorid, trailerid]),
+  async select() {
+    // What he said on the day itself would take the place of his correction.
+    const routes = await db.read<{ routeid: number }>('SELECT routeid FROM routedetails')
+    const isNext = ({ routeid }: ManifestupdateRow) => !routes.some((route) => route.routeid === routeid)
+    const rows = (await waitingRows()).filter(isNext)
+    return tellable(rows, ({ tractorid, trailerid }) => [tractorid, trailerid])
+  },
   send: (row) => request(UPDATE_DAILY_MANIFEST, fieldsOf(row)),
   async acknowledge(row, reply) {
     if (whole(reply.ROUTEID) !== row.routeid) return false
