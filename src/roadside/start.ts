@@ -1,7 +1,9 @@
 /*
  * `recapOf(day)` (`view/dayRecord.ts`) is all that an officer is shown of a log day, on the screen and on
- * paper, and needs no network. The view looks at days of its own: `LogGraph` draws a `log` that it is given,
- * or else the shown day. `openRecap` is the one way in; only the unlock code leads out, or the third start of
+ * paper, and needs no network. What was driven, and where that left the driver, it asks of `elog/day/drivenDay.ts`, as
+ * the officer's file does; which days he sees, of `eldfile/officersDays.ts`. `sim/officer/` holds all of them against the truck.
+ *
+ * The view looks at days of its own: `LogGraph` draws a `log` that it is given, or else the shown day. `openRecap` is the one way in; only the unlock code leads out, or the third start of
  * an app in which the view doesn't come back.
  *
  * Whatever is sent at the roadside goes through `waitUploadFile` (`send/`): its dialog belongs to that one
