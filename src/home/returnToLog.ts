@@ -17,7 +17,7 @@ import { roadside } from '../records/log/roadside.ts'
 import { isInspectionLocked, openRecap, RECAP_PAGE, storeLock } from '../roadside/view/openRecap.ts'
 import { goToELogPage } from './logPages.ts'
 
-const { after } = ownTimers()
+const { after, cancel } = ownTimers()
 
 /** The home page always shows today, and so does a log page that nobody touches any more. */
 export function returnToToday(): void {
@@ -45,17 +45,22 @@ export function reopenLog(): void {
 }
 
 const LONGEST_WAIT = 9
+const LONGEST_OPENING = MINUTE / 2
 
 /** Until the view is back the phone is as locked as it was, whatever keeps it. */
 async function reopenInspection(): Promise<void> {
   roadside.showInspectionMode = true
   for (let waits = 0; waits < LONGEST_WAIT && whyNotNow('log loads'); waits++) await wait(10 * SECOND)
+  // Whoever ends the app before that is no nearer to the home page.
+  after('view that stays away', LONGEST_OPENING, noteMissingView)
   await setCurrentLogDate(todayMidnight())
   await goToElogEditPage({ logDate: todayMidnight() })
-  // Only a view that doesn't come back uses up a start.
-  await storeSettings({ CURRENTLY_IN_INSPECT_MODE: configNumber('CURRENTLY_IN_INSPECT_MODE') - 1 })
   await openRecap({ isLocked: true })
   if (!isPageOpen(RECAP_PAGE)) return
+  cancel('view that stays away')
   await storeLock()
   roadside.showInspectionMode = false
 }
+
+const noteMissingView = () =>
+  storeSettings({ INSPECTIONS_NOT_REOPENED: configNumber('INSPECTIONS_NOT_REOPENED') + 1 })

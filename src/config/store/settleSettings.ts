@@ -1,6 +1,6 @@
 import { build } from '../../core/build.ts'
 import { HOUR } from '../../core/text/units.ts'
-import { isTrue, wholeNumber } from '../../core/values.ts'
+import { isTrue } from '../../core/values.ts'
 import { NOT_CHOSEN, timeZoneOf } from '../../records/app/timezoneList.ts'
 import { IN_PERSONAL_CONVEYANCE, IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
@@ -10,6 +10,9 @@ import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 
 const IOSIX_WIFI = 3
 const IOSIX_BLE = 4
+
+/** After so many starts whose locked view didn't come back, the driver has his phone again. */
+const MOST_NOT_REOPENED = 2
 
 /** Who has been away from the app for longer is no longer at work. */
 export const LONGEST_ABSENCE = HOUR
@@ -22,7 +25,6 @@ export function dutyUntold(last: number, absence: number): Duty {
 
 /** What a start makes of the settings that the last run left. */
 export function settleSettings(found: Settings, now: number): Settings {
-  const inspections = wholeNumber(found.CURRENTLY_IN_INSPECT_MODE) ?? 0
   return {
     ...found,
     ...ofThisEdition(),
@@ -30,8 +32,9 @@ export function settleSettings(found: Settings, now: number): Settings {
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
-    // The last start that a locked view has: it hasn't come back, and nobody is locked out of his phone for good.
-    CURRENTLY_IN_INSPECT_MODE: inspections > 1 ? inspections : 0,
+    // Nobody is locked out of his phone for good.
+    CURRENTLY_IN_INSPECT_MODE:
+      Number(found.INSPECTIONS_NOT_REOPENED) < MOST_NOT_REOPENED ? found.CURRENTLY_IN_INSPECT_MODE : 0,
     ...dutyAfterAbsence(found, now),
     LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
   }

@@ -5,9 +5,6 @@ import { roadside } from '../../records/log/roadside.ts'
 
 export const RECAP_PAGE = 'elogrecap'
 
-/** So many starts of the app in a row bring a locked inspection back: nobody is locked out of his phone for good. */
-const LOCKED = 3
-
 /** Hands the phone to an officer. He reads what it holds, also where summaries of the carrier's are missing. */
 export async function openRecap({ isLocked }: { isLocked: boolean }): Promise<void> {
   if (isPageOpen(RECAP_PAGE)) return
@@ -20,5 +17,5 @@ export async function openRecap({ isLocked }: { isLocked: boolean }): Promise<vo
 /** The app ended in a locked inspection, or in the middle of its beginning. */
 export const isInspectionLocked = () => configNumber('CURRENTLY_IN_INSPECT_MODE') !== 0
 
-export const storeLock = () => storeSettings({ CURRENTLY_IN_INSPECT_MODE: LOCKED })
+export const storeLock = () => storeSettings({ CURRENTLY_IN_INSPECT_MODE: 3, INSPECTIONS_NOT_REOPENED: 0 })
 export const endLock = () => storeSettings({ CURRENTLY_IN_INSPECT_MODE: 0 })
