@@ -3,8 +3,9 @@
  * paper, and needs no network. What was driven, and where that left the driver, it asks of `elog/day/drivenDay.ts`, as
  * the officer's file does; which days he sees, of `eldfile/officersDays.ts`. `sim/officer/` holds all of them against the truck.
  *
- * The view looks at days of its own: `LogGraph` draws a `log` that it is given, or else the shown day. `openRecap` is the one way in; only the unlock code leads out, or the third start of
- * an app in which the view doesn't come back.
+ * The view looks at days of its own: `LogGraph` draws a `log` that it is given, or else the shown day.
+ * `openRecap` is the one way in; only the unlock code leads out, or the third start of an app in which the view
+ * doesn't come back.
  *
  * Whatever is sent at the roadside goes through `waitUploadFile` (`send/`): its dialog belongs to that one
  * request, and tells of a failed one. A page that needs the phone's Wi-Fi free of the engine device calls
