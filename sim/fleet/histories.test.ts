@@ -95,7 +95,11 @@ const HISTORIES = [
   `takes B; 7:02; on duty; 7:12; takes C; 7:18; the battery of B dies; 10:15; off duty; 10:20; takes B`,
 
   // Left behind on duty, it goes on telling that.
+  `takes A; 17:00; on duty; no network; takes B; off duty; all is sent; 7:10 the day after; takes A`,
   `takes A; 7:00; on duty; 10:30; takes B; 0:00 next day; sleeper; 5:30 next day; takes A`,
+
+  // The office changes what goes on, on a phone without a network.
+  `takes A; 7:00; on duty; 9:00; all is sent; no network; the office turns the on duty into sleeper; 12:00; takes B; takes A`,
 
   // One phone sleeps over a whole day.
   `takes A; 20:00; sleeper; 7:00 the day after`,

@@ -126,24 +126,35 @@ test('hours on the login page are no work', async () => {
 })
 
 test.each([
-  { by: 'a start', leaves: (cab: Cab) => cab.restart(), comesBack: (cab: Cab) => cab.restart() },
   {
-    by: 'a login',
-    leaves: (cab: Cab) => cab.signOut(),
+    left: 'is killed',
+    leaves: (cab: Cab) => cab.restart().then(() => cab.app.life.ends()),
+    comesBack: (cab: Cab) => cab.restart(),
+  },
+  {
+    left: 'is killed on the login page',
+    leaves: (cab: Cab) => cab.signOut().then(() => cab.app.life.ends()),
     comesBack: (cab: Cab) => cab.restart().then(cab.signIn),
   },
+  {
+    left: 'sleeps',
+    leaves: (cab: Cab) => cab.time.passes(MINUTE),
+    comesBack: (cab: Cab) => cab.time.passes(MINUTE),
+  },
 ])(
-  'an app that was killed on duty and is back days later by $by tells off duty from then on',
+  'who forgets to go off duty, and whose app $left for days, is off duty since its last word',
   async ({ leaves, comesBack }) => {
     const cab = await onDuty()
     await leaves(cab)
-    cab.app.life.ends()
     cab.time.sleeps(3 * DAY_UNIX)
     await comesBack(cab)
     await cab.time.passes(MINUTE)
-    expect([await cab.log(), await cab.log(dayDelta(DAY, 1))]).toEqual([
+    const days = [0, 1, 2, 3].map((later) => cab.log(dayDelta(DAY, later)))
+    expect(await Promise.all(days)).toEqual([
       'off 0-7, on 7-7:12, off 7:12-24',
       'off 0-24',
+      'off 0-24',
+      expect.stringMatching(/^off 0-7:\d+$/),
     ])
   },
 )

@@ -2,6 +2,9 @@
  * What the driver does is one thing: duty, special move, seat and break (`present.ts`). Only `become` changes
  * it; whoever learns of something (the truck, a yard, the carrier) tells it by a signal.
  *
+ * While the app is off, or sleeps for a day, nobody tells what he does: `dutyUntold` says how his duty went on, and the log's
+ * rows of that time are `ASSUMED`, nobody's word, until he says otherwise.
+ *
  * While the phone's clock is behind the last minute of the log, log and rules wait (`clock/trustedClock.ts`).
  * Changes made meanwhile wait in the settings (`waitingChanges.ts`).
  *
@@ -36,7 +39,7 @@ import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty, NO_MOVE } from '../records/log/duty.ts'
-import { DRIVING, RECORDED, SLEEPER } from '../records/log/elogRow.ts'
+import { DRIVING, SLEEPER } from '../records/log/elogRow.ts'
 import { setDrives } from '../records/log/unassignedDriving.ts'
 import { clockFellBehind, isClockBehind } from './clock/trustedClock.ts'
 import { resumeWaitingChanges } from './clock/waitingChanges.ts'
@@ -44,7 +47,7 @@ import { askAboutClock } from './clock/wrongClock.ts'
 import { clockDeviceIn, closeLeftClock, storeClockedDays } from './day/dayClock.ts'
 import { checkDay, processMidnightAndReset } from './day/midnight.ts'
 import { withdrawQuestion } from './day/sinceMidnight.ts'
-import { isTodayReady } from './day/todayReady.ts'
+import { forgetToday, isTodayReady } from './day/todayReady.ts'
 import { become, setCurrentDuty } from './dutyChange.ts'
 import { reportFailingDatabase } from './failingDatabase.ts'
 import { noteAwake } from './minute/excessDriving.ts'
@@ -132,10 +135,5 @@ async function watchMotion(): Promise<void> {
 function beginWithNextDriver(): void {
   withdrawQuestion()
   setDrives([])
-  Object.assign(duty, {
-    todayIsReady: false,
-    lastEventStatus: RECORDED,
-    currentDutyWait: false,
-    currentDutyRestBreakOnDuty: false,
-  })
+  forgetToday()
 }

@@ -36,15 +36,20 @@ export function restoreState(settings: Settings): void {
   restoreOdometer()
   Object.assign(lte, rulesOfProfile(), { enterOdometerAOBRD: configNumber('ENTER_ODOMETER_AOBRD') })
 
-  duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
-  duty.startAppDuty = duty.currentDuty
-  duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
-  duty.moveOrigin = configNumber('SPECIAL_MOVE_ORIGIN') as MoveOrigin
+  restoreDuty()
   hoursLeft.takingBreak = isConfigTrue('TAKING_BREAK')
   setStartDayClockTime(duty.currentDuty > SLEEPER ? configNumber('CLOCK_IN_DAY') : 0)
 
   tuning.g_BackgroundUpload = configNumber('BACKGROUND_UPLOAD')
   geoBackgroundMode(configNumber('RUN_BACKGROUND_MODE') === 1)
+}
+
+/** The duty with which the app begins. */
+export function restoreDuty(): void {
+  duty.currentDuty = configNumber('CURRENT_DUTY') as Duty
+  duty.startAppDuty = duty.currentDuty
+  duty.moveType = configNumber('SPECIAL_MOVE_TYPE') as MoveType
+  duty.moveOrigin = configNumber('SPECIAL_MOVE_ORIGIN') as MoveOrigin
 }
 
 function restoreSignIn(): void {

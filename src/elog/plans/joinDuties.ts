@@ -136,7 +136,9 @@ function isGuess(
       (other) =>
         other.status === told.status && other.eventstatus === told.eventstatus && overlap(other, told),
     )
-  return row.status === OFF_DUTY && (beginsDay || isCutOff) && (!left || isOwn(left))
+  // Or it goes on with what another one had told. Where he takes it, a row of his own begins.
+  const isUnsaid = row.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
+  return isUnsaid && (beginsDay || isCutOff) && (!left || isOwn(left))
 }
 
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */

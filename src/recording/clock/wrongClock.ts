@@ -11,6 +11,7 @@ import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { driverHasPhone } from '../../records/log/roadside.ts'
 import { getNearDBAPI } from '../../server/hosts/addresses.ts'
+import { undoLongSleep } from '../day/longSleep.ts'
 import { isLivedTime, withoutTimeAhead, withTimeMovedBack } from './timeAhead.ts'
 import {
   isClockFarBehind,
@@ -73,6 +74,7 @@ async function moveLogBack(): Promise<void> {
   if ((await changeDay(0, plan, options)) === 'failed') return
   const moved = `duties after ${formatDate(since, 8)} were moved back by ${aheadBy / MINUTE} minutes`
   await saveEldEdits(`Driver and server confirmed that the clock had run ahead: ${moved}`, { type: LOG_EDIT })
+  await undoLongSleep(since)
   await vouchForClock(Math.min(since, newestLogMinute()))
 }
 
@@ -89,5 +91,6 @@ async function goBackWithClock(): Promise<void> {
   if (outcome === 'failed') return
   const times = `${formatDate(newestTrustedTime(), 8)} to ${formatDate(now, 8)}`
   await saveEldEdits(`Driver confirmed that the clock was set back from ${times}`, { type: LOG_EDIT })
+  await undoLongSleep(now)
   await vouchForClock(now)
 }

@@ -113,10 +113,10 @@ test('a phone that slept through a weekend while it drove leaves each day full',
   await time.passes(2 * MINUTE)
   const told = await Promise.all(lastDays(4).map(async (day) => textOf(await readDay(day), day)))
   expect(told.reverse()).toEqual([
-    'off 0-18, drive 18-18:01, on 18:01-24',
+    'off 0-18, drive 18-18:01, off 18:01-24',
     'off 0-24',
     'off 0-24',
-    'on 0-8:03',
+    'off 0-8:03',
   ])
 })
 

@@ -24,6 +24,15 @@ export function isTodayReady(): Promise<void> {
   return beginning
 }
 
+/** Until its log has been looked at, nothing is added to it. */
+export const forgetToday = () =>
+  Object.assign(duty, {
+    todayIsReady: false,
+    lastEventStatus: RECORDED,
+    currentDutyWait: false,
+    currentDutyRestBreakOnDuty: false,
+  })
+
 async function beginToday(): Promise<void> {
   if (isClockBehind()) return
   const since = configNumber('CURRENT_DUTY_SINCE')

@@ -10,6 +10,7 @@ import { appState } from '../../records/app/appState.ts'
 import { duty } from '../../records/log/duty.ts'
 import { ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { isClockBehind, waitForClock } from '../clock/trustedClock.ts'
+import { endLongSleep } from '../day/longSleep.ts'
 import { setCurrentDuty } from '../dutyChange.ts'
 import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 
@@ -18,6 +19,7 @@ const { after } = ownTimers()
 /** The app's timers run: it is awake. If it has just woken, driving ends first. */
 export async function noteAwake(): Promise<void> {
   if (isClockBehind()) return waitForClock()
+  endLongSleep()
   if (hasSleptWhileDriving()) await checkForExcessDriving()
   else appState.lastAwakeAt = Date.now()
 }
@@ -25,6 +27,7 @@ export async function noteAwake(): Promise<void> {
 /** The app has slept. Nobody drives meanwhile: driving ends some minutes after its last one, and the driver is on duty. */
 export async function checkForExcessDriving(): Promise<void> {
   if (appState.adminMode || isClockBehind()) return
+  endLongSleep()
   if (hasSleptWhileDriving()) await endDriving()
   else if (duty.currentDuty !== SLEEPER) startMotionTest()
 
