@@ -266,6 +266,14 @@ test.each([
     joined: 'off^ 0-7, on 7-11',
   },
   {
+    when: 'a yard move that he has taken back, while the office wrote on the day',
+    from: 'office' as const,
+    agreed: 'on 7-11, yard 9-10',
+    phone: 'on 7-11',
+    copy: 'off^ 0-7, on 7-11, yard 9-10',
+    joined: 'off^ 0-7, on 7-11',
+  },
+  {
     when: 'a fuel stop that he has deleted',
     agreed: 'on 7-11, fuel 9-9',
     phone: 'on 7-11',
@@ -280,11 +288,17 @@ test.each([
     copy: 'on 7-11, fuel 9-9',
     joined: 'on 7-11, fuel 9-9',
   },
-])('of $when, the copy makes $joined', ({ phone, copy, agreed, joined, filled = '24' }) => {
-  const own = rowsOf(phone).map((row) => ({ ...row, uploaded: row.starttime < at(filled) ? HEARD : ASSUMED }))
-  const known = { source: 'another phone', agreed: rowsOf(agreed) } as const
-  expect(textOf(joinDay(own, rowsOf(copy).map(withoutID), known))).toBe(joined)
-})
+])(
+  'of $when, the copy makes $joined',
+  ({ from = 'another phone' as const, phone, copy, agreed, joined, filled = '24' }) => {
+    const own = rowsOf(phone).map((row) => ({
+      ...row,
+      uploaded: row.starttime < at(filled) ? HEARD : ASSUMED,
+    }))
+    const known: Known = { source: from, agreed: rowsOf(agreed) }
+    expect(textOf(joinDay(own, rowsOf(copy).map(withoutID), known))).toBe(joined)
+  },
+)
 
 test('each keeps what it has said of a duty since they agreed', () => {
   const [agreed] = rowsOf('on 7-11').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))

@@ -126,7 +126,9 @@ function movesOver(duties: DayRow[], mine: DayRow[], { own, copy, agreed }: Days
     .flatMap((move) => besides(move, isAnew ? theirs : isElsewhere ? takenBackIn(copy, agreed) : []))
   const copysMoves = copy
     .filter(isMoveRow)
-    .flatMap((move) => besides(move, [...ownMoves, ...(isElsewhere ? takenBackIn(own, agreed) : mine)]))
+    .flatMap((move) =>
+      besides(move, [...ownMoves, ...takenBackIn(own, agreed), ...(isElsewhere ? [] : mine)]),
+    )
   const othersThan = (under: number) => duties.filter(({ status }) => status !== under)
   return [...ownMoves, ...copysMoves].flatMap((move) => besides(move, othersThan(dutyUnder(move.status))))
 }
