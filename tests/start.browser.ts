@@ -1,5 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { START, signIn, startApp } from './app.ts'
+import { damageDatabase, filesOf } from './damage.ts'
 
 test('what was stored is there after a reload', async ({ page }) => {
   // The login page shows before the log is open.
@@ -48,4 +49,36 @@ test('an app that has loaded only in part says so, and loads again', async ({ pa
   await Promise.all([page.waitForEvent('load'), tryAgain.click()])
   await page.getByRole('button', { name: 'Sign in' }).click()
   await expect(page.getByText('Enter your email address.')).toBeVisible()
+})
+
+test('a driver whose database is damaged begins a new log, with what his carrier has and beside what the phone has saved', async ({
+  page,
+}) => {
+  await startApp(page)
+  await signIn(page)
+  await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
+  await page.evaluate(async () => {
+    const { saveElogToFile } = await import('/src/backup/log/saveLog.ts' as string)
+    await saveElogToFile()
+  })
+  const left = await damageDatabase(page, 'kavrindb', 4096)
+
+  await page.goto('/')
+  await expect(page.getByText('Your log did not open')).toBeVisible(START)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  const begins = page.getByRole('button', { name: 'Begin a new log' })
+  await expect(begins).toBeVisible(START)
+  await page.screenshot({ path: `${process.env.RUN_FOLDER}/pages/damaged-log.png` })
+  await begins.click()
+  await signIn(page)
+
+  const known = await page.evaluate(async () => {
+    const { db } = await import('/src/config/db.ts' as string)
+    const { listBackups } = await import('/src/backup/maintenance/restoreList.ts' as string)
+    const days = await db.read('SELECT DISTINCT logdate FROM elog')
+    return { days: days.length, backups: (await listBackups()).length }
+  })
+  expect(known.days).toBeGreaterThan(7)
+  expect(known.backups).toBeGreaterThan(0)
+  expect(await filesOf(page, 'kavrindb')).toEqual(left)
 })

@@ -15,6 +15,9 @@ export function simulatedDatabases(): Databases {
       opened.set(name, database)
       return done(database)
     },
+    async setAside(name) {
+      opened.delete(name)
+    },
   }
 }
 

@@ -104,6 +104,7 @@ function silenceAtDeath(life: Life, radio: SimulatedPhone['bluetoothLe']): void 
 }
 
 const databasesOf = (life: Life, { databases }: Handset): Handset['databases'] => ({
+  ...databases,
   async open(name) {
     const opened = await databases.open(name)
     return opened.ok ? done(life.over(opened.value)) : opened

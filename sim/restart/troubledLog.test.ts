@@ -46,7 +46,7 @@ function fillable(handset: Handset): Handset {
           : opened.value.transact(statements),
     })
   }
-  return { ...handset, databases: { open } }
+  return { ...handset, databases: { ...handset.databases, open } }
 }
 
 const minutesPass = (minutes: number) => time.passes(minutes * MINUTE)

@@ -2,7 +2,14 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { phone } from '../platform/phone.ts'
-import type { Database, SqlFailure, SqlResult, SqlValue, Statement } from '../platform/storage/database.ts'
+import type {
+  Database,
+  OpenFailure,
+  SqlFailure,
+  SqlResult,
+  SqlValue,
+  Statement,
+} from '../platform/storage/database.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
 import { malfunctions } from '../records/engine/malfunctions.ts'
 import { DATABASE } from './database/databaseName.ts'
@@ -18,7 +25,7 @@ let database: Database | undefined
 let toldSince = 0
 
 /** Once per run, before any statement. It can be tried again. */
-export async function openKVDDatabase(): Promise<Tried<void, 'failed'>> {
+export async function openKVDDatabase(): Promise<Tried<void, OpenFailure>> {
   const opened = await phone.databases.open(DATABASE)
   if (!opened.ok) return opened
   database = opened.value

@@ -17,7 +17,7 @@ async function startApp(database: Database) {
   const { usePhone } = await import('../platform/phone.ts')
   const phone = simulatedPhone()
   await phone.secrets.set('USER_KEY', 'key')
-  usePhone({ ...phone, databases: { open: async () => done(database) } })
+  usePhone({ ...phone, databases: { ...phone.databases, open: async () => done(database) } })
   const { db, openKVDDatabase } = await import('../config/db.ts')
   const { createTables } = await import('../config/database/schema.ts')
   await openKVDDatabase()

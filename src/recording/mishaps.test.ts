@@ -33,7 +33,7 @@ async function onDuty() {
     if (++store.refusals > 5000) await new Promise(() => undefined)
     return refused('failed')
   }
-  handset.databases = { open: async () => done({ transact }) }
+  handset.databases.open = async () => done({ transact })
 
   const cab = {
     time,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { simulatedPhone } from '../../sim/phone/simulatedPhone.ts'
 import { db } from '../config/db.ts'
 import { storeSettings } from '../config/settings.ts'
@@ -16,17 +16,31 @@ test.each([
     open: async () =>
       ({ ok: true, value: { transact: async () => refused('failed', 'disk full') } }) as const,
   },
-])('a database that $what is tried again when the driver says so', async ({ open }) => {
+])('a database that $what is tried again, and then the driver may begin a new one', async ({ open }) => {
   const phone = simulatedPhone()
-  usePhone({ ...phone, databases: { open } })
+  const setAside = vi.fn()
+  usePhone({ ...phone, databases: { open, setAside } })
 
   const opened = openLog()
-  await expect.poll(() => prompt.shown?.modalTitle).toBe('Your log did not open')
-  expect(phone.lifeCycle.reloads).toBe(0)
-
+  await expect.poll(() => prompt.shown?.buttons).toEqual(['Try again'])
   modalButton(1)
+  await expect.poll(() => prompt.shown?.buttons).toEqual(['Try again', 'Begin a new log'])
+  expect([setAside.mock.calls, phone.lifeCycle.reloads]).toEqual([[], 0])
+
+  modalButton(2)
   expect(await opened).toBe(false)
-  expect(phone.lifeCycle.reloads).toBe(1)
+  expect([setAside.mock.calls, phone.lifeCycle.reloads]).toEqual([[['kavrindb']], 1])
+})
+
+test('a log that a second window holds is never set aside', async () => {
+  const phone = simulatedPhone()
+  usePhone({ ...phone, databases: { ...phone.databases, open: async () => refused('in use') } })
+  const opened = openLog()
+  for (const _ of ['first', 'second']) {
+    await expect.poll(() => prompt.shown?.buttons).toEqual(['Try again'])
+    modalButton(1)
+  }
+  expect(await opened).toBe(false)
 })
 
 test.each([

@@ -1,34 +1,47 @@
+import { DATABASE } from '../config/database/databaseName.ts'
 import { createTables } from '../config/database/schema.ts'
 import { db, openKVDDatabase } from '../config/db.ts'
 import { configNumber } from '../config/settings.ts'
 import { loadSettings } from '../config/store/loadSettings.ts'
 import { allQueues } from '../core/queues.ts'
-import { modalHideTry } from '../core/screen/prompts/busy.ts'
+import { modalHideTry, modalShowTry } from '../core/screen/prompts/busy.ts'
 import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
 import { loadTabletPair } from '../link_wifi_ble/pairing/pairingFile.ts'
 import { phone } from '../platform/phone.ts'
+import type { OpenFailure } from '../platform/storage/database.ts'
 import type { Tried } from '../platform/tried.ts'
 import { appState } from '../records/app/appState.ts'
 import { openGate } from '../records/app/gates.ts'
 
-/** False when the database can't be used: the driver was told, and the app starts anew when the driver says so. */
+const STILL_THERE = {
+  msg: 'What you have recorded is still on the phone. If the app is open in a second window, close it there.',
+  buttons: ['Try again'],
+}
+const MAY_BEGIN_ANEW = {
+  msg: 'You can set its file aside and begin a new log. Nothing is deleted. When you sign in, your log comes back from your carrier. What has not reached your carrier is under App Maintenance, Restore Logs.',
+  buttons: ['Try again', 'Begin a new log'],
+}
+
+/** False when the database can't be used: the driver was told twice, and the app starts anew when he says so. */
 export async function openLog(): Promise<boolean> {
-  if ((await open()).ok) {
-    openGate('logOpened')
-    return true
+  for (const offer of [STILL_THERE, MAY_BEGIN_ANEW]) {
+    const opened = await open()
+    if (opened.ok) {
+      openGate('logOpened')
+      return true
+    }
+    // Nothing that the last run knew stays in sight.
+    modalHideTry()
+    const title = 'Your log did not open'
+    const { button } = await modalShowMessage({ title, ...(opened.why === 'in use' ? STILL_THERE : offer) })
+    if (button === 2) await phone.databases.setAside(DATABASE)
+    modalShowTry('Starting up . . .')
   }
-  // Nothing that the last run knew stays in sight.
-  modalHideTry()
-  await modalShowMessage({
-    title: 'Your log did not open',
-    msg: 'What you have recorded is still on the phone. If the app is open in a second window, close it there.',
-    buttons: ['Try again'],
-  })
   phone.lifeCycle.reload()
   return false
 }
 
-async function open(): Promise<Tried<void, 'failed'>> {
+async function open(): Promise<Tried<void, OpenFailure>> {
   const pairing = loadTabletPair()
   const opened = await openKVDDatabase()
   if (!opened.ok) return opened

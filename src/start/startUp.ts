@@ -81,8 +81,7 @@ async function hoursTold(): Promise<void> {
 
 /** As a rule it is there already. */
 async function showLogin(): Promise<void> {
-  if (topPage() === 'login') return
-  await resetToPages('home', 'login')
+  if (topPage() !== 'login') await resetToPages('home', 'login')
   modalHideTry()
 }
 

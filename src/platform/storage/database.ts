@@ -21,6 +21,11 @@ export type Database = {
   transact(statements: readonly Statement[]): Promise<Tried<SqlResult[], SqlFailure>>
 }
 
+export type OpenFailure = 'failed' | 'in use'
+
 export type Databases = {
-  open(name: string): Promise<Tried<Database, 'failed'>>
+  /** `in use`: another window of the app holds it. */
+  open(name: string): Promise<Tried<Database, OpenFailure>>
+  /** From the next start on there is a new one under this name. The files of this one stay as they are. */
+  setAside(name: string): Promise<void>
 }

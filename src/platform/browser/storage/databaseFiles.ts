@@ -5,11 +5,22 @@ import { folderAt } from './fileTree.ts'
 const MARK = 4096
 const LONGEST_WAIT = 5000
 
-const directoryOf = (name: string) => `databases/${name}`
+/** Each that took the place of a damaged one has a number behind the name, and the last one counts. */
+async function directoryOf(name: string, added = 0): Promise<string> {
+  const folders = await Array.fromAsync((await folderAt('databases', true)).keys())
+  const count = folders.filter((folder) => folder.split(' ')[0] === name).length + added
+  return `databases/${count > 1 ? `${name} ${count}` : name}`
+}
+
+export async function beginNewDirectory(name: string): Promise<void> {
+  await folderAt(await directoryOf(name, 1), true)
+}
+
+export const isTaken = (fault: unknown) => (fault as Error).name === 'NoModificationAllowedError'
 
 /** The library empties a file whose mark it can't read: the driver's log would be gone. Throws in its stead. */
 export async function testFiles(name: string): Promise<void> {
-  const folder = await folderAt(`${directoryOf(name)}/.opaque`, true)
+  const folder = await folderAt(`${await directoryOf(name)}/.opaque`, true)
   const files = await Array.fromAsync(folder.values(), (handle) => (handle as FileSystemFileHandle).getFile())
   const full = files.filter(({ size }) => size > MARK)
   const paths = await Promise.all(full.map(async (file) => (await file.slice(0, MARK).text()).split('\0')[0]))
@@ -25,7 +36,7 @@ export async function testFiles(name: string): Promise<void> {
 export async function takeFiles(sqlite: Sqlite3Static, name: string) {
   const options = {
     name,
-    directory: directoryOf(name),
+    directory: await directoryOf(name),
     // Without this, the library answers a failed attempt by deleting the database.
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,
@@ -35,8 +46,7 @@ export async function takeFiles(sqlite: Sqlite3Static, name: string) {
     try {
       return await sqlite.installOpfsSAHPoolVfs(options)
     } catch (fault) {
-      const isTaken = (fault as Error).name === 'NoModificationAllowedError'
-      if (!isTaken || Date.now() > end) throw fault
+      if (!isTaken(fault) || Date.now() > end) throw fault
     }
     // Two pages that start together must not go on taking half of the files each.
     await new Promise((resolve) => setTimeout(resolve, 50 + Math.random() * 200))

@@ -1,9 +1,9 @@
 import startSqlite from '@sqlite.org/sqlite-wasm'
 import { type RunTransaction, sqlEngine } from '../../sqlite/engine.ts'
-import type { Statement } from '../../storage/database.ts'
+import type { OpenFailure, Statement } from '../../storage/database.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 import { answerInOrder } from './answerInOrder.ts'
-import { takeFiles, testFiles } from './databaseFiles.ts'
+import { isTaken, takeFiles, testFiles } from './databaseFiles.ts'
 
 // With a write-ahead log, a write waits for the disk once; with a rollback journal, three times. A short one is read
 // through quickly when the app starts after it was killed.
@@ -31,7 +31,7 @@ answerInOrder<string | readonly Statement[]>((message) =>
   typeof message === 'string' ? open(message) : transact(message),
 )
 
-async function open(name: string): Promise<Tried<void, 'failed'>> {
+async function open(name: string): Promise<Tried<void, OpenFailure>> {
   try {
     const [sqlite] = await Promise.all([starting, testFiles(name)])
     const { OpfsSAHPoolDb } = await takeFiles(sqlite, name)
@@ -42,7 +42,7 @@ async function open(name: string): Promise<Tried<void, 'failed'>> {
   } catch (fault) {
     // With the worker's end the files are free again. First it answers.
     setTimeout(close)
-    return refused('failed', String(fault))
+    return refused(isTaken(fault) ? 'in use' : 'failed', String(fault))
   }
 }
 

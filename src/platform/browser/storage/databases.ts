@@ -1,16 +1,17 @@
 import { once } from '../../once.ts'
-import type { Databases, SqlFailure, SqlResult, Statement } from '../../storage/database.ts'
+import type { Databases, OpenFailure, SqlFailure, SqlResult, Statement } from '../../storage/database.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 import { type Ask, askInOrder } from './askInOrder.ts'
+import { beginNewDirectory } from './databaseFiles.ts'
 
 /** Each database lives in a worker of its own, which holds its files as long as it lives, and is replaced when it ends. */
 export function browserDatabases(): Databases {
   const connections = new Map<string, () => Promise<Ask>>()
 
-  function connect(name: string): Promise<Tried<Ask, 'failed'>> {
+  function connect(name: string): Promise<Tried<Ask, OpenFailure>> {
     const connection = connections.get(name) ?? once((ended) => openInWorker(name, ended))
     connections.set(name, connection)
-    return connection().then(done, (fault) => refused('failed', fault.message))
+    return connection().then(done, (fault) => refused(fault.cause ?? 'failed', fault.message))
   }
 
   return {
@@ -21,10 +22,12 @@ export function browserDatabases(): Databases {
         async transact(statements) {
           const message = statements.map(plain)
           const connected = await connect(name)
-          return connected.ok ? connected.value<SqlResult[], SqlFailure>(message) : connected
+          if (!connected.ok) return refused('failed', connected.detail)
+          return connected.value<SqlResult[], SqlFailure>(message)
         },
       })
     },
+    setAside: beginNewDirectory,
   }
 }
 
@@ -38,8 +41,8 @@ async function openInWorker(name: string, ended: () => void): Promise<Ask> {
   const start = (id: string) =>
     new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module', name: id })
   const ask = askInOrder(start, ended)
-  const opened = await ask<void>(name)
-  if (!opened.ok) throw new Error(opened.detail)
+  const opened = await ask<void, OpenFailure>(name)
+  if (!opened.ok) throw new Error(opened.detail, { cause: opened.why })
   // Asked of the browser, so that it doesn't clear the log away when the phone runs out of space.
   navigator.storage?.persist()
   return ask

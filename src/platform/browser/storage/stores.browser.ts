@@ -1,5 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { openPhone } from '../../../../tests/app.ts'
+import { damageDatabase, filesOf } from '../../../../tests/damage.ts'
 import type { SqlValue } from '../../storage/database.ts'
 import { FILE_CASES } from '../../testing/files.cases.ts'
 
@@ -68,7 +69,7 @@ test('a second tab gets the database when the first one is closed, and is told w
   await sql(page, ['CREATE TABLE duty (at)'], ['INSERT INTO duty VALUES (7)'])
   const second = await context.newPage()
   await openPhone(second)
-  expect(await sql(second, ['SELECT * FROM duty'])).toBe('failed')
+  expect(await sql(second, ['SELECT * FROM duty'])).toBe('in use')
 
   const waiting = sql(second, ['SELECT * FROM duty'])
   await second.waitForTimeout(1000)
@@ -98,27 +99,18 @@ for (const { part, at } of [
   { part: "the library's mark", at: 0 },
   { part: 'the first page', at: 4096 },
 ]) {
-  test(`a database whose files have lost ${part} is told, and nothing of it is deleted`, async ({ page }) => {
+  test(`a database whose files have lost ${part} is told and can be set aside, and nothing of it is deleted`, async ({
+    page,
+  }) => {
     await sql(page, ['CREATE TABLE duty AS SELECT 7 AS at'])
-    // A page that is gone leaves the files free.
+    const left = await damageDatabase(page, 'log', at)
+    expect(await sql(page, ['SELECT * FROM duty'])).toBe('failed')
+    expect(await filesOf(page, 'log')).toEqual(left)
+
+    await page.evaluate(() => phone.databases.setAside('log'))
     await openPhone(page)
-    const { before, opened, after } = await page.evaluate(async (at) => {
-      const { folderAt }: typeof import('./fileTree.ts') = await import(
-        '/src/platform/browser/storage/fileTree.ts' as string
-      )
-      const folder = await folderAt('databases/log/.opaque')
-      const files = (await Array.fromAsync(folder.values())) as FileSystemFileHandle[]
-      const sizes = () => Promise.all(files.map(async (file) => (await file.getFile()).size))
-      const before = await sizes()
-      for (const file of files.filter((_, index) => before[index] > 4096)) {
-        const writable = await file.createWritable({ keepExistingData: true })
-        await writable.write({ type: 'write', position: at, data: new Uint8Array(4096) })
-        await writable.close()
-      }
-      return { before, opened: await phone.databases.open('log'), after: await sizes() }
-    }, at)
-    expect(opened).toMatchObject({ ok: false, why: 'failed' })
-    expect(after).toEqual(before)
+    expect(await sql(page, ['CREATE TABLE duty (at)'], ['SELECT * FROM duty'])).toEqual([])
+    expect(await filesOf(page, 'log')).toEqual(left)
   })
 }
 
