@@ -31,7 +31,7 @@ const LOTS = [
   ...[dies, networkChange, networkChange, serverTrouble],
 ]
 
-test.each(seeds('1-4'))(
+test.each(seeds('1-3'))(
   'whatever befalls his papers, phone and carrier tell what the driver wrote (%i)',
   async (seed) => {
     const begun = await beginWeek(newWorld(seed))

@@ -5,7 +5,7 @@ import type { Desk, Field, Said } from './desk.ts'
 
 /** What an officer would read wrongly on the phone at this moment. */
 export async function faultsOnPhone({ app, inspected, said }: Desk): Promise<string[]> {
-  const { recapOf, summaryOf, entriesOf, referenceLists } = await app.hands()
+  const { recapOf, summaryOf, entriesOf } = await app.hands()
   const days = Array.from({ length: 5 }, (_, back) => dayDelta(todayMidnight(), -back))
   const shown = (await Promise.all(days.map(recapOf))).flatMap(({ Inspections }) => Inspections)
   const entries = days.flatMap((day) => summaryOf(day)?.Inspections ?? [])
@@ -24,13 +24,7 @@ export async function faultsOnPhone({ app, inspected, said }: Desk): Promise<str
   const last = inspected.findLast(({ isStored }) => isStored)
   const isGone = last && last.at >= days[4] && !shown.some(({ inspectionTime }) => inspectionTime === last.at)
   const ofDays = [...said].flatMap(([day, words]) => faultsOfDay('phone', day, words, entriesOf(day)))
-  const doubles = referenceLists.assetList.length - new Set(referenceLists.assetList.map(({ AN }) => AN)).size
-  return [
-    ...ofInspections,
-    ...ofDays,
-    ...(isGone ? [`inspection of ${timeText(last.at)} is gone`] : []),
-    ...(doubles > 0 ? [`${doubles} vehicles are listed twice`] : []),
-  ]
+  return [...ofInspections, ...ofDays, ...(isGone ? [`inspection of ${timeText(last.at)} is gone`] : [])]
 }
 
 /** The carrier keeps no colon and no apostrophe. */

@@ -77,16 +77,11 @@ function nameInJobClock(ids: OwnIDs): void {
   void storeSettings({ JOB_ID: own(job), ROUTEDETAIL_ID: own(stop) })
 }
 
-function pastDaysWith(ids: OwnIDs): number[] {
-  const declared = [
-    ...eldSummaryObj.days.map((day) => ({ ...day, truck: day.RouteTractorID })),
-    ...Object.values(routeData.manifest).map((day) => ({ ...day, truck: day.RouteTracktorID })),
-  ]
-  const days = declared
-    .filter(({ truck, RouteTrailerID }) => [truck, ...RouteTrailerID].some((id) => ids.has(id)))
+const pastDaysWith = (ids: OwnIDs): number[] =>
+  Object.values(routeData.manifest)
+    .filter((day) => [day.RouteTracktorID, ...day.RouteTrailerID].some((id) => ids.has(id)))
     .map(({ RouteDay }) => RouteDay)
-  return [...new Set(days)].filter((day) => day < todayMidnight())
-}
+    .filter((day) => day < todayMidnight())
 
 function nameInSummaries(ids: OwnIDs): void {
   const own = naming(ids)

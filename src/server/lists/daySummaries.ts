@@ -50,17 +50,16 @@ export async function storeEldSummary(reply: Reply): Promise<void> {
   if (!Array.isArray(reply.ELDSUMMARY)) return
   const driver = getPeopleID()
   const isCurrent = eldSummaryObj.days[0]?.RouteDay === todayMidnight()
-  if (isCurrent && (await hasOwnNews(driver))) return
+  const isBehind = await hasOwnNews(driver)
+  if (isCurrent && isBehind) return
   const inspections = await loggedInspections(driver)
   if (driver !== getPeopleID() || isOvertaken(reply)) return
 
   const told = reply.ELDSUMMARY.map((day) => summaryOf(objectOf(day), driver))
   eldSummaryObj.days = told.map((day) => withOwnNews(day, inspections))
-  // The day's certification goes with its log, which may wait.
-  agreedSummaries.agreedDays = told.map(({ CertDateTime }, place) => ({
-    ...eldSummaryObj.days[place],
-    CertDateTime,
-  }))
+  // The carrier has heard what is no longer waiting, but for a certification: that goes with the day's log.
+  const heard = told.map(({ CertDateTime }, place) => ({ ...eldSummaryObj.days[place], CertDateTime }))
+  agreedSummaries.agreedDays = isBehind ? told : heard
   // What left the server before midnight says nothing of the new day.
   if (told[0]?.RouteDay >= todayMidnight()) takeToday(eldSummaryObj.days[0])
 }
