@@ -65,6 +65,13 @@ test.each<Case>([
     copy: 'off 0-7, off^ 7-7:30, off 7:30-11',
     joined: 'off 0-7, off^ 7-7:30, on 7:30-9, off 9-11',
   },
+  // He has completed the duty there.
+  {
+    phone: 'off 0-7, on 7-9',
+    heard: '7:30',
+    copy: 'off 0-7, on* 7-7:30, off 7:30-11',
+    joined: 'off 0-7, on* 7-7:30, on 7:30-9, off 9-11',
+  },
   // His own tap, while the next phone goes on with the duty before it.
   { phone: 'on 7-7:06, off 7:06-12', heard: '7:05', copy: 'on 7-12', joined: 'on 7-7:06, off 7:06-12' },
   {

@@ -134,7 +134,10 @@ function isGuess(
     (isCutOff && told.eventstatus === BY_OFFICE) ||
     own.some(
       (other) =>
-        other.status === told.status && other.eventstatus === told.eventstatus && overlap(other, told),
+        other.status === told.status &&
+        // He may have completed it there.
+        (other.eventstatus === told.eventstatus || other.starttime === told.starttime) &&
+        overlap(other, told),
     )
   // Or it goes on with what another one had told. Where he takes it, a row of his own begins.
   const isUnsaid = row.eventstatus !== BY_DRIVER && (row.status === OFF_DUTY || row.status === left?.status)
