@@ -1,4 +1,7 @@
+import { onTestFinished } from 'vitest'
 import { GET_JOBS } from '../src/core/commands.ts'
+import { routeStored } from '../src/jobs/vehicle/saveRouteDetails.ts'
+import { uploadRouteDetails } from '../src/jobs/vehicle/uploadRouteDetails.ts'
 import { appState } from '../src/records/app/appState.ts'
 import type { Reply } from '../src/server/request.ts'
 import { openCarrier } from './carrier/carrier.ts'
@@ -15,6 +18,7 @@ export async function office() {
   signIn(carrier.driver('Dale'))
   const time = steppedTime('2026-06-10T09:00')
   appState.memorySnapShotLoaded = true
+  onTestFinished(routeStored.on(() => void uploadRouteDetails()))
 
   const office = {
     phone,

@@ -152,8 +152,19 @@ export function pair({ assets }: Holdings, truck: number, device: string): void 
   }
 }
 
-export const declaredFor = (holdings: Holdings, person: number, day: number): DayRecord =>
-  holdings.days[person]?.[day] ?? {}
+const VEHICLE = [
+  ...['TRACTORID', 'TRACTORLICENSE', 'TRUCKNUMBER', 'DEV'],
+  ...['TRAILERID', 'TRAILERLICENSE', 'TRAILERVIN', 'LTETRAILERNUMBER'],
+  ...['CODRIVERID', 'ROUTETRACKINGID'],
+]
+
+/** A new day of which nobody has said anything yet goes on with the vehicle and the load of the last one. */
+export function declaredFor({ days }: Holdings, person: number, day: number): DayRecord {
+  const known = days[person] ?? {}
+  const last = Math.max(...Object.keys(known).map(Number))
+  if (known[day] || !(last < day && last > 0)) return known[day] ?? {}
+  return Object.fromEntries(VEHICLE.map((name) => [name, known[last][name]]))
+}
 
 export function declare(holdings: Holdings, person: number, day: number, change: DayRecord): void {
   const record = { ...declaredFor(holdings, person, day), ...change }

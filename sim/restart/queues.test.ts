@@ -14,10 +14,13 @@ const PHOTO = 'cache/tempfiles/load.jpg'
 type Row = Record<string, string | number | null>
 
 /** What the app or the carrier asks of a row before it goes. */
-const rowsOf = ({ jobList }: App): Record<string, Row> => ({
+const rowsOf = ({ jobList }: App, mark: number): Record<string, Row> => ({
   // Other requests name his vehicles, too.
   newassets: { assetname: 'Trailer 9' },
-  routedetails: { routeid: todayMidnight(), fld1: null, fld2: null, routetractorid: 41, routetrailerid: 0 },
+  routedetails: {
+    ...{ routeid: todayMidnight(), fld1: null, fld2: null, routetractorid: 41, routetrailerid: 0 },
+    routedata: JSON.stringify({ RouteDate: todayMidnight(), routeTractorID: 41, routeTrackingID: `${mark}` }),
+  },
   manifestupdate: { routeid: dayDelta(todayMidnight(), -1) },
   sendarrival: { routdetailid: jobList.joblistAll[1].RouteDetailID },
   unscheduledstop: { type: 'R', stoptime: todayMidnight() },
@@ -34,7 +37,7 @@ async function waits(app: App, { table, isPresentDrivers }: QueueTable, mark: nu
   const columns = await db.read<{ name: string }>(`SELECT name FROM pragma_table_info('${table}')`)
   const row: Row = {
     ...Object.fromEntries(columns.map(({ name }) => [name, mark])),
-    ...rowsOf(app)[table],
+    ...rowsOf(app, mark)[table],
     ...(isPresentDrivers ? {} : { peopleid }),
   }
   const places = Object.keys(row).map(() => '?')

@@ -19,8 +19,9 @@
  * who follow it. Its papers, the document and the co-driver change through `routePapers.ts` beside it. An
  * engine's odometer and records belong to `truckOfEngine`, which may be another truck. `saveRouteDetails`
  * (`vehicle/`) stores the route and sends it, with `pastRoute` for a past day; a restart and a sign-in take up
- * from `routedetails` what the driver said last, before the snapshot. An answer to a question from before the
- * last save (`routeSaves`) may tell of another truck. Odometers are whole miles of the engine;
+ * from `routedetails` what the driver said last, before the snapshot. His office says it too, with the job list:
+ * `followVehicle` (`sync/route/`) joins both, field by field, by what the two last agreed on (`config/agreed.ts`).
+ * A save goes up whole, so the phone asks for the office's word first. Odometers are whole miles of the engine;
  * `odometerScales.ts` turns them into what the driver reads on his dashboard.
  */
 
@@ -56,8 +57,8 @@ import { endRouteDay } from './times/endOfRoute.ts'
 import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { initDashBoard } from './vehicle/initDashBoard.ts'
-import { saveRouteDetails } from './vehicle/saveRouteDetails.ts'
-import { routesQueue } from './vehicle/uploadRouteDetails.ts'
+import { routeStored, saveRouteDetails } from './vehicle/saveRouteDetails.ts'
+import { routesQueue, uploadRouteDetails } from './vehicle/uploadRouteDetails.ts'
 
 export default {
   pages: {
@@ -85,6 +86,7 @@ export default {
     dayCameBack.on(({ day }) => void beginRouteDay(day).then(() => getJobs(WHOLE_LIST)))
     jobListWanted.on(() => void getJobs(WHOLE_LIST))
     settingsApplied.on(({ occasion }) => occasion === 'start' && void getJobs(WHOLE_LIST))
+    routeStored.on(() => void uploadRouteDetails())
     routeSaveWished.on(() => void saveRouteDetails())
     watch(() => referenceLists.assetList, followPlates)
     dashboardRead.on(({ dash, engine }) => void initDashBoard(dash, engine))
@@ -101,12 +103,8 @@ export default {
   },
 } satisfies Folder
 
-/** The carrier may have put the driver into another truck since, and his next answer would bring the old plate back. */
-async function followPlates(_: Asset[], before: Asset[]): Promise<void> {
-  if (!takePapersFromList(before)) return
-  await getFirstJobs()
-  takePapersFromList(before)
-  await saveRouteDetails()
+function followPlates(_: Asset[], before: Asset[]): void {
+  if (takePapersFromList(before)) void saveRouteDetails()
 }
 
 function replayToday(): Promise<void> {

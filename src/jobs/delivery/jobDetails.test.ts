@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
+import { GET_JOBS } from '../../core/commands.ts'
 import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
 import { HOUR, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
@@ -30,6 +31,8 @@ const asSent = (): RouteItem =>
 let day: Awaited<ReturnType<typeof simulatedDay>>
 beforeEach(async () => {
   day = await simulatedDay()
+  // Its list doesn't know this stop.
+  day.server.suffer({ kind: 'down', command: GET_JOBS })
   setupJobListAll([asSent()])
 })
 

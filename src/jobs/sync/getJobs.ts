@@ -14,14 +14,13 @@ import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { wait } from '../../core/time/timers.ts'
 import { turns } from '../../platform/turns.ts'
 import { jobList } from '../../records/route/jobList.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
 import { getApiServer } from '../../server/hosts/serverChoice.ts'
 import { exchange } from '../../server/request.ts'
 import { createMissingJobDays } from '../made/routeDays.ts'
 import { jobsRequest } from './jobsRequest.ts'
 import { forgetRejections } from './rejectedKeys.ts'
 import { presentReport } from './report.ts'
-import { isVehicleOnItsWay } from './route/routeRecord.ts'
+import { knownVehicle } from './route/carriersVehicle.ts'
 import { takeReply } from './takeReply.ts'
 
 export type JobsWish = {
@@ -37,7 +36,7 @@ export type JobsWish = {
 const requests = record(() => ({
   inTurn: turns(),
   waiting: new Map<string, Promise<boolean>>(),
-  /** With an answer that was lost. */
+  /** With an answer that was lost, or that the phone could take in part only. */
   mayLackNews: false,
 }))
 
@@ -70,8 +69,7 @@ async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish)
   const asked = {
     report: presentReport(),
     sixMonths: sixMonths || jobList.joblistAll.length === 0,
-    routeSaves: routeSaves.count,
-    isVehicleTold: !(await isVehicleOnItsWay()),
+    vehicle: await knownVehicle(),
   }
   const fields = await jobsRequest(asked, forceDownload || requests.mayLackNews ? 'T' : 'F')
   // These would be the last driver's truck and jobs.
@@ -84,9 +82,10 @@ async function exchangeJobs({ forceDownload, fullJobComm, sixMonths }: JobsWish)
     return false
   }
   checkResponseConnectionStatus(answer.value)
-  const isAccepted = await takeReply(answer.value, asked)
-  if (isAccepted) requests.mayLackNews = false
-  return isAccepted
+  const taken = await takeReply(answer.value, asked)
+  if (taken === 'driver refused') return false
+  requests.mayLackNews = taken === 'in part'
+  return true
 }
 
 export const WHOLE_LIST = { forceDownload: true, fullJobComm: true }

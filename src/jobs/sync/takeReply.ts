@@ -1,12 +1,9 @@
-import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { followPapers, type Papers } from '../../config/lookups/routePapers.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { logUploadWanted } from '../../elog/uploadWanted.ts'
-import { type Dashboard, dashboard } from '../../records/app/dashboard.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
-import { isOn, textOf, wholeOf } from '../../server/fields.ts'
+import type { Vehicle } from '../../records/route/routeData.ts'
+import { isOn, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
 import { switchDeviceLog } from './deviceLog/logSwitch.ts'
 import { noteOfficeTold } from './jobsRequest.ts'
@@ -15,29 +12,28 @@ import { takeMessages } from './reply/officeNews.ts'
 import { restart } from './reply/restartCodes.ts'
 import { takeSwitches } from './reply/switches.ts'
 import { forgetReport, type Report } from './report.ts'
-import { isVehicleOnItsWay, takeRouteRecord } from './route/routeRecord.ts'
-import { isRouteWelcome, takeStops } from './route/takeRoute.ts'
+import { followVehicle } from './route/carriersVehicle.ts'
+import { followRoute, isRouteWelcome, takeStops } from './route/takeRoute.ts'
 
 const { after } = ownTimers()
 
-/**
- * What the answer must be read by. `isVehicleTold`: the carrier knew the driver's latest word on his vehicle.
- * `routeSaves`: how many there were by then.
- */
-export type Asked = { report: Report; sixMonths: boolean; isVehicleTold: boolean; routeSaves: number }
+/** What the answer must be read by. `vehicle`: the carrier's word that the phone knew by then. */
+export type Asked = { report: Report; sixMonths: boolean; vehicle: Partial<Vehicle> | undefined }
 
-/** Resolves when all of it has been taken in; with false when the carrier refuses the driver. */
-export async function takeReply(reply: Reply, asked: Asked): Promise<boolean> {
+/** `in part`: it brought news that the phone can't take now. */
+export type Taken = 'whole' | 'in part' | 'driver refused'
+
+/** Resolves when all of it has been taken in. */
+export async function takeReply(reply: Reply, asked: Asked): Promise<Taken> {
   const { RESULT, KEYSTATUS } = reply
   const isAccepted = RESULT === 'SUCCESS' && KEYSTATUS === 'PASS'
   const taken = isAccepted ? accept(reply, asked) : undefined
   if (RESULT === 'SUCCESS' && KEYSTATUS === 'FAIL') void countRejection()
   carryOutOrders(reply)
-  await taken
-  return isAccepted
+  return (await taken) ?? 'driver refused'
 }
 
-async function accept(reply: Reply, { report, sixMonths, ...asked }: Asked): Promise<void> {
+async function accept(reply: Reply, { report, sixMonths, vehicle }: Asked): Promise<Taken> {
   noteOfficeTold()
   noteAcceptance()
   forgetReport(report)
@@ -45,38 +41,12 @@ async function accept(reply: Reply, { report, sixMonths, ...asked }: Asked): Pro
   takeMessages(reply.PROMESSAGES)
   const logged = switchDeviceLog(reply)
 
-  const wasTold = asked.isVehicleTold && !(await isVehicleOnItsWay())
-  // The carrier may have heard of another truck after it wrote this answer.
-  const isVehicleNews = () => wasTold && asked.routeSaves === routeSaves.count
-  if (isVehicleNews()) {
-    followPapers(papersIn(reply))
-    setOdometers({ editedOdometer: isOn(reply.EDITEDODOMETER) ? 1 : 0 })
-    Object.assign(dashboard, offsetsIn(reply))
-  }
-  if (await isRouteWelcome(reply)) {
-    takeRouteRecord(reply, { isVehicleNews: isVehicleNews() })
-    await takeStops(reply, { sixMonths })
-  }
+  const isWelcome = await isRouteWelcome(reply)
+  if (isWelcome) followRoute(reply)
+  const isHeard = await followVehicle(reply, vehicle)
+  if (isWelcome) await takeStops(reply, { sixMonths })
   await logged
-}
-
-const PAPERS = {
-  TRUCKLICENSE: 'truckLicense',
-  TRUCKNUMBER: 'truckNumber',
-  TRAILERNUMBER: 'lteTrailerNumber',
-  DRIVERENTEREDVIN: 'driverEnteredVin',
-  TRAILERLICENSE: 'trailerLicense',
-  TRAILERVIN: 'trailerVin',
-} as const
-
-const papersIn = (reply: Reply): Partial<Papers> =>
-  Object.fromEntries(Object.entries(PAPERS).map(([field, name]) => [name, textOf(reply[field])]))
-
-const OFFSETS = { DASHBOARDOFFSET: 'dashBoardOffset', ENGINEOFFSET: 'engineOffset' } as const
-
-function offsetsIn(reply: Reply): Partial<Dashboard> {
-  const sent = Object.entries(OFFSETS).filter(([field]) => (reply[field] ?? null) !== null)
-  return Object.fromEntries(sent.map(([field, name]) => [name, wholeOf(reply[field])]))
+  return isHeard && (isWelcome || reply.NOCHANGE !== 'F') ? 'whole' : 'in part'
 }
 
 /** Also with an answer that refuses the driver. */

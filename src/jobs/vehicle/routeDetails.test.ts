@@ -45,13 +45,13 @@ test('what the driver changes while the route is on its way reaches the office a
 })
 
 test('what was saved under a clock that ran days ahead is sent for today once it is right', async () => {
-  const { declared, today, time, waiting } = await dayOnRoute()
+  const { declared, server, today, waiting } = await dayOnRoute()
+  server.goesAway()
   const ahead = dayDelta(today, 3)
   Object.assign(routeData, { RouteID: ahead, RouteDate: ahead, routeTrackingID: 'BOL 7' })
   await saveRouteDetails()
-  await time.passes(SECOND)
-  expect(await waiting()).toHaveLength(1)
   Object.assign(routeData, { RouteID: today, RouteDate: today })
+  server.comesBack()
   await uploadRouteDetails()
   expect([declared()?.ROUTETRACKINGID, await waiting()]).toEqual(['BOL 7', []])
 })

@@ -15,6 +15,13 @@ type Fields = Omit<RoutedetailsRow, 'rowid' | 'fld1' | 'fld2' | 'fld3' | 'fld4' 
 /** A route without an id of the server's goes by its day. */
 export const routeKey = () => routeData.RouteID || routeData.RouteDate
 
+/** It may have been saved before the carrier gave its id. */
+export const isPresentRoute = (routeid: number) =>
+  [routeData.RouteID, routeData.RouteDate, 0].includes(routeid)
+
+/** What waits of it tells of the vehicle as it is now. */
+export const presentRouteAnew = () => updateOf(fieldsOfRoute())
+
 export async function storeRoute(pastRoute?: PastRoute): Promise<boolean> {
   const fields = fieldsOfRoute()
   const past = pastRoute
@@ -50,8 +57,8 @@ const readRoutes = () => db.read<RoutedetailsRow>('SELECT rowid, * FROM routedet
 function updateOf(fields: Fields): Statement {
   const columns = Object.keys(fields).map((column) => `${column} = ?`)
   return {
-    sql: `UPDATE routedetails SET ${columns.join(', ')} WHERE routeid = ?`,
-    values: [...Object.values(fields), fields.routeid],
+    sql: `UPDATE routedetails SET ${columns.join(', ')} WHERE routeid IN (?, ?, 0)`,
+    values: [...Object.values(fields), fields.routeid, routeData.RouteDate],
   }
 }
 

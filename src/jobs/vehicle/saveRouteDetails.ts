@@ -19,13 +19,12 @@ import {
 import { type PastRoute, type RouteData, routeData } from '../../records/route/routeData.ts'
 import { routeSaves } from '../../records/route/routeSaves.ts'
 import { storeRoute } from './routeRows.ts'
-import { uploadRouteDetails } from './uploadRouteDetails.ts'
 
 const { after, cancel } = ownTimers()
 
 const RETRY = 10 * SECOND
 
-/** The route waits for the server. Other queues about the truck may go along. */
+/** The route waits for the server. */
 export const routeStored = signal()
 
 /**
@@ -39,7 +38,6 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
     tryAgainUnless(false, pastRoute)
     return false
   }
-  routeSaves.count++
   if (build.liteVer) {
     if (!eldSummaryObj.days[0]) return false
     takeLiteAssets(eldSummaryObj.days.slice(0, 1))
@@ -53,7 +51,6 @@ export async function saveRouteDetails({ pastRoute }: { pastRoute?: PastRoute } 
   const isStored = await storing
   routeSaves.isOwed = !isStored
   tryAgainUnless(isStored, pastRoute)
-  void uploadRouteDetails()
   routeStored.emit()
   return isStored
 }

@@ -1,18 +1,18 @@
+import { agreeOn } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
-import { storeJobState } from '../../config/snapshot/storeJobState.ts'
 import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
+import { record } from '../../core/record.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { DAY_UNIX } from '../../core/text/units.ts'
+import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { type PastRoute, routeData } from '../../records/route/routeData.ts'
-import { routeSaves } from '../../records/route/routeSaves.ts'
+import { type PastRoute, routeData, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
 import { storeEldSummary } from '../../server/lists/daySummaries.ts'
@@ -20,26 +20,44 @@ import { whole } from '../../server/reader.ts'
 import { type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
-import { routeKey, waitingRoutes } from './routeRows.ts'
+import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
+import { isPresentRoute, waitingRoutes } from './routeRows.ts'
+
+const listening = record(() => ({ inVainSince: 0 }))
+
+/** So long a job list that doesn't come may hold up what the driver has said. */
+const PATIENCE = 5 * MINUTE
+
+/**
+ * The office may have put the driver into another truck a moment ago, and what waits names the one before. Its word is joined
+ * to the driver's first.
+ */
+async function isOfficeHeard(): Promise<boolean> {
+  const isHeard = await getJobs(WHOLE_LIST)
+  const since = listening.inVainSince || Date.now()
+  listening.inVainSince = isHeard ? 0 : since
+  return isHeard || Math.abs(Date.now() - since) > PATIENCE
+}
+
+const tellableRoutes = async () =>
+  tellable(await waitingRoutes(), ({ routetractorid, routetrailerid }) => [routetractorid, routetrailerid])
 
 const routes = uploader<RoutedetailsRow>({
   async select() {
-    return tellable(await waitingRoutes(), ({ routetractorid, routetrailerid }) => [
-      routetractorid,
-      routetrailerid,
-    ])
+    const waits = (await tellableRoutes()).length > 0
+    return waits && (await isOfficeHeard()) ? tellableRoutes() : []
   },
   send: (row) => request(SET_ROUTE_DETAILS, fieldsOf(row)),
   async acknowledge(row, reply) {
     if (!isAbout(row, reply)) return false
-    // The next run takes the vehicle up from there, once no row waits.
-    await storeJobState('forced')
-    const deleted = await db.transact([whereUnchanged('DELETE FROM routedetails', row)])
+    const told = objectOf(fromJson(row.routedata ?? '')) as Vehicle
+    const deleted = await db.transact([
+      whereUnchanged('DELETE FROM routedetails', row),
+      ...(isPresentRoute(row.routeid) ? agreeOn('vehicle', 0, vehicleOf(told)) : []),
+    ])
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)
     await storeEldSummary(reply)
-    // An answer that is still on its way may be from before the carrier knew.
-    routeSaves.count++
     return isUnchanged
   },
 })
@@ -107,7 +125,7 @@ function isAbout({ routeid }: RoutedetailsRow, { ROUTEID, PassedRouteID }: Reply
 
 /** What the server says of another truck, or of an older route, is nothing for this one. */
 const isPresent = ({ routeid, routetractorid }: RoutedetailsRow) =>
-  routeid === routeKey() && routetractorid === routeData.routeTractorID
+  isPresentRoute(routeid) && routetractorid === routeData.routeTractorID
 
 function takeReply({ DISTANCE, ODSTART, ROUTETRACTORID }: Reply): void {
   const [distance, mileage] = [numberOrNull(DISTANCE), numberOrNull(ODSTART)]

@@ -39,6 +39,21 @@ export type RouteData = {
   readonly manifest: Record<number, Manifest>
 }
 
+/** What the driver and his carrier both say: of his vehicle and load, which go on into the next day, and of the day itself. */
+export const VEHICLE = [
+  ...(['routeTractorID', 'truckNumber', 'truckLicense', 'driverEnteredVin'] as const),
+  ...(['routeTrailerID', 'lteTrailerNumber', 'trailerLicense', 'trailerVin'] as const),
+  ...(['routeCoDriverID', 'CoDriverName', 'routeTrackingID'] as const),
+]
+export const DAY = [
+  ...(['RouteID', 'RouteDate', 'routeODStart', 'routeODEnd', 'editedOdometer'] as const),
+  ...(['startOdometerAOBRD', 'endOdometerAOBRD'] as const),
+]
+export type Vehicle = Pick<RouteData, (typeof VEHICLE | typeof DAY)[number]>
+
+export const vehicleOf = (route: Vehicle) =>
+  Object.fromEntries([...VEHICLE, ...DAY].map((name) => [name, route[name]])) as Vehicle
+
 /** What the driver adds to a past day in order to certify it. */
 export type PastRoute = {
   /** The log day. */

@@ -3,12 +3,10 @@ import { openCarrier } from '../../../sim/carrier/carrier.ts'
 import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { steppedTime } from '../../../sim/time.ts'
 import { db } from '../../config/db.ts'
-import { takeCoDriver } from '../../config/lookups/routePapers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { HOUR, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
-import { referenceLists } from '../../records/carrier/referenceLists.ts'
 import { type DayInspection, eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary, storeEldSummary } from './daySummaries.ts'
@@ -107,20 +105,6 @@ test.each([
   const ROUTEDAY = dayDelta(todayMidnight(), -back)
   await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY, STARTODOMETERAOBRD: start, ENDODOMETERAOBRD: '250.7' }] })
   expect([routeData.startOdometerAOBRD, routeData.endOdometerAOBRD]).toEqual(becomes)
-})
-
-test('who rides along today does so until the carrier names another one', async () => {
-  referenceLists.driverList = [
-    { ID: 50225, DR: 'Marcus Webb', PE: '' },
-    { ID: 50226, DR: 'Ana Lopez', PE: '' },
-  ]
-  const comes = async (CODRIVERID?: number) => {
-    await storeEldSummary({ ELDSUMMARY: [{ ROUTEDAY: todayMidnight(), CODRIVERID }] })
-    return [routeData.routeCoDriverID, routeData.CoDriverName]
-  }
-  takeCoDriver(50225)
-  expect(await comes()).toEqual([50225, 'Marcus Webb'])
-  expect(await comes(50226)).toEqual([50226, 'Ana Lopez'])
 })
 
 test('who asks often gets the summaries once a minute, also after the clock was set back', async () => {

@@ -1,7 +1,6 @@
 import { db } from '../../config/db.ts'
 import { getDriverNameFromID } from '../../config/lookups/names.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
-import { followCoDriver, followPapers } from '../../config/lookups/routePapers.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { joinFields } from '../../core/changes.ts'
@@ -151,13 +150,10 @@ function coDriverOf({ CODRIVERID, CODRIVERNAME }: Reply): string {
   return id === 0 ? textOf(CODRIVERNAME) : getDriverNameFromID(id)
 }
 
-/** It also says who and what is on the road now. */
-function takeToday(today: DaySummary): void {
-  const { StartOdometerAOBRD, EndOdometerAOBRD, CoDriverID, CoDriverName, RouteTractorLicense } = today
-  followCoDriver(CoDriverID, CoDriverName)
+/** Who and what is on the road now, the job list says. */
+function takeToday({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary): void {
   if (StartOdometerAOBRD && StartOdometerAOBRD > 0) setOdometers({ startOdometerAOBRD: StartOdometerAOBRD })
   if (EndOdometerAOBRD && EndOdometerAOBRD > 0) setOdometers({ endOdometerAOBRD: EndOdometerAOBRD })
-  followPapers({ truckLicense: RouteTractorLicense })
 }
 
 type LoggedInspection = Pick<

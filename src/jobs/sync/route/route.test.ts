@@ -18,9 +18,7 @@ import { noteTold } from '../../times/carriersTimes.ts'
 import { uploadPastRouteTimes } from '../../times/pastRouteTimes.ts'
 import { timeLine } from '../../times/timeList.ts'
 import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
-import { uploadRouteDetails } from '../../vehicle/uploadRouteDetails.ts'
 import { getJobs, WHOLE_LIST } from '../getJobs.ts'
-import { takeRouteRecord } from './routeRecord.ts'
 import { sentJobs } from './sentJobs.ts'
 
 const june = (day: number, hour = 0) => instantOf({ year: 2026, month: 6, day, hour })
@@ -65,12 +63,14 @@ test.each([
   { sent: { routeODStart: 412_000, routeODEnd: 411_000 }, known: [412_000, 412_050] },
   { sent: { routeODStart: null, routeODEnd: null }, known: [411_900, 412_050] },
   { sent: { routeODStart: 88_000, routeODEnd: 500_000, routeTractorID: 43 }, known: [411_900, 412_050] },
-])('after $sent the odometers are $known', ({ sent, known }) => {
+])('after $sent the odometers are $known', async ({ sent, known }) => {
+  const day = await office()
   const PAIRED = 41
   takeTruck(PAIRED)
   tabletPair.assetID = PAIRED
   Object.assign(routeData, { routeODStart: 411_900, routeODEnd: 412_050 })
-  takeRouteRecord({ RouteID: 4710, routeTractorID: PAIRED, ...sent }, { isVehicleNews: true })
+  day.says = { NOCHANGE: 'F', RouteID: 4710, routeTractorID: PAIRED, ...sent }
+  await getJobs(WHOLE_LIST)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(known)
 })
 
@@ -163,7 +163,7 @@ test('where the carrier writes "null" for a plate or a number, the truck and the
   expect(routeData).toMatchObject(papers)
 })
 
-test('a truck that he chose while the answer was on its way stays, though the carrier has heard of it meanwhile', async () => {
+test('a truck that he chose while the answer was on its way stays', async () => {
   const day = await office()
   const RouteID = todayMidnight()
   Object.assign(routeData, { RouteID, RouteDate: RouteID, routeTractorID: 41 })
@@ -172,14 +172,9 @@ test('a truck that he chose while the answer was on its way stays, though the ca
   day.meanwhile = async () => {
     takeTruck(42)
     await saveRouteDetails()
-    await uploadRouteDetails()
   }
   await getJobs(WHOLE_LIST)
-  expect([
-    await db.read('SELECT 1 FROM routedetails'),
-    routeData.routeTractorID,
-    routeData.truckNumber,
-  ]).toEqual([[], 42, ''])
+  expect([routeData.routeTractorID, routeData.truckNumber]).toEqual([42, ''])
   expect(dashboard).toMatchObject({ dashBoardOffset: 0, engineOffset: 0 })
 })
 

@@ -1,11 +1,15 @@
 import { build } from '../../../core/build.ts'
 import { deviceLog } from '../../../core/deviceLog.ts'
-import { todayMidnight } from '../../../core/time/clock.ts'
+import { setToMidnightTz, todayMidnight } from '../../../core/time/clock.ts'
+import { reFormatDateNoTimeToISO } from '../../../core/time/dateTexts.ts'
 import { wizards } from '../../../records/app/wizards.ts'
 import { referenceLists } from '../../../records/carrier/referenceLists.ts'
 import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
 import { logLoading } from '../../../records/log/logLoading.ts'
 import { jobList } from '../../../records/route/jobList.ts'
+import { beginRoute, routeData } from '../../../records/route/routeData.ts'
+import { textOf, wholeOf } from '../../../server/fields.ts'
+import { instant } from '../../../server/reader.ts'
 import type { Reply } from '../../../server/request.ts'
 import { type Place, withRouteChanges } from '../../made/changes/withRouteChanges.ts'
 import { isLocalID } from '../../made/ownIDs.ts'
@@ -27,6 +31,10 @@ export async function isRouteWelcome({ NOCHANGE }: Reply): Promise<boolean> {
   return !isAhead
 }
 
+export function followRoute({ RouteID, RouteDate }: Reply): void {
+  if (wholeOf(RouteID) !== 0) beginRoute(wholeOf(RouteID), dayOf(RouteDate) ?? routeData.RouteDate)
+}
+
 /** Takes the carrier's route days. `sixMonths`: it was asked for all of them. */
 export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolean }): Promise<void> {
   const changes = await openRouteChanges()
@@ -43,6 +51,11 @@ export async function takeStops(reply: Reply, { sixMonths }: { sixMonths: boolea
   void settleReporting()
   if (isSummaryOld()) logCopyWished.emit()
   void uploadUnscheduledStop({ routeCame: sent !== undefined })
+}
+
+function dayOf(date: unknown): number | undefined {
+  const time = instant(date) ?? reFormatDateNoTimeToISO(textOf(date))
+  return time === undefined ? undefined : setToMidnightTz(time)
 }
 
 /** After the driver has agreed to the terms of use, the days that the carrier sends have no reporting location yet. */

@@ -1,0 +1,130 @@
+// What the carrier says of today's truck, trailer, co-driver and document, joined to what the driver has said of them since.
+import { agreeOn, readAgreed } from '../../../config/agreed.ts'
+import { db } from '../../../config/db.ts'
+import { plainVin } from '../../../config/lookups/assets.ts'
+import { joinOdometers, setOdometers } from '../../../config/lookups/routeOdometers.ts'
+import { nameCoDriver, takeCoDriver, takePapers } from '../../../config/lookups/routePapers.ts'
+import { takeLiteAssets, takeTrailer, takeTruck } from '../../../config/lookups/routeVehicle.ts'
+import { build } from '../../../core/build.ts'
+import { isAlike, joinFields, type Side } from '../../../core/changes.ts'
+import { cleanEntry } from '../../../core/text/texts.ts'
+import { dashboard } from '../../../records/app/dashboard.ts'
+import { tabletPair } from '../../../records/engine/tabletPair.ts'
+import { eldSummaryObj } from '../../../records/log/eldSummaryObj.ts'
+import { routeData, type Vehicle, vehicleOf } from '../../../records/route/routeData.ts'
+import { routeSaves } from '../../../records/route/routeSaves.ts'
+import { isOn, numberOrNull, textOf, wholeOf } from '../../../server/fields.ts'
+import { getELDSummary } from '../../../server/lists/daySummaries.ts'
+import type { Reply } from '../../../server/request.ts'
+import { presentRouteAnew } from '../../vehicle/routeRows.ts'
+import { saveRouteDetails } from '../../vehicle/saveRouteDetails.ts'
+
+/** As far as he tells it. */
+type Told = Partial<Vehicle>
+
+/** The carrier's last word that the phone knows. */
+export const knownVehicle = () => readAgreed<Told>('vehicle')
+
+/**
+ * `known` was his last word when the phone asked. False where he has heard the driver meanwhile: nobody can tell whether he
+ * speaks of the time before.
+ */
+export async function followVehicle(reply: Reply, known: Told | undefined): Promise<boolean> {
+  const [agreed, isWaiting] = [await knownVehicle(), await isVehicleOnItsWay()]
+  if (!isAlike(agreed, known)) return false
+
+  if (build.liteVer) takeLiteVehicle()
+  const told = vehicleIn(reply)
+  const truck = takeVehicle({ agreed, told, stronger: isWaiting ? 'mine' : 'theirs' })
+  if (truck === routeData.routeTractorID) takeOffsets(reply)
+  const heard = { ...(isWaiting ? agreed : vehicleOf(routeData)), ...told }
+  if (!isAlike(heard, agreed)) await db.transact([presentRouteAnew(), ...agreeOn('vehicle', 0, heard)])
+  if (isTruckUnknown(reply) && !isWaiting) void saveRouteDetails()
+  return true
+}
+
+/** What the driver has said is still on its way to the carrier. What he adds to a past day is no news of today's. */
+async function isVehicleOnItsWay(): Promise<boolean> {
+  if (routeSaves.isOwed) return true
+  const rows = await db.tryRead('SELECT 1 FROM routedetails WHERE fld1 IS NULL LIMIT 1')
+  return !rows.ok || rows.value.length > 0
+}
+
+/** A truck that the carrier doesn't know yet, it learns from the phone. */
+const isTruckUnknown = (reply: Reply) =>
+  hasRoute(reply) && !build.liteVer && !textOf(reply.routeTractorID) && routeData.routeTractorID > 0
+
+const hasRoute = ({ NOCHANGE, RouteID }: Reply) => NOCHANGE === 'F' && wholeOf(RouteID) !== 0
+
+/** The route comes when it is news; some papers come with every answer. */
+function vehicleIn(reply: Reply): Told {
+  const { CoDriverName, routeTrackingID, ...route } = hasRoute(reply) ? reply : {}
+  const ids = build.liteVer ? {} : route
+  const told: Told = {
+    routeTractorID: idIn(ids.routeTractorID),
+    truckNumber: paperIn(reply.TRUCKNUMBER),
+    truckLicense: paperIn(reply.TRUCKLICENSE),
+    driverEnteredVin: plainVin(paperIn(reply.DRIVERENTEREDVIN)) || undefined,
+    routeODStart: wholeMiles(route.routeODStart),
+    routeODEnd: wholeMiles(route.routeODEnd),
+    editedOdometer: isOn(reply.EDITEDODOMETER) ? 1 : 0,
+    routeTrailerID: idIn(ids.routeTrailerID),
+    lteTrailerNumber: paperIn(reply.TRAILERNUMBER),
+    trailerLicense: paperIn(reply.TRAILERLICENSE),
+    trailerVin: paperIn(reply.TRAILERVIN),
+    routeCoDriverID: idIn(ids.CoDriverID),
+    CoDriverName: build.liteVer ? entryIn(CoDriverName) : undefined,
+    routeTrackingID: entryIn(routeTrackingID),
+  }
+  return Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined))
+}
+
+const idIn = (sent: unknown) => (textOf(sent) ? wholeOf(sent) : undefined)
+const entryIn = (sent: unknown) => ((sent ?? null) === null ? undefined : cleanEntry(textOf(sent)))
+/** Where he knows no plate, VIN or number, also by the word "null", he tells none. */
+const paperIn = (sent: unknown) => entryIn(sent) || undefined
+
+type Word = { agreed: Told | undefined; told: Told; stronger: Side }
+
+/** Answers with the truck that he speaks of. */
+function takeVehicle({ agreed, told, stronger }: Word): number {
+  const mine = vehicleOf(routeData)
+  const theirs = { ...mine, ...agreed, ...told }
+  const joined = joinFields({ agreed: agreed as Vehicle, mine, theirs }, stronger)
+  if (build.liteVer) nameCoDriver(joined.CoDriverName)
+  else {
+    // A paired phone belongs to its truck.
+    takeTruck(tabletPair.assetID || joined.routeTractorID)
+    takeTrailer(joined.routeTrailerID)
+    takeCoDriver(joined.routeCoDriverID)
+  }
+
+  // What he says of another one is nothing of this one. Of one that the phone learns from him, all counts.
+  const saidOf = (vehicle: 'routeTractorID' | 'routeTrailerID'): Told => {
+    if (theirs[vehicle] !== routeData[vehicle]) return {}
+    return mine[vehicle] === routeData[vehicle] ? joined : told
+  }
+  const { lteTrailerNumber, trailerLicense, trailerVin } = saidOf('routeTrailerID')
+  const { truckNumber, truckLicense, driverEnteredVin, ...readings } = saidOf('routeTractorID')
+  takePapers({ lteTrailerNumber, trailerLicense, trailerVin, truckNumber, truckLicense, driverEnteredVin })
+  takePapers({ routeTrackingID: joined.routeTrackingID })
+  joinOdometers(readings)
+  setOdometers({ editedOdometer: readings.editedOdometer ?? routeData.editedOdometer })
+  return theirs.routeTractorID
+}
+
+/** A lite app knows one truck and one trailer. */
+function takeLiteVehicle(): void {
+  takeLiteAssets(eldSummaryObj.days.slice(0, 1))
+  if (eldSummaryObj.days.length === 0) void getELDSummary()
+}
+
+function takeOffsets({ DASHBOARDOFFSET, ENGINEOFFSET }: Reply): void {
+  if ((DASHBOARDOFFSET ?? null) !== null) dashboard.dashBoardOffset = wholeOf(DASHBOARDOFFSET)
+  if ((ENGINEOFFSET ?? null) !== null) dashboard.engineOffset = wholeOf(ENGINEOFFSET)
+}
+
+function wholeMiles(sent: unknown): number | undefined {
+  const miles = numberOrNull(sent)
+  return miles === null ? undefined : Math.round(miles)
+}
