@@ -62,7 +62,6 @@ function withoutExceptions({ rules, marks }: LogDay, stored: Finding): Rules {
     // In the agriculture edition the day's own sources tell what is exempt.
     agriculture150: rules.agriculture150 && Boolean(rules.build.agriculture),
     scra: false,
-    isExempt: false,
     passengerCarrying: isOfBus || (rules.passengerCarrying && limit === 'Shift' && hours === 15),
   }
 }

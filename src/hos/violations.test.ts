@@ -243,6 +243,21 @@ test('a day that an exempt driver drove gets no violation, nor does it when he i
   expect(await texts()).toEqual([])
 })
 
+test('who becomes exempt in the evening has still broken the rules in the morning', async () => {
+  const time = steppedTime('2024-06-11T13:00')
+  await drove('off 24, drive 13')
+  await getViolations(TUESDAY)
+  const found = await texts()
+  await exempt(true)
+  await getViolations(TUESDAY)
+  expect([await texts(), found.length, hoursLeft.us.driveHoursRemaining]).toEqual([found, 2, 11 * HOUR])
+
+  time.is('2024-06-12T09:00')
+  await drove('off 24, drive 14, off 19')
+  await recalculated(MONDAY)
+  expect(await texts()).toEqual(found)
+})
+
 test('who is under the rules again in the evening breaks them only with what he drives from then on', async () => {
   const time = steppedTime('2024-06-11T13:00')
   await exempt(true)

@@ -1,10 +1,4 @@
 import { db } from '../../config/db.ts'
-import {
-  isAgExempt,
-  isExempt,
-  isShortHaul100Exemption,
-  isShortHaulExemption,
-} from '../../config/facts/ruleChoices.ts'
 import { getAssetNameFromID, getAssetVinFromID } from '../../config/lookups/assets.ts'
 import { getDriverEmailFromID, getDriverIDFromName } from '../../config/lookups/names.ts'
 import { configNumber, configText } from '../../config/settings.ts'
@@ -19,7 +13,8 @@ import { getCertEventsForDate } from '../../elog/day/dayEvents.ts'
 import { endOf } from '../../elog/day/drivenDay.ts'
 import { MALFUNCTION } from '../../elog/events/eldEvents.ts'
 import { readRows } from '../../elog/rows/elogTable.ts'
-import { choicesOf } from '../../hos/rules/earlierChoices.ts'
+import { choicesOf, wasExempt } from '../../hos/rules/earlierChoices.ts'
+import { currentRules } from '../../hos/rules/fromSettings.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { referenceLists } from '../../records/carrier/referenceLists.ts'
@@ -155,14 +150,15 @@ export async function load({ firstDay, lastDay }: DayRange): Promise<EldFileData
     },
     position,
     isAobrd: isDateAOBRD(firstDay),
-    isExempt: isAlwaysExempt(lastDay),
+    isExempt: isAlwaysExempt(lastDay, log.value),
   }
 }
 
-/** Whatever he did that day: he claims an exemption for all of them, or the carrier had him exempt from the rules then. */
-export const isAlwaysExempt = (day: number) =>
-  (!build.server40 && (isShortHaul100Exemption() || isShortHaulExemption() || isAgExempt())) ||
-  (choicesOf(day)?.isExempt ?? isExempt())
+/** By an exemption that he claimed then for all of his days, or because he drove exempt from the rules. */
+export function isAlwaysExempt(day: number, rows: ElogRow[]): boolean {
+  const { shortHaul100, shortHaul16, agriculture150 } = choicesOf(day) ?? currentRules(day)
+  return (!build.server40 && (shortHaul100 || shortHaul16 || agriculture150)) || wasExempt(day, rows)
+}
 
 const MALFUNCTIONS = `SELECT diagcode, eventcode, rectime, assetid, odometer, enginehours FROM eventlog
   WHERE peopleid = ? AND eventtype = ? AND rectime >= ? AND rectime < ? ORDER BY rowid`

@@ -8,7 +8,7 @@ import type { Pass } from '../limits/pass.ts'
 import { leftOf } from '../limits/shiftWindow.ts'
 import type { LogDay } from '../logDay.ts'
 import type { Limits } from '../rules/allowances.ts'
-import { isExemptThroughout } from '../rules/rules.ts'
+import { hasNoLimits } from '../rules/rules.ts'
 
 /** What is left of today's shift, and when a driver who stops working now may begin anew. */
 export function shiftHours(log: LogDay, pass: Pass) {
@@ -32,7 +32,7 @@ export function shiftHours(log: LogDay, pass: Pass) {
 
 /** By an agriculture exemption, for now or for good. */
 export const isLifted = ({ rules }: LogDay, { country }: Limits) =>
-  isExemptThroughout(rules) || (country === US_RULES && rules.now.agExempt)
+  hasNoLimits(rules) || (country === US_RULES && rules.now.agExempt)
 
 const resetsFrom = (time: number, { rest, restart }: Limits) => ({
   endShiftReset: time + rest * HOUR,

@@ -11,7 +11,7 @@ import { nextBreak, untilBreak } from '../limits/restBreak.ts'
 import type { LogDay } from '../logDay.ts'
 import { isExemptByHand } from '../notes/agricultureNotes.ts'
 import { countryAt } from '../rules/countries.ts'
-import { isExemptThroughout } from '../rules/rules.ts'
+import { hasNoLimits } from '../rules/rules.ts'
 import { cycleHours } from './cycleLeft.ts'
 import { shiftHours } from './shiftLeft.ts'
 
@@ -102,7 +102,7 @@ function splitToday(
   { shifts: { waiting } }: Pass,
   driving = 0,
 ): Partial<Today> {
-  if (!waiting || !isComplete || isExemptThroughout(rules)) return {}
+  if (!waiting || !isComplete || hasNoLimits(rules)) return {}
   return {
     resetSleep: waiting.endtime,
     waitingOnSplit: lengthOf(waiting),

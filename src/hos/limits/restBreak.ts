@@ -8,7 +8,7 @@ import { shortHaulRadius } from '../exemptions/shortHaulRadius.ts'
 import { type Finding, finding, storedFindings } from '../findings.ts'
 import type { LogDay } from '../logDay.ts'
 import { countryAt } from '../rules/countries.ts'
-import { hasNewRules, isExemptThroughout, type Rules } from '../rules/rules.ts'
+import { hasNewRules, hasNoLimits, type Rules } from '../rules/rules.ts'
 import type { Pass } from './pass.ts'
 
 const RULE = '30 Minute Break Violation'
@@ -68,11 +68,14 @@ const isExcusedNow = ({ rules: { now } }: LogDay) => now.agExempt || now.coDrive
 
 /** Whether a driver who drives on today needs a break at all. */
 export const owesBreak = (log: LogDay) =>
-  countryAt(log.now, log.countries) === US_RULES && needsBreak(log) && !isExcusedNow(log)
+  !hasNoLimits(log.rules) &&
+  countryAt(log.now, log.countries) === US_RULES &&
+  needsBreak(log) &&
+  !isExcusedNow(log)
 
 function needsBreak({ day, marks, rules }: LogDay): boolean {
   const { scra, shortHaul16, shortHaul100, passengerCarrying, build } = rules
-  if (isExemptThroughout(rules) || scra || shortHaul16 || passengerCarrying) return false
+  if (scra || shortHaul16 || passengerCarrying) return false
   // What isn't offered to this trade lifts nothing, whoever wrote it into the log.
   if (marks.hasRestBreakOnDuty && (build.ogm || build.construction)) return false
   if (shortHaul100 && !marks.leftRadius && !shortHaulRadius(day, marks, rules).isOutside) return false

@@ -1,9 +1,11 @@
 // The settings tell only how things are now. Judged by them, last week would get violations from an exception that is
 // switched off for a day, and keep them. So the phone remembers what was chosen when.
+import { isExempt } from '../../config/facts/ruleChoices.ts'
 import { configText, setConfigSettingsStr } from '../../config/settings.ts'
 import { dayDelta, setToMidnightTz } from '../../core/time/clock.ts'
 import { fromJson } from '../../core/values.ts'
-import type { Span } from '../../elog/rows/dayRows.ts'
+import { besides, type DayRow, type Span } from '../../elog/rows/dayRows.ts'
+import { isDriving } from '../duties.ts'
 import { claimsShortHaul, type DayMarks } from './dayMarks.ts'
 import { CHOICES, type Choices, type Rules } from './rules.ts'
 
@@ -14,8 +16,12 @@ const DAYS_KEPT = 31
 
 function entries(): Entry[] {
   const stored = fromJson(configText('EARLIER_RULE_CHOICES'))
-  // An older version of the app named the log day alone.
-  return Array.isArray(stored) ? stored.map(({ day, since = day, choices }) => ({ since, choices })) : []
+  if (!Array.isArray(stored)) return []
+  // An older version of the app named the log day alone, and didn't say who was exempt.
+  return stored.map(({ day, since = day, choices }) => ({
+    since,
+    choices: { ...choices, isExempt: choices.isExempt ?? isExempt() },
+  }))
 }
 
 /** With which the log day of that time ended. For one before this phone knew the driver, the earliest that it knows. */
@@ -25,20 +31,28 @@ export function choicesOf(time: number): Choices | undefined {
   return (all.findLast(({ since }) => since < nextDay) ?? all[0])?.choices
 }
 
-/** When the driver was exempt, as far as this phone knows. */
+/** When the driver was exempt: also before the first entry, if that one has him so. */
 export const knownExemptions = (): Span[] =>
-  entries().flatMap(({ since, choices }, index, all) =>
-    choices.isExempt ? [{ starttime: since, endtime: all[index + 1]?.since ?? Number.MAX_SAFE_INTEGER }] : [],
-  )
+  entries().flatMap(({ since, choices }, index, all) => {
+    const endtime = all[index + 1]?.since ?? Number.MAX_SAFE_INTEGER
+    return choices.isExempt ? [{ starttime: index === 0 ? 0 : since, endtime }] : []
+  })
+
+/** Whether he was so for all that he drove on a log day, or at its end if he drove nothing. */
+export function wasExempt(day: number, rows: DayRow[]): boolean {
+  const driving = rows.filter((row) => row.logdate === day && isDriving(row))
+  if (driving.length === 0) return choicesOf(day)?.isExempt ?? isExempt()
+  return driving.every((drive) => besides(drive, knownExemptions()).length === 0)
+}
 
 export function rememberChoices(now: number, rules: Choices): void {
   const choices = Object.fromEntries(CHOICES.map((name) => [name, rules[name]]))
   // The phone's clock may have run ahead.
   const all = entries().filter(({ since }) => since <= now)
-  if (JSON.stringify(choices) === JSON.stringify(all.at(-1)?.choices)) return
   const oldest = all.findLastIndex(({ since }) => since <= dayDelta(now, -DAYS_KEPT))
   const since = all.length > 0 ? now : setToMidnightTz(now)
-  const kept = [...all.slice(Math.max(0, oldest)), { since, choices }]
+  const isSame = JSON.stringify(choices) === JSON.stringify(all.at(-1)?.choices)
+  const kept = [...all.slice(Math.max(0, oldest)), ...(isSame ? [] : [{ since, choices }])]
   void setConfigSettingsStr('EARLIER_RULE_CHOICES', JSON.stringify(kept))
 }
 

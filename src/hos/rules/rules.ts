@@ -81,8 +81,10 @@ export type Moment = {
   tractor: number | null
 }
 
-/** Nothing is a violation, and all hours are left. The agriculture radius is so without sources to measure from. */
-export const isExemptThroughout = ({ build, isExempt, agriculture150 }: Rules) =>
-  isExempt || (agriculture150 && !build.agriculture)
+/** Nothing of the day is a violation: so is the agriculture radius without sources to measure from. */
+export const isExemptThroughout = ({ build, agriculture150 }: Rules) => agriculture150 && !build.agriculture
+
+/** All hours are left. Who becomes exempt has still broken what he broke before. */
+export const hasNoLimits = (rules: Rules) => rules.isExempt || isExemptThroughout(rules)
 
 export const hasNewRules = ({ newRulesFrom }: Rules, day: number) => day > newRulesFrom

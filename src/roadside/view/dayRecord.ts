@@ -108,7 +108,7 @@ export async function recapOf(day: number): Promise<DayRecord> {
     place: [end, log.items.at(-1)].map((at) => (at ? placeOf(at) : '')).find(Boolean) ?? '',
     ...headerOf(summary, log),
     ...odometersOf(entered || trucks, summary),
-    exemption: isExempt(day, log.items) ? 'Yes' : 'No',
+    exemption: isNotedExempt(log.items) || isDateAOBRD(day) || isAlwaysExempt(day, rows) ? 'Yes' : 'No',
     log,
     Inspections: log.elogInspItems
       .toSorted((one, other) => one.inspectionTime - other.inspectionTime)
@@ -209,12 +209,13 @@ const enteredFor = ({ StartOdometerAOBRD, EndOdometerAOBRD }: DaySummary) => ({
 
 const AGRICULTURE = 'Agriculture Exemption 395.1(k)'
 
-function isExempt(day: number, items: LogItem[]): boolean {
+/** By the notes of each duty. */
+function isNotedExempt(items: LogItem[]): boolean {
   const shortHaul = shortHaulNote('CDL', new2020Rules())
-  const isAllExempt =
+  return (
     items.length > 0 &&
     items.every(({ reason }) => reason.includes(shortHaul) || reason.includes(AGRICULTURE))
-  return isAllExempt || isDateAOBRD(day) || isAlwaysExempt(day)
+  )
 }
 
 const inspectionOf = (made: InspectionItem): RecordInspection => ({
