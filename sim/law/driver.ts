@@ -23,7 +23,7 @@ export function fortnight(random: Random, law: Law): Log {
   const splits = random.oneOf([5, 40, 80])
   const rests = random.chance(30) ? SHIFT_RESTS : [...SHIFT_RESTS, ...DAYS_OFF]
   const trips = random.oneOf(TRIPS)
-  const exemptFrom = (DAYS_BEFORE + random.below(DAYS - 3)) * DAY
+  const exemptFrom = (DAYS_BEFORE + random.below(DAYS - 3)) * DAY + random.oneOf([0, 7, 14]) * HOUR
   const exemption = {
     from: exemptFrom,
     until: exemptFrom + random.oneOf(EXEMPT_DAYS) * DAY - 60 * random.below(20),
