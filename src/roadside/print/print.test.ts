@@ -4,6 +4,7 @@ import { receiptPrinter } from '../../../sim/phone/receiptPrinter.ts'
 import { db } from '../../config/db.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
+import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { LOG_EDIT, saveEldEdits } from '../../elog/events/eldEvents.ts'
@@ -12,6 +13,7 @@ import { become } from '../../recording/dutyChange.ts'
 import { IN_YARD_MOVE } from '../../records/log/duty.ts'
 import { storeELDSummary } from '../../records/log/eldSummaryObj.ts'
 import { FUEL, ON_DUTY, US_VIOLATION } from '../../records/log/elogRow.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { printElog, printLogDayList, printPanel, setPrintDays } from './printPanel.ts'
 
 async function atRoadside(from?: string) {
@@ -49,6 +51,16 @@ test('the officer gets the ticked days on paper, today first', async () => {
   expect(dates(lines)).toEqual(['Record Date: 06/10/2026', 'Record Date: 06/07/2026'])
   const begun = lines.indexOf('07:00 AM On Duty           Joplin, MO')
   expect(lines[begun + 1]).toBe('         Yard Move')
+})
+
+test('once the truck is known to stand in Canada, the panel offers two weeks, and keeps its ticks', async () => {
+  await atRoadside()
+  printElog()
+  printPanel.printDayList[3].printIt = true
+  hoursLeft.ruleCountry = CANADIAN_RULES
+  printElog()
+  const ticked = printPanel.printDayList.flatMap(({ printIt }, back) => (printIt ? back : []))
+  expect([printPanel.printDayList.length, ticked]).toEqual([15, [3]])
 })
 
 test('a day with all that a day can hold', async () => {

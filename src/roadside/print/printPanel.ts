@@ -19,14 +19,18 @@ export const printPanel = record(() => ({
 
 /** As the view opens: no day is ticked, no printer known. */
 export function setPrintDays(): void {
-  printPanel.printDayList = daysOf(officersDays())
-    .reverse()
-    .map((day) => ({ day, printIt: false }))
-  printPanel.eLogPrinterAddr = ''
+  Object.assign(printPanel, { printDayList: [], eLogPrinterAddr: '' })
 }
 
-/** The tap that opens the panel: looks for the printer while the officer chooses the days. */
+/**
+ * The tap that opens the panel: looks for the printer while the officer chooses the days. Behind a restart the view
+ * opens before anybody knows in which country the truck stands.
+ */
 export function printElog(): void {
+  const { printDayList } = printPanel
+  printPanel.printDayList = daysOf(officersDays())
+    .reverse()
+    .map((day) => printDayList.find((known) => known.day === day) ?? { day, printIt: false })
   void findPrinter((address) => {
     printPanel.eLogPrinterAddr = address
   })
