@@ -1,4 +1,4 @@
-import { cutMarkup } from '../../core/screen/markup/markup.ts'
+import { unfolded } from '../../core/screen/markup/markup.ts'
 import { isWebPage } from '../../core/screen/markup/messageLink.ts'
 import { getFileContentAsBase64 } from '../../core/screen/tempFiles.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
@@ -19,10 +19,10 @@ export async function goToBannerURL(): Promise<void> {
 
 /** The text with its pictures in the elements that are there for them. It is markup still, and not sanitised. */
 export async function withPictures({ bannerBody, fileList }: Banner): Promise<string> {
-  const body = new DOMParser().parseFromString(cutMarkup(bannerBody), 'text/html')
+  const body = unfolded(bannerBody)
   for (const { name, itemid } of fileList) {
     const picture = await getFileContentAsBase64(`cache/${name}`)
-    if (picture) body.getElementById(itemid)?.setAttribute('src', picture)
+    if (picture) body.ownerDocument.getElementById(itemid)?.setAttribute('src', picture)
   }
-  return body.body.innerHTML
+  return body.innerHTML
 }

@@ -2,7 +2,6 @@ import { type FeatureGroup, type LatLngTuple, type Map as LeafletMap, marker } f
 import { getLastLAT, getLastLON } from '../../config/signIn.ts'
 import { GET_PRO_LOCATIONS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
-import { sanitized } from '../../core/screen/markup/richText.ts'
 import { isOnEarth } from '../../engine/fields.ts'
 import { pinIcon, truckIcon } from '../../manifest/sources/map/icons.ts'
 import { carrier } from '../../records/carrier/carrier.ts'
@@ -39,11 +38,14 @@ const isKnown = ([lat, lon]: LatLngTuple) => lat !== 0 || lon !== 0
 export const firstView = (): LatLngTuple =>
   isKnown(here()) ? here() : [carrier.CompanyLat, carrier.CompanyLon]
 
+/** The map takes a text for markup. */
+const asText = (textContent: string) => Object.assign(document.createElement('span'), { textContent })
+
 /** The trucks, and the driver among them, all in sight. What was drawn before goes. */
 export function drawTrucks(map: LeafletMap, marks: FeatureGroup, trucks: CompanyTruck[]): void {
   marks.clearLayers()
   for (const { at, told } of trucks)
-    marker(at, { icon: truckIcon, title: told }).bindPopup(sanitized(told)).addTo(marks)
+    marker(at, { icon: truckIcon, title: told }).bindPopup(asText(told)).addTo(marks)
   // His own truck lies under it, and takes the tap.
   if (isKnown(here())) marker(here(), { icon: pinIcon, interactive: false, keyboard: false }).addTo(marks)
   const around = marks.getBounds()
