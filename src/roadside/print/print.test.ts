@@ -155,10 +155,14 @@ test('the printer is free again after a printout', async () => {
 })
 
 test('after midnight the paper still tells of the day that was ticked', async () => {
-  const { prints, comesNear, time } = await atRoadside('2026-06-10T23:50')
+  const { comesNear, printer, time } = await atRoadside('2026-06-10T23:50')
   comesNear()
+  printElog()
+  printPanel.printDayList[1].printIt = true
   await time.passes(15 * MINUTE)
-  expect(dates(await prints(1))).toEqual(['Record Date: 06/09/2026'])
+  void printLogDayList(todayMidnight())
+  await time.passes(2 * MINUTE)
+  expect(dates(printer.paper.map(({ text }) => text))).toEqual(['Record Date: 06/09/2026'])
 })
 
 test('without a printer the officer reads why nothing comes', async () => {
