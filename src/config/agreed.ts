@@ -11,9 +11,15 @@ export type Shared = 'log' | 'vehicle' | 'summary'
 
 /** `day` is 0 for what belongs to none. */
 export async function readAgreed<Thing>(what: Shared, day = 0): Promise<Thing | undefined> {
-  const sql = 'SELECT copy FROM agreed WHERE peopleid = ? AND what = ? AND day = ?'
-  const [row] = await db.read<{ copy: string }>(sql, [getPeopleID(), what, day])
-  return row && (fromJson(row.copy) as Thing | undefined)
+  const [copy] = await readAgreedFrom<Thing>(what, day, day)
+  return copy
+}
+
+/** Those of several days, oldest first. */
+export async function readAgreedFrom<Thing>(what: Shared, day: number, lastDay: number): Promise<Thing[]> {
+  const sql = 'SELECT copy FROM agreed WHERE peopleid = ? AND what = ? AND day BETWEEN ? AND ? ORDER BY day'
+  const rows = await db.read<{ copy: string }>(sql, [getPeopleID(), what, day, lastDay])
+  return rows.map(({ copy }) => fromJson(copy) as Thing)
 }
 
 /** For the transaction that takes the carrier's word in. Without a copy, nothing is agreed on any more. */

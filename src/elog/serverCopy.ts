@@ -1,10 +1,21 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
-import { readAgreed } from '../config/agreed.ts'
+import { readAgreed, readAgreedFrom } from '../config/agreed.ts'
+import { dayDelta } from '../core/time/clock.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
 import { isOffices, isSameTelling, planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
-import { type DayPlan, type DayRow, isRecordedDriving, isSameRow, planTo } from './rows/dayRows.ts'
+import {
+  covers,
+  type DayPlan,
+  type DayRow,
+  isRecordedDriving,
+  isSameRow,
+  lasts,
+  planTo,
+  shared,
+  tellsTime,
+} from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, heardPart, isSameEvent } from './rows/heard.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
@@ -26,7 +37,18 @@ export async function takeServerDay(
 }
 
 /** The carrier's copy as this phone last took it in, or sent it. */
-export const agreedDay = (day: number) => readAgreed<DayRow[]>('log', day)
+export async function agreedDay(day: number): Promise<DayRow[] | undefined> {
+  const known = await readAgreed<DayRow[]>('log', day)
+  if (known) return known
+  // At another home terminal it stands in two days.
+  const around = await readAgreedFrom<DayRow[]>('log', dayDelta(day, -1), dayDelta(day, 1))
+  const ofDay = { starttime: day, endtime: dayDelta(day, 1) }
+  const rows = around.flat().flatMap((row) => {
+    if (!lasts(row)) return covers(ofDay, row) ? [row] : []
+    return shared(row, ofDay).map((span) => ({ ...row, ...span }))
+  })
+  return rows.some(tellsTime) ? rows : undefined
+}
 
 /** Whether the office has changed a duty in the server's copy since the phone last knew it. */
 export async function hasOfficesNews(day: number, rows: ElogRow[], copy: NewElogRow[]): Promise<boolean> {

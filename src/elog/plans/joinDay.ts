@@ -63,7 +63,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ...movesOver(duties, mine, days, source),
     ...found,
     ...eventsOf(days, source),
-  ].map((row) => (isWanted(source) ? row : withChanges(row, days)))
+  ].map((row) => (isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days)))
   // What the phone had filled has waited beside its neighbours for the carrier's own copy.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   return [...(isMixed ? joinRows(rows) : rows), ...signature]
@@ -78,6 +78,12 @@ function withChanges(row: DayRow, { own, copy, agreed }: Days): DayRow {
   if (!mine || !theirs) return row
   const isTheirs = theirs.eventstatus === BY_OFFICE || mine.uploaded === ASSUMED
   return joinSaid(row, { agreed: before, mine, theirs }, isTheirs ? 'theirs' : 'mine')
+}
+
+/** What he wants back are his own words, also on a drive that stays as it was recorded. */
+function withNoteOf(row: DayRow, copy: DayRow[]): DayRow {
+  const told = tellsTime(row) && copy.find((other) => isTwin(other, row))
+  return told ? { ...row, reason: told.reason } : row
 }
 
 const isTwin = (told: DayRow, row: DayRow) =>
