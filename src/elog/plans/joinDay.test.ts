@@ -318,3 +318,12 @@ test('each keeps what it has said of a duty since they agreed', () => {
   expect(day.map(({ reason }) => reason)).toEqual([NOTE, NOTE, NOTE])
   expect(day.map(({ authority }) => getAuthority(authority).waitTime)).toEqual(['', 'W', ''])
 })
+
+test('a violation that the phone has found since stays with its explanation, whatever the office writes on the day', () => {
+  const agreed = rowsOf('off 0-6, drive 6-19').map((row) => ({ ...row, uploaded: HEARD }))
+  const [violation] = rowsOf('violation 17-19').map((row) => ({ ...row, violation: '11 Hour', reason: NOTE }))
+  const copy = rowsOf('off^ 0-6, drive 6-19').map(withoutID)
+  const day = joinDay([...agreed, violation], copy, { source: 'office', agreed })
+  expect(textOf(day)).toBe('off^ 0-6, drive 6-19, violation 17-19')
+  expect(day.at(-1)?.reason).toBe(NOTE)
+})

@@ -56,7 +56,10 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   // A signed day stays as its signer had it, row by row.
   const signer = signerOf(own, copy, source)
   const isWhole = signature.length > 0 && timeIn(signer) === timeIn(duties)
-  const found = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
+  const judged = (isWhole ? signer : runsOf(duties) === runsOf(copy) ? copy : own).filter(isFound)
+  // The carrier doesn't know yet what this phone has just found, and the driver may have explained it already.
+  const isNews = (row: DayRow) => ![...judged, ...agreed].some((other) => isTwin(other, row))
+  const found = [...judged, ...own.filter((row) => isViolationRow(row) && isNews(row))]
 
   const rows = [
     ...(isWhole ? signer.filter(tellsTime) : duties),
