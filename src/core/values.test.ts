@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { ab2str, toHexVals } from './bytes/bytes.ts'
 import { circularLeftShift3, guid } from './eldValues.ts'
 import { addToString } from './lists.ts'
+import { onLines } from './text/texts.ts'
 import { isEmptyObj, isNumber, isTrue, limitMinimum, wholeNumber } from './values.ts'
 
 test('settings and columns are true or false in every type', () => {
@@ -52,4 +53,9 @@ test('bytes as devices are logged', () => {
 test('check values of the ELD file', async () => {
   expect([1, 128, 255, 256].map(circularLeftShift3)).toEqual([8, 4, 255, 0])
   expect(await guid(17)).toBe('5B20457C9006BAF4AFE158DEC9761856')
+})
+
+test('a long text is read as fast as it is long', () => {
+  expect(isNumber(`${'1'.repeat(1e6)}x`)).toBe(false)
+  expect(onLines(`${' '.repeat(1e6)}x , y`)).toBe('x\ny')
 })

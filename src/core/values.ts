@@ -5,7 +5,7 @@ export function isTrue(value: unknown): 0 | 1 {
   return Number(value) === 0 ? 0 : 1
 }
 
-const DECIMAL = /^\s*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?\s*$/i
+const DECIMAL = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?\s*$/i
 
 /** A finite number, or a text that is one. */
 export const isNumber = (value: unknown): boolean =>

@@ -55,7 +55,11 @@ export const cleanEntry = (text = ''): string =>
         .join(',')
 
 /** Several in one entry are shown one below the other. */
-export const onLines = (entry: string): string => entry.replace(/ *, */g, '\n')
+export const onLines = (entry: string): string =>
+  entry
+    .split(',')
+    .map((one) => one.trim())
+    .join('\n')
 
 export const withoutQuotes = (text: string) => text.replace(/['"]/g, '')
 

@@ -30,7 +30,7 @@ export type Entry = { day: number; carets: Carets; city: string; state: string; 
 /** `dismissed`: the driver thought better of it. */
 export type EditOutcome = DayChange | Refusal | 'dismissed'
 
-const clean = (typed: string) => typed.replaceAll("'", '').trim()
+const clean = (typed: string) => typed.replace(/['|]/g, '').trim()
 const placeOf = ({ city, state }: Entry) => ({ city: clean(city), state: clean(state) })
 
 /** Puts the chosen duty into the log, with its audit event. `located`: its place has been looked up. */

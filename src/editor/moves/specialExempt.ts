@@ -6,6 +6,7 @@ import { getUnassignedDrivingFromLocal } from '../../recording/unidentified/unid
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { editDay } from '../exemptions/editDay.ts'
+import { rewrittenNote } from '../notes/noteTexts.ts'
 
 /**
  * Puts a duty of the shown day under the carrier's own exemption, or takes it out. `reason` is its note as the driver sees
@@ -20,15 +21,16 @@ export async function setSpecialExempt(
   const note = `|${specialExemption.specialExemptionDesc}|`
   // The driver's view of a note lacks some signs.
   const shown = reason.includes(note) ? note : cleanReason(note)
-  const text = reason.replace(shown, '').trim() + (on ? note : '')
+  const typed = reason.replace(shown, '').trim()
+  const added = on ? note : ''
   const isStored = await editDay(day, (rows) => ({
     ...NO_CHANGE,
     updates: rows
       .filter((row) => isDutyRow(row) && row.starttime === startTime)
-      .map((row) => ({ ...row, reason: text })),
+      .map((row) => ({ ...row, reason: rewrittenNote(row.reason, typed) + added })),
   }))
   if (!isStored) return reason
   await getViolations(day, { force: true })
   void getUnassignedDrivingFromLocal()
-  return text
+  return typed + added
 }

@@ -18,7 +18,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { specialExemption } from '../../records/log/specialExemption.ts'
 import { agricultureReason } from '../exemptions/agriculture.ts'
 import { setSpecialExempt } from '../moves/specialExempt.ts'
-import { shownNote, storedNote } from './noteTexts.ts'
+import { rewrittenNote, shownNote, storedNote } from './noteTexts.ts'
 
 /** In Canada. */
 const SHORTEST = 4
@@ -71,7 +71,7 @@ export function openNote(shown: LogItem | Violation) {
 
     const withNote = (row: ElogRow) =>
       isViolation(entry)
-        ? { ...row, reason: text }
+        ? { ...row, reason: rewrittenNote(row.reason, text) }
         : { ...row, ...storedNote(row, text, isCanadianRuleSet()) }
     if (await store(withNote)) {
       if (isViolation(entry)) logUploadWanted.emit({ source: 'saveReason' })

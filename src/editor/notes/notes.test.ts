@@ -18,7 +18,7 @@ import type { ElogRow } from '../../records/log/elogRow.ts'
 import { closePanel, openPanel } from '../panels.ts'
 import type { Note } from './note.ts'
 import { enterViolationReason } from './notes.ts'
-import { shownNote, storedNote } from './noteTexts.ts'
+import { rewrittenNote, shownNote, storedNote } from './noteTexts.ts'
 
 const SIXTEEN = '|16 Hour Short-Haul Exception 395.1(o)|'
 const FARM = '|Agriculture Exemption 395.1(k)|'
@@ -48,6 +48,18 @@ test.each([
 ])('$who', ({ row, isCanadian = false, shown, stored }) => {
   expect(shownNote(row, isCanadian)).toBe(shown)
   expect(storedNote({ authority: '', ...row }, shown, isCanadian)).toEqual(stored)
+})
+
+test.each([
+  { before: 'hay', typed: `${SIXTEEN} hay`, stored: '16 Hour Short-Haul Exception 395.1(o) hay' },
+  { before: `${FARM} hay`, typed: `${FARM}${SIXTEEN.slice(1)}${FARM.slice(1)}`, stored: /^\|[^|]*\|[^|]*$/ },
+  { before: `${SIXTEEN} hay`, typed: `${SIXTEEN} oats`, stored: `${SIXTEEN} oats` },
+  { before: `${SIXTEEN} hay`, typed: 'hay', stored: 'hay' },
+  { before: null, typed: 'dock 4 | waited | closed', stored: 'dock 4  waited  closed' },
+])('who types "$typed" claims no exemption that he had not', ({ before, typed, stored }) => {
+  expect(rewrittenNote(before, typed)).toEqual(
+    typeof stored === 'string' ? stored : expect.stringMatching(stored),
+  )
 })
 
 /** Yesterday, Dale drove from midnight to 3 PM; today he is off duty. The log page is open. */

@@ -9,7 +9,8 @@ const lbrk_ver = () => build.appVersion.slice(0, 5)
 
 /** An orderly end. A phone that is paired to a truck starts again at once: it stays at work. */
 export async function closeApp(): Promise<void> {
-  await saveEldEdits(`App closed, version ${lbrk_ver()}`, { type: APP_EVENT })
+  // Carriers keep this text, and may search for it.
+  await saveEldEdits(`App Exited for version, ${lbrk_ver()}`, { type: APP_EVENT })
   await setConfigSettingsStr('APP_ABNORMALLY_EXITED', 0)
   if (tabletPair.fobID === '') return phone.lifeCycle.exit()
   phone.screen.keepAwake(false)

@@ -36,12 +36,13 @@ export const isLoopback = (host: string) => /^(localhost|127\.0\.0\.1|\[::1\])(:
 /** A server's address without a path. Requests carry the user key: in plain http it never leaves the desk. */
 export const baseOf = (host: string) => `${isLoopback(host) ? 'http' : 'https'}://${host}`
 
-/** The address that a server named, when it is one of the carrier's own. The user key goes wherever it leads. */
-export function ownServer(address: unknown): string | undefined {
-  if (typeof address !== 'string' || !URL.canParse(address)) return undefined
-  const { origin, host, hostname } = new URL(address)
+/** The server that is named, with or without a scheme, when it is one of the carrier's own. The user key goes there. */
+export function ownServer(named: unknown): string | undefined {
+  const address = /^https?:/i.test(String(named)) ? String(named) : `https://${named}`
+  if (!URL.canParse(address)) return undefined
+  const { host, hostname } = new URL(address)
   const isOwn = hostname === carrierServers.domain || hostname.endsWith(`.${carrierServers.domain}`)
-  return isOwn && origin === baseOf(host) ? origin : undefined
+  return isOwn ? baseOf(host) : undefined
 }
 
 /** The server that keeps this edition's files, queues and engine data, whatever the best-server service says. */

@@ -43,11 +43,19 @@ test('the best server takes requests and firmware, but no files', async () => {
   expect(getImageAPI()).toMatch('https://cmv.')
 })
 
+test.each(['http://c.vexaeld.example:80/app', 'c.vexaeld.example', 'HTTPS://C.vexaeld.example'])(
+  'the best server is asked over https, also when it is named %s',
+  async (named) => {
+    await answers({ RESULT: 'SUCCESS', SERVERAPI: named })
+    expect(getFirmwareServer()).toBe('https://c.vexaeld.example')
+  },
+)
+
 test.each([
-  ['plain http', 'http://c.vexaeld.example'],
   ['a stranger', 'https://vexaeld.example.evil.test'],
+  ['a stranger without a scheme', 'vexaeld.example@evil.test'],
   ['nothing', undefined],
-  ['no address', 'c.vexaeld.example'],
+  ['no address', 'c vexaeld.example'],
 ])('%s is not taken as a server, and the old one stays', async (_, address) => {
   const good = { SERVERAPI: 'https://a.vexaeld.example', FILEAPISERVER: 'https://a.vexaeld.example' }
   await answers({ RESULT: 'SUCCESS', ...good })

@@ -7,7 +7,7 @@ import { tabletPair } from '../../records/engine/tabletPair.ts'
 import { OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 
-const exits = () => db.read("SELECT msg FROM eventlog WHERE msg LIKE 'App closed%'")
+const exits = () => db.read("SELECT msg FROM eventlog WHERE msg LIKE 'App Exited%'")
 
 test('nobody leaves at work', async () => {
   const { driver, phone, time } = await simulatedDay()
@@ -59,7 +59,7 @@ test('the exit is written once, however often the driver presses', async () => {
     await time.passes(SECOND)
   }
   await time.passes(MINUTE)
-  expect(await exits()).toEqual([{ msg: 'App closed, version 6.0.1' }])
+  expect(await exits()).toEqual([{ msg: 'App Exited for version, 6.0.1' }])
 })
 
 test('a phone in a truck starts again', async () => {
