@@ -5,30 +5,33 @@ import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/record
 import { minuteAfter } from '../weeks/week.ts'
 import type { Phone, Trucker } from './fleet.ts'
 
-/** The last duty that the carrier knows of him, and until when. */
+/** The last duty that the carrier knows of him, and until when. A clock that ran ahead may have told him of days to come. */
 export function lastHeard({ carrier, driver }: Trucker): { duty: Duty; until: number } {
-  const last = carrier.holdings.logs[driver.id].findLast(({ DUTYSTATUS }) => DUTYSTATUS <= ON_DUTY)!
+  const last = carrier.holdings.logs[driver.id].findLast(
+    ({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS <= ON_DUTY && STARTTIME <= Date.now(),
+  )!
   return { duty: last.DUTYSTATUS as Duty, until: last.ENDTIME }
 }
 
-/**
- * He comes to a phone, perhaps hours after his last one told anything. Answers with which duties he may begin there. A
- * rest goes on; work does so for an hour at most, and not from the last word of a lost phone on.
- */
+/** Nobody says when he stopped working: after an hour he counts as gone since his last word. */
+function duringAbsence(last: Duty, since: number): Duty[] {
+  if (last <= SLEEPER) return [last]
+  const away = Date.now() - since
+  const goesOn: Duty[] = away < HOUR + 2 * MINUTE ? [ON_DUTY] : []
+  return away > HOUR - 2 * MINUTE ? [...goesOn, OFF_DUTY] : goesOn
+}
+
+/** He comes to a phone, perhaps hours after his last one told anything. Answers with which duties he may begin there. */
 export function tellAbsence(trucker: Trucker, phone: Phone): Duty[] {
-  const { diary, duty, toldUntil, lastPhone, hasLostPhone } = trucker
+  const { diary, duty, toldUntil, lastPhone } = trucker
   if (toldUntil === 0) return [OFF_DUTY, SLEEPER, ON_DUTY]
   const now = roundLastMin(Date.now())
-  const heard = lastHeard(trucker).duty
-  // A phone without a network had the last word: another one can't know it.
-  const isKnown = heard === duty || lastPhone === phone
-  const assumed: Duty[] = isKnown ? [] : [heard === DRIVING ? ON_DUTY : heard, OFF_DUTY]
-  const wasLongAway = now - toldUntil > HOUR + 2 * MINUTE
-  const known: Duty[] =
-    duty <= SLEEPER ? [duty] : hasLostPhone && wasLongAway ? [OFF_DUTY] : [ON_DUTY, OFF_DUTY]
-  const possible = [...known, ...assumed]
-  if (now - toldUntil > 2 * MINUTE) diary.amend(toldUntil, now, () => possible)
-  return possible
+  const known = duringAbsence(duty, toldUntil)
+  if (now - toldUntil > 2 * MINUTE) diary.amend(toldUntil, now, () => known)
+  if (lastPhone === phone) return known
+  // Another one can't know what the carrier hasn't heard.
+  const heard = lastHeard(trucker)
+  return [...known, ...duringAbsence(heard.duty, heard.until)]
 }
 
 /** A minute more or less where he changes phones doesn't matter, but for driving. */

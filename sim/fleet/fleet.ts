@@ -1,6 +1,7 @@
 import { vi } from 'vitest'
 import { setHomeTimeZone } from '../../src/core/time/clock.ts'
 import { type HomeTimeZone, timezoneList } from '../../src/records/app/timezoneList.ts'
+import type { Duty, ElogRow } from '../../src/records/log/elogRow.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { randomFrom } from '../random.ts'
 import { type App, type Handset, newHandset } from '../restart/startApp.ts'
@@ -32,7 +33,29 @@ export type Trucker = Week & {
   hasLostPhone: boolean
   /** Days that the office has changed after he had signed them. */
   changedLater: Set<number>
+  sayings: Saying[]
   faults: Fault[]
+}
+
+/** A log row, as phone and carrier both tell it. */
+export type Told = Pick<ElogRow, 'status' | 'starttime' | 'endtime'> &
+  Record<'reason' | 'authority', string> &
+  Record<'odometer' | 'assetid', number>
+
+/** What he or the office has said of his log beside its duties. */
+export type Saying = {
+  /** "waiting time" */
+  kind: string
+  /** The time of the log that it is about; an instant, without `until`. */
+  at: number
+  until?: number
+  /** Under which it was said, or which the office has made of that since. Under another one it says nothing. */
+  duty?: Duty
+  /** It ends with that duty, whoever changes it. */
+  isOfDuty?: boolean
+  /** On which it was said; none for the office's. */
+  phone?: Phone
+  isIn(rows: Told[]): boolean
 }
 
 export type Fault = { kind: string; text: string }
@@ -54,7 +77,15 @@ export function newFleet(phones: string[], names: string[], start = '2026-06-08T
   time.is(start)
   const [carrier, story] = [openCarrier(), [] as string[]]
   const truckers = names.map((name) => {
-    const own = { name, story, entries: [], random: randomFrom(1), hasLostPhone: false, faults: [] }
+    const own = {
+      name,
+      story,
+      entries: [],
+      random: randomFrom(1),
+      hasLostPhone: false,
+      sayings: [],
+      faults: [],
+    }
     const changedLater = new Set<number>()
     // His app comes with the first phone that he takes.
     return { ...beginning(time, carrier, name), ...own, changedLater } as Omit<Trucker, 'app'> as Trucker

@@ -4,11 +4,13 @@ import { CERTIFIED, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../..
 import type { LogRow } from '../carrier/logRow.ts'
 import type { Random } from '../random.ts'
 import { isDuty, type Span, serverDay } from '../weeks/audit.ts'
-import { choose, serverTrouble } from '../weeks/happenings.ts'
+import { choose, clockLeaps, serverTrouble } from '../weeks/happenings.ts'
 import { DUTY_NAMES, note, timeText } from '../weeks/week.ts'
+import { addsSomething, beginsInTruck, movesSpecially, takesTruck } from './additions.ts'
 import { crossesBorder } from './border.ts'
-import { type Fleet, newPhone, type Phone, type Trucker } from './fleet.ts'
+import { type Fleet, newPhone, type Phone, type Told, type Trucker } from './fleet.ts'
 import { runsOf } from './judge.ts'
+import { LONG_SLEEP } from './longSleep.ts'
 import { fillsIn } from './papers.ts'
 import {
   CENTRAL,
@@ -21,6 +23,7 @@ import {
   signsOut,
   takes,
 } from './phones.ts'
+import { dutyAt, standsUnder, takesBack } from './sayings.ts'
 
 type Happening = (trucker: Trucker, fleet: Fleet) => unknown
 
@@ -46,6 +49,10 @@ const HAPPENINGS: [Happening, number][] = [
   [(trucker) => signsDay(trucker), 5],
   [officeEdits, 5],
   [signsWhileOfficeEdits, 3],
+  [addsSomething, 14],
+  [movesSpecially, 3],
+  [takesOtherTruck, 3],
+  [clocksAreWrong, 3],
 ]
 const LOTS = HAPPENINGS.flatMap(([happening, times]) => Array<Happening>(times).fill(happening))
 
@@ -55,6 +62,11 @@ export async function somethingHappens(fleet: Fleet, random: Random): Promise<vo
   if (trucker.phone) {
     await comesToRest(trucker)
     if (random.chance(10)) isDoomed(trucker)
+    if (!trucker.app.life.isDoomed() && random.chance(40)) {
+      const count = 1 + random.below(12)
+      note(trucker, `has a full phone for ${count} writes`)
+      trucker.app.life.refusesWrites(count)
+    }
     await random.oneOf(LOTS)(trucker, fleet)
   } else await takesOther(trucker, fleet)
   await fleet.time.passes(MINUTE + random.below(2 * MINUTE))
@@ -78,7 +90,9 @@ export async function acceptsDrive(trucker: Trucker, starttime: number, endtime:
   const drive = { status: DRIVING, starttime, endtime, city: 'Joplin', state: 'MO' } as const
   void insertDuty(drive, { once: true }).then(({ outcome }) => {
     note(trucker, `hears of his drive: ${outcome}`)
-    if (outcome === 'changed') trucker.diary.correct(starttime, endtime, DRIVING)
+    if (outcome !== 'changed') return
+    trucker.diary.correct(starttime, endtime, DRIVING)
+    takesBack(trucker, starttime, endtime)
   })
   await trucker.time.passes(5 * SECOND)
 }
@@ -159,6 +173,21 @@ async function losesPhone(trucker: Trucker, fleet: Fleet): Promise<void> {
   fleet.lastName = fleet.phones.at(-1)!.name
 }
 
+/** The next duty begins in it. */
+async function takesOtherTruck(trucker: Trucker): Promise<void> {
+  const { random, duty } = trucker
+  const truck = random.oneOf([41, 42, 43])
+  await takesTruck(trucker, truck)
+  await goes(trucker, random.oneOf(UNDRIVEN.filter((other) => other !== duty)))
+  await beginsInTruck(trucker, truck)
+}
+
+/** Those of all phones: they share one. */
+async function clocksAreWrong({ random }: Trucker, { truckers }: Fleet): Promise<void> {
+  for (const trucker of truckers) if (trucker.phone) await comesToRest(trucker)
+  await clockLeaps(truckers, random)
+}
+
 /** One of the last days. */
 export async function signsDay(
   trucker: Trucker,
@@ -179,17 +208,22 @@ export function officeEdits(trucker: Trucker): void {
   const day = dayDelta(todayMidnight(), -random.below(3))
   const rows = serverDay(trucker, day).filter((row) => isDuty(row) && row.endtime > row.starttime)
   // The last one may go on, on a phone without a network.
-  const ended = rows.at(-1)?.endtime === dayDelta(day, 1) ? rows : rows.slice(0, -1)
+  const ended = day < todayMidnight() || random.chance(30) ? rows : rows.slice(0, -1)
   if (ended.length === 0) return
   if (random.chance(30)) officeNotes(trucker, random.oneOf(ended))
   else officeChanges(trucker, random.oneOf(ended), random.oneOf(UNDRIVEN))
 }
 
+const SEEN = 'Seen by the office'
+
 /** With its note the office has confirmed that duty, whatever a phone without a network tells later. */
 export function officeNotes(trucker: Trucker, { status, starttime, endtime }: Span): void {
   const { diary } = trucker
   note(trucker, `has a note of the office's on ${DUTY_NAMES[status]} since ${timeText(starttime)}`)
-  officeWrites(trucker, starttime, { REASON: 'Seen by the office' })
+  officeWrites(trucker, starttime, { REASON: SEEN })
+  takesBack(trucker, starttime, endtime, ['note', "office's note"])
+  const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.reason.includes(SEEN) ?? false
+  trucker.sayings.push({ kind: "office's note", at: starttime, duty: status as Duty, isIn })
   diary.amend(starttime, endtime, (duties) =>
     !duties || duties.every((done) => done === DRIVING) ? duties : [...duties, status as Duty],
   )
@@ -203,6 +237,8 @@ export function officeChanges(trucker: Trucker, { status, starttime, endtime }: 
     `has ${DUTY_NAMES[duty]} from the office for ${DUTY_NAMES[status]} ${timeText(starttime)}-${timeText(endtime)}`,
   )
   officeWrites(trucker, starttime, { DUTYSTATUS: duty })
+  standsUnder(trucker, starttime, endtime, duty)
+  takesBack(trucker, starttime, endtime, [LONG_SLEEP])
   diary.amend(starttime, endtime, (duties) =>
     status !== DRIVING && duties?.every((done) => done === DRIVING) ? duties : [duty],
   )

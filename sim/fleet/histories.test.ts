@@ -5,6 +5,9 @@ import { todayMidnight } from '../../src/core/time/clock.ts'
 import { settle } from './run.ts'
 import { tell } from './steps.ts'
 
+/** For too long, and all of it is sent. */
+const WORKED = 'takes A; on duty; 21:00; drives 20 minutes; off duty; 7:00 next day; all is sent'
+
 const HISTORIES = [
   // The office changes what it has seen, and nothing else.
   'takes A; 7:00; on duty; 8:30; all is sent; the office notes something on today; accepts a drive 7:30-8:00; inspects; fuels',
@@ -102,7 +105,25 @@ const HISTORIES = [
   `takes A; 7:00; on duty; 9:00; all is sent; no network; the office turns the on duty into sleeper; 12:00; takes B; takes A`,
 
   // One phone sleeps over a whole day.
+  `takes A; 16:00; on duty; 17:00 the day after`,
   `takes A; 20:00; sleeper; 7:00 the day after`,
+
+  // What he has taken back stays so.
+  `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent;
+    the office notes something on yesterday; makes yesterday 9:30-10:30 plain work; 7:30 next day`,
+  `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent; takes B;
+    makes yesterday 9:30-10:30 plain work; all is sent; takes A`,
+
+  // What he adds to a duty that the carrier has heard.
+  ...[
+    'waits yesterday 9:30-10:30',
+    'claims 16 hours for yesterday',
+    'enters the odometer of yesterday 9:30',
+    'explains his violation of yesterday',
+  ].flatMap((adds) => [
+    `${WORKED}; the office notes something on yesterday; ${adds}; 7:30 next day`,
+    `${WORKED}; no network; ${adds}; takes B`,
+  ]),
 ].map((history) => history.replaceAll(/\s+/g, ' '))
 
 test.each(HISTORIES)('%s', async (history) => {

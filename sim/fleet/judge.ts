@@ -7,6 +7,7 @@ import { catchUp } from '../weeks/phoneInCab.ts'
 import { timeText } from '../weeks/week.ts'
 import type { Fault, Trucker } from './fleet.ts'
 import { faultOfEntry } from './papers.ts'
+import { besideDuties, faultsOfSayings, heldBy, toldOfDay } from './sayings.ts'
 
 const NAMES = ['off', 'sleep', 'drive', 'on']
 const isRest = (duty: number) => duty <= SLEEPER
@@ -101,6 +102,18 @@ function sideBySide(trucker: Trucker, day: number, rows: Span[], held: Span[]): 
   return tellers.map(([who, tells]) => `\n    ${who.padEnd(10)} ${tells}`).join('')
 }
 
+async function differenceBeside(trucker: Trucker, day: number): Promise<Fault | undefined> {
+  const [told, held] = [await toldOfDay(trucker, day), heldBy(trucker)].map((rows) =>
+    besideDuties(rows.filter(({ starttime }) => dayDelta(starttime, 0) === day)),
+  )
+  const line = told.findIndex((text, place) => text !== held[place])
+  if (line < 0) return undefined
+  return {
+    kind: 'phone and carrier differ beside the duties',
+    text: `${trucker.name}, ${timeText(day)}\n    phone   ${told[line]}\n    carrier ${held[line]}`,
+  }
+}
+
 /** What is wrong with the log of a driver whose phone has sent everything. */
 export async function faultsOf(trucker: Trucker, since: number): Promise<Fault[]> {
   await catchUp(trucker)
@@ -114,6 +127,7 @@ export async function faultsOf(trucker: Trucker, since: number): Promise<Fault[]
       rowsText(rows) === rowsText(held)
         ? undefined
         : { kind: 'phone and carrier differ', text: `${trucker.name}, ${timeText(day)}` },
+      await differenceBeside(trucker, day),
       signatureFault(rows, day, trucker),
     ].filter((fault) => fault !== undefined)
     if (found.length > 0) {
@@ -121,6 +135,7 @@ export async function faultsOf(trucker: Trucker, since: number): Promise<Fault[]
       faults.push(...found.map(({ kind, text }) => ({ kind, text: text + lines })))
     }
   }
+  faults.push(...(await faultsOfSayings(trucker, since)))
   return [...faults, ...trucker.entries.flatMap((entry) => faultOfEntry(trucker, entry) ?? [])]
 }
 

@@ -12,6 +12,7 @@ import { minuteAfter, note } from '../weeks/week.ts'
 import { lastHeard, tellAbsence, tellHandover } from './absence.ts'
 import type { Fleet, Phone, Trucker } from './fleet.ts'
 import { faultOfEntry } from './papers.ts'
+import { isLostWith } from './sayings.ts'
 
 export const [, EASTERN, CENTRAL] = timezoneList
 
@@ -40,7 +41,11 @@ export async function findsAppAlive(trucker: Trucker): Promise<void> {
 
 /** The phone that he had stays behind as it is: running, signed in, perhaps on duty and without a network. */
 export async function takes(trucker: Trucker, phone: Phone, zone = CENTRAL): Promise<void> {
-  if (trucker.phone) await comesToRest(trucker)
+  if (trucker.phone) {
+    await comesToRest(trucker)
+    // It lives on, and knows what he did until now.
+    trucker.toldUntil = minuteAfter(Date.now())
+  }
   note(trucker, `takes phone ${phone.name}`)
   await signsInOn(trucker, phone, zone)
 }
@@ -174,6 +179,7 @@ async function isForgotten(trucker: Trucker, phone: Phone): Promise<void> {
   for (const { starttime, endtime } of rows) diary.amend(starttime, minuteAfter(endtime), () => undefined)
   for (const entry of entries)
     if (phone.entries.includes(entry) && faultOfEntry(trucker, entry)) entry.outcome = 'unknown'
+  isLostWith(trucker, phone)
   for (const { logdate } of rows) if (!isSigned(trucker, logdate)) signed.delete(logdate)
 }
 

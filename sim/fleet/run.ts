@@ -1,16 +1,21 @@
-import { MINUTE } from '../../src/core/text/units.ts'
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
-import { randomFrom } from '../random.ts'
+import { OFF_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import { type Random, randomFrom } from '../random.ts'
 import { type Fault, type Fleet, newFleet, type Trucker } from './fleet.ts'
-import { freePhones, isInRightZone, someTime, somethingHappens } from './happenings.ts'
+import { freePhones, goes, isInRightZone, someTime, somethingHappens } from './happenings.ts'
 import { faultsOf, faultsOfRest } from './judge.ts'
+import { tellLongSleep } from './longSleep.ts'
 import { comesToRest, sendsWhatWaits, signsOut, switchesOff, takes, unsent } from './phones.ts'
 
 export const HAPPENINGS = 30
 
+/** In two of them the clocks change after two days. */
+const BEGINNINGS = ['2026-06-08T06:00:20', '2026-10-30T06:00:20', '2026-03-06T06:00:20']
+
 /** The same seed tells the same, but for the happenings that are left out: the others keep their time. */
 export async function runFleet(seed: number, leftOut: number[] = []) {
-  const fleet = newFleet(['A', 'B', 'C'], ['Dale', 'Renee'])
+  const fleet = newFleet(['A', 'B', 'C'], ['Dale', 'Renee'], BEGINNINGS[seed % 3])
   const { phones, truckers, story } = fleet
   const firstDay = todayMidnight()
   try {
@@ -18,7 +23,10 @@ export async function runFleet(seed: number, leftOut: number[] = []) {
     let at = Date.now()
     for (let number = 1; number <= HAPPENINGS; number++) {
       const random = randomFrom(1000 * seed + number)
-      at += someTime(random)
+      if (random.chance(3)) {
+        await goHome(fleet, random)
+        at += (30 + random.below(40)) * HOUR
+      } else at += someTime(random)
       await timeGoesOn(fleet, at)
       if (leftOut.includes(number)) continue
       story.push(`${number}.`)
@@ -31,12 +39,25 @@ export async function runFleet(seed: number, leftOut: number[] = []) {
   }
 }
 
+/** For a weekend. Some forget to go off duty, or leave their phone as it is. */
+async function goHome({ truckers, story }: Fleet, random: Random): Promise<void> {
+  story.push('A weekend')
+  for (const trucker of truckers) {
+    if (!trucker.phone) continue
+    await comesToRest(trucker)
+    if (random.chance(70)) await goes(trucker, random.oneOf([OFF_DUTY, SLEEPER]))
+  }
+}
+
 /** The phones sleep, but for the last minute. */
-export async function timeGoesOn({ time, truckers }: Fleet, until: number): Promise<void> {
+export async function timeGoesOn(fleet: Fleet, until: number): Promise<void> {
+  const { time, truckers } = fleet
   for (const trucker of truckers) if (trucker.phone) await comesToRest(trucker)
+  const from = Date.now()
   const ms = until - Date.now()
   if (ms > 2 * MINUTE) time.sleeps(ms - MINUTE)
   if (ms > 0) await time.passes(Math.min(ms, MINUTE))
+  tellLongSleep(fleet, from)
 }
 
 /** Each driver goes back to every phone that still knows something of his, until nothing waits anywhere. */

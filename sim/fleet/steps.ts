@@ -7,6 +7,7 @@ import { randomFrom } from '../random.ts'
 import { isDuty, serverDay } from '../weeks/audit.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
 import { note, timeText } from '../weeks/week.ts'
+import { claimsSixteenHours, entersOdometer, explainsViolation, movesInYard, waits } from './additions.ts'
 import { type Fleet, newFleet, type Phone, type Trucker } from './fleet.ts'
 import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
 import { fillsIn } from './papers.ts'
@@ -28,11 +29,12 @@ const DUTIES = { 'off duty': OFF_DUTY, sleeper: SLEEPER, driving: DRIVING, 'on d
 type DutyName = keyof typeof DUTIES
 const DUTY = `(${Object.keys(DUTIES).join('|')})`
 const DAY = '(yesterday|today)'
+const SPAN = '(\\d+:\\d+)-(\\d+:\\d+)'
 
 const dayOf = (name: string) => dayDelta(todayMidnight(), name === 'yesterday' ? -1 : 0)
-const timeOf = (clock: string) => {
+const timeOf = (clock: string, day = 'today') => {
   const [hour, minute] = clock.split(':').map(Number)
-  return todayMidnight() + hour * HOUR + minute * MINUTE
+  return dayOf(day) + hour * HOUR + minute * MINUTE
 }
 
 /** Of a day's duties, as the carrier has them. */
@@ -73,6 +75,15 @@ const STEPS: Record<string, Step> = {
     enters(dale, timeOf(from), timeOf(until), DUTIES[name as DutyName]),
   inspects: (dale, fleet) => fillsIn(fleet, dale, 'inspection'),
   fuels: (dale, fleet) => fillsIn(fleet, dale, 'fuel'),
+  [`waits ${DAY} ${SPAN}`]: (dale, _, day, from, until) =>
+    hasSaid(waits(dale, timeOf(from, day), timeOf(until, day))),
+  [`claims 16 hours for ${DAY}`]: (dale, _, day) => hasSaid(claimsSixteenHours(dale, timeOf('9:05', day))),
+  [`enters the odometer of ${DAY} (\\d+:\\d+)`]: (dale, _, day, clock) =>
+    hasSaid(entersOdometer(dale, timeOf(clock, day), 123_456)),
+  [`explains his violation of ${DAY}`]: (dale, _, day) =>
+    hasSaid(explainsViolation(dale, dayOf(day), 'Waited for the forklift')),
+  [`makes ${DAY} ${SPAN} (a yard move|plain work)`]: (dale, _, day, from, until, what) =>
+    hasSaid(movesInYard(dale, timeOf(from, day), timeOf(until, day), what === 'a yard move')),
   'signs yesterday': (dale) => signsDay(dale, dayOf('yesterday')),
   'his phone forgets( most of)? yesterday': (dale, _, most) => forgetsRows(dale, most ? 8 * HOUR : -1),
 
@@ -134,6 +145,11 @@ async function takesStep(text: string, fleet: Fleet): Promise<void> {
     if (told) return void (await step(fleet.truckers[0], fleet, ...told.slice(1)))
   }
   throw new Error(`No step is called ${text}`)
+}
+
+/** Otherwise the history would tell nothing. */
+async function hasSaid(said: Promise<boolean>): Promise<void> {
+  if (!(await said)) throw new Error("His phone doesn't have it")
 }
 
 const phoneOf = ({ phones }: Fleet, name: string) => phones.find((phone) => phone.name === name)!

@@ -2,6 +2,7 @@ import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { dayDelta, roundLastMin } from '../../src/core/time/clock.ts'
 import type { DutyChoice } from '../../src/recording/present.ts'
 import { BY_DRIVER, DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
+import type { Random } from '../random.ts'
 import { DEEDS } from './papers/deeds.ts'
 import type { Entry } from './papers/entries.ts'
 import { restart } from './phoneInCab.ts'
@@ -124,20 +125,30 @@ export function networkChange(week: Week): void {
 
 /** For some minutes, by hours or by days. A smaller leap is waited out, which puts the next choices off. */
 async function wrongClock(week: Week): Promise<void> {
-  const { random, time, clock, diary, duty } = week
-  if (!isAtEase(week) || week.app.life.isDoomed()) return
+  if (isAtEase(week) && !week.app.life.isDoomed()) await clockLeaps([week], week.random)
+}
+
+/** The clock that these weeks share. */
+export async function clockLeaps(weeks: Week[], random: Random): Promise<void> {
+  const [{ time }] = weeks
   const midnight = dayDelta(Date.now(), 1)
-  clock.aheadBy = random.oneOf([1, -1]) * (20 * MINUTE + random.below(random.oneOf([3, 3, 96]) * HOUR))
-  note(week, `clock is ahead by ${Math.round(clock.aheadBy / MINUTE)} minutes`)
-  time.sleeps(clock.aheadBy)
+  const aheadBy = random.oneOf([1, -1]) * (20 * MINUTE + random.below(random.oneOf([3, 3, 96]) * HOUR))
+  const isSet = (ms: number) => {
+    for (const { clock } of weeks) clock.aheadBy = ms
+  }
+  note(weeks[0], `clock is ahead by ${Math.round(aheadBy / MINUTE)} minutes`)
+  isSet(aheadBy)
+  time.sleeps(aheadBy)
   await time.passes((1 + random.below(6)) * MINUTE)
-  time.sleeps(-clock.aheadBy)
-  clock.aheadBy = 0
-  note(week, 'clock is right')
+  time.sleeps(-aheadBy)
+  isSet(0)
+  note(weeks[0], 'clock is right')
   if (Date.now() >= midnight) {
-    // A day that the clock leapt over was filled off duty, and keeps that for the minutes until now.
-    diary.write(midnight, [duty, OFF_DUTY])
-    diary.write(minuteAfter(Date.now()), [duty])
+    for (const { diary, duty } of weeks) {
+      // A day that the clock leapt over was filled off duty, and keeps that for the minutes until now.
+      diary.write(midnight, [duty, OFF_DUTY])
+      diary.write(minuteAfter(Date.now()), [duty])
+    }
   }
   await time.passes(MINUTE)
 }

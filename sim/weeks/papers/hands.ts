@@ -1,8 +1,12 @@
 // Loaded anew for each run of the app: what a driver's hands reach on its pages.
 export { openTicketPage } from '../../../src/comms/tickets/ticketPage.ts'
 export { db } from '../../../src/config/db.ts'
+export { takeTruck } from '../../../src/config/lookups/routeVehicle.ts'
 export { pageStack } from '../../../src/core/screen/pages/pageStack.ts'
 export { bringUpToDate, certifyDay } from '../../../src/editor/certify/certifyDay.ts'
+export { openDutyOdometer } from '../../../src/editor/duty/dutyOdometer.ts'
+export { deferOffDuty } from '../../../src/editor/exemptions/deferral.ts'
+export { setShortHaul16 } from '../../../src/editor/exemptions/shortHaul.ts'
 export { openNote } from '../../../src/editor/notes/note.ts'
 export { BY_EMAIL, queueForOfficer } from '../../../src/eldfile/deliver/queue.ts'
 export { checkElogLock, removeLogSignOff } from '../../../src/elog/certification.ts'

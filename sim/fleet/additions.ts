@@ -1,0 +1,184 @@
+// What a driver adds to duties and violations that his log has already.
+import { HOUR, MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, roundLastMin, todayMidnight } from '../../src/core/time/clock.ts'
+import {
+  type Duty,
+  HOURS_DEFERRED,
+  OFF_DUTY,
+  ON_DUTY,
+  PERSONAL_CONVEYANCE,
+  US_VIOLATION,
+  YARD_MOVE,
+} from '../../src/records/log/elogRow.ts'
+import { isDuty } from '../weeks/audit.ts'
+import { minuteAfter, note } from '../weeks/week.ts'
+import type { Told, Trucker } from './fleet.ts'
+import { CENTRAL } from './phones.ts'
+import { dutyAt, hasSaid, lastsAt, says, takesBack, toldOfDay } from './sayings.ts'
+
+/** The slots of a row's authority that tell them. */
+const WAITING = 3
+const SIXTEEN_HOURS = 4
+const hasSlot = (row: Told | undefined, slot: number, letter: string) =>
+  row?.authority.split('|')[slot] === letter
+
+const WORK = { status: ON_DUTY, city: 'Joplin', state: 'MO', manualEdit: true } as const
+
+/** Part of his work was waiting time at an oil field. */
+export function waits(trucker: Trucker, starttime: number, endtime: number): Promise<boolean> {
+  takesBack(trucker, starttime, endtime)
+  const at = starttime + MINUTE
+  const isIn = (rows: Told[]) => hasSlot(dutyAt(rows, at), WAITING, 'W')
+  return says(trucker, { kind: 'waiting time', at, isOfDuty: true, isIn }, ({ insertDuty }) =>
+    insertDuty({ ...WORK, starttime, endtime, waitTime: true }, { once: true }),
+  )
+}
+
+/** He had worked in the yard then, or he takes that back. */
+export function movesInYard(
+  trucker: Trucker,
+  starttime: number,
+  endtime: number,
+  did = true,
+): Promise<boolean> {
+  takesBack(trucker, starttime, endtime)
+  const at = starttime + MINUTE
+  const isMove = (row: Told) => row.status === YARD_MOVE && lastsAt(at)(row)
+  const isIn = (rows: Told[]) => rows.some(isMove) === did
+  const kind = did ? 'yard move' : 'end of a yard move'
+  return says(trucker, { kind, at, isOfDuty: true, isIn }, ({ insertDuty }) =>
+    insertDuty({ ...WORK, starttime, endtime, moveType: did ? 1 : 0 }, { once: true }),
+  )
+}
+
+export function claimsSixteenHours(trucker: Trucker, at: number): Promise<boolean> {
+  const isIn = (rows: Told[]) => hasSlot(dutyAt(rows, at), SIXTEEN_HOURS, 'S')
+  return says(trucker, { kind: '16-hour exception', at, isIn }, ({ setShortHaul16 }) => setShortHaul16('S'))
+}
+
+/** An hour of rest is left to the next day. */
+export function defersHour(trucker: Trucker, day: number): Promise<boolean> {
+  const kind = 'deferred hour'
+  // It may begin with a day that makes up for another one.
+  takesBack(trucker, dayDelta(day, -2), dayDelta(day, 3), [kind])
+  const isIn = (rows: Told[]) =>
+    rows.some(({ status, starttime }) => status === HOURS_DEFERRED + 1 && dayDelta(starttime, 0) === day)
+  return says(trucker, { kind, at: day, duty: undefined, isIn }, ({ deferOffDuty }) => deferOffDuty(day, 1))
+}
+
+/** Where a duty began. */
+export async function entersOdometer(trucker: Trucker, at: number, miles: number): Promise<boolean> {
+  const row = dutyAt(await toldOfDay(trucker, at), at)
+  if (!row) return false
+  const { status, starttime, odometer, assetid } = row
+  takesBack(trucker, starttime, starttime + MINUTE, ['odometer'])
+  const isIn = (rows: Told[]) => Math.round(dutyAt(rows, starttime)?.odometer ?? 0) === miles
+  return says(trucker, { kind: 'odometer', at: starttime, isIn }, async ({ openDutyOdometer }) => {
+    const duty = { day: dayDelta(at, 0), startTime: starttime, status: status as Duty, odometer, assetid }
+    const { dashBoardOdometer, saveDutyOdometer } = openDutyOdometer(duty)
+    dashBoardOdometer.value = miles
+    await saveDutyOdometer()
+  })
+}
+
+/** Behind what is there already. */
+export async function writesNote(trucker: Trucker, at: number, text: string): Promise<boolean> {
+  const row = dutyAt(await toldOfDay(trucker, at), at)
+  if (!row) return false
+  const { starttime } = row
+  const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.reason.includes(text) ?? false
+  return says(trucker, { kind: 'note', at: starttime, isIn }, async ({ eLogData, openNote }) => {
+    const item = eLogData.items.find(({ startTime }) => startTime === starttime)
+    if (!item) return
+    const { draft, saveReason } = openNote(item)
+    draft.reason = `${draft.reason} ${text}`.trim()
+    await saveReason()
+  })
+}
+
+/** That day's first one. Another log may have none. */
+export async function explainsViolation(trucker: Trucker, day: number, text: string): Promise<boolean> {
+  const isViolation = ({ status }: Told) => status === US_VIOLATION
+  const start = (await toldOfDay(trucker, day)).find(isViolation)?.starttime
+  if (!start) return false
+  const kind = 'explanation of a violation'
+  takesBack(trucker, start, start + MINUTE, [kind])
+  const isIn = (rows: Told[]) =>
+    rows.every((row) => !isViolation(row) || row.starttime !== start || row.reason.includes(text))
+  return says(trucker, { kind, at: start, isIn }, async ({ eLogData, openNote }) => {
+    const violation = eLogData.violations.find(({ startViolation }) => startViolation === start)
+    if (!violation) return
+    const { draft, saveReason } = openNote(violation)
+    draft.reason = text
+    await saveReason()
+  })
+}
+
+/** He moves in the yard, or in personal conveyance, for some minutes. */
+export async function movesSpecially(trucker: Trucker): Promise<void> {
+  const { app, duty, time } = trucker
+  if (duty !== OFF_DUTY && duty !== ON_DUTY) return
+  const [move, status, kind] =
+    duty === ON_DUTY
+      ? ([1, YARD_MOVE, 'yard move'] as const)
+      : ([2, PERSONAL_CONVEYANCE, 'conveyance'] as const)
+  const at = minuteAfter(Date.now()) + MINUTE
+  note(trucker, `begins a ${kind}`)
+  void app.become({ move })
+  await time.passes(5 * MINUTE)
+  note(trucker, `ends his ${kind}`)
+  void app.become({ move: 0 })
+  await time.passes(MINUTE)
+  const isIn = (rows: Told[]) => rows.some((row) => row.status === status && lastsAt(at)(row))
+  await hasSaid(trucker, { kind, at, isOfDuty: true, isIn })
+}
+
+export async function takesTruck(trucker: Trucker, truck: number): Promise<void> {
+  const { app, time } = trucker
+  note(trucker, `takes truck ${truck}`)
+  const { takeTruck } = await app.hands()
+  takeTruck(truck)
+  void app.saveRouteDetails()
+  await time.passes(5 * SECOND)
+}
+
+/** His present duty has begun in it. */
+export function beginsInTruck(trucker: Trucker, truck: number): Promise<boolean> {
+  const at = roundLastMin(Date.now())
+  return hasSaid(trucker, { kind: 'truck', at, isIn: (rows) => dutyAt(rows, at)?.assetid === truck })
+}
+
+type Addition = (trucker: Trucker, duty: Told, number: number) => Promise<boolean>
+
+const TO_WORK: Addition[] = [
+  (trucker, { starttime }) => waits(trucker, starttime + 5 * MINUTE, starttime + 25 * MINUTE),
+  (trucker, { starttime }) => movesInYard(trucker, starttime + 5 * MINUTE, starttime + 25 * MINUTE),
+  (trucker, { starttime }) => movesInYard(trucker, starttime + 5 * MINUTE, starttime + 25 * MINUTE, false),
+]
+const TO_ANY: Addition[] = [
+  (trucker, { starttime }) => claimsSixteenHours(trucker, starttime + MINUTE),
+  (trucker, { starttime }) => defersHour(trucker, dayDelta(starttime, 0)),
+  (trucker, { starttime }, number) => entersOdometer(trucker, starttime, 100_000 + number),
+  (trucker, { starttime }, number) => writesNote(trucker, starttime, `Gate ${number}`),
+  (trucker, { starttime }, number) => explainsViolation(trucker, dayDelta(starttime, 0), `Queue ${number}`),
+]
+
+/** To a duty of the last two days that is over, and that his phone doesn't join to the one before it. */
+export async function addsSomething(trucker: Trucker): Promise<void> {
+  const { app, phone, random, signed } = trucker
+  const day = dayDelta(todayMidnight(), -random.below(2))
+  if (app.life.isDoomed() || phone?.zone !== CENTRAL || signed.has(day)) return
+  const duties = (await toldOfDay(trucker, day)).filter(isDuty)
+  const isFit = ({ starttime, endtime, status }: Told, place: number) =>
+    endtime - starttime > HOUR / 2 &&
+    endtime < roundLastMin(Date.now()) &&
+    status !== duties[place - 1]?.status
+  const fit = duties.filter(isFit)
+  if (fit.length === 0) return
+  const duty = random.oneOf(fit)
+  await random.oneOf(duty.status === ON_DUTY ? [...TO_WORK, ...TO_ANY] : TO_ANY)(
+    trucker,
+    duty,
+    random.below(1000),
+  )
+}

@@ -1,0 +1,36 @@
+// A phone that sleeps over a whole log day, or longer.
+import { HOUR, MINUTE } from '../../src/core/text/units.ts'
+import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { isDuty } from '../weeks/audit.ts'
+import { minuteAfter, note } from '../weeks/week.ts'
+import type { Fleet, Told, Trucker } from './fleet.ts'
+
+/** What is said of it. */
+export const LONG_SLEEP = 'one duty over a long sleep'
+
+/** The shortest, in spring, in the time of whatever home terminal. */
+const WHOLE_DAY = 23 * HOUR
+
+/**
+ * Nobody works for so long. Whoever forgot to go off duty did one or the other, and nobody knows until when: but the log tells one
+ * story of it, and doesn't come back to work.
+ */
+export function tellLongSleep(fleet: Fleet, from: number): void {
+  if (Date.now() - from < WHOLE_DAY) return
+  for (const trucker of fleet.truckers)
+    if (trucker.phone && trucker.duty === ON_DUTY) forgotToRest(trucker, from)
+}
+
+function forgotToRest(trucker: Trucker, from: number): void {
+  const { app, diary, sayings } = trucker
+  const now = Date.now()
+  const duty = app.duty.currentDuty
+  note(trucker, `had forgotten to go off duty, and finds ${duty}`)
+  diary.write(minuteAfter(from), [ON_DUTY, OFF_DUTY])
+  diary.write(minuteAfter(now), [duty])
+  Object.assign(trucker, { duty })
+  const [at, until] = [minuteAfter(from) + MINUTE, now - 2 * MINUTE]
+  const isThen = (row: Told) => isDuty(row) && row.starttime < until && at < row.endtime
+  const isIn = (rows: Told[]) => new Set(rows.filter(isThen).map(({ status }) => status)).size === 1
+  sayings.push({ kind: LONG_SLEEP, at, until, isIn })
+}
