@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
-import { isCanadian, isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { getCurrentCountry, isCanadian } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
+import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { cleanReason, losesLetters } from '../../core/text/texts.ts'
 import { changeDay, NO_CHANGE } from '../../elog/changeDay.ts'
@@ -26,6 +27,7 @@ const SHORTEST = 4
 export type NoteRefusal = 'too short' | 'other letters'
 export type Note = ReturnType<typeof openNote>
 
+const isUnderCanadianRules = () => getCurrentCountry() === CANADIAN_RULES
 const isViolation = (entry: LogItem | Violation): entry is Violation => 'desc' in entry
 
 /** The note of a duty or a violation of the shown day, while the driver writes it. */
@@ -35,7 +37,7 @@ export function openNote(shown: LogItem | Violation) {
   const day = eLogData.currentLogDate
   const isLocked = eLogData.logIsSigned
   const draft = reactive({
-    reason: isViolation(entry) ? cleanReason(entry.reason.trim()) : shownNote(entry, isCanadianRuleSet()),
+    reason: isViolation(entry) ? cleanReason(entry.reason.trim()) : shownNote(entry, isUnderCanadianRules()),
     isUnderAgriculture: !isViolation(entry) && entry.manualExemption === 'M',
     isBusy: false,
   })
@@ -72,7 +74,7 @@ export function openNote(shown: LogItem | Violation) {
     const withNote = (row: ElogRow) =>
       isViolation(entry)
         ? { ...row, reason: rewrittenNote(row.reason, text) }
-        : { ...row, ...storedNote(row, text, isCanadianRuleSet()) }
+        : { ...row, ...storedNote(row, text, isUnderCanadianRules()) }
     if (await store(withNote)) {
       if (isViolation(entry)) logUploadWanted.emit({ source: 'saveReason' })
       // Some rules are told by a note.

@@ -2,6 +2,7 @@ import { isConfigTrue } from '../../config/settings.ts'
 import { build } from '../../core/build.ts'
 import { cleanReason } from '../../core/text/texts.ts'
 import { dayDelta } from '../../core/time/clock.ts'
+import { isAgExemptTime } from '../../elog/day/exemptTime.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import {
   BY_DRIVER,
@@ -72,10 +73,10 @@ export function dutyEntriesOf(rows: NewElogRow[], history: EngineHistory): DutyE
 const storedHours = ({ authority }: NewElogRow) =>
   Number(Number.parseFloat(getAuthority(authority).engineHours).toFixed(1)) || 0
 
-function isAgricultureExempt({ status, authority }: NewElogRow, reason: string): boolean {
-  const isClaimed = reason.includes('Agriculture Exemption') || getAuthority(authority).manAgExempt !== ''
+function isAgricultureExempt({ status, authority, lat, lon }: NewElogRow, reason: string): boolean {
   const isAllowed = isConfigTrue('SHORT_HAUL_150_AG_EXCEPTION') || Boolean(build.agriculture)
-  return isClaimed && isAllowed && status !== CANADIAN_VIOLATION
+  const manualExemption = getAuthority(authority).manAgExempt
+  return isAllowed && status !== CANADIAN_VIOLATION && isAgExemptTime({ reason, manualExemption, lat, lon })
 }
 
 function withShortHaul(status: number, reason: string): number {

@@ -49,7 +49,7 @@ test('violations of both Canadian rule sets are Canadian', () => {
   expect(dayView(rows, NOWHERE).violations.map(({ country }) => country)).toEqual([0, 1, 1])
 })
 
-const US_BUILD = { isCanadianRuleSet: false, agriculture: false }
+const US_BUILD = { agriculture: false }
 const NEAR = { staysInside: true, claimsByHand: false }
 const FAR = { staysInside: false, claimsByHand: true }
 
@@ -62,7 +62,8 @@ test.each([
   },
   {
     who: 'a farmer in Canada',
-    exemptions: { isCanadianRuleSet: true, agriculture: true },
+    exemptions: { agriculture: true },
+    place: { lat: '43', lon: '-81.2' },
     shown: [2, 1],
     near: false,
   },
@@ -78,9 +79,9 @@ test.each([
     shown: [2, 1],
     near: false,
   },
-])('driving and sleeping of $who', ({ exemptions, shown, near }) => {
+])('driving and sleeping of $who', ({ exemptions, shown, near, place }) => {
   const farming = { reason: '|Agriculture Exemption 395.1(k)|' }
-  const { items } = dayView([row('drive 6-12', farming), row('sleep 12-24')], NOWHERE)
+  const { items } = dayView([row('drive 6-12', { ...farming, ...place }), row('sleep 12-24', place)], NOWHERE)
   const exempt = withExemptions(items, exemptions)
   expect(exempt.map(({ exemptStatus }) => exemptStatus)).toEqual(shown)
   expect(exempt.map(({ short100Exempt }) => short100Exempt)).toEqual([near, near])

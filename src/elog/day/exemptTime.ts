@@ -1,9 +1,9 @@
+import { getCountry } from '../../places/outlines.ts'
 import type { LogItem } from '../../records/log/eLogData.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { hasNote, SHORT_HAUL_16 } from '../rows/notes.ts'
 
 export type Exemptions = {
-  isCanadianRuleSet: boolean
   /** An agriculture build. */
   agriculture: boolean
   /** A build for carriers that stay near: whether the driver stayed within the radius that he claims for the day. */
@@ -20,16 +20,23 @@ const SHORT_HAUL_DUTIES: Record<Duty, Duty> = {
 
 /** Marks the time that an exemption takes out of the record, and the duty as which it is shown. */
 export function withExemptions(items: LogItem[], exemptions: Exemptions): LogItem[] {
-  const { agriculture, isCanadianRuleSet, shortHaul } = exemptions
-  const keepsHours =
-    isCanadianRuleSet || items.some((item) => item.waitTime || hasNote(item.reason, SHORT_HAUL_16))
+  const { agriculture, shortHaul } = exemptions
+  const keepsHours = items.some(
+    (item) => isInCanada(item) || item.waitTime || hasNote(item.reason, SHORT_HAUL_16),
+  )
   return items.map((item) => {
     const isNear = shortHaul?.staysInside || (shortHaul?.claimsByHand && item.mile100ManualExemption === 'M')
     if (isNear) return { ...item, exemptStatus: SHORT_HAUL_DUTIES[item.status], short100Exempt: !keepsHours }
-    const isFarming = agriculture && !isCanadianRuleSet && !shortHaul && isAgExemptTime(item)
+    const isFarming = agriculture && !shortHaul && isAgExemptTime(item)
     return isFarming ? { ...item, exemptStatus: OFF_DUTY, agExempt: true } : item
   })
 }
 
-export const isAgExemptTime = ({ reason, manualExemption }: LogItem) =>
-  reason.includes('Agriculture Exemption') || manualExemption !== ''
+type Claimed = Pick<LogItem, 'reason' | 'manualExemption' | 'lat' | 'lon'>
+
+/** Both exemptions are of US law: it counts where the driver was then, and not whose rules he has chosen by now. */
+const isInCanada = ({ lat, lon }: Pick<LogItem, 'lat' | 'lon'>) =>
+  getCountry(Number(lat), Number(lon)) === 'CA'
+
+export const isAgExemptTime = ({ reason, manualExemption, ...place }: Claimed) =>
+  (reason.includes('Agriculture Exemption') || manualExemption !== '') && !isInCanada(place)

@@ -1,9 +1,5 @@
 import { watch } from 'vue'
-import {
-  getOilWaitTimeException,
-  isCanadianRuleSet,
-  isShortHaul100Exemption,
-} from '../../config/facts/ruleChoices.ts'
+import { getOilWaitTimeException, isShortHaul100Exemption } from '../../config/facts/ruleChoices.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { build } from '../../core/build.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
@@ -119,7 +115,6 @@ function exemptionsOf(day: number, { found70, items }: DayView): Exemptions {
       ? knowledge.isInsideNonCDL150(day, items)
       : found70 === 0 && claimsByHand && knowledge.isInsideShortHaul100(day, items)
   return {
-    isCanadianRuleSet: isCanadianRuleSet(),
     agriculture: agriculture === 1,
     shortHaul:
       ogm || shortHaulDriver || construction || waste

@@ -1,4 +1,4 @@
-import { isAgExempt, isCanadianRuleSet } from '../../config/facts/ruleChoices.ts'
+import { isAgExempt } from '../../config/facts/ruleChoices.ts'
 import { build } from '../../core/build.ts'
 import type { ExemptionBand } from './bands.ts'
 
@@ -6,7 +6,7 @@ import type { ExemptionBand } from './bands.ts'
 export function exemptionBands(): ExemptionBand[] {
   const { agriculture, ogm, shortHaulDriver, construction, waste } = build
   const shown: Record<ExemptionBand, unknown> = {
-    agriculture: (isAgExempt() || agriculture) && !isCanadianRuleSet(),
+    agriculture: isAgExempt() || agriculture,
     waiting: ogm,
     restBreak: ogm,
     shortHaul: ogm || shortHaulDriver || construction || waste,

@@ -1,8 +1,9 @@
+import { getCurrentCountry } from '../../config/facts/ruleChoices.ts'
 import { getBobFromID } from '../../config/lookups/assets.ts'
+import { CANADIAN_RULES } from '../../core/cycles.ts'
 import { dateDiffInDays, todayMidnight } from '../../core/time/clock.ts'
 import { getAuthority } from '../../elog/rows/authority.ts'
 import { driversText } from '../../elog/rows/notes.ts'
-import { lte } from '../../records/carrier/lte.ts'
 import { eLogData, type LogItem } from '../../records/log/eLogData.ts'
 import { routeData } from '../../records/route/routeData.ts'
 
@@ -11,7 +12,7 @@ export const isPastEdit = (day = eLogData.currentLogDate) => dateDiffInDays(day,
 
 /** A row's note as the driver's rules show it: each regulation's by itself, without the bars that mark it in the store. */
 export const countryFilterNotes = ({ reason, violation }: Pick<LogItem, 'reason' | 'violation'>) =>
-  (lte.ruleCountry === 1 ? `${violation} ${driversText(reason)}` : reason)
+  (getCurrentCountry() === CANADIAN_RULES ? `${violation} ${driversText(reason)}` : reason)
     .replace(/\|([^|]*)\|\s*/g, '$1\n')
     .trim()
 

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setConfigID } from '../../../config/settings.ts'
 import { build, buildOf } from '../../../core/build.ts'
+import { CANADIAN_RULES, US_RULES } from '../../../core/cycles.ts'
 import { resetRecords } from '../../../core/record.ts'
 import { HOUR } from '../../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../../core/time/clock.ts'
 import { dayView } from '../../../elog/day/dayView.ts'
 import { newRow } from '../../../elog/rows/newRow.ts'
 import { countryFilterNotes } from '../../../recording/day/logDayFacts.ts'
-import { lte } from '../../../records/carrier/lte.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import {
   BY_DRIVER,
@@ -18,6 +18,7 @@ import {
   PERSONAL_CONVEYANCE,
   RECORDED,
 } from '../../../records/log/elogRow.ts'
+import { hoursLeft } from '../../../records/log/hoursLeft.ts'
 import { lacksNote, mayEditDuty, mayEditOdometer, mayInspect, timeText, wordsBehind } from './dutyRowFacts.ts'
 
 const surroundings = { inspections: [], countryOf: () => 'US', countsWaitTime: true }
@@ -82,10 +83,10 @@ test('a row tells who entered it, its special move, its start and its length', (
   expect(timeText(unloads)).toBe('Midnight | 1h')
 })
 
-test.each([1, 2])(
+test.each([US_RULES, CANADIAN_RULES] as const)(
   'each regulation’s note stands by itself, above the driver’s own: rules of %i',
   (country) => {
-    lte.ruleCountry = country
+    hoursLeft.ruleCountry = country
     const note = '|Deferral, 2 hours|'
     const item = { reason: `${note} Waited at the dock`, violation: note }
     expect(countryFilterNotes(item)).toBe('Deferral, 2 hours\nWaited at the dock')

@@ -1,17 +1,16 @@
 import {
+  chosenCycle,
+  getCurrentCountry,
   isAlbertaRules,
   isCanadian,
-  isCanadianRuleSet,
   isExempt,
   isShortHaulExemption,
 } from '../../../config/facts/ruleChoices.ts'
-import { configNumber } from '../../../config/settings.ts'
 import { getLastLAT } from '../../../config/signIn.ts'
 import { build, isShortHaulFreight } from '../../../core/build.ts'
-import { canadian60Parallel, canadianCycleType } from '../../../core/cycles.ts'
+import { CANADIAN_RULES, canadian60Parallel, canadianCycleType } from '../../../core/cycles.ts'
 import { text } from '../../../i18n/text.ts'
 import { isDayShortHaul16, isPastEdit } from '../../../recording/day/logDayFacts.ts'
-import { lte } from '../../../records/carrier/lte.ts'
 import { eLogData } from '../../../records/log/eLogData.ts'
 import { removeDeferOffDuty, showDeferHours } from '../../exemptions/deferral.ts'
 import { goToShortHaulSourceList, setShortHaul16 } from '../../exemptions/shortHaul.ts'
@@ -100,7 +99,7 @@ export function normalizeLabelsToSize(buttons: DayButton[], width: number): stri
 
 /** Which Canadian cycle the driver works by; Alberta knows none. */
 export function canadianCycle(): string {
-  if (!isCanadianRuleSet() || isAlbertaRules() || isExempt()) return ''
-  const north = canadian60Parallel(configNumber('CANADA_CYCLE_SELECTION'), getLastLAT())
-  return `${text('Cycle')} ${canadianCycleType(lte.cycle)}${north}`
+  if (getCurrentCountry() !== CANADIAN_RULES || isAlbertaRules() || isExempt()) return ''
+  const cycle = chosenCycle(CANADIAN_RULES)
+  return `${text('Cycle')} ${canadianCycleType(cycle)}${canadian60Parallel(cycle, getLastLAT())}`
 }
