@@ -7,6 +7,7 @@ import {
   SEND_JOBRATE_LOG,
   SEND_NEW_ASSETS,
   SEND_SENDQUEUE,
+  SET_ROUTE_DETAILS,
   SET_ROUTE_TIMES,
   SET_UNSCHEDULED_STOP,
   STORE_IMAGE_FROM_PHONE,
@@ -171,6 +172,32 @@ test('what the carrier does not take waits for its driver, whoever has the phone
   expect([faultsOfDale(), faultsOfRenee(), await unsentWork()]).toEqual([[], [], []])
   expect(arrival()).toContain('2026-06-10 08:02')
 })
+
+test.each([
+  { trouble: 'refuses', leaves: true },
+  { trouble: 'down', leaves: false },
+] as const)(
+  'a carrier whose server $trouble for his route lets him go: $leaves',
+  async ({ trouble, leaves }) => {
+    const { time, carrier, signIn, signOut } = tablet()
+    const app = await signIn('Dale')
+    carrier.suffer({ kind: trouble, command: SET_ROUTE_DETAILS })
+    await signOut()
+    await time.passes(65 * SECOND)
+    const { logout } = await import('../../src/records/app/logout.ts')
+    const { waitingTexts } = await import('../../src/login/signOut/texts.ts')
+    const told = waitingTexts(logout.recCount).join()
+    expect(told.includes('refused by your carrier')).toBe(leaves)
+    await time.passes(MINUTE)
+    expect(app.phone.lifeCycle.exited).toBe(leaves)
+    expect(await app.db.read('SELECT routeid FROM routedetails')).toHaveLength(1)
+
+    carrier.suffer()
+    if (leaves) await signIn('Dale')
+    await time.passes(5 * MINUTE)
+    expect(await app.db.read('SELECT routeid FROM routedetails')).toEqual([])
+  },
+)
 
 test('what the office once let him go without holds him for a minute, and no longer', async () => {
   const { time, carrier, signIn, signOut } = tablet()

@@ -9,6 +9,8 @@ export type QueueTable = {
   upload(options: { force: boolean }): Promise<unknown>
   /** How long it keeps him when he signs out. What he leaves behind waits for him. Only what has a column `waived` can be. */
   holdsHim: 'until it is sent' | 'unless waived' | 'for a minute' | 'never'
+  /** How many of its rows the carrier has just refused. They wait for its support, and keep nobody longer than a minute. */
+  refused?(): number
   /** By which the carrier's support names the table. */
   supportNumber?: number
   /** Columns: while the second one is empty the work goes on, and the carrier can only know that it has begun. */

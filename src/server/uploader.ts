@@ -30,6 +30,8 @@ export type Uploader = {
   /** Resolves when what waits now has had its turn. */
   upload(options?: { force?: boolean }): Promise<void>
   clearSpacing(): void
+  /** How many batches of the last round the server answered with a no. */
+  refused(): number
 }
 
 /**
@@ -42,6 +44,7 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
     isAsked: false,
     isForced: false,
     lastSentAt: 0,
+    refused: 0,
   }))
 
   async function runWhileAsked(): Promise<void> {
@@ -70,16 +73,18 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
       if (driver !== getPeopleID()) return
       if (batches.length > 0) state.lastSentAt = begunAt
       const outcomes = await Promise.all(batches.map(deliver))
-      const round = { sent: batches.length, acknowledged: outcomes.filter(Boolean).length, repeats }
+      const acknowledged = outcomes.filter((outcome) => outcome === 'acknowledged').length
+      state.refused = outcomes.filter((outcome) => outcome === 'refused').length
+      const round = { sent: batches.length, acknowledged, repeats }
       if (!(await queue.goesOn?.(round))) return
     }
   }
 
-  async function deliver(batch: Batch): Promise<boolean> {
+  async function deliver(batch: Batch): Promise<Why | 'acknowledged' | 'waits'> {
     const reply = await queue.send(batch)
-    if (reply.ok) return queue.acknowledge(batch, reply.value)
+    if (reply.ok) return (await queue.acknowledge(batch, reply.value)) ? 'acknowledged' : 'waits'
     queue.failed?.(reply, batch)
-    return false
+    return reply.why
   }
 
   return {
@@ -92,6 +97,7 @@ export function uploader<Batch, Why extends string = RequestFailure>(queue: Queu
     clearSpacing() {
       state.lastSentAt = 0
     },
+    refused: () => state.refused,
   }
 }
 

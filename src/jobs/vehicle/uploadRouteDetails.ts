@@ -70,6 +70,7 @@ export const routesQueue: QueueTable = {
   name: 'Your truck and route',
   upload: uploadRouteDetails,
   holdsHim: 'until it is sent',
+  refused: routes.refused,
   supportNumber: 1,
   namesMade: ['routetractorid', 'routetrailerid'],
   isPresentDrivers: true,

@@ -1,5 +1,5 @@
 import { addTexts, text } from '../../i18n/text.ts'
-import { type Unsent, unsentSubjects } from './unsent.ts'
+import { isRefused, type Unsent, unsentSubjects } from './unsent.ts'
 
 addTexts({
   'logout.title': 'Logout',
@@ -14,14 +14,18 @@ addTexts({
   'logout.notSent': 'Not sent',
   'logout.notStored':
     'You are still signed in. This phone could not store your latest entries: free some space and try again.',
+  'logout.refused': '{0}: refused by your carrier. Ask its support',
   'logout.stillWaits': 'You are still signed in. Still on this phone: {0}.',
 })
 
 export const waitingSubjects = (recCount: Unsent) =>
-  unsentSubjects(recCount).map(({ key, name }) => ({
-    name: text(name),
-    count: Number.isFinite(recCount[key]) ? recCount[key] : undefined,
-  }))
+  unsentSubjects(recCount).map((subject) => {
+    const [name, count] = [text(subject.name), recCount[subject.key]]
+    return {
+      name: isRefused(subject, recCount) ? text('logout.refused', name) : name,
+      count: Number.isFinite(count) ? count : undefined,
+    }
+  })
 
 export const waitingTexts = (recCount: Unsent) =>
   waitingSubjects(recCount).map(({ name, count }) => (count === undefined ? name : `${name} (${count})`))

@@ -8,7 +8,10 @@ import { isProfileUntold } from '../../server/settings/settingsRequest.ts'
 import { ofNamedTrucks } from '../../upload/engine/lines.ts'
 import { unsentDays } from '../../upload/log/logDays.ts'
 
-type Subject = Pick<QueueTable, 'name' | 'holdsHim'> & { key: string; count(): number | Promise<number> }
+type Subject = Pick<QueueTable, 'name' | 'holdsHim' | 'refused'> & {
+  key: string
+  count(): number | Promise<number>
+}
 
 /** By the key of its count. */
 export type Unsent = Record<string, number>
@@ -33,6 +36,9 @@ const subjects = (): Subject[] => [
 ]
 
 export const unsentSubjects = (unsent: Unsent) => subjects().filter(({ key }) => unsent[key] > 0)
+
+/** No connection helps: the carrier has said no to all that waits of it. */
+export const isRefused = ({ key, refused }: Subject, unsent: Unsent) => unsent[key] <= (refused?.() ?? 0)
 
 /** Nobody knows how many wait: a table can't be read. */
 const UNKNOWN = Number.POSITIVE_INFINITY
@@ -72,7 +78,8 @@ const WAIVED = 2
 export async function mayLeave(unsent: Unsent, check: number, kind?: number): Promise<boolean> {
   const left = unsentSubjects(unsent)
   if (left.length === 0) return true
-  if (check !== LAST_CHANCE || left.some(({ holdsHim }) => holdsHim === 'until it is sent')) return false
+  const isHeld = left.some((one) => one.holdsHim === 'until it is sent' && !isRefused(one, unsent))
+  if (check !== LAST_CHANCE || isHeld) return false
   if (kind === WAIVED) return true
   const needed = left
     .filter(({ holdsHim }) => holdsHim === 'unless waived')
