@@ -114,6 +114,10 @@ const HISTORIES = [
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent; takes B;
     makes yesterday 9:30-10:30 plain work; all is sent; takes A`,
 
+  // What he has added on a phone that has another home terminal's days now.
+  `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; waits yesterday 9:30-10:30; takes B;
+    7:30 next day; takes A in Eastern time; 8:00 next day; takes A`,
+
   // What he adds to a duty that the carrier has heard.
   ...[
     'waits yesterday 9:30-10:30',
