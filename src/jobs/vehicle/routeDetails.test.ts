@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { unpack } from '../../../sim/carrier/envelope.ts'
+import { declare } from '../../../sim/carrier/holdings.ts'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { getAssetLPFromID } from '../../config/lookups/assets.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { configNumber } from '../../config/settings.ts'
-import { GET_ELD_SUMMARY, SET_ROUTE_DETAILS } from '../../core/commands.ts'
+import { GET_ELD_SUMMARY, GET_JOBS, SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, setHomeTimeZone, todayMidnight } from '../../core/time/clock.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
@@ -42,6 +43,37 @@ test('what the driver changes while the route is on its way reaches the office a
   await saveRouteDetails()
   await time.passes(MINUTE)
   expect([declared()?.ROUTETRACKINGID, await waiting()]).toEqual(['BOL 2', []])
+})
+
+test('whoever goes back to the truck before is in that one, also where the answer to the other was lost', async () => {
+  const { declared, server, time } = await dayOnRoute()
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  server.suffer({ kind: 'loses replies', command: SET_ROUTE_DETAILS, times: 1 })
+  for (const truck of [OTHER_TRUCK, TRUCK]) {
+    takeTruck(truck)
+    await saveRouteDetails()
+    await time.passes(10 * SECOND)
+    expect(declared()?.TRACTORID).toBe(truck)
+  }
+  expect(routeData.routeTractorID).toBe(TRUCK)
+})
+
+test('a document that has waited long for the network takes no truck of the office’s back', async () => {
+  const { declared, server, time, today } = await dayOnRoute()
+  await saveRouteDetails()
+  await time.passes(MINUTE)
+  server.goesAway()
+  Object.assign(routeData, { routeTrackingID: 'BOL 7' })
+  await saveRouteDetails()
+  await time.passes(20 * MINUTE)
+  const { id } = server.driver('Dale')
+  declare(server.holdings, id, today, { TRACTORID: OTHER_TRUCK })
+  delete server.holdings.knownRoutes[id]
+  server.suffer({ kind: 'loses replies', command: GET_JOBS, times: 1 })
+  await time.passes(3 * MINUTE)
+  expect(declared()).toMatchObject({ TRACTORID: OTHER_TRUCK, ROUTETRACKINGID: 'BOL 7' })
+  expect(routeData.routeTractorID).toBe(OTHER_TRUCK)
 })
 
 test('what was saved under a clock that ran days ahead is sent for today once it is right', async () => {

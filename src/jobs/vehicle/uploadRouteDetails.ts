@@ -1,23 +1,26 @@
-import { agreeOn } from '../../config/agreed.ts'
+import { agreeOn, readAgreed } from '../../config/agreed.ts'
 import { db } from '../../config/db.ts'
 import { setOdometers } from '../../config/lookups/routeOdometers.ts'
 import { takeTruck } from '../../config/lookups/routeVehicle.ts'
 import { storeSettings } from '../../config/settings.ts'
-import { SET_ROUTE_DETAILS } from '../../core/commands.ts'
+import { isAlike } from '../../core/changes.ts'
+import { CHECK_PRIMARY, SET_ROUTE_DETAILS } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
 import type { QueueTable } from '../../core/queues.ts'
 import { record } from '../../core/record.ts'
 import { cleanReason } from '../../core/text/texts.ts'
-import { DAY_UNIX, MINUTE } from '../../core/text/units.ts'
+import { DAY_UNIX, MINUTE, SECOND } from '../../core/text/units.ts'
 import { setToMidnightTz } from '../../core/time/clock.ts'
+import { wait } from '../../core/time/timers.ts'
 import { fromJson } from '../../core/values.ts'
+import { appState } from '../../records/app/appState.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { type PastRoute, routeData, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
+import { type PastRoute, routeData, VEHICLE, type Vehicle, vehicleOf } from '../../records/route/routeData.ts'
 import type { RoutedetailsRow } from '../../records/rows/route/routedetails.ts'
 import { numberOrNull, objectOf } from '../../server/fields.ts'
 import { storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { whole } from '../../server/reader.ts'
-import { type Reply, request } from '../../server/request.ts'
+import { exchange, type Reply, request } from '../../server/request.ts'
 import { uploader, whereUnchanged } from '../../server/uploader.ts'
 import { tellable } from '../made/ownIDs.ts'
 import { getJobs, WHOLE_LIST } from '../sync/getJobs.ts'
@@ -25,18 +28,20 @@ import { isPresentRoute, waitingRoutes } from './routeRows.ts'
 
 const listening = record(() => ({ inVainSince: 0 }))
 
-/** So long a job list that doesn't come may hold up what the driver has said. */
-const PATIENCE = 5 * MINUTE
+/** So long a job list that doesn't come may hold up what the driver has said, or him who wants to leave. */
+const patience = () => (appState.logoutInProcess ? 15 * SECOND : 5 * MINUTE)
 
 /**
  * The office may have put the driver into another truck a moment ago, and what waits names the one before. Its word is joined
  * to the driver's first.
  */
 async function isOfficeHeard(): Promise<boolean> {
-  const isHeard = await getJobs(WHOLE_LIST)
-  const since = listening.inVainSince || Date.now()
-  listening.inVainSince = isHeard ? 0 : since
-  return isHeard || Math.abs(Date.now() - since) > PATIENCE
+  const askedAt = Date.now()
+  const isHeard = await Promise.race([getJobs(WHOLE_LIST), wait(patience())])
+  // Where nothing reaches the carrier, the list isn't at fault: it comes with the network.
+  const isListAtFault = !isHeard && (await exchange(CHECK_PRIMARY, {})).ok
+  listening.inVainSince = isListAtFault ? listening.inVainSince || askedAt : 0
+  return isHeard || (isListAtFault && Math.abs(Date.now() - listening.inVainSince) >= patience())
 }
 
 const tellableRoutes = async () =>
@@ -47,13 +52,15 @@ const routes = uploader<RoutedetailsRow>({
     const waits = (await tellableRoutes()).length > 0
     return waits && (await isOfficeHeard()) ? tellableRoutes() : []
   },
-  send: (row) => request(SET_ROUTE_DETAILS, fieldsOf(row)),
+  async send(row) {
+    if (isPresentRoute(row.routeid)) await doubtVehicle(vehicleIn(row))
+    return request(SET_ROUTE_DETAILS, fieldsOf(row))
+  },
   async acknowledge(row, reply) {
     if (!isAbout(row, reply)) return false
-    const told = objectOf(fromJson(row.routedata ?? '')) as Vehicle
     const deleted = await db.transact([
       whereUnchanged('DELETE FROM routedetails', row),
-      ...(isPresentRoute(row.routeid) ? agreeOn('vehicle', 0, vehicleOf(told)) : []),
+      ...(isPresentRoute(row.routeid) ? agreeOn('vehicle', 0, vehicleIn(row)) : []),
     ])
     const isUnchanged = deleted.ok && deleted.value[0].rowsAffected > 0
     if (isUnchanged && isPresent(row)) takeReply(reply)
@@ -61,6 +68,21 @@ const routes = uploader<RoutedetailsRow>({
     return isUnchanged
   },
 })
+
+const vehicleIn = ({ routedata }: RoutedetailsRow) =>
+  vehicleOf(objectOf(fromJson(routedata ?? '')) as Vehicle)
+
+/** No field holds it: whatever either says there is news. */
+const IN_DOUBT = true
+
+/** The carrier may hear what is new in it, and his answer be lost: who takes his word back then has changed it. */
+async function doubtVehicle(told: Vehicle): Promise<void> {
+  const agreed = (await readAgreed<Partial<Vehicle>>('vehicle')) ?? {}
+  const news = VEHICLE.filter((name) => !isAlike(agreed[name], told[name]))
+  if (news.length === 0) return
+  const inDoubt = Object.fromEntries(news.map((name) => [name, IN_DOUBT]))
+  await db.transact(agreeOn('vehicle', 0, { ...agreed, ...inDoubt }))
+}
 
 /** Sends every route that waits, each as it was last saved. One with a trailer made on the phone waits for the carrier's id. */
 export const uploadRouteDetails = () => routes.upload()

@@ -3,7 +3,7 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { configText, storeSettings } from '../../config/settings.ts'
 import { isSignedIn, setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
-import { SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core/commands.ts'
+import { GET_JOBS, SEND_ASSET_LOG, SEND_SENDQUEUE, SET_LOGOUT } from '../../core/commands.ts'
 import { topPage } from '../../core/screen/pages/pageStack.ts'
 import { modalButton } from '../../core/screen/prompts/prompt.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
@@ -64,6 +64,17 @@ test.each([
   await time.passes(MINUTE)
   expect([server.duties().at(-1), hasLeft()]).toEqual([OFF_DUTY, true])
 })
+
+test.each([{ kind: 'breaks' }, { kind: 'slow', ms: 3 * MINUTE }] as const)(
+  'a job list that $kind holds nobody',
+  async (trouble) => {
+    const { time, server, hasLeft } = await atWork()
+    server.suffer({ ...trouble, command: GET_JOBS })
+    void logOut()
+    await time.passes(70 * SECOND)
+    expect(hasLeft()).toBe(true)
+  },
+)
 
 test('the truck’s records are sent, too, and who can’t leave has his engine link again', async () => {
   const { time, driver, server, hasLeft } = await atWork({ engineDevice: true })
