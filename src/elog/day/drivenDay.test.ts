@@ -61,6 +61,12 @@ test.each([
     read: '1080 1000 99000 1050 1100',
     says: '41: 100 of 1000-1100',
   },
+  {
+    when: 'the truck gets a new engine computer',
+    log: 'drive 6-8, on 8-9, drive 9-10, on 10-11',
+    read: '256000 256100 12 62 62',
+    says: '41: 150 of 12-62',
+  },
   { when: 'nothing was read', log: 'drive 6-8', read: '-', says: '41: 0 of 0-0' },
 ])('what was driven, when $when', ({ log, read, says }) => {
   expect(driven(log, read)).toBe(says)

@@ -14,7 +14,7 @@ type Miles = { odometer: number; driven: number }
 
 export type TruckMiles = {
   assetid: number
-  /** Its odometers of the day; 0 while unknown. */
+  /** Its odometers of the day, by its present engine computer; 0 while unknown. */
   lowest: number
   highest: number
   /** Driven by himself. A colleague may have gone on with the truck while he slept. */
@@ -35,9 +35,10 @@ export function endOf(day: number, rows: NewElogRow[]): NewElogRow | undefined {
   const nextDay = dayDelta(day, 1)
   const duties = rows.filter(isDutyRow)
   const last = duties.findLast(({ logdate }) => logdate === day)
-  const next = duties.find(({ logdate }) => logdate === nextDay)
-  if (!next) return [day, nextDay].includes(todayMidnight()) ? presentRow() : undefined
-  if (!last || last.status === DRIVING) return next
+  if (day === todayMidnight()) return presentRow()
+  const isYesterday = nextDay === todayMidnight()
+  const next = duties.find(({ logdate }) => logdate === nextDay) ?? (isYesterday ? presentRow() : undefined)
+  if (!next || !last || last.status === DRIVING) return next
   // His truck stays where it was, wherever the phone has spent the evening.
   const { lat, lon, city, state } = last
   return { ...next, lat, lon, city, state }
@@ -67,7 +68,8 @@ export function drivenDay<Told extends Row, End extends Row>(
   return [...trucks].map(([assetid, own]) => {
     const ending = entered || (assetid === last && isInLast) ? end : undefined
     const miles = entered ? milesEntered(own, entered) : milesRead(ending ? [...own, ending] : own)
-    const read = miles.map(({ odometer }) => odometer).filter(Boolean)
+    const all = miles.map(({ odometer }) => odometer).filter(Boolean)
+    const read = all.filter(isNear(all[all.length - 1]))
     return {
       assetid,
       lowest: read.length > 0 ? Math.min(...read) : 0,
@@ -90,30 +92,33 @@ function byTruck<Told extends Row>(rows: Told[]): Map<number, Told[]> {
   return trucks
 }
 
-/** A reading farther from the middle one of its truck's day was misread. */
+/** Readings farther apart are of two engine computers, the second of which began anew. One that stands alone was misread. */
 const FARTHEST = 1500
+const isNear = (odometer: number) => (other: number) => Math.abs(other - odometer) <= FARTHEST
 /** The truck has set off a moment before anybody notices. */
 const NOTICED_LATE = 1
 
 /** What a truck ran between two readings is the driver's if he drove in between. */
 function milesRead(rows: Row[]): Miles[] {
-  const read = rows.flatMap(({ odometer }) => odometer || []).sort((one, other) => one - other)
-  const middle = read[Math.floor(read.length / 2)]
-  let [before, driven] = [0, 0]
-  let hasDriven = false
+  const read = rows.flatMap(({ odometer }) => odometer || [])
+  const near = read.filter((odometer) => read.filter(isNear(odometer)).length > 1)
+  const counted = near.length > 0 ? near : read.slice(0, 1)
+  const readings: { odometer: number; place: number }[] = []
+  let driven = 0
+  let lastDrive = -1
   let status: number = OFF_DUTY
-  return rows.map((row) => {
-    const isRead = row.odometer && Math.abs(row.odometer - middle) <= FARTHEST
-    const odometer = isRead ? row.odometer! : 0
+  return rows.map((row, place) => {
+    const odometer = counted.find((known) => known === row.odometer) ?? 0
     if (odometer) {
-      const ran = before ? Math.max(0, odometer - before) : 0
+      const before = readings.findLast((reading) => isNear(odometer)(reading.odometer))
+      const ran = before ? Math.max(0, odometer - before.odometer) : 0
+      const hasDriven = before && before.place <= lastDrive
       if (hasDriven || (row.status === DRIVING && ran <= NOTICED_LATE)) driven += ran
-      before = odometer
-      hasDriven = false
+      readings.push({ odometer, place })
     }
     // A special move, or the log of a whole hour, lies over a duty.
     if (isDutyRow(row)) status = row.status
-    hasDriven ||= status === DRIVING
+    if (status === DRIVING) lastDrive = place
     return { odometer, driven }
   })
 }
