@@ -158,9 +158,13 @@ const TO_WORK: Addition[] = [
 const TO_ANY: Addition[] = [
   (trucker, { starttime }) => claimsSixteenHours(trucker, starttime + MINUTE),
   (trucker, { starttime }) => defersHour(trucker, dayDelta(starttime, 0)),
-  (trucker, { starttime }, number) => entersOdometer(trucker, starttime, 100_000 + number),
   (trucker, { starttime }, number) => writesNote(trucker, starttime, `Gate ${number}`),
   (trucker, { starttime }, number) => explainsViolation(trucker, dayDelta(starttime, 0), `Queue ${number}`),
+]
+
+/** The odometer of a part that only midnight has cut off is gone where another home terminal's midnight cuts elsewhere. */
+const TO_BEGUN: Addition[] = [
+  (trucker, { starttime }, number) => entersOdometer(trucker, starttime, 100_000 + number),
 ]
 
 /** To a duty of the last two days that is over, and that his phone doesn't join to the one before it. */
@@ -176,9 +180,10 @@ export async function addsSomething(trucker: Trucker): Promise<void> {
   const fit = duties.filter(isFit)
   if (fit.length === 0) return
   const duty = random.oneOf(fit)
-  await random.oneOf(duty.status === ON_DUTY ? [...TO_WORK, ...TO_ANY] : TO_ANY)(
-    trucker,
-    duty,
-    random.below(1000),
-  )
+  const additions = [
+    ...(duty.status === ON_DUTY ? TO_WORK : []),
+    ...TO_ANY,
+    ...(duty.starttime > day ? TO_BEGUN : []),
+  ]
+  await random.oneOf(additions)(trucker, duty, random.below(1000))
 }
