@@ -3,23 +3,31 @@
 
 import { fromJson } from '../core/values.ts'
 import type { Statement } from '../platform/storage/database.ts'
+import { done, type Tried } from '../platform/tried.ts'
 import { db } from './db.ts'
 import { getPeopleID } from './signIn.ts'
 
-/** A log day's rows, the present vehicle, a day's summary. */
-export type Shared = 'log' | 'vehicle' | 'summary'
+/** A log day's rows, the present vehicle. */
+export type Shared = 'log' | 'vehicle'
 
-/** `day` is 0 for what belongs to none. */
-export async function readAgreed<Thing>(what: Shared, day = 0): Promise<Thing | undefined> {
-  const [copy] = await readAgreedFrom<Thing>(what, day, day)
-  return copy
+/** What belongs to no day. */
+export async function readAgreed<Thing>(what: Shared): Promise<Thing | undefined> {
+  const copies = await readAgreedFrom<Thing>(what, getPeopleID(), 0, 0)
+  return copies.ok ? copies.value[0]?.copy : undefined
 }
 
 /** Those of several days, oldest first. */
-export async function readAgreedFrom<Thing>(what: Shared, day: number, lastDay: number): Promise<Thing[]> {
-  const sql = 'SELECT copy FROM agreed WHERE peopleid = ? AND what = ? AND day BETWEEN ? AND ? ORDER BY day'
-  const rows = await db.read<{ copy: string }>(sql, [getPeopleID(), what, day, lastDay])
-  return rows.map(({ copy }) => fromJson(copy) as Thing)
+export async function readAgreedFrom<Thing>(
+  what: Shared,
+  driver: number,
+  day: number,
+  lastDay: number,
+): Promise<Tried<{ day: number; copy: Thing }[], 'failed'>> {
+  const sql =
+    'SELECT day, copy FROM agreed WHERE peopleid = ? AND what = ? AND day BETWEEN ? AND ? ORDER BY day'
+  const read = await db.tryRead<{ day: number; copy: string }>(sql, [driver, what, day, lastDay])
+  if (!read.ok) return read
+  return done(read.value.map(({ day, copy }) => ({ day, copy: fromJson(copy) as Thing })))
 }
 
 /** For the transaction that takes the carrier's word in. Without a copy, nothing is agreed on any more. */

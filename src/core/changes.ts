@@ -42,8 +42,14 @@ export function joinEntries<Entry>(
   ]
 }
 
-/** Of values that JSON can tell. What has no value travels as 0, as an empty text or list, or not at all. */
+/**
+ * Of values that JSON can tell. What has no value travels as 0, as an empty text or list, or not at all; a number may come back
+ * rounded.
+ */
 export const isAlike = (value: unknown, other: unknown) => plain(value) === plain(other)
 
 const plain = (value: unknown) =>
-  JSON.stringify(value, (_, part) => (part && part !== '0' && part.length !== 0 ? part : 0))
+  JSON.stringify(value, (_, part) => {
+    if (typeof part === 'number') return Math.round(part)
+    return part && part !== '0' && part.length !== 0 ? part : 0
+  })

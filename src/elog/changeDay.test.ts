@@ -57,6 +57,15 @@ test('a change belongs to the driver who made it, also when another signs in bef
   expect(await log()).toBe('')
 })
 
+test("the carrier's copy of his log never reaches the driver who signs in before it is stored", async () => {
+  const taken = takeServerDay(DAY, [], copyOf('on 8-9'))
+  setPeopleID(8)
+  await taken
+  expect(await log()).toBe('')
+  setPeopleID(7)
+  expect(await log()).toBe('on 8-9')
+})
+
 test('changes that come together are stored one after the other, and the same entry once', async () => {
   const outcomes = await Promise.all([add('on 8-9'), add('on 8-9'), changeDay(DAY, withNote('Loading'))])
   expect(outcomes).toEqual(['changed', 'unchanged', 'changed'])

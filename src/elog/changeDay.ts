@@ -9,11 +9,13 @@ import { getCurrTimeZone } from '../core/time/clock.ts'
 import { formatDate } from '../core/time/dateTexts.ts'
 import { ownTimers, wait } from '../core/time/timers.ts'
 import type { SqlResult, Statement } from '../platform/storage/database.ts'
+import { done } from '../platform/tried.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { cutsDriving } from './plans/cutsDriving.ts'
+import { agreedDay } from './rows/agreedDay.ts'
 import { completed } from './rows/completed.ts'
-import { type DayPlan, hasSpan, isSameRow } from './rows/dayRows.ts'
+import { type DayPlan, type DayRow, hasSpan, isSameRow } from './rows/dayRows.ts'
 import {
   certificationOf,
   deleteRow,
@@ -68,6 +70,8 @@ export type ChangeOptions = {
   mayCutDriving?: DrivingRight
   /** The plan also sees the rows that nobody owns. Those that it updates become the driver's. */
   withOwnerless?: boolean
+  /** The plan also sees the carrier's copy of the day, as phone and carrier last agreed on it. */
+  withAgreed?: boolean
   /** What is stored elsewhere with the change, or not at all. */
   alongside?: Statement[]
 }
@@ -75,10 +79,19 @@ export type ChangeOptions = {
 /** For what keeps the phone's log and the server's in step. It gives no right to cut driving. */
 export const IN_STEP_WITH_SERVER = { evenCertified: true, evenDuringDownload: true, asGiven: true }
 
+/** For a plan that joins the server's copy to a day. */
+export const TAKEN_FROM_SERVER = {
+  ...IN_STEP_WITH_SERVER,
+  withAgreed: true,
+  mayCutDriving: 'copy of the server',
+} as const
+
+type Plan = (rows: ElogRow[], agreed?: DayRow[]) => DayPlan
+
 type Change = {
   driver: number
   day: number
-  plan: (rows: ElogRow[]) => DayPlan
+  plan: Plan
   options: ChangeOptions
 }
 
@@ -106,11 +119,7 @@ export function readDay(
  * The one door to the log's rows: reads the day, asks the plan what to change and stores all of that or none of it, one
  * change after the other. A changed day goes to the server again, whole.
  */
-export async function changeDay(
-  day: number,
-  plan: (rows: ElogRow[]) => DayPlan,
-  options: ChangeOptions = {},
-): Promise<DayChange> {
+export async function changeDay(day: number, plan: Plan, options: ChangeOptions = {}): Promise<DayChange> {
   const outcome = enqueue({ driver: getPeopleID(), day, plan, options })
   underWay.add(outcome)
   return outcome.finally(() => underWay.delete(outcome))
@@ -176,7 +185,8 @@ async function apply(change: Change): Promise<DayChange> {
   const read = options.withOwnerless ? readWithOwnerless : readRows
   const { sql, values } = read(table, { driver, from: day, to: lastDay })
   const rows = await db.tryRead<ElogRow>(sql, values)
-  return rows.ok ? store(change, rows.value) : 'failed'
+  const agreed = options.withAgreed ? await agreedDay(driver, day) : done(undefined)
+  return rows.ok && agreed.ok ? store(change, rows.value, agreed.value) : 'failed'
 }
 
 /** Two writers may see the same event, and a driver may tap twice. */
@@ -189,9 +199,9 @@ function withoutDoubles(rows: ElogRow[], plan: DayPlan): DayPlan {
 const isDouble = (row: NewElogRow, other: ElogRow) =>
   hasSpan(row)(other) && isSameEvent(row.violation ? row : { ...row, violation: other.violation }, other)
 
-async function store(change: Change, rows: ElogRow[]): Promise<DayChange> {
+async function store(change: Change, rows: ElogRow[], agreed?: DayRow[]): Promise<DayChange> {
   const { driver, options } = change
-  const plan = withoutDoubles(rows, change.plan(rows))
+  const plan = withoutDoubles(rows, change.plan(rows, agreed))
   const changed = [...plan.inserts, ...plan.updates, ...plan.deletes]
   if (changed.length === 0 && !plan.agreed) return 'unchanged'
   if (!options.mayCutDriving && cutsDriving(rows, plan)) return 'driving stands'

@@ -1,21 +1,11 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
-import { readAgreed, readAgreedFrom } from '../config/agreed.ts'
-import { dayDelta } from '../core/time/clock.ts'
+import { getPeopleID } from '../config/signIn.ts'
 import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
-import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE } from './changeDay.ts'
+import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_SERVER } from './changeDay.ts'
 import { isOffices, isSameTelling, planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
-import {
-  covers,
-  type DayPlan,
-  type DayRow,
-  isRecordedDriving,
-  isSameRow,
-  lasts,
-  planTo,
-  shared,
-  tellsTime,
-} from './rows/dayRows.ts'
+import { agreedDay } from './rows/agreedDay.ts'
+import { type DayPlan, isRecordedDriving, isSameRow, planTo } from './rows/dayRows.ts'
 import { goesAgain, HEARD, heardOf, heardPart, isSameEvent } from './rows/heard.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
@@ -23,36 +13,18 @@ export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
   changeDay(day, (rows) => planSent(rows, sent), IN_STEP_WITH_SERVER)
 
 /** The server knows more of the day than the phone, or the office has changed it. What it hadn't heard of by then stays. */
-export async function takeServerDay(
+export const takeServerDay = (
   day: number,
   sent: ElogRow[],
   copy: NewElogRow[],
   source: Source = 'office',
-): Promise<DayChange> {
-  const agreed = await agreedDay(day)
-  return changeDay(day, (rows) => planServerDay(rows, sent, copy, { source, agreed }), {
-    ...IN_STEP_WITH_SERVER,
-    mayCutDriving: 'copy of the server',
-  })
-}
-
-/** The carrier's copy as this phone last took it in, or sent it. */
-export async function agreedDay(day: number): Promise<DayRow[] | undefined> {
-  const known = await readAgreed<DayRow[]>('log', day)
-  if (known) return known
-  // At another home terminal it stands in two days.
-  const around = await readAgreedFrom<DayRow[]>('log', dayDelta(day, -1), dayDelta(day, 1))
-  const ofDay = { starttime: day, endtime: dayDelta(day, 1) }
-  const rows = around.flat().flatMap((row) => {
-    if (!lasts(row)) return covers(ofDay, row) ? [row] : []
-    return shared(row, ofDay).map((span) => ({ ...row, ...span }))
-  })
-  return rows.some(tellsTime) ? rows : undefined
-}
+): Promise<DayChange> =>
+  changeDay(day, (rows, agreed) => planServerDay(rows, sent, copy, { source, agreed }), TAKEN_FROM_SERVER)
 
 /** Whether the office has changed a duty in the server's copy since the phone last knew it. */
 export async function hasOfficesNews(day: number, rows: ElogRow[], copy: NewElogRow[]): Promise<boolean> {
-  const agreed = (await agreedDay(day)) ?? rows.flatMap(heardPart)
+  const known = await agreedDay(getPeopleID(), day)
+  const agreed = (known.ok && known.value) || rows.flatMap(heardPart)
   return copy.filter(isOffices).some((told) => !agreed.some((known) => isSameTelling(told, known)))
 }
 

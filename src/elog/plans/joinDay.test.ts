@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { dayDelta } from '../../core/time/clock.ts'
+import { LAST_SERVER_ID } from '../../records/carrier/referenceLists.ts'
 import type { ElogRow, NewElogRow } from '../../records/log/elogRow.ts'
-import { BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, BY_OFFICE, CERTIFIED, ON_DUTY } from '../../records/log/elogRow.ts'
 import { getAuthority, setAuthority } from '../rows/authority.ts'
 import { ASSUMED, HEARD, isWaiting } from '../rows/heard.ts'
 import { at, DAY, rowsOf, textOf } from '../testing/testLog.ts'
@@ -326,4 +327,47 @@ test('a violation that the phone has found since stays with its explanation, wha
   const day = joinDay([...agreed, violation], copy, { source: 'office', agreed })
   expect(textOf(day)).toBe('off^ 0-6, drive 6-19, violation 17-19')
   expect(day.at(-1)?.reason).toBe(NOTE)
+})
+
+test.each(['office', 'another phone'] as const)(
+  'a phone that has lost a part of the day and filled it takes nothing from the copy (%s)',
+  (source) => {
+    const waited = (row: ElogRow) =>
+      row.eventstatus === BY_DRIVER ? { ...row, authority: setAuthority('', { waitTime: 'W' }) } : row
+    const agreed = rowsOf('off 0-7, on 7-9, on* 9-10, on 10-20, drive 20-21, off 21-24').map(waited)
+    const own = rowsOf('off 0-7, on 7-9, on 9-24').map((row) => ({
+      ...row,
+      uploaded: row.starttime < at('9') ? HEARD : ASSUMED,
+      reason: row.starttime < at('9') ? '' : NOTE,
+    }))
+    const day = joinDay(own, agreed.map(withoutID), { source, agreed })
+    expect(textOf(day)).toBe('off 0-7, on 7-9, on* 9-10, on 10-20, drive 20-21, off 21-24')
+    expect(day.find(({ starttime }) => starttime === at('9'))?.reason).toBe(NOTE)
+    expect(day.map(({ authority }) => getAuthority(authority).waitTime).join('')).toBe('W')
+  },
+)
+
+test('an inspection that he has deleted stays so after the carrier has named its trailer', () => {
+  const of = (inspectionassetid: number) =>
+    rowsOf('off 0-7, on 7-9, inspection 7-9').map((row) =>
+      row.status > 3 ? { ...row, inspectionassetid } : row,
+    )
+  const copy = of(502).map(withoutID)
+  const own = rowsOf('off 0-7, on 7-9').map((row) => ({ ...row, uploaded: HEARD }))
+  const day = joinDay(own, copy, { source: 'office', agreed: of(LAST_SERVER_ID + 1) })
+  expect(textOf(day)).toBe('off 0-7, on 7-9')
+})
+
+test('a carrier who rounds and cleans what he stores has changed nothing by it', () => {
+  const [agreed] = rowsOf('on 7-11').map((row) => ({
+    ...row,
+    odometer: 500.4,
+    reason: "Driver's gate ",
+    uploaded: HEARD,
+  }))
+  const own = [{ ...agreed, odometer: 620, reason: 'Gate 7', uploaded: at('11') }]
+  const copy = [{ ...withoutID(agreed), odometer: 500, reason: 'Drivers gate', eventstatus: BY_OFFICE }]
+  expect(joinDay(own, copy, { source: 'office', agreed: [agreed] })).toMatchObject([
+    { odometer: 620, reason: 'Gate 7' },
+  ])
 })

@@ -48,7 +48,9 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
   const own = namedByCarrier(ownRows, copysRows)
   const copy = namedByCarrier(copysRows, ownRows)
   // What the driver wants back takes the place of all that he has changed since.
-  const agreed = isWanted(source) ? own : (known.agreed ?? own.flatMap(heardPart))
+  const agreed = isWanted(source)
+    ? own
+    : namedByCarrier(known.agreed ?? own.flatMap(heardPart), [...copysRows, ...ownRows])
   const days = { own, copy, agreed }
   const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
   const duties = [...mine, ...theirs]
@@ -79,8 +81,10 @@ type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
 function withChanges(row: DayRow, { own, copy, agreed }: Days): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
   if (!mine || !theirs) return row
-  const isTheirs = theirs.eventstatus === BY_OFFICE || mine.uploaded === ASSUMED
-  return joinSaid(row, { agreed: before, mine, theirs }, isTheirs ? 'theirs' : 'mine')
+  // Where the phone has only filled the time, what is missing there isn't missing by his will.
+  const isFilled = mine.uploaded === ASSUMED
+  const copies = { agreed: isFilled ? undefined : before, mine, theirs }
+  return joinSaid(row, copies, isFilled || theirs.eventstatus === BY_OFFICE ? 'theirs' : 'mine')
 }
 
 /** What he wants back are his own words, also on a drive that stays as it was recorded. */

@@ -147,14 +147,16 @@ function isGuess(
 /** Up to when the other copy has the time that both tell. From then on it is the phone's. */
 function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): number {
   const [own, copys] = [word.row, other.row]
-  if (source === 'own copy') return word.by === 'assumed' ? Infinity : -Infinity
+  // What a phone has only filled is no word against anybody's.
+  if (word.by === 'assumed') return Infinity
+  if (source === 'own copy') return -Infinity
   const before = agreed.find((told) => tellsBeginning(told, own))
   const isSameDuty = own.status === copys.status && own.eventstatus === copys.eventstatus
   // What he has said of it since stands in rows of its own, with what the carrier tells of them.
   const isCompleted = before !== undefined && own.status === copys.status && !isSaidAlike(before, own)
   if (isCompleted && !isWanted(source) && !isRecordedDriving(copys)) return -Infinity
-  // Truck, place and odometer are as the carrier has them, as far as he has heard the duty, or this phone has only assumed it.
-  if (isSameDuty && !isWanted(source)) return word.by === 'assumed' ? Infinity : heardUntil(own)
+  // Truck, place and odometer are as the carrier has them, as far as he has heard the duty.
+  if (isSameDuty && !isWanted(source)) return heardUntil(own)
   const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
   if ((placeOf(word) - placeOf(other) || other.since - word.since) >= 0) return Infinity
   // What the carrier had heard and tells otherwise now was changed by somebody who knew it.

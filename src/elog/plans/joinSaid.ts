@@ -1,6 +1,7 @@
 // What a log row says beside its time: its note, its exemptions, where it began and with which truck. Of an entry that phone and
 // carrier both tell, each keeps what it has changed since they last agreed.
 import { type Copies, isAlike, joinFields, type Side } from '../../core/changes.ts'
+import { cleanReason } from '../../core/text/texts.ts'
 import { type Authority, getAuthority, setAuthority } from '../rows/authority.ts'
 import type { DayRow } from '../rows/dayRows.ts'
 import { driversText, regulationNotes } from '../rows/notes.ts'
@@ -21,7 +22,7 @@ function saidIn(row: DayRow): Said {
   const { direction, ...exemptions } = getAuthority(row.authority)
   return {
     ...exemptions,
-    text: driversText(row.reason),
+    text: cleanReason(driversText(row.reason)).trim(),
     notes: regulationNotes(row.reason).join(' '),
     place: { lat, lon, city, state, citydist, direction },
     truck: { assetid, odometer, driveodomedit },

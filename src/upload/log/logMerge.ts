@@ -3,14 +3,13 @@ import { getPeopleID } from '../../config/signIn.ts'
 import { tuning } from '../../core/build.ts'
 import { modalShowTry } from '../../core/screen/prompts/busy.ts'
 import { dateDiffInDays, dayDelta } from '../../core/time/clock.ts'
-import { changeDay, IN_STEP_WITH_SERVER, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { changeDay, NO_CHANGE, readDay, TAKEN_FROM_SERVER } from '../../elog/changeDay.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { planJoin } from '../../elog/plans/joinDay.ts'
 import type { Known } from '../../elog/plans/joinDuties.ts'
 import { toldOn } from '../../elog/plans/toldOn.ts'
 import type { DayPlan } from '../../elog/rows/dayRows.ts'
 import { goesAgain, isWaiting } from '../../elog/rows/heard.ts'
-import { agreedDay } from '../../elog/serverCopy.ts'
 import { isKeptUnread, keepUnread, unreadDuties } from '../../elog/unreadRows.ts'
 import { CERTIFIED, type ElogRow, type NewElogRow } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
@@ -38,10 +37,8 @@ export async function mergeLog(driver: number, list: unknown[]): Promise<boolean
     showProgress(dateDiffInDays(day, days[0]))
     const copyOfDay = copy.filter(({ logdate }) => logdate === day)
     const unread = unreadDuties(day)
-    const agreed = await agreedDay(day)
-    const outcome = await changeDay(day, (rows) => plan(rows, copyOfDay, { unread, agreed }), {
-      ...IN_STEP_WITH_SERVER,
-      mayCutDriving: 'copy of the server',
+    const outcome = await changeDay(day, (rows, agreed) => plan(rows, copyOfDay, { unread, agreed }), {
+      ...TAKEN_FROM_SERVER,
       once: true,
     })
     if (outcome === 'failed') return false
