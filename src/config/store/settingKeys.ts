@@ -58,6 +58,7 @@ const OF_THE_DRIVER = {
   // Duty status
   CURRENT_DUTY: int(0),
   CURRENT_DUTY_SINCE: int(0), // the minute of the last change, for a log that missed it; 0 while only the log can tell
+  SLEPT_SINCE: int(0), // when the phone was last awake before its last long sleep
   WAITING_DUTY_CHANGES: text(''), // JSON: those made while the clock is behind
   SENT_ELOG_BACKUP_FILE_TIME: int(0),
   SAVE_ELOGS_TO_DOWNLOADS: int(0), // the day of the last copy

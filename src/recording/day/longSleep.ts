@@ -19,25 +19,32 @@ export function endLongSleep(): void {
   appState.lastAwakeAt = Date.now()
   const { currentDuty, moveType } = duty
   const left = { CURRENT_DUTY: currentDuty, SPECIAL_MOVE_TYPE: moveType, LAST_TIME_IN_APP: lastAwakeAt }
-  void storeSettings(dutyAfterAbsence(left, Date.now()))
+  void storeSettings({ ...dutyAfterAbsence(left, Date.now()), SLEPT_SINCE: lastAwakeAt })
   restoreDuty()
   forgetToday()
   void isTodayReady()
 }
 
-/** It was no sleep: the clock had leapt, and is right again. Who was at work just before still is, unless he has said otherwise. */
+/** It was no sleep: the clock had leapt, and is right again. Who was at work just before still was, until he said otherwise. */
 export async function undoLongSleep(now: number): Promise<void> {
-  if (duty.currentDuty !== OFF_DUTY) return
-  const saidUntil = configNumber('CURRENT_DUTY_SINCE') + MINUTE
+  let isAtWork = false
   const plan = (rows: ElogRow[]): DayPlan => {
-    const rest = rows.findLast(tellsTime)
-    const work = rows.findLast((row) => tellsTime(row) && row.endtime === rest?.starttime)
-    if (!rest || !work || rest.starttime <= saidUntil) return NO_CHANGE
-    const isAtWork = dutyUntold(work.status, now - work.endtime) > SLEEPER
-    return isAtWork ? { ...NO_CHANGE, deletes: [rest] } : NO_CHANGE
+    const duties = rows.filter(tellsTime)
+    const first = duties.findIndex(isFirstRest)
+    const [work, next] = [duties[first - 1], duties.findIndex((row, place) => place > first && !isRest(row))]
+    const rests = duties.slice(first, next < 0 ? undefined : next)
+    if (!work || dutyUntold(work.status, (duties[next]?.starttime ?? now) - work.endtime) <= SLEEPER)
+      return NO_CHANGE
+    isAtWork = next < 0
+    if (isAtWork) return { ...NO_CHANGE, deletes: rests }
+    return { ...NO_CHANGE, updates: rests.map((row) => ({ ...row, status: ON_DUTY })) }
   }
   const outcome = await changeDay(dayDelta(now, -1), plan, { lastDay: dayDelta(now, 0), once: true })
-  if (outcome !== 'changed') return
+  if (outcome !== 'changed' || !isAtWork) return
   await storeSettings({ CURRENT_DUTY: ON_DUTY })
   restoreDuty()
 }
+
+const isRest = ({ status }: ElogRow) => status === OFF_DUTY
+const isFirstRest = (row: ElogRow) =>
+  isRest(row) && Math.abs(row.starttime - configNumber('SLEPT_SINCE')) <= 2 * MINUTE
