@@ -1,4 +1,6 @@
+import { takeTruck } from '../src/config/lookups/routeVehicle.ts'
 import { MINUTE, SECOND } from '../src/core/text/units.ts'
+import { saveRouteDetails } from '../src/jobs/vehicle/saveRouteDetails.ts'
 import { engineLink } from '../src/records/engine/engineLink.ts'
 import { simulatedDay } from './day.ts'
 
@@ -39,4 +41,10 @@ export function becomesBrowser(day: Day, name = 'IOSiX ELD'): void {
   const picked = { id: `id-${day.device.address}`, name, signal: 0, advertised: Uint8Array.of() }
   Object.assign(day.phone.bluetoothLe, { scan: async () => undefined, choose: async () => picked })
   engineLink.devices = []
+}
+
+/** He says so himself: the carrier's list doesn't take him back. */
+export async function ridesIn(truck: number): Promise<void> {
+  takeTruck(truck)
+  await saveRouteDetails()
 }

@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../sim/day.ts'
-import { becomesIPhone, type Day, isLinked, linkedDay } from '../../sim/linkedDay.ts'
+import { becomesIPhone, type Day, isLinked, linkedDay, ridesIn } from '../../sim/linkedDay.ts'
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { configText, storeSettings } from '../config/settings.ts'
 import { build } from '../core/build.ts'
@@ -161,7 +161,7 @@ test.each([
   stopIOSix()
   if (platform === 'iPhone') await becomesIPhone(day)
   const neighbour = day.cab.neighbourParks().device
-  Object.assign(routeData, { routeTractorID: truck })
+  await ridesIn(truck)
   await day.driver.goes(ON_DUTY)
   await day.time.passes(2 * MINUTE)
 

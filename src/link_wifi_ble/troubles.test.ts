@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { becomesBrowser, becomesIPhone, isLinked, linkedDay } from '../../sim/linkedDay.ts'
+import { becomesBrowser, becomesIPhone, isLinked, linkedDay, ridesIn } from '../../sim/linkedDay.ts'
 import { getCurrentEngineConnection } from '../config/facts/engineDevice.ts'
 import { storeSettings } from '../config/settings.ts'
 import { prompt } from '../core/screen/prompts/prompt.ts'
@@ -91,7 +91,7 @@ test.each([
   if (kind === 'iPhone') await becomesIPhone(day)
   day.phone.bluetoothLe.on = false
   const devices = { 41: day.device, 42: day.cab.neighbourParks().device }
-  Object.assign(routeData, { routeTractorID: truck })
+  await ridesIn(truck)
   await day.driver.goes(ON_DUTY)
   await day.time.passes(3 * MINUTE)
   day.phone.bluetoothLe.on = true
