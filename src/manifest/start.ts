@@ -4,12 +4,12 @@
  */
 
 import { watch } from 'vue'
-import { snapshotRestored } from '../config/snapshot/loadMemorySnapShot.ts'
 import type { Folder } from '../core/folder.ts'
 import { pastDaysNamed } from '../jobs/made/nameMadeThings.ts'
 import { routeStored } from '../jobs/vehicle/saveRouteDetails.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { agExemption } from '../records/log/agExemption.ts'
+import { eldSummaryObj } from '../records/log/eldSummaryObj.ts'
 import { pastManifestsQueue, takeUpWaiting, tellAgain } from './past/manifestRow.ts'
 import { keepTodaysManifest, updateManifestFromSummary } from './past/missingDays.ts'
 import { generateAgExemptStr } from './sources/agExemptText.ts'
@@ -34,13 +34,12 @@ export default {
   },
   queues: [pastManifestsQueue],
   listen() {
-    snapshotRestored.on(takeUpWaiting)
+    // Those of a snapshot, or of a carrier who hasn't heard him yet.
+    watch(() => eldSummaryObj.days, takeUpWaiting)
     pastDaysNamed.on(({ days }) => tellAgain(days))
     dayBegan.on(updateManifestFromSummary)
     routeStored.on(keepTodaysManifest)
     // Each position tells the office whether the driver owes a break.
     watch(() => [agExemption.agExempt, agExemption.manualExemption], generateAgExemptStr)
   },
-  // A driver who signs in has no snapshot.
-  startWithDriver: () => void takeUpWaiting(),
 } satisfies Folder

@@ -3,7 +3,7 @@ import { db } from '../../config/db.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import type { QueueTable } from '../../core/queues.ts'
-import { SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { tellable } from '../../jobs/made/ownIDs.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
@@ -68,7 +68,8 @@ export async function takeUpWaiting(): Promise<void> {
       Object.values(routeData.manifest).find(({ RouteID }) => Number(RouteID) === row.routeid) ?? {
         RouteDay: row.routeid,
       }
-    declare(RouteDay, declaredBy(row, declaredFor(RouteDay)))
+    // Else it is the carrier's id of a day that the phone doesn't hold yet.
+    if (RouteDay > 366 * DAY_UNIX) declare(RouteDay, declaredBy(row, declaredFor(RouteDay)))
   }
 }
 

@@ -1,14 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
-import { GET_ELD_SUMMARY } from '../../core/commands.ts'
+import { GET_ELD_SUMMARY, UPDATE_DAILY_MANIFEST } from '../../core/commands.ts'
 import { pushPage, topPage } from '../../core/screen/pages/pageStack.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { lockElog } from '../../elog/certification.ts'
 import { setCurrentLogDate } from '../../elog/day/shownDay.ts'
 import { refused } from '../../platform/tried.ts'
-import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary, storeEldSummary } from '../../server/lists/daySummaries.ts'
 import { request } from '../../server/request.ts'
@@ -119,6 +119,25 @@ test('without a network the last word on a day waits, and another driver neither
   await uploadManifestUpdate()
   await time.passes(SECOND)
   expect(declared()).toMatchObject({ ROUTETRACKINGID: 'BOL 2' })
+})
+
+test('who signs in again while his correction waits reads it, and corrects on from there', async () => {
+  const { declared, open, server, time } = await atDay(2)
+  server.suffer({ kind: 'down', command: UPDATE_DAILY_MANIFEST })
+  const first = await open()
+  first.type('trailers', 'Trailer 4807')
+  await first.leaves()
+  // The phone that another driver had meanwhile.
+  Object.assign(eldSummaryObj, { days: [] })
+  Object.assign(routeData, { manifest: {} })
+  await getELDSummary()
+  await time.passes(SECOND)
+  const { leaves, type } = await open()
+  type('document', 'BOL 2')
+  await leaves()
+  server.comesBack()
+  await time.passes(2 * MINUTE)
+  expect(declared()).toMatchObject({ TRAILERID: 63, ROUTETRACKINGID: 'BOL 2' })
 })
 
 test('what was on its way when the driver saved brings nothing old back', async () => {
