@@ -8,11 +8,11 @@ import { formatDate } from '../core/time/dateTexts.ts'
 import { appState } from '../records/app/appState.ts'
 import { motion } from '../records/engine/motion.ts'
 import { duty } from '../records/log/duty.ts'
-import { DRIVING, type ElogRow, OFF_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { DRIVING, type ElogRow, OFF_DUTY, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { logLoading } from '../records/log/logLoading.ts'
 import { changeDay, type DayChange } from './changeDay.ts'
 import { type Around, repairDay, timeTold } from './plans/repairDay.ts'
-import { isDutyRow, planTo } from './rows/dayRows.ts'
+import { planTo } from './rows/dayRows.ts'
 import { truckOf } from './rows/dutyRow.ts'
 import { unreadDuties } from './unreadRows.ts'
 
@@ -37,10 +37,9 @@ export async function fillEldGaps(
   // What was before the phone's first log day, only the server knows: made up here, it would replace the server's.
   if (!isDayStart(day) || isHeldBack(force) || !(await checkForEmptyElog(day))) return 'unchanged'
 
+  const before = await dutyBefore(day)
   let isFilled = false
-  const repair = (rows: ElogRow[]) => {
-    const own = rows.filter(({ logdate }) => logdate === day)
-    const before = rows.findLast((row) => isDutyRow(row) && row.logdate < day)
+  const repair = (own: ElogRow[]) => {
     const place = before ?? lastTown()
     const untold = [...unreadDuties(day), ...untoldBeginning(day)]
     const around = {
@@ -55,7 +54,7 @@ export async function fillEldGaps(
     isFilled = timeTold(repaired, around) > timeTold(own, around)
     return planTo(own, repaired)
   }
-  const outcome = await changeDay(dayDelta(day, -1), repair, { lastDay: day, once: true })
+  const outcome = await changeDay(day, repair, { once: true })
   return outcome === 'changed' && isFilled ? 'filled' : outcome
 }
 
@@ -73,6 +72,14 @@ export async function checkForEmptyElog(lastDay = Number.MAX_SAFE_INTEGER): Prom
   const driver = getPeopleID()
   const sql = 'SELECT 1 FROM elog WHERE peopleid = ? AND logdate <= ? LIMIT 1'
   return driver > 0 && (await db.read(sql, [driver, lastDay])).length > 0
+}
+
+/** The last one that the log tells of an earlier day: nobody may have told those between. */
+async function dutyBefore(day: number): Promise<ElogRow | undefined> {
+  const sql = `SELECT * FROM elog WHERE peopleid = ? AND status <= ${ON_DUTY} AND logdate < ?
+    ORDER BY starttime DESC LIMIT 1`
+  const [row] = await db.read<ElogRow>(sql, [getPeopleID(), day])
+  return row
 }
 
 const lastTown = () => ({ lat: null, lon: null, city: getLastCity(), state: getLastState(), citydist: null })
