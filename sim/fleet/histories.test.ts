@@ -104,9 +104,9 @@ const HISTORIES = [
   // The office changes what goes on, on a phone without a network.
   `takes A; 7:00; on duty; 9:00; all is sent; no network; the office turns the on duty into sleeper; 12:00; takes B; takes A`,
 
-  // One phone sleeps over a whole day.
+  // One phone sleeps over whole days.
   `takes A; 16:00; on duty; 17:00 the day after`,
-  `takes A; 20:00; sleeper; 7:00 the day after`,
+  `takes A; 20:00; sleeper; 7:00 three days later`,
 
   // What he has taken back stays so.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent;

@@ -44,9 +44,9 @@ const dutyOf = (dale: Trucker, day: string, duty?: string) =>
   )!
 
 const STEPS: Record<string, Step> = {
-  async '(\\d+):(\\d+)( next day| the day after)?'(_, fleet, hour, minute, later = '') {
+  async '(\\d+):(\\d+)( next day| the day after| three days later)?'(_, fleet, hour, minute, later = '') {
     const time = { hour: Number(hour), minute: Number(minute), second: 20 }
-    const day = 9 + ['', ' next day', ' the day after'].indexOf(later)
+    const day = 9 + ['', ' next day', ' the day after', ' three days later'].indexOf(later)
     await timeGoesOn(fleet, instantOf({ year: 2026, month: 6, day, ...time }))
   },
   'takes (.)( in Eastern time)?': (dale, fleet, name, isEastern) =>
