@@ -11,9 +11,6 @@ export const sleepNoticed = signal()
 /** The yard move or personal conveyance is over; the duty under it goes on. */
 export const endOfMoveWished = signal()
 
-/** The truck under way turns out to be another than the route's, which has it by now. It has been this one since it set off. */
-export const truckRecognised = signal()
-
 /** The route is to be stored with what the engine says now. */
 export const routeSaveWished = signal()
 

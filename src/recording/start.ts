@@ -32,7 +32,7 @@ import { dayLoaded } from '../elog/day/shownDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
-import { dutyWished, endOfMoveWished, sleepNoticed, truckRecognised } from '../engine/wishes.ts'
+import { dutyWished, endOfMoveWished, sleepNoticed } from '../engine/wishes.ts'
 import { getViolations, holdRulesWhile } from '../hos/violations.ts'
 import { seatNoticed } from '../location/coDriver.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
@@ -58,7 +58,6 @@ import { followYard } from './moves/yardMove.ts'
 import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
 import { checkDataForFMCSA } from './required/requiredData.ts'
-import { tellTruckOfDrive } from './todaysLog.ts'
 import { checkCanadianPowerMalfunction } from './unidentified/canadianChecks.ts'
 import { updatePastUnidentifiedDriving } from './unidentified/missedDriving.ts'
 import { getRecordsOfRouteTruck } from './unidentified/serverRecords.ts'
@@ -88,7 +87,6 @@ export default {
     // Left open, it would hide the hours for the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     sleepNoticed.on(noteAwake)
-    truckRecognised.on(() => void tellTruckOfDrive())
     endOfMoveWished.on(() => void become({ move: NO_MOVE }))
   },
   loops: [[30 * SECOND, checkDataForFMCSA]],

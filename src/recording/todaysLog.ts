@@ -8,17 +8,10 @@ import { certifiedDays, type DayRow, isDutyRow, planTo } from '../elog/rows/dayR
 import { dutyRow } from '../elog/rows/dutyRow.ts'
 import { getCityStateFromService } from '../places/locationText.ts'
 import { duty } from '../records/log/duty.ts'
-import { DRIVING, type ElogRow } from '../records/log/elogRow.ts'
+import type { ElogRow } from '../records/log/elogRow.ts'
 import { routeData } from '../records/route/routeData.ts'
 import { isClockBehind, trustClock } from './clock/trustedClock.ts'
-import {
-  carryOn,
-  isDrivingPast,
-  lastDuty,
-  type Running,
-  runOut,
-  withoutFuture,
-} from './minute/runningDuty.ts'
+import { carryOn, isDrivingPast, type Running, runOut, withoutFuture } from './minute/runningDuty.ts'
 
 /** `no time`: the phone's clock can't be right, and the change waits for it. */
 export type TodaysChange = DayChange | 'no time'
@@ -59,15 +52,6 @@ export async function changeToday(
 /** The log tells the `present` duty from its minute on, and what was `before` until then. */
 export const tellChange = (before: Running, present: Running, { hasSlept = false } = {}) =>
   changeToday(present.row.endtime, (rows) => carryOn(runOut(rows, before, hasSlept), present))
-
-/** The drive that goes on is the present truck's from its beginning. */
-export function tellTruckOfDrive(): Promise<DayChange> {
-  const { endtime, assetid, odometer } = presentDuty().row
-  return changeToday(endtime, (rows) => {
-    const last = lastDuty(rows)
-    return rows.map((row) => (row === last && row.status === DRIVING ? { ...row, assetid, odometer } : row))
-  })
-}
 
 async function nameTowns(begun: DayRow[]): Promise<void> {
   if (begun.length > 0) await getCityStateFromService(getLastLAT(), getLastLON())

@@ -1,11 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { openCarrier } from '../../../../sim/carrier/carrier.ts'
-import { WITH_ENGINE_DEVICES } from '../../../../sim/carrier/company.ts'
 import { cabOf, newHandset, startApp } from '../../../../sim/restart/startApp.ts'
 import { steppedTime } from '../../../../sim/time.ts'
-import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
+import { MINUTE, SECOND } from '../../../core/text/units.ts'
 import { timezoneList } from '../../../records/app/timezoneList.ts'
-import { DRIVING, ON_DUTY } from '../../../records/log/elogRow.ts'
+import { ON_DUTY } from '../../../records/log/elogRow.ts'
 import { judgeTruck, type TruckFacts, type TruckVerdict } from './truckRule.ts'
 
 const ROLLING: TruckFacts = {
@@ -65,29 +64,4 @@ test('a new phone finds its truck on the first drive, and knows it after it was 
   const next = await startApp(handset, carrier)
   await time.passes(MINUTE)
   expect(next.routeData).toMatchObject({ routeTractorID: 41, truckLicense: '63B 1KT' })
-})
-
-test('what is driven before the engine tells which truck it is was driven in that one', async () => {
-  const time = steppedTime('2026-06-10T07:00')
-  onTestFinished(() => void vi.clearAllTimers())
-  const [carrier, handset] = [openCarrier(), newHandset()]
-  Object.assign(carrier.holdings.settings, WITH_ENGINE_DEVICES)
-  const dale = carrier.driver('Dale')
-  dale.truck = 43
-  const app = await startApp(handset, carrier, { engineDevice: true })
-  void app.signIn(dale)
-  await time.passes(5 * SECOND)
-  app.choosesZone(timezoneList[2])
-  await time.passes(MINUTE)
-  void app.setCurrentDuty(ON_DUTY)
-  const { truck } = cabOf(carrier)
-  truck.startEngine()
-  await time.passes(2 * MINUTE)
-
-  const setOff = Date.now()
-  truck.drive()
-  await time.passes(HOUR / 2)
-  const log = carrier.holdings.logs[dale.id]
-  const drives = log.filter((row) => row.DUTYSTATUS === DRIVING && row.ENDTIME > setOff)
-  expect(new Set(drives.map(({ ASSETID }) => ASSETID))).toEqual(new Set([41]))
 })

@@ -20,7 +20,7 @@ import { pairingReport } from '../../../records/engine/pairingReport.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { linkWished } from '../../deviceLine.ts'
 import { isDeviceConnected } from '../../signsOfLife.ts'
-import { routeSaveWished, truckRecognised } from '../../wishes.ts'
+import { routeSaveWished } from '../../wishes.ts'
 import { devicesOnBoard, followRide, isNear, isUnderWay } from './ride.ts'
 import { FAST, judgeTruck, type TruckFacts } from './truckRule.ts'
 
@@ -69,7 +69,6 @@ function onlySerialOnBoard(): string {
 function assignTruck(truck: number, by: 'fob' | 'VIN'): void {
   const hadTruck = routeData.routeTractorID > 0
   takeTruck(truck)
-  truckRecognised.emit()
   if (by === 'fob') Object.assign(pairingReport, { fobIDAssign: '', fobIDTruck: 0 })
 
   const word = getVehicleType()
