@@ -1,12 +1,11 @@
 // What the server's answer makes of a log day that was sent. The driver may have gone on with it meanwhile.
-import { getPeopleID } from '../config/signIn.ts'
-import type { ElogRow, NewElogRow } from '../records/log/elogRow.ts'
+import { BY_DRIVER, type ElogRow, type NewElogRow } from '../records/log/elogRow.ts'
 import { changeDay, type DayChange, IN_STEP_WITH_SERVER, NO_CHANGE, TAKEN_FROM_SERVER } from './changeDay.ts'
-import { isOffices, isSameTelling, planJoin } from './plans/joinDay.ts'
+import { isOffices, planJoin } from './plans/joinDay.ts'
 import type { Known, Source } from './plans/joinDuties.ts'
-import { agreedDay } from './rows/agreedDay.ts'
-import { type DayPlan, isRecordedDriving, isSameRow, planTo } from './rows/dayRows.ts'
-import { goesAgain, HEARD, heardOf, heardPart, isSameEvent } from './rows/heard.ts'
+import { type DayPlan, isRecordedDriving, isSameRow, overlap, planTo, tellsTime } from './rows/dayRows.ts'
+import { goesAgain, HEARD, heardOf, isSameEvent, UNHEARD } from './rows/heard.ts'
+import { driversText } from './rows/notes.ts'
 
 /** The server took the day: what still stands as it was sent needs no further upload. */
 export const markSent = (day: number, sent: ElogRow[]): Promise<DayChange> =>
@@ -21,12 +20,21 @@ export const takeServerDay = (
 ): Promise<DayChange> =>
   changeDay(day, (rows, agreed) => planServerDay(rows, sent, copy, { source, agreed }), TAKEN_FROM_SERVER)
 
-/** Whether the office has changed a duty in the server's copy since the phone last knew it. */
-export async function hasOfficesNews(day: number, rows: ElogRow[], copy: NewElogRow[]): Promise<boolean> {
-  const known = await agreedDay(getPeopleID(), day)
-  const agreed = (known.ok && known.value) || rows.flatMap(heardPart)
-  return copy.filter(isOffices).some((told) => !agreed.some((known) => isSameTelling(told, known)))
-}
+/** Whether the server's copy tells a duty of the office's that the phone has never held. */
+export const hasOfficesNews = (rows: ElogRow[], copy: NewElogRow[]) =>
+  copy
+    .filter(isOffices)
+    .some((told) =>
+      rows
+        .filter((row) => tellsTime(row) && overlap(row, told))
+        .some((row) => !isKnownAs(told, row) && !isCorrection(row)),
+    )
+
+const isKnownAs = (told: NewElogRow, row: ElogRow) =>
+  isOffices(row) && row.status === told.status && driversText(row.reason) === driversText(told.reason)
+
+/** The driver has changed that time since, and the server hasn't heard so. */
+const isCorrection = ({ eventstatus, uploaded }: ElogRow) => eventstatus === BY_DRIVER && uploaded === UNHEARD
 
 function planSent(rows: ElogRow[], sent: ElogRow[]): DayPlan {
   const told = sent.map((row) => ({ ...row, uploaded: HEARD }))

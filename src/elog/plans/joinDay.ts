@@ -181,7 +181,7 @@ export function planJoin(own: ElogRow[], copy: NewElogRow[], known: Known): DayP
   return { ...planTo(own, isHeld ? marked : marked.map(goesAgain)), agreed: copy.flatMap(heardPart) }
 }
 
-export const isSameTelling = (row: DayRow, other: DayRow) =>
+const isSameTelling = (row: DayRow, other: DayRow) =>
   hasSpan(row)(other) &&
   isSameEvent(row, other) &&
   row.eventstatus === other.eventstatus &&

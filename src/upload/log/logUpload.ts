@@ -140,7 +140,7 @@ async function hearDay(driver: number, told: Day, listed: unknown[]): Promise<bo
   // The day would go up without them.
   const unread = copy.filter((row) => !storedRow(withEnd(row, listed)))
   if (!(await keepUnread(unread, copy))) return false
-  const isOffices = await hasOfficesNews(day, rows, list(storedRow)(copy) ?? [])
+  const isOffices = hasOfficesNews(rows, list(storedRow)(copy) ?? [])
   // Another driver may have the phone by now.
   if (getPeopleID() !== driver) return false
   const isTaken =
