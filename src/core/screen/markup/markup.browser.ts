@@ -12,6 +12,9 @@ const SHOWN = {
   '&lt;b&gt; and &#60;script>': '&lt;b&gt; and &lt;script&gt;',
   [`${'<b>'.repeat(1e5)}hit`]: expect.stringMatching(/^.{1,40000} \. \. \.(<\/b>)+$/),
   [`${'</i>'.repeat(1e5)}hit`]: ' . . .',
+  // Each paragraph opens the tag anew, with all that it bears.
+  [`<p><b ${Array.from({ length: 2000 }, (_, place) => `x${place}`).join(' ')}>hit${'<p>x'.repeat(2000)}`]:
+    expect.stringMatching(/^<p><b>hit.{1,1000} \. \. \./),
 }
 
 test('markup keeps its form, a name in brackets stays, nothing runs, and no text unfolds without end', async ({

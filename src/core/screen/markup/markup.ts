@@ -13,22 +13,31 @@ const ALLOWED = {
   RETURN_DOM_FRAGMENT: true as const,
 } satisfies Config
 
+/** Its words in bold and in lines. All else stands as it was written: it may come from anybody. */
+const QUESTION = ['b', 'br', 'div', 'i', 'strong']
+
 /** Of tags in the text and elements on the page together. */
 const MOST = 4000
+/** Of elements times the longest tag, whose attributes each of them may bear. */
+const MOST_ATTRIBUTES = 200_000
 
 /**
  * What a browser makes of a markup, on a page of its own where nothing runs. Each paragraph opens all tags anew that were
  * left open before it, so a short text may unfold to any size: it is cut where that happens.
  */
-export function unfolded(markup: string): HTMLElement {
+export function unfolded(markup: string, isWord = isName): HTMLElement {
   const page = document.implementation.createHTMLDocument()
   const elements = page.getElementsByTagName('*')
   page.open()
   page.write('<!doctype html><body>')
+  let longestTag = 0
   for (const [tags, piece] of markup.split(/(?=<)/).entries()) {
-    const isFull = tags + elements.length > MOST
-    page.write(isFull ? ' . . .' : isName(piece) ? piece.replace('<', '&lt;') : piece)
+    const isFull = tags + elements.length > MOST || elements.length * longestTag > MOST_ATTRIBUTES
+    const tag = TAG.exec(piece)?.[1]
+    page.write(isFull ? ' . . .' : tag && isWord(tag) ? piece.replace('<', '&lt;') : piece)
     if (isFull) break
+    // An image is never opened anew, and its address may be long.
+    if (/^<(?!img\b)/i.test(piece)) longestTag = Math.max(longestTag, piece.lastIndexOf('>'))
   }
   page.close()
   return page.body
@@ -37,11 +46,15 @@ export function unfolded(markup: string): HTMLElement {
 const TAG = /^<\/?([a-z][^\s/>:]*)(?=[\s/>])/i
 
 /** `<Dallas>` and `<dale@carrier.example>` are no elements, and are shown as they were written. */
-function isName(piece: string): boolean {
-  const name = TAG.exec(piece)?.[1]
-  if (!name) return false
-  return !/^\w+$/.test(name) || document.createElement(name) instanceof HTMLUnknownElement
-}
+const isName = (tag: string) =>
+  !/^\w+$/.test(tag) || document.createElement(tag) instanceof HTMLUnknownElement
 
-/** The one way to show what may hold markup. */
+/** What a carrier wrote, with its form. */
 export const richText = (markup: string): DocumentFragment => DOMPurify.sanitize(unfolded(markup), ALLOWED)!
+
+/** A question of the app's, in which names and texts of others may stand. */
+export const questionText = (markup: string): DocumentFragment =>
+  DOMPurify.sanitize(
+    unfolded(markup, (tag) => !QUESTION.includes(tag.toLowerCase())),
+    { ...ALLOWED, ALLOWED_TAGS: QUESTION },
+  )!
