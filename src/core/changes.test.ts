@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { joinEntries, joinFields } from './changes.ts'
+import { joinFields } from './changes.ts'
 
 const agreed = { truck: 118, trailer: 7, document: '' }
 
@@ -25,22 +25,4 @@ test.each([
 test('where nobody knows on what they agreed, the stronger one counts, as far as it says anything', () => {
   const copies = { agreed: undefined, mine: agreed, theirs: { truck: 207, trailer: 0, document: '' } }
   expect(joinFields(copies, 'theirs')).toEqual({ truck: 207, trailer: 7, document: '' })
-})
-
-test('an entry that one has taken away goes, unless the other has changed it since', () => {
-  const [kept, takenByMe, takenByThem, changed, newHere, newThere] = [1, 2, 3, 4, 5, 6].map((id) => ({
-    id,
-    text: '',
-  }))
-  const explained = { ...changed, text: 'ferry' }
-  const joined = joinEntries(
-    {
-      agreed: [kept, takenByMe, takenByThem, changed],
-      mine: [kept, takenByThem, explained, newHere],
-      theirs: [kept, takenByMe, newThere],
-    },
-    (entry, other) => entry.id === other.id,
-    ({ mine }) => mine,
-  )
-  expect(joined).toEqual([kept, explained, newHere, newThere])
 })

@@ -22,27 +22,6 @@ export function joinFields<Thing extends object>(
 }
 
 /**
- * Entry by entry. One that only one of the two has is new there, or the other has taken it away; who has changed it since keeps
- * it. `join` makes one of an entry that both have.
- */
-export function joinEntries<Entry>(
-  { agreed = [], mine, theirs }: Copies<Entry[]>,
-  isSame: (entry: Entry, other: Entry) => boolean,
-  join: (copies: Copies<Entry>) => Entry,
-): Entry[] {
-  const twinOf = (entry: Entry, entries: Entry[]) => entries.find((other) => isSame(entry, other))
-  const isNews = (entry: Entry) => !isAlike(twinOf(entry, agreed), entry)
-  return [
-    ...mine.flatMap((entry) => {
-      const twin = twinOf(entry, theirs)
-      if (twin) return [join({ agreed: twinOf(entry, agreed), mine: entry, theirs: twin })]
-      return isNews(entry) ? [entry] : []
-    }),
-    ...theirs.filter((entry) => !twinOf(entry, mine) && isNews(entry)),
-  ]
-}
-
-/**
  * Of values that JSON can tell. What has no value travels as 0, as an empty text or list, or not at all; a number may come back
  * rounded.
  */
