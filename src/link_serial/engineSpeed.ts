@@ -1,10 +1,8 @@
 import { isEngineOfRoute } from '../config/lookups/routeVehicle.ts'
-import { getLastSpeedAt } from '../config/signIn.ts'
 import { SECOND } from '../core/text/units.ts'
 import { isPhoneRiding } from '../engine/motion/speeds.ts'
 import { isDue } from '../engine/signsOfLife.ts'
 import { forgetEngineValues } from '../link_wifi_ble/ble/afterLoss.ts'
-import { setLastSpeed } from '../location/motionSpeed.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { positionLoss } from '../records/route/positionLoss.ts'
@@ -16,9 +14,6 @@ export function takeEngineSpeed(mph: number): void {
   if (isLeftBehind()) return
   Object.assign(obdData, { lastTruckSpeed: mph, rawSpeed: mph, speedBroadcasting: true })
   obdData.lastEngineSpeedTime = obdData.speedHeardAt = now
-  // A phone in a truck that stands tells no new position: its last one, taken while the truck still rolled, would show
-  // motion for minutes. These devices know no position that would take its place.
-  if (mph === 0 && isDue(getLastSpeedAt(), 20 * SECOND)) setLastSpeed(0)
 }
 
 /** The adapter of the truck that the driver has left is heard until a colleague drives it off. */

@@ -9,7 +9,7 @@ import { addToLog } from '../records/engine/engineLink.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { gpsList, setGpsPoints } from '../records/route/gpsList.ts'
-import { saveGPSPoint } from './motionSpeed.ts'
+import { noteSpeed, saveGPSPoint } from './motionSpeed.ts'
 import { noticeParallel } from './northernRules.ts'
 import { noteAgriculture } from './radius/agricultureRadius.ts'
 import { noteLeftRadius } from './radius/leftRadius.ts'
@@ -22,12 +22,13 @@ import { pointOf } from './track/trackPoints.ts'
 
 /** Takes in every position that is recorded, by the phone or the engine device. */
 export function saveGISFromBackground(sample: Fix & { odometerMeters?: number }): void {
-  handedIn.lastTabletPosition = markRaw(sample)
+  const isPhones = sample.accuracyMeters !== DEVICE_ACCURACY
+  if (isPhones) handedIn.lastTabletPosition = markRaw({ ...sample, receivedAt: Date.now() })
   if (!isUsable(sample)) return
-  const fix = devicePosition() ?? sample
-  if (isExact(fix)) saveGPSPoint(fix)
+  if (isPhones && isExact(sample)) saveGPSPoint(sample)
   if (!hasDriver()) return
 
+  const fix = devicePosition() ?? sample
   addToLog(`${formatDate(sample.at, 22)}, Lat = ${sample.lat}, Lon = ${sample.lon}`)
   if (isExact(sample)) addPoint(sample)
   if (sample.odometerMeters !== undefined) takeGpsOdometer(sample.odometerMeters)
@@ -36,6 +37,7 @@ export function saveGISFromBackground(sample: Fix & { odometerMeters?: number })
   // Short-haul freight knows no working day.
   if (!duty.dayClockedIn && !isShortHaulFreight()) return
   keepAsLast(fix)
+  if (isPhones) noteSpeed(sample)
   if (!isExact(fix)) return
   void noteLeftRadius(fix)
   followStops(fix)

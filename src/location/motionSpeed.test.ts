@@ -4,7 +4,7 @@ import { setConfigID } from '../config/settings.ts'
 import { getLastSpeed } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { HOUR, SECOND } from '../core/text/units.ts'
-import { getCalcSpeed, saveGPSPoint, setLastSpeed } from './motionSpeed.ts'
+import { getCalcSpeed, noteSpeed, phoneMotion, saveGPSPoint } from './motionSpeed.ts'
 
 beforeEach(() => {
   steppedTime('2026-05-04T08:00')
@@ -57,9 +57,27 @@ test('a short way never counts where the carrier wants it so', () => {
 })
 
 test('of the speeds that the phone tells, a high one counts from the third in a row', () => {
-  const accepted = [undefined, 10, 10, 3, 10, 10, 10, 11, undefined].map((speed) => {
-    setLastSpeed(speed)
+  const accepted = [undefined, 10, 10, 3, 10, 10, 10, 11, undefined].map((speedMetersPerSecond, at) => {
+    noteSpeed({ at, lat: 37, lon: -94, accuracyMeters: 6, speedMetersPerSecond })
     return getLastSpeed()
   })
   expect(accepted).toEqual([0, 0, 0, 3, 3, 3, 10, 11, 0])
+})
+
+test.each([
+  { when: 'its position tells a drive', speedMetersPerSecond: 3, motion: 'moves' },
+  { when: 'its driver walks', speedMetersPerSecond: 1.5, motion: 'stands' },
+  { when: 'its position tells no speed', speedMetersPerSecond: undefined, motion: 'unknown' },
+  { when: 'its position is older than the question', speedMetersPerSecond: 3, ago: 20, motion: 'unknown' },
+])('the phone itself $motion when $when', ({ speedMetersPerSecond, ago = 0, motion }) => {
+  // The satellites' time is behind the phone's.
+  const at = Date.now() - HOUR
+  saveGPSPoint({ at, lat: 37, lon: -94, accuracyMeters: 6, speedMetersPerSecond })
+  vi.setSystemTime(Date.now() + ago * SECOND)
+  expect(phoneMotion(Date.now() - 10 * SECOND)).toBe(motion)
+})
+
+test("positions that carry a time behind the phone's clock show motion, too", () => {
+  drove({ 3660: 0, 3630: 0.25, 3600: 0.5 })
+  expect(getCalcSpeed()).toBe(29)
 })

@@ -1,3 +1,4 @@
+// How the phone itself moves, by its own positions only: what a device says of its truck is no word of the phone's.
 import { markRaw } from 'vue'
 import { configNumber } from '../config/settings.ts'
 import { setAcceptedSpeed } from '../config/signIn.ts'
@@ -9,15 +10,34 @@ import { motion } from '../records/engine/motion.ts'
 import { isMisdated } from './track/savePosition.ts'
 
 /** Its own time may be the satellites'; `receivedAt` is by the phone's clock. */
-type SeenFix = Fix & { receivedAt: number }
+export type SeenFix = Fix & { receivedAt: number }
 
-/** The last few positions, newest first, and how many speeds in a row showed a moving truck. */
-const seen = record<{ gpt: SeenFix[]; fast: number }>(() => ({ gpt: markRaw([]), fast: 0 }))
+/** The last few positions, newest first; how many speeds in a row showed a moving truck, and the time of the last one. */
+const seen = record<{ gpt: SeenFix[]; fast: number; spokeAt: number }>(() => ({
+  gpt: markRaw([]),
+  fast: 0,
+  spokeAt: -1,
+}))
 
 const METERS_PER_MILE = 1609.34
 /** Mph that no truck drives: one of the two positions is wrong. */
 const TOO_FAST = 90
 const SHORTEST_TIME = 5 * SECOND
+
+/** A driver on foot isn't in a truck that drives: it is faster than this before the app counts it as moving. */
+const WALKING = 2
+
+export type PhoneMotion = 'moves' | 'stands' | 'unknown'
+
+/**
+ * Whether the phone moves, by its latest position since then. Only one that tells its speed can say so: a place that is
+ * found by the truck's own Wi-Fi stays the same for the whole drive.
+ */
+export function phoneMotion(since: number): PhoneMotion {
+  const [latest] = seen.gpt
+  if (latest?.speedMetersPerSecond === undefined || latest.receivedAt < since) return 'unknown'
+  return latest.speedMetersPerSecond > WALKING ? 'moves' : 'stands'
+}
 
 const isFast = (metersPerSecond = 0) => metersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
 
@@ -38,8 +58,10 @@ export function forgetWay(): void {
 export function getCalcSpeed(): number {
   const now = Date.now()
   const age = configNumber('GPS_MOTION_SAMPLE_AGE')
-  // Old positions are forgotten: a clock that is set back would make them young again.
-  const fixes = seen.gpt.filter(({ at, receivedAt }) => now - at <= age && Math.abs(now - receivedAt) <= age)
+  // Their own time is compared among them only. Old ones are forgotten: a clock that is set back would make them young again.
+  const fixes = seen.gpt.filter(
+    ({ at, receivedAt }) => seen.gpt[0].at - at <= age && Math.abs(now - receivedAt) <= age,
+  )
   seen.gpt = markRaw(fixes)
   if (fixes.length < configNumber('GPS_MOTION_MIN_SAMPLE_SIZE')) return 0
 
@@ -60,7 +82,10 @@ function speedBetween(from: Fix, to: Fix, shortestMiles: number): number {
 }
 
 /** What the phone itself says. A single high speed is often a jump of the position: only the third in a row counts. */
-export function setLastSpeed(metersPerSecond: number | undefined): void {
+export function noteSpeed({ at, speedMetersPerSecond: metersPerSecond }: Fix): void {
+  // The position that the app asked for is heard twice.
+  if (at === seen.spokeAt) return
+  seen.spokeAt = at
   seen.fast = isFast(metersPerSecond) ? seen.fast + 1 : 0
   if (seen.fast === 0 || seen.fast > 2) setAcceptedSpeed(metersPerSecond ?? 0)
 }

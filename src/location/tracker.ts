@@ -15,7 +15,7 @@ import { locationAccess } from '../records/route/locationAccess.ts'
 import { saveGISFromBackground } from './intake.ts'
 import { extrasAtStart } from './post/postFields.ts'
 import { addExtras, type PostExtras, serviceOptions } from './serviceOptions.ts'
-import { isFromTheFuture, keepAsLast } from './track/lastPosition.ts'
+import { handedIn, isFromTheFuture, keepAsLast } from './track/lastPosition.ts'
 
 const { cancel, every } = ownTimers()
 
@@ -74,7 +74,7 @@ export async function bgGeoStop(): Promise<void> {
 
 /** A service that says nothing while the driver is at work may have died. */
 async function restartWhenSilent(): Promise<void> {
-  const silence = Date.now() - Math.max(getLastTimestamp(), service.startedAt)
+  const silence = Date.now() - Math.max(handedIn.lastTabletPosition?.receivedAt ?? 0, service.startedAt)
   if (duty.currentDuty <= SLEEPER || silence <= LONGEST_SILENCE) return
   deviceLog('There was a problem starting the Background GIS')
   await bgGeoStop()

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { simulatedDay } from '../../../sim/day.ts'
-import { setAcceptedSpeed, setLastTimestamp } from '../../config/signIn.ts'
+import { setAcceptedSpeed } from '../../config/signIn.ts'
 import { tapped } from '../../core/screen/taps.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { become, setCurrentDuty } from '../../recording/dutyChange.ts'
@@ -28,7 +28,7 @@ function engineSaid(mph: number, ago = 0): void {
 
 function phoneSaid(metersPerSecond: number, ago = 0): void {
   setAcceptedSpeed(metersPerSecond)
-  setLastTimestamp(Date.now() - ago)
+  vi.setSystemTime(Date.now() + ago)
 }
 
 function switchedOffRolling(): void {

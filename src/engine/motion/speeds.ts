@@ -1,6 +1,6 @@
 // How fast the truck is by its engine and by the phone. Neither is believed for ever.
 import { motionThreshHold } from '../../config/facts/aobrd.ts'
-import { getLastSpeed, getLastSpeedAt, getLastTimestamp } from '../../config/signIn.ts'
+import { getLastSpeed, getLastSpeedAt } from '../../config/signIn.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { getCalcSpeed } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/lastPosition.ts'
@@ -11,22 +11,26 @@ import { isDeviceConnected, isDue } from '../signsOfLife.ts'
 
 const FRESH_FOR = 5 * MINUTE
 
-const hasFreshFix = () => Date.now() - getLastTimestamp() <= FRESH_FOR
+/** Positions of a driver who rests don't count: he may sit in another car. */
+const hasFreshSpeed = () => !isDue(getLastSpeedAt(), FRESH_FOR)
 
 /** By the way between the last positions. */
 export function gpsMph(): number {
   // Asked in any case: it forgets the old ones.
   const mph = getCalcSpeed()
-  return hasFreshFix() ? mph : 0
+  return hasFreshSpeed() ? mph : 0
 }
 
 /** As the phone told it with its last position, in m/s. */
-export const phoneSpeed = () => (hasFreshFix() && !isDue(getLastSpeedAt(), FRESH_FOR) ? getLastSpeed() : 0)
+export const phoneSpeed = () => (hasFreshSpeed() && !hasStoodSince(getLastSpeedAt()) ? getLastSpeed() : 0)
+
+/** A phone in a truck that stands tells no new position: its last one was taken while the truck still rolled. */
+const hasStoodSince = (at: number) => obdData.rawSpeed === 0 && obdData.speedHeardAt - at > 20 * SECOND
 
 /** By the very last position. A driver who rests is told one a minute, and they don't count as his truck's. */
 export function isPhoneRiding(): boolean {
-  const { at = 0, speedMetersPerSecond = 0 } = handedIn.lastTabletPosition ?? {}
-  return !isDue(at, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
+  const { receivedAt = 0, speedMetersPerSecond = 0 } = handedIn.lastTabletPosition ?? {}
+  return !isDue(receivedAt, 2 * MINUTE) && speedMetersPerSecond * MPS_TO_MPH > motion.gpsMotionThreshHold
 }
 
 export function isDeviceSilent(): boolean {
@@ -45,7 +49,12 @@ export const isEngineMute = () =>
 
 /** By the engine while it tells its speed; else by the phone, which must show more than `phoneMph`. */
 export function isTruckMoving(phoneMph: number): boolean {
-  if (!obdData.speedBroadcasting || isDeviceSilent()) return phoneSpeed() * MPS_TO_MPH > phoneMph
+  if (!tellsSpeed()) return phoneSpeed() * MPS_TO_MPH > phoneMph
   // The broadcast speed stays 0 while the driver rests, however fast the truck goes.
   return Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > motionThreshHold()
 }
+
+const tellsSpeed = () =>
+  obdData.speedBroadcasting
+    ? !isDeviceSilent()
+    : isDeviceConnected() && !isDue(obdData.speedHeardAt, 30 * SECOND)

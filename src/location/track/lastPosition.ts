@@ -16,10 +16,10 @@ import { NEAR_CITY } from '../../places/cityCache.ts'
 import { getCityStateFromService } from '../../places/locationText.ts'
 import { getContinent } from '../../places/outlines.ts'
 import type { Fix } from '../../platform/senses/position.ts'
-import { setLastSpeed } from '../motionSpeed.ts'
+import { noteSpeed, type SeenFix } from '../motionSpeed.ts'
 
-/** The last position that the intake was given, believed or not. */
-export const handedIn = record<{ lastTabletPosition?: Fix }>(() => ({}))
+/** The phone's own last position, believed or not. */
+export const handedIn = record<{ lastTabletPosition?: SeenFix }>(() => ({}))
 
 /** The engine device tells none; by this its positions are known. */
 export const DEVICE_ACCURACY = -1
@@ -32,7 +32,7 @@ export const isUsable = (fix: Fix) => !isFromTheFuture(fix) && getContinent(fix.
 
 /** Where the phone is now, and in which town. False for a position that can't be right or is known. */
 export function keepAsLast(fix: Fix): boolean {
-  const { at, lat, lon } = fix
+  const { at, lat, lon, accuracyMeters } = fix
   const isKnown =
     Math.floor(at / SECOND) * SECOND === getLastTimestamp() && getLastAccuracy() !== DEVICE_ACCURACY
   if (isKnown || !isUsable(fix)) return false
@@ -40,8 +40,8 @@ export function keepAsLast(fix: Fix): boolean {
   setLastLAT(lat)
   setLastLON(lon)
   setLastTimestamp(at)
-  setLastAccuracy(fix.accuracyMeters)
-  setLastSpeed(fix.speedMetersPerSecond)
+  setLastAccuracy(accuracyMeters)
+  if (accuracyMeters !== DEVICE_ACCURACY) noteSpeed(fix)
   setLastBearing(fix.headingDegrees)
   if (Math.abs(Date.now() - kept.at) >= MINUTE) keepForNextRun(fix)
   void nameTown(lat, lon)

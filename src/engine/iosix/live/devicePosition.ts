@@ -1,7 +1,7 @@
 // Whether the position in a live line can be believed, and how the device's receiver is doing.
 import { distance } from '../../../core/geometry.ts'
 import { MINUTE, SECOND } from '../../../core/text/units.ts'
-import type { Fix } from '../../../platform/senses/position.ts'
+import type { SeenFix } from '../../../location/motionSpeed.ts'
 import { decimal, isOnEarth, whole } from '../../fields.ts'
 import type { LiveLine } from './liveLine.ts'
 
@@ -9,8 +9,8 @@ export type Whereabouts = {
   now: number
   /** The app's last position, whoever gave it. */
   last: { at: number; lat: number; lon: number; bearing: number }
-  /** The last that the position intake was given. */
-  lastTabletPosition?: Fix
+  /** The phone's own last. */
+  lastTabletPosition?: SeenFix
 }
 
 /** Where and when a line was made. `isBorrowed`: the device didn't know, and the app's last position stands in. */
@@ -45,7 +45,7 @@ export const isComplete = ({ lat, lon, course }: Place) => isOnEarth(lat, lon) &
 export function isCurrent({ at, lat, lon }: Place, { now, lastTabletPosition: phone }: Whereabouts): boolean {
   if (Math.abs(now - at) > 5 * MINUTE || (lat === 0 && lon === 0)) return false
   // Without satellites the phone stays where it last saw them.
-  const isPhoneSure = phone !== undefined && Math.abs(now - phone.at) < MINUTE
+  const isPhoneSure = phone !== undefined && Math.abs(now - phone.receivedAt) < MINUTE
   return !isPhoneSure || !(distance(lat, lon, phone.lat, phone.lon, 'M') > 1)
 }
 

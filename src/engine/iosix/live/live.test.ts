@@ -38,7 +38,13 @@ async function linked() {
   const day = await simulatedDay()
   const wire = openWire()
   engineLink.okToPullHistory = true
-  handedIn.lastTabletPosition = { at: Date.now(), lat: 37.084, lon: -94.513, accuracyMeters: 5 }
+  handedIn.lastTabletPosition = {
+    at: Date.now(),
+    receivedAt: Date.now(),
+    lat: 37.084,
+    lon: -94.513,
+    accuracyMeters: 5,
+  }
   const wishes: LinkWish[] = []
   onTestFinished(linkWished.on((wish) => wishes.push(wish)))
   return { ...day, wire, wishes }

@@ -15,7 +15,6 @@ import {
 import { record } from '../../../core/record.ts'
 import { HOUR, MINUTE, SECOND } from '../../../core/text/units.ts'
 import { saveGISFromBackground } from '../../../location/intake.ts'
-import { setLastSpeed } from '../../../location/motionSpeed.ts'
 import { DEVICE_ACCURACY, handedIn } from '../../../location/track/lastPosition.ts'
 import { locationFailed } from '../../../location/tracker.ts'
 import type { Fix } from '../../../platform/senses/position.ts'
@@ -52,12 +51,11 @@ export function acceptPosition({ at, lat, lon, course, isBorrowed }: Place, kmh:
   setLastLON(lon)
   setLastTimestamp(at)
   setLastAccuracy(DEVICE_ACCURACY)
-  setLastSpeed(speedMetersPerSecond)
   setLastBearing(course)
 }
 
 function addToSilentTrack(fix: Fix): void {
-  const isSilent = isDue(handedIn.lastTabletPosition?.at ?? 0, 115 * SECOND)
+  const isSilent = isDue(handedIn.lastTabletPosition?.receivedAt ?? 0, 115 * SECOND)
   if (!isSilent || !isDue(reported.lastioSixPositionReport, 2 * MINUTE)) return
   reported.lastioSixPositionReport = Date.now()
   saveGISFromBackground(fix)
