@@ -4,7 +4,6 @@ import { MINUTE, SECOND } from '../../src/core/text/units.ts'
 import { timezoneList } from '../../src/records/app/timezoneList.ts'
 import { openCarrier } from '../carrier/carrier.ts'
 import { steppedTime } from '../time.ts'
-import { never } from './killable.ts'
 import { type App, newHandset, startApp } from './startApp.ts'
 
 const [, , CENTRAL] = timezoneList
@@ -32,42 +31,38 @@ async function inspected() {
   return { time, carrier, handset, start, signIn }
 }
 
-test('the locked view comes back with each start, also without a network, and whoever starts again before it is there', async () => {
+test('only the code unlocks the phone, however often it is started again, also without a network', async () => {
   const { time, carrier, handset, start } = await inspected()
   carrier.suffer({ kind: 'down' })
-  for (let run = 1; run <= 4; run++) {
-    const { topPage, life } = await start()
-    expect(topPage()).toBe('elogrecap')
-    life.ends()
-  }
+  const officer = () => import('../../src/roadside/view/officersPages.ts')
   for (let run = 1; run <= 4; run++) {
     const { life } = await startApp(handset, carrier)
     await time.passes(SECOND / 10)
     life.ends()
   }
-  expect((await start()).topPage()).toBe('elogrecap')
-})
+  const app = await start()
+  expect((await officer()).isViewMissing()).toBe(true)
 
-test('a view that does not come back gives the phone back with the third start', async () => {
-  const { start } = await inspected()
-  const opening = '../../src/roadside/view/openRecap.ts'
-  onTestFinished(() => void vi.doUnmock(opening))
-  const isOpen: boolean[] = []
-  for (let run = 1; run <= 3; run++) {
-    // Anew for each run: a mock keeps the modules with which it was made.
-    vi.doMock(opening, async (load) => ({ ...(await load<object>()), openRecap: never }))
-    const { life } = await start()
-    const { roadside } = await import('../../src/records/log/roadside.ts')
-    isOpen.push(!roadside.showInspectionMode)
-    life.ends()
+  const { endInspection } = await import('../../src/roadside/view/exitRecap.ts')
+  for (const { code, isLocked } of [
+    { code: 'WRONG', isLocked: true },
+    { code: '4471', isLocked: false },
+  ]) {
+    void endInspection()
+    await time.passes(SECOND)
+    app.prompt.shown!.fields[0].inputFld = code
+    app.modalButton(1)
+    await time.passes(SECOND)
+    expect((await officer()).isViewMissing()).toBe(isLocked)
   }
-  expect(isOpen).toEqual([false, false, true])
+  app.life.ends()
+  await start()
+  expect((await officer()).isViewMissing()).toBe(false)
 })
 
 test('who signs in on such a phone is not locked out of it', async () => {
   const { start, signIn } = await inspected()
   const app = await start()
-  expect(app.topPage()).toBe('elogrecap')
   await app.storeSettings({ USERID: '', USER_KEY: '' })
   app.life.ends()
 

@@ -3,7 +3,7 @@ import { record } from '../core/record.ts'
 import { SECOND } from '../core/text/units.ts'
 import { ownTimers, wait } from '../core/time/timers.ts'
 import { phone } from '../platform/phone.ts'
-import { driverHasPhone } from '../records/log/roadside.ts'
+import { driverHasPhone } from './officer.ts'
 import { configNumber } from './settings.ts'
 
 const { after } = ownTimers()

@@ -13,7 +13,6 @@ import { text } from '../i18n/text.ts'
 import { getBackgroundPoint } from '../location/tracker.ts'
 import { restartApplication } from '../login/nextRun/restartApplication.ts'
 import { phone } from '../platform/phone.ts'
-import { isInspectionLocked, openRecap } from '../roadside/view/openRecap.ts'
 import { closeMenus } from './menus/menus.ts'
 
 /** Today's log, also in a moving truck. */
@@ -25,7 +24,6 @@ export async function goToELogPage(options: LogPageOptions = {}): Promise<void> 
   if (!(await hasLog())) return startAnew()
 
   await openLog(today, options)
-  if (isInspectionLocked()) await openRecap({ isLocked: true })
 }
 
 /** The working day begins and ends with a duty. */

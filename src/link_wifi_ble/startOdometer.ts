@@ -1,5 +1,6 @@
 import { convertOdometerToCountry, getDistText } from '../config/facts/measures.ts'
 import { isEngineOfRoute } from '../config/lookups/routeVehicle.ts'
+import { driverHasPhone } from '../config/officer.ts'
 import { isConfigTrue } from '../config/settings.ts'
 import { build } from '../core/build.ts'
 import { pushPage } from '../core/screen/pages/pageStack.ts'
@@ -9,7 +10,6 @@ import { ownTimers } from '../core/time/timers.ts'
 import { obdData } from '../records/engine/obdData.ts'
 import { duty } from '../records/log/duty.ts'
 import { DRIVING } from '../records/log/elogRow.ts'
-import { driverHasPhone } from '../records/log/roadside.ts'
 import { routeData } from '../records/route/routeData.ts'
 
 const { after } = ownTimers()

@@ -12,9 +12,9 @@
  * `holdOffDeviceWifi`.
  */
 
+import { isWithOfficer } from '../config/officer.ts'
 import type { Folder } from '../core/folder.ts'
 import { keepPromptsWhile } from '../core/screen/prompts/prompt.ts'
-import { isWithOfficer } from '../records/log/roadside.ts'
 
 export default {
   pages: { elogrecap: () => import('./view/RecapPage.vue') },

@@ -63,8 +63,6 @@ test.each<[Settings, unknown]>([
   [{ ALLOW_YARD: 'false' }, 0],
   [{ DETECT_ACCEL_MOTION_VALUE: '0.2' }, 0.2],
   [{ CURRENTLY_IN_INSPECT_MODE: 1 }, 1],
-  [{ CURRENTLY_IN_INSPECT_MODE: 3, INSPECTIONS_NOT_REOPENED: 1 }, 3],
-  [{ CURRENTLY_IN_INSPECT_MODE: 3, INSPECTIONS_NOT_REOPENED: 2 }, 0],
   [{ HOME_TIMEZONE: 77 }, 9999],
 ])('%j starts as %j', async (left, value) => {
   await start(left)

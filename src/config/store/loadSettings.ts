@@ -51,7 +51,7 @@ export async function loadSettings(): Promise<Tried<void, 'failed'>> {
     () => isSignedIn() && setConfigSettingsStr('LAST_TIME_IN_APP', Date.now()),
   )
   void makeBackupFolder()
-  tellHowItEnded(lastRun(before, now))
+  settingsLoaded.emit(lastRun(before, now))
   return done(undefined)
 }
 
@@ -66,13 +66,6 @@ function lastRun(before: Settings, now: number): LastRun {
     endedWhileDriving: wasDriving && now - lastTimeInApp < 10 * MINUTE,
     endedInInspection: Number(before.CURRENTLY_IN_INSPECT_MODE) > 0,
   }
-}
-
-function tellHowItEnded(run: LastRun): void {
-  settingsLoaded.emit(run)
-  if (!run.endedInInspection) return
-  const message = 'The app was restarted during the roadside inspection. This is noted in the log.'
-  void showMessage(message, 'INSPECTION GOES ON', 'Close')
 }
 
 async function makeBackupFolder(): Promise<void> {

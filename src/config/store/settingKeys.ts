@@ -158,7 +158,6 @@ const OF_THE_PHONE = {
   APP_ABNORMALLY_EXITED: int(0), // 1 from the start to an orderly end
   ALLOW_SAFE_MODE: int(0),
   CURRENTLY_IN_INSPECT_MODE: int(0), // not 0: locked for an officer
-  INSPECTIONS_NOT_REOPENED: int(0), // starts in a row whose locked view didn't come back
   CHECK_FOR_MISSING_INFO: int(1),
   AUTOMATIC_ELOG: stored('true'),
   ELD_UPDATE_FREQ: int(1),

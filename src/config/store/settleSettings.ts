@@ -11,9 +11,6 @@ import { DRIVERS_KEYS, firstValue, type SettingKey } from './settingKeys.ts'
 const IOSIX_WIFI = 3
 const IOSIX_BLE = 4
 
-/** After so many starts whose locked view didn't come back, the driver has his phone again. */
-const MOST_NOT_REOPENED = 2
-
 /** Who has been away from the app for longer is no longer at work. */
 export const LONGEST_ABSENCE = HOUR
 
@@ -32,9 +29,6 @@ export function settleSettings(found: Settings, now: number): Settings {
     USE_NEW_ANDROID_PATH: 0,
     ENABLE_ENGINE_CONNECTION: engineAtStart(found),
     MAX_HOURS_CLOCKEDIN: found.MAX_HOURS_CLOCKEDIN ?? hoursOnDuty((key) => isTrue(found[key]) === 1),
-    // Nobody is locked out of his phone for good.
-    CURRENTLY_IN_INSPECT_MODE:
-      Number(found.INSPECTIONS_NOT_REOPENED) < MOST_NOT_REOPENED ? found.CURRENTLY_IN_INSPECT_MODE : 0,
     ...dutyAfterAbsence(found, now),
     LAST_TIME_IN_APP: found.USER_KEY ? now : found.LAST_TIME_IN_APP,
   }

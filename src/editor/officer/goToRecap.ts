@@ -1,10 +1,11 @@
+import { lockPhone } from '../../config/officer.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
 import { processMidnight } from '../../recording/day/midnight.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { roadside } from '../../records/log/roadside.ts'
-import { endLock, openRecap, storeLock } from '../../roadside/view/openRecap.ts'
+import { openRecap } from '../../roadside/view/openRecap.ts'
 import { unlockCode } from '../../roadside/view/unlockCode.ts'
 import { getDOTInspectionUnlockCode } from '../../server/lists/onDemand.ts'
 import { showDay } from '../page/days/steps.ts'
@@ -26,25 +27,28 @@ export async function goToRecap(): Promise<void> {
 
 /** "Use Lock Code". */
 export async function saveInspectUnlockCode(): Promise<void> {
+  const code = unlockCode().trim()
+  if (code.length < SHORTEST) {
+    await closePanel()
+    await showMessage('Code must be 4 characters', 'BAD CODE', 'Ok')
+    return goToRecap()
+  }
   // The carrier's answer may bring another one that he hasn't read.
-  roadside.unlockCode1 = unlockCode().trim()
+  roadside.unlockCode1 = code
   // Before all else: an end of the app from here on is no way out of an inspection.
-  await storeLock()
+  await lockPhone()
   await closePanel()
-  if (roadside.unlockCode1.length >= SHORTEST) return inspectToday({ isLocked: true })
-  await showMessage('Code must be 4 characters', 'BAD CODE', 'Ok')
-  await endLock()
-  await goToRecap()
+  await inspectToday()
 }
 
 /** "Do Not Use Lock Code". */
 export async function skipInspectUnlockCode(): Promise<void> {
   await closePanel()
-  await inspectToday({ isLocked: false })
+  await inspectToday()
 }
 
 /** The log page shows today again when the phone comes back. */
-async function inspectToday(lock: { isLocked: boolean }): Promise<void> {
+async function inspectToday(): Promise<void> {
   await showDay(todayMidnight())
-  await openRecap(lock)
+  await openRecap()
 }

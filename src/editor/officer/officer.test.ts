@@ -9,7 +9,8 @@ import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { appUpdate } from '../../records/app/appUpdate.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { sendElog } from '../../roadside/send/sendPanel.ts'
-import { askExitRecap, openRecapPage } from '../../roadside/view/recapPage.ts'
+import { askExitRecap } from '../../roadside/view/exitRecap.ts'
+import { openRecapPage } from '../../roadside/view/recapPage.ts'
 import { goToElogEditPage } from '../logPage.ts'
 import { closePanel, openPanel } from '../panels.ts'
 import { goToRecap, saveInspectUnlockCode, skipInspectUnlockCode } from './goToRecap.ts'
@@ -101,7 +102,7 @@ test('an inspection that never began leaves no lock behind', async () => {
   const { alerts, isLocked, phone, taps } = await atRoadside('471')
   await taps(goToRecap)
   await taps(saveInspectUnlockCode)
-  expect([alerts(), isLocked()]).toEqual([['BAD CODE'], true])
+  expect([alerts(), isLocked()]).toEqual([['BAD CODE'], false])
   phone.dialogs.answer('Ok')
   await taps(closePanel)
   expect(isLocked()).toBe(false)

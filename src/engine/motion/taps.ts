@@ -1,9 +1,9 @@
+import { isWithOfficer } from '../../config/officer.ts'
 import { record } from '../../core/record.ts'
 import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { HOUR } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { motion } from '../../records/engine/motion.ts'
-import { isWithOfficer } from '../../records/log/roadside.ts'
 import { isDue } from '../signsOfLife.ts'
 import { whyNotNow } from './motionGate.ts'
 

@@ -1,3 +1,4 @@
+import { driverHasPhone, isWithOfficer } from '../../config/officer.ts'
 import { record } from '../../core/record.ts'
 import { showMessage } from '../../core/screen/prompts/messages.ts'
 import { raisePrompt } from '../../core/screen/prompts/prompt.ts'
@@ -7,7 +8,6 @@ import { ownTimers } from '../../core/time/timers.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { isTruckMoving } from '../../engine/motion/speeds.ts'
 import { appState } from '../../records/app/appState.ts'
-import { driverHasPhone, isWithOfficer } from '../../records/log/roadside.ts'
 import { type ForcedLogOut, logOut } from './logOut.ts'
 
 const { every, cancel } = ownTimers()

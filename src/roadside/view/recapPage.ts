@@ -1,9 +1,6 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { usualBrightness } from '../../core/handset.ts'
 import { headerHelp, headerStatus } from '../../core/screen/pages/headerStatus.ts'
-import { closePage } from '../../core/screen/pages/pageStack.ts'
-import { showMessage } from '../../core/screen/prompts/messages.ts'
-import { modalShowMessage } from '../../core/screen/prompts/prompt.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
@@ -18,12 +15,10 @@ import { dayBegan } from '../../recording/day/midnight.ts'
 import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
 import { roadside } from '../../records/log/roadside.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
-import { getDOTInspectionUnlockCode } from '../../server/lists/onDemand.ts'
 import { setPrintDays } from '../print/printPanel.ts'
 import { setSendDefaults } from '../send/sendPanel.ts'
 import { type DayRecord, recapOf } from './dayRecord.ts'
-import { endLock, RECAP_PAGE } from './openRecap.ts'
-import { unlockCode } from './unlockCode.ts'
+import { askExitRecap } from './exitRecap.ts'
 
 const { after, cancel } = ownTimers()
 const STEP = 'next step to another day'
@@ -48,12 +43,13 @@ export function openRecapPage() {
       page.today = todayMidnight()
     }),
     phone.lifeCycle.onBackButton(askExitRecap),
-    takeOver(),
   ]
   void saveEldEdits('Entered Roadside Inspection', { type: LOG_EDIT }).then(refreshLogRecap)
   void getELDSummary()
   setSendDefaults(page.day)
   setPrintDays()
+  // Last of all: from here on the view counts as open.
+  stops.push(takeOver())
 
   function step(days: 1 | -1): void {
     if (page.setLogDateDisable || mustWait('truck moves')) return
@@ -90,53 +86,7 @@ function takeOver(): () => void {
     headerHelp.value = header.help
     headerStatus.value = header.status
     Object.assign(roadside, { startedRecap: false, hideEngineLine: false })
-    void endLock()
   }
 }
 
 const SERIAL_OF_SECOND_GENERATION = 12
-
-const DONE = 1
-const UNLOCK = 1
-
-export async function askExitRecap(): Promise<void> {
-  const { button } = await modalShowMessage({
-    title: 'Inspection Complete',
-    msg: 'Please return the device to the driver',
-    buttons: ['Done', 'Continue Inspecting'],
-  })
-  if (button !== DONE) return
-  // The carrier may have changed it. Without a network the one on the phone counts.
-  void getDOTInspectionUnlockCode()
-  if (roadside.skippingInspectUnlockCode) return leave()
-  if (unlockCode()) return unlockRecap()
-  await leave()
-  await showMessage(
-    'You security code has been reset. You no longer have a security code set for Roadside Inspection mode.',
-    'NO SECURITY CODE',
-    'Ok',
-  )
-}
-
-async function unlockRecap(): Promise<void> {
-  const { button, inputFld1 } = await modalShowMessage({
-    title: 'Unlock Inspection',
-    msg: 'The driver enters his unlock code.',
-    inputFld1: { inputLabel: 'Code', inputFld: '' },
-    buttons: ['Unlock', 'Continue Inspecting'],
-  })
-  if (button === UNLOCK) await exitRecapUnlock(inputFld1)
-}
-
-async function exitRecapUnlock(typed: string): Promise<void> {
-  const code = unlockCode()
-  const entered = typed.trim().toUpperCase()
-  const isShownCode = entered !== '' && entered === roadside.unlockCode1
-  if (!code || isShownCode || entered === code.trim()) return leave()
-  await showMessage('Incorrect Code!', 'BAD CODE', 'Ok')
-}
-
-async function leave(): Promise<void> {
-  phone.lifeCycle.freeOrientation()
-  await closePage(RECAP_PAGE)
-}

@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { isWithOfficer } from '../../config/officer.ts'
 import { configNumber, configText } from '../../config/settings.ts'
 import { getPeopleID, isSignedIn } from '../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../core/build.ts'
@@ -14,8 +15,6 @@ import { display } from '../../records/app/display.ts'
 import { duty } from '../../records/log/duty.ts'
 import { type ElogRow, INTERMEDIATE_LOG } from '../../records/log/elogRow.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
-import { isWithOfficer } from '../../records/log/roadside.ts'
-import { isInspectionLocked } from '../../roadside/view/openRecap.ts'
 import type { Glance, ToldRow } from './glance.ts'
 
 /** As things stand now. */
@@ -57,9 +56,7 @@ const LONGEST_PAUSE = 3 * MINUTE
 /** Keeps what the home page tells for the next start. What is no longer so goes at once, and comes back when it is judged. */
 export function noteGlance(keep: (glance: Glance | undefined) => void): void {
   let basis: Basis | undefined
-  // After a start the lock counts before the officer's view is back.
-  const isHidden = () => isWithOfficer() || isInspectionLocked()
-  const isSure = () => isSignedIn() && !earlierDays.areMissing && !isHidden()
+  const isSure = () => isSignedIn() && !earlierDays.areMissing && !isWithOfficer()
   const note = () => keep(basis && isSure() ? takeGlance(basis) : undefined)
   const forget = () => {
     basis = undefined
@@ -70,7 +67,7 @@ export function noteGlance(keep: (glance: Glance | undefined) => void): void {
     note()
   })
   watch(() => [dutyClock.since, dutyClock.place, earlierDays.areMissing], note)
-  const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isHidden()]
+  const foundations = () => [getPeopleID(), isSignedIn(), duty.currentDuty, duty.moveType, isWithOfficer()]
   watch(() => [...foundations(), ...Object.values(chosenLimits())], forget, { flush: 'sync' })
   logChanged.on(forget)
   // The phone has slept, and the driver was not away.

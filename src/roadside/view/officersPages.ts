@@ -1,0 +1,11 @@
+import { isPhoneLocked } from '../../config/officer.ts'
+import { topPage } from '../../core/screen/pages/pageStack.ts'
+import { roadside } from '../../records/log/roadside.ts'
+
+export const RECAP_PAGE = 'elogrecap'
+/** The view, and what it opens. */
+const OFFICERS_PAGES = [RECAP_PAGE, 'driversignature', 'aobrdcert']
+
+/** The phone is locked, and what it shows isn't for the officer: the app was started again, or the view didn't open. */
+export const isViewMissing = () =>
+  isPhoneLocked() && !(roadside.startedRecap && OFFICERS_PAGES.includes(topPage() ?? ''))
