@@ -4,8 +4,8 @@
  * the officer's file does; which days he sees, of `eldfile/officersDays.ts`. `sim/officer/` holds all of them against the truck.
  *
  * The view looks at days of its own: `LogGraph` draws a `log` that it is given, or else the shown day.
- * `openRecap` is the one way in; only the unlock code leads out, or the third start of an app in which the view
- * doesn't come back.
+ * `openRecap` is the one way in. The lock is a setting (`config/officer.ts`) that only the code takes away, never a page
+ * that closes: while the phone is locked and the view isn't there, `LockNotice` covers the app and takes the code.
  *
  * Whatever is sent at the roadside goes through `waitUploadFile` (`send/`): its dialog belongs to that one
  * request, and tells of a failed one. A page that needs the phone's Wi-Fi free of the engine device calls

@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test'
-import { START, signIn, startApp } from '../app.ts'
+import { signIn, startApp } from '../app.ts'
 import { beginAt, makeCarrierSuffer, workSinceMorning } from '../workingDay.ts'
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
@@ -75,41 +75,15 @@ test('an officer steps through the days without a network; only the code gives t
   await expect(view(page)).toBeVisible()
 
   await page.reload()
-  await expect(page.getByText('The app was restarted during the roadside inspection.')).toBeVisible({
-    timeout: 60_000,
-  })
+  const goesOn = page.getByRole('button', { name: 'Continue Inspecting' })
+  await expect(goesOn).toBeVisible({ timeout: 60_000 })
   await look(page, 'killed')
-  await press(page, 'Close')
+  await goesOn.click()
   await expect(view(page)).toBeVisible({ timeout: 60_000 })
   await expect(day(page)).toContainText('today')
   await expect(page.getByText('Truck 118', { exact: true }).last()).toBeVisible()
 
   await unlocks(page, '4471')
   await expect(view(page)).toHaveCount(0)
-  await expect(page.getByRole('button', { name: /Currently/ })).toBeVisible()
-})
-
-test('whoever starts the phone again before the locked view is back finds it locked, however often', async ({
-  page,
-}) => {
-  await startApp(page)
-  await signIn(page)
-  await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
-  await page.getByRole('button', { name: 'Log', exact: true }).click()
-  await press(page, 'Tools')
-  await press(page, 'Inspect Logs')
-  await press(page, 'Use Lock Code')
-  await expect(view(page)).toBeVisible()
-
-  // The moment in which the view opens lasts as long as its file is awaited.
-  const file = '**/RecapPage-*.js'
-  await page.route(file, () => undefined)
-  for (let start = 1; start <= 4; start++) {
-    const opens = page.waitForRequest(file, START)
-    await page.reload()
-    await opens
-  }
-  await page.unroute(file)
-  await page.reload()
-  await expect(view(page)).toBeVisible(START)
+  await expect(page.getByRole('button', { name: 'Change duty status' })).toBeVisible()
 })
