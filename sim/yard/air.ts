@@ -1,23 +1,23 @@
 import { metersBetween } from '../../src/platform/tracker/metersBetween.ts'
 import type { SimulatedBluetoothLe, SimulatedLeDevice } from '../phone/bluetoothLe.ts'
 import type { PhoneNearby } from '../truck/devices/serial/protocol.ts'
+import type { Spot } from '../truck/roads.ts'
 import type { Truck } from '../truck/truck.ts'
 
-type Rider = { radio: SimulatedBluetoothLe; truck: Truck }
+type Rider = { radio: SimulatedBluetoothLe; spot: Spot }
 
 const REACH_METERS = 60
 
-/** All phones of the yard, each in its truck, as one device hears them. It talks to one at a time. */
+/** All phones of the yard, each where its driver is, as one device hears them. It talks to one at a time. */
 export function airAround(truck: Truck, riders: () => Rider[]) {
   const hearers = new Set<SimulatedBluetoothLe>()
   let device: SimulatedLeDevice | undefined
 
-  const isNear = (other: Truck) =>
-    other === truck || metersBetween(other.state.spot, truck.state.spot) < REACH_METERS
+  const isNear = ({ spot }: Rider) => metersBetween(spot, truck.state.spot) < REACH_METERS
 
   /** Whoever is in reach now hears it, unless another phone has it. */
   function settle(): void {
-    const near = riders().filter((rider) => device && isNear(rider.truck))
+    const near = riders().filter((rider) => device && isNear(rider))
     const talker = [...hearers].find((radio) => device && radio.isListeningTo(device.id))
     const wanted = new Set(near.map(({ radio }) => radio).filter((radio) => !talker || radio === talker))
     for (const radio of [...hearers]) if (!wanted.has(radio)) leave(radio)

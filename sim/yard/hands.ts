@@ -1,5 +1,6 @@
 // Loaded anew for each run of the app: what a driver's hands reach when he changes his vehicle.
 export { pushPage } from '../../src/core/screen/pages/pageStack.ts'
+export { whyNotNow } from '../../src/engine/motion/motionGate.ts'
 export { emptyForm } from '../../src/inspection/record/form.ts'
 export { saveInspection } from '../../src/inspection/record/saveInspection.ts'
 export { signVehicleRecord } from '../../src/inspection/record/vehicleSignature.ts'

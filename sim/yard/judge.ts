@@ -2,23 +2,74 @@ import { KM_CONV, MINUTE } from '../../src/core/text/units.ts'
 import { todayMidnight } from '../../src/core/time/clock.ts'
 import { DRIVING } from '../../src/records/log/elogRow.ts'
 import { timeText } from '../weeks/week.ts'
-import { milesOf, type Trucker, type Yard, type YardTruck } from './yard.ts'
+import { firstOdometers, milesOf, type TruckDay, type Trucker, type Yard, type YardTruck } from './yard.ts'
+
+const SHIPPED_FIRMWARE = '312'
 
 /** What the carrier holds is held against who drove what. */
 export const faultsOf = (yard: Yard): string[] => [
   ...recordFaults(yard),
-  ...yard.truckers.flatMap((trucker) => [...logFaults(yard, trucker), ...dayFaults(yard, trucker)]),
+  ...strangerFaults(yard),
+  ...yard.truckers.flatMap((trucker) => [
+    ...drivingFaults(yard, trucker),
+    ...logFaults(yard, trucker),
+    ...dayFaults(yard, trucker),
+    ...trucker.days.flatMap((day) => pastDayFaults(yard, trucker, day)),
+  ]),
 ]
 
 /** Which engine it was shows in its odometer. */
-function recordFaults({ carrier, trucks }: Yard): string[] {
+function recordFaults({ carrier, trucks, strangers }: Yard): string[] {
   return (carrier.holdings.received.engineRecords ?? []).flatMap(({ asset, at, values }) => {
     const miles = Number((values as string[])[2]) / KM_CONV
-    const truck = trucks.find((one) => isNear(miles, milesOf(one), 1000))
+    const truck = [...trucks, ...strangers].find((one) => isNear(miles, milesOf(one), 1000))
     const isRight = truck?.ID === asset
     return isRight ? [] : [`${truck?.AN}'s record of ${timeText(Number(at))} is booked on ${asset}`]
   })
 }
+
+/** Another company's device is left as it is, and stands in no list of the carrier's. */
+const strangerFaults = ({ strangers, carrier }: Yard): string[] =>
+  strangers.flatMap(({ AN, device }) => {
+    const { serial, setUp } = device!
+    const owner = carrier.holdings.assets.find(({ FI }) => FI === serial)
+    return [
+      ...(setUp.firmware === SHIPPED_FIRMWARE ? [] : [`${AN}'s device runs ${setUp.firmware}`]),
+      ...(owner ? [`${AN}'s device is listed under ${owner.AN}`] : []),
+    ]
+  })
+
+/** His log begins driving when the truck does, and ends it when he says so. */
+const SLOWEST_BEGIN = 2 * MINUTE
+
+/** Nobody's log has driving that he didn't do, and none of his is missing. */
+function drivingFaults({ carrier, openedAt }: Yard, { driver, drives }: Trucker): string[] {
+  const rows = carrier.holdings.logs[driver.id]
+    .filter(({ DUTYSTATUS, STARTTIME }) => DUTYSTATUS === DRIVING && STARTTIME > openedAt)
+    .map(({ STARTTIME, ENDTIME }) => ({ from: STARTTIME, to: ENDTIME }))
+  const minutes = (ms: number) => Math.round(ms / MINUTE)
+  const strays = rows.map(({ from, to }) => ({ from, ms: to - from - sharedWith(drives, { from, to }) }))
+  const gaps = drives.map(({ from, to }) => ({ from, ms: to - from - sharedWith(rows, { from, to }) }))
+  return [
+    ...strays
+      .filter(({ ms }) => ms > SLOWEST_BEGIN)
+      .map(
+        ({ from, ms }) =>
+          `${driver.name}'s log has ${minutes(ms)} minutes at ${timeText(from)} that he didn't drive`,
+      ),
+    ...gaps
+      .filter(({ ms }) => ms > SLOWEST_BEGIN)
+      .map(
+        ({ from, ms }) =>
+          `${driver.name}'s log lacks ${minutes(ms)} minutes of his drive at ${timeText(from)}`,
+      ),
+  ]
+}
+
+type Span = { from: number; to: number }
+
+const sharedWith = (others: Span[], { from, to }: Span) =>
+  others.reduce((sum, other) => sum + Math.max(0, Math.min(to, other.to) - Math.max(from, other.from)), 0)
 
 const TOLERANCE = 2
 const isNear = (miles: number, other: number, tolerance = TOLERANCE) => Math.abs(miles - other) <= tolerance
@@ -27,17 +78,18 @@ const isNear = (miles: number, other: number, tolerance = TOLERANCE) => Math.abs
 const A_DAY = 200
 
 /** A truck without a device, or with a dead one, counts from 0, or from the last odometer that the driver's log knows of it. */
-const isOdometerOf = (truck: YardTruck, miles: number, right: number) =>
-  isNear(miles, right) || (!truck.isHeard && [0, right].some((known) => isNear(miles, known, A_DAY)))
+const isOdometerOf = (truck: YardTruck, miles: number, from: number, to = from) =>
+  (miles >= from - TOLERANCE && miles <= to + TOLERANCE) ||
+  (!truck.isHeard && [0, from].some((known) => isNear(miles, known, A_DAY)))
 
 function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)
-  return drives.flatMap(({ truck, from, to, odometer }) => {
+  return drives.flatMap(({ truck, from, to, odometer, isCorrected }) => {
     const whose = `${driver.name}'s drive in ${truck.AN} at ${timeText(from)}`
     const row = rows.find(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
     if (!row) return [`${whose} is not in his log`]
     return [
-      ...(row.ASSETID === truck.ID ? [] : [`${whose} is logged under ${row.ASSETID}`]),
+      ...(row.ASSETID === truck.ID || isCorrected ? [] : [`${whose} is logged under ${row.ASSETID}`]),
       ...(isOdometerOf(truck, row.ODOMETER, odometer)
         ? []
         : [`${whose} begins with ${row.ODOMETER}, not ${odometer}`]),
@@ -45,7 +97,9 @@ function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   })
 }
 
-function dayFaults({ carrier }: Yard, { driver, truck, odometer, load }: Trucker): string[] {
+function dayFaults({ carrier }: Yard, trucker: Trucker): string[] {
+  const { driver, truck, load } = trucker
+  const [taken, driven] = firstOdometers(trucker)
   const day = carrier.holdings.days[driver.id]?.[todayMidnight()] ?? {}
   const told = (what: string, is: unknown, should: unknown, isRight = is === should) =>
     isRight ? [] : [`${driver.name}'s ${what} is ${is}, not ${should}`]
@@ -55,8 +109,23 @@ function dayFaults({ carrier }: Yard, { driver, truck, odometer, load }: Trucker
     ...told('truck', Number(day.TRACTORID), truck.ID),
     ...told('document', day.ROUTETRACKINGID, load.document),
     ...told('trailer', trailer?.AN ?? '', load.trailer),
-    ...told('first odometer', start, odometer, isOdometerOf(truck, start, odometer)),
+    ...told('first odometer', start, taken, isOdometerOf(truck, start, taken, driven)),
     // As it was when he last said something of his vehicle.
     ...told('last odometer', end, milesOf(truck), end >= start && end <= milesOf(truck) + TOLERANCE),
+  ]
+}
+
+/** It has the first and the last odometer of his truck. One that he hasn't driven may not have been heard. */
+function pastDayFaults({ carrier }: Yard, { driver }: Trucker, past: TruckDay): string[] {
+  const { day, truck, isDriven, first, last } = past
+  const told = carrier.holdings.days[driver.id]?.[day] ?? {}
+  const [start, end] = [Number(told.STARTODOMETER), Number(told.ENDODOMETER)]
+  const isOf = (miles: number, right: [number, number]) =>
+    isOdometerOf(truck, miles, ...right) || (miles === 0 && !isDriven)
+  const whose = `${driver.name}'s day of ${timeText(day)}`
+  return [
+    ...(Number(told.TRACTORID) === truck.ID ? [] : [`${whose} has truck ${told.TRACTORID}, not ${truck.ID}`]),
+    ...(isOf(start, first) ? [] : [`${whose} begins with ${start}, not ${first[0]}`]),
+    ...(isOf(end, last) ? [] : [`${whose} ends with ${end}, not ${last[0]}`]),
   ]
 }

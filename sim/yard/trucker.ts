@@ -9,6 +9,8 @@ import { type Load, milesOf, newTrucker, note, type Trucker, type Yard, type Yar
 
 const [, , CENTRAL] = timezoneList
 
+type Shown = NonNullable<Trucker['app']['prompt']['shown']>
+
 async function starts(yard: Yard, trucker: Omit<Trucker, 'app' | 'hands'> & Partial<Trucker>): Promise<void> {
   const { carrier } = yard
   const heard = {
@@ -39,12 +41,19 @@ function answers(
   const { shown } = prompt
   if (shown) {
     note(yard, trucker, `is asked: ${shown.modalTitle} ${shown.modalMsg}`)
-    modalButton(shown.modalTitle === 'LOG IS NOT UP TO DATE' ? ON_DUTY + 1 : shown.buttons.length)
+    modalButton(buttonFor(shown, trucker.means))
   }
   for (const { title, message, choices } of phone.dialogs.open.toReversed()) {
     note(yard, trucker, `is told: ${title} ${message}`)
     phone.dialogs.answer(choices[0] ?? 'dismisses')
   }
+}
+
+/** Where the app names the truck that he means, he takes it. */
+function buttonFor({ modalTitle, modalMsg, buttons }: Shown, means = 'nothing'): number {
+  if (modalTitle === 'LOG IS NOT UP TO DATE') return ON_DUTY + 1
+  const naming = buttons.findIndex((button) => button.includes(means)) + 1
+  return naming || (modalMsg.includes(means) ? 1 : buttons.length)
 }
 
 export async function arrives(yard: Yard, name: string): Promise<Trucker> {
@@ -144,8 +153,22 @@ async function byStartDay({ time }: Yard, { app, hands }: Trucker, truck: YardTr
   page.close()
 }
 
-async function byInspection({ time }: Yard, { hands }: Trucker, truck: YardTruck): Promise<void> {
-  const chosen = { assetType: 1, trip: 2, postInspection: 0, inspectionID: truck.ID } as const
+const byInspection: Road = (yard, trucker, truck) => inspects(yard, trucker, truck, PRE_TRIP)
+
+export async function writesPostTrip(yard: Yard, trucker: Trucker, truck: YardTruck): Promise<void> {
+  note(yard, trucker, `writes the post-trip of ${truck.AN}`)
+  await inspects(yard, trucker, truck, POST_TRIP)
+}
+
+const [PRE_TRIP, POST_TRIP] = [2, 3] as const
+
+async function inspects(
+  { time }: Yard,
+  { hands }: Trucker,
+  truck: YardTruck,
+  trip: typeof PRE_TRIP | typeof POST_TRIP,
+): Promise<void> {
+  const chosen = { assetType: 1, trip, postInspection: 0, inspectionID: truck.ID } as const
   const saved = hands.saveInspection({
     ...hands.emptyForm({ inspTime: Date.now() }),
     ...chosen,

@@ -1,15 +1,18 @@
 import { vi } from 'vitest'
 import { KM_CONV, MINUTE, SECOND } from '../../src/core/text/units.ts'
-import { setHomeTimeZone } from '../../src/core/time/clock.ts'
+import { setHomeTimeZone, todayMidnight } from '../../src/core/time/clock.ts'
+import { ON_DUTY } from '../../src/records/log/elogRow.ts'
 import { type Carrier, openCarrier } from '../carrier/carrier.ts'
-import { type Asset, type Driver, firstAssets, WITH_ENGINE_DEVICES } from '../carrier/company.ts'
+import { type Asset, type Driver, firstAssets, TRUCK, WITH_ENGINE_DEVICES } from '../carrier/company.ts'
+import type { Row } from '../carrier/holdings.ts'
 import { type Random, randomFrom } from '../random.ts'
 import { type App, type Handset, newHandset } from '../restart/startApp.ts'
 import { type SteppedTime, steppedTime } from '../time.ts'
 import { type EngineDevice, engineDevice } from '../truck/devices/engineDevice.ts'
-import { simulatedTruck, type Truck } from '../truck/truck.ts'
+import { type SavedTruck, simulatedTruck, type Truck } from '../truck/truck.ts'
 import { timeText } from '../weeks/week.ts'
 import { airAround } from './air.ts'
+import { type Feet, spotAt, walkOn } from './feet.ts'
 
 export type YardTruck = Asset & {
   truck: Truck
@@ -20,7 +23,24 @@ export type YardTruck = Asset & {
 }
 
 /** Of one driver in one truck. */
-export type Drive = { truck: YardTruck; from: number; to: number; odometer: number }
+export type Drive = {
+  truck: YardTruck
+  from: number
+  to: number
+  odometer: number
+  endOdometer: number
+  /** The app took him for another truck's driver, which it may once, and he has set it right since. */
+  isCorrected?: boolean
+}
+
+/** A day that is over, with what his truck counted: when he had taken it and first drove it, after his last drive, and at midnight. */
+export type TruckDay = {
+  day: number
+  truck: YardTruck
+  isDriven: boolean
+  first: [number, number]
+  last: [number, number]
+}
 
 /** The number of its document, and the name of its trailer. */
 export type Load = { document: string; trailer: string }
@@ -33,11 +53,17 @@ export type Trucker = {
   isOffline: boolean
   /** What the app showed him last. */
   told?: number
+  /** The truck that he takes when the app offers it. */
+  means?: string
   /** Where he sits, or last sat. */
   truck: YardTruck
+  /** He isn't in it, and has his phone with him. */
+  feet?: Feet
   drives: Drive[]
-  /** When he took this truck. */
+  /** When he took this truck, or at midnight. */
   odometer: number
+  /** Those that are over. */
+  days: TruckDay[]
   /** As he entered it last. */
   load: Load
 }
@@ -46,7 +72,10 @@ export type Yard = {
   random: Random
   time: SteppedTime
   carrier: Carrier
+  openedAt: number
   trucks: YardTruck[]
+  /** Of other companies. */
+  strangers: YardTruck[]
   truckers: Trucker[]
   story: string[]
 }
@@ -55,35 +84,68 @@ export type Yard = {
 const ODOMETERS_KM = [412_618, 188_204, 301_377]
 
 /** Along the road from where they stand. */
-const GATE_KM = 0.4
+export const GATE_KM = 0.4
+
+type Opening = { from?: string; settings?: Row }
 
 /** Truck 118 and Truck 124 carry a device, Truck 207 none. They stand side by side. */
-export function openYard(seed: number): Yard {
+export function openYard(seed: number, { from = '2026-06-10T06:00:20', settings }: Opening = {}): Yard {
   setHomeTimeZone(-6, false)
   const time = steppedTime()
   vi.clearAllTimers()
-  time.is('2026-06-10T06:00:20')
+  time.is(from)
   const carrier = openCarrier()
-  Object.assign(carrier.holdings.settings, WITH_ENGINE_DEVICES)
-  const yard: Yard = { random: randomFrom(seed), time, carrier, trucks: [], truckers: [], story: [] }
+  Object.assign(carrier.holdings.settings, settings ?? WITH_ENGINE_DEVICES)
+  const yard: Yard = {
+    ...{ random: randomFrom(seed), time, carrier, openedAt: Date.now() },
+    ...{ trucks: [], strangers: [], truckers: [], story: [] },
+  }
   const assets = firstAssets().filter(({ VIN, AN }) => VIN && AN.startsWith('Truck'))
-  yard.trucks = assets.map((asset, place) => parks(yard, asset, ODOMETERS_KM[place]))
+  yard.trucks = assets.map((asset, place) => parks(yard, asset, { odometerKm: ODOMETERS_KM[place] }))
+  let today = todayMidnight()
   setInterval(() => {
-    for (const truck of yard.trucks) truck.settleAir()
+    for (const truck of [...yard.trucks, ...yard.strangers]) truck.settleAir()
+    for (const trucker of yard.truckers) walkOn(trucker)
+    if (today === todayMidnight()) return
+    for (const trucker of yard.truckers) endDay(trucker, today)
+    today = todayMidnight()
   }, SECOND)
   return yard
 }
 
-function parks(yard: Yard, asset: Asset, odometerKm: number): YardTruck {
+function endDay(trucker: Trucker, day: number): void {
+  const { truck, odometer, drives } = trucker
+  const atMidnight = milesOf(truck)
+  const last = drives.findLast((drive) => drive.truck === truck && drive.to > day)
+  trucker.days.push({
+    ...{ day, truck, isDriven: last !== undefined },
+    ...{ first: firstOdometers(trucker), last: [last?.endOdometer ?? odometer, atMidnight] },
+  })
+  trucker.odometer = atMidnight
+}
+
+/** Others may have driven it between, and the app may have had him in another one until he set it right. */
+export function firstOdometers({ truck, odometer, drives }: Trucker): [number, number] {
+  const first = drives.find(
+    (drive) => drive.truck === truck && !drive.isCorrected && drive.odometer >= odometer,
+  )
+  return [odometer, first?.odometer ?? milesOf(truck)]
+}
+
+export function parks(yard: Yard, asset: Asset, saved: SavedTruck): YardTruck {
   const riders = () => yard.truckers.filter(({ app }) => !app.life.isDead())
   const truck = simulatedTruck(
     (fix) => {
-      for (const rider of riders()) if (rider.truck.truck === truck) rider.app.phone.position.moveTo(fix)
+      for (const { feet, truck: own, app } of riders())
+        if (own.truck === truck && !feet) app.phone.position.moveTo(fix)
     },
-    { vin: asset.VIN, odometerKm },
+    { vin: asset.VIN, ...saved },
   )
   const air = airAround(truck, () =>
-    riders().map((rider) => ({ radio: rider.app.phone.bluetoothLe, truck: rider.truck.truck })),
+    riders().map(({ app, feet, truck: own }) => ({
+      radio: app.phone.bluetoothLe,
+      spot: feet ? spotAt(feet.km) : own.truck.state.spot,
+    })),
   )
   const device = asset.FI ? engineDevice('IOSiX', asset.FI, truck) : undefined
   device?.meets(air.phones)
@@ -93,7 +155,7 @@ function parks(yard: Yard, asset: Asset, odometerKm: number): YardTruck {
 
 export const newTrucker = (yard: Yard, name: string): Omit<Trucker, 'app' | 'hands'> => {
   const driver = yard.carrier.driver(name)
-  const truck = yard.trucks.find(({ ID }) => ID === driver.truck)!
+  const truck = yard.trucks.find(({ ID }) => ID === driver.truck) ?? ownCar(yard)
   const trailer = yard.carrier.holdings.assets.find(({ ID }) => ID === driver.trailer)!.AN
   const load = { document: driver.document, trailer }
   return {
@@ -102,10 +164,31 @@ export const newTrucker = (yard: Yard, name: string): Omit<Trucker, 'app' | 'han
     truck,
     odometer: milesOf(truck),
     drives: [],
+    days: [],
     load,
     isOffline: false,
   }
 }
+
+/** Whom the carrier has named no truck yet comes in it. */
+const ownCar = (yard: Yard): YardTruck =>
+  parks(
+    yard,
+    {
+      ID: 0,
+      AN: 'his own car',
+      AT: TRUCK,
+      VIN: '',
+      OVIN: '',
+      LP: '',
+      FI: '',
+      BOB: '',
+      CAG: 0,
+      DOD: 0,
+      EOD: 0,
+    },
+    { odometerKm: 61_000 },
+  )
 
 export function note(yard: Yard, trucker: Trucker, text: string): void {
   yard.story.push(`${timeText(Date.now())} ${trucker.driver.name.split(' ')[0]} ${text}`)
@@ -115,12 +198,16 @@ export function note(yard: Yard, trucker: Trucker, text: string): void {
 export async function drive(yard: Yard, truckers: Trucker[], minutes: number): Promise<void> {
   for (const trucker of truckers) {
     note(yard, trucker, `drives off in ${trucker.truck.AN}`)
-    trucker.drives.push({ truck: trucker.truck, from: Date.now(), to: 0, odometer: milesOf(trucker.truck) })
-    trucker.truck.truck.drive()
+    const { truck } = trucker
+    const odometer = milesOf(truck)
+    trucker.drives.push({ truck, from: Date.now(), to: Infinity, odometer, endOdometer: odometer })
+    truck.truck.drive()
     await yard.time.passes(MINUTE)
   }
   await yard.time.passes(minutes * MINUTE)
-  for (const { truck } of truckers) truck.truck.turn()
+  const ownTrucks = truckers.map(({ truck }) => truck)
+  while (!hasRoadAlone(yard, ownTrucks)) await yard.time.passes(5 * SECOND)
+  for (const { truck } of ownTrucks) truck.turn()
   const onTheRoad = new Set(truckers)
   while (onTheRoad.size > 0) {
     await yard.time.passes(5 * SECOND)
@@ -128,14 +215,26 @@ export async function drive(yard: Yard, truckers: Trucker[], minutes: number): P
   }
 }
 
+const APART_KM = 0.5
+
+/** Two trucks that drive side by side for miles are one to a phone. */
+export const hasRoadAlone = ({ trucks, strangers }: Yard, own: YardTruck[]) =>
+  [...trucks, ...strangers]
+    .filter((other) => !own.includes(other) && other.truck.saved().isDriving)
+    .every((other) => own.every((truck) => Math.abs(kmOf(other) - kmOf(truck)) > APART_KM))
+
+/** Along the road. */
+export const kmOf = ({ truck }: YardTruck) => truck.saved().km ?? 0
+
 /** Nobody enters a yard at full speed. */
 function comesHome(yard: Yard, trucker: Trucker): boolean {
   const { truck } = trucker.truck
   const { km = 0, isDriving } = truck.saved()
   if (isDriving && km < GATE_KM) truck.crawl()
   if (isDriving) return false
-  trucker.drives.at(-1)!.to = Date.now()
+  Object.assign(trucker.drives.at(-1)!, { to: Date.now(), endOdometer: milesOf(trucker.truck) })
   note(yard, trucker, `is back with ${milesOf(trucker.truck)} miles`)
+  void trucker.hands.setCurrentDuty(ON_DUTY)
   return true
 }
 

@@ -71,7 +71,8 @@ export function engineDevice(make: Make, serial: string, truck: Truck, saved?: S
   }
 
   function sample(): Sample {
-    const { vin, ignition, speedKmh, rpm, odometerKm, engineHours, spot } = toRaw(truck.state)
+    const { vin, ignition, speedKmh, rpm, engineHours, spot, ...engine } = toRaw(truck.state)
+    const odometerKm = setUp.slipsToKm ?? engine.odometerKm
     const at = truck.now() + setUp.clockAheadBy
     const fix = { lat: spot.lat, lon: spot.lon, headingDegrees: truck.heading() }
     return {

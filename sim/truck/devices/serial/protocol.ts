@@ -9,6 +9,8 @@ export type SetUp = {
   /** False: the truck's bus is silent about what the engine does. */
   hearsEngine: boolean
   clockAheadBy: number
+  /** It tells this odometer in place of the engine's. */
+  slipsToKm?: number
   /** What a phone has written into its program memory, by address. */
   program?: ReadonlyMap<number, number>
   /** It takes no new program now. */

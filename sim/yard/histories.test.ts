@@ -1,0 +1,61 @@
+// Short histories of a driver among trucks that aren't his. Whoever drives them, his log and his truck have what is theirs.
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { faultsOf } from './judge.ts'
+import { tell } from './steps.ts'
+import { stillBroken } from './stillBroken.ts'
+
+const HOLDS = [
+  'on duty; drives 10 minutes; 5 minutes',
+  'the carrier rolls out 325; off duty; 60 minutes; the device of Truck 118 runs 325',
+]
+
+/** What the app still gets wrong. Whoever mends one moves it up. */
+const BREAKS = [
+  // Another company's truck is near, and his own isn't.
+  'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
+  'on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
+  'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; somebody drives off in a red truck; 20 minutes',
+  'the carrier lists no devices; the carrier rolls out 325; off duty; walks to the pumps; 60 minutes',
+
+  // Somebody else moves his truck.
+  'the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 20 minutes',
+  `the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 3 minutes;
+    may use his phone`,
+
+  // The carrier's list and the engine disagree.
+  `the device of Truck 118 is listed under Truck 124; on duty; drives 10 minutes; says again that it is his;
+    drives 10 minutes; midnight`,
+  `the device of Truck 118 is listed under Truck 124, too; on duty; drives 10 minutes; says again that it is his;
+    drives 10 minutes; midnight`,
+  `Truck 118 has the engine computer of Truck 124; on duty; drives 10 minutes; says again that it is his;
+    drives 10 minutes; midnight`,
+  `on duty; drives 5 minutes; the device of Truck 118 is listed under Truck 124; says again that it is his;
+    drives 5 minutes; says again that it is his; drives 5 minutes; 5 minutes`,
+
+  // He writes late of the truck that he has left.
+  'on duty; drives 10 minutes; takes Truck 207; writes the post-trip of Truck 118; drives 10 minutes; 5 minutes',
+
+  // He has no truck yet.
+  `the carrier has named him no truck; on duty; 5 minutes; somebody drives off in Truck 118; 1 minutes;
+    somebody drives off in Truck 124; 1 minutes; somebody drives off in a blue truck; 20 minutes`,
+  'the carrier has named him no truck; on duty; 5 minutes; takes Truck 207; drives 10 minutes; midnight',
+
+  // A device slips.
+  'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',
+
+  'on duty; drives 20 minutes; off duty; midnight',
+
+  `the carrier asks before a change of trucks; on duty; the device of Truck 118 dies;
+    means Truck 124 when he is asked; drives 10 minutes`,
+].map((history) => history.replaceAll(/\s+/g, ' '))
+
+async function holds(history: string): Promise<void> {
+  onTestFinished(() => void vi.clearAllTimers())
+  vi.spyOn(console, 'debug').mockReturnValue()
+  const yard = await tell(history)
+  const faults = faultsOf(yard)
+  if (faults.length > 0) expect.fail(['', ...yard.story, '', ...faults].join('\n'))
+}
+
+test.each(HOLDS)('%s', holds)
+stillBroken.each(BREAKS)('%s', holds)

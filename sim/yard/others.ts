@@ -1,0 +1,40 @@
+// Whoever drives here without a phone of the carrier's: other companies, and the men who move its trucks about.
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { TRUCK } from '../carrier/company.ts'
+import { timeText } from '../weeks/week.ts'
+import { PUMPS_KM } from './feet.ts'
+import { GATE_KM, hasRoadAlone, kmOf, milesOf, parks, type Yard, type YardTruck } from './yard.ts'
+
+const OF_NOBODY = { ID: -1, AT: TRUCK, OVIN: '', LP: '', BOB: '', CAG: 0, DOD: 0, EOD: 0 }
+const STRANGERS = [
+  { AN: 'a red truck', VIN: '3AKJHHDR2KSKB4471', FI: '98CDAC5E4471', odometerKm: 702_113, km: PUMPS_KM },
+  { AN: 'a blue truck', VIN: '1M1AN07Y3GM025530', FI: '98CDAC5E5530', odometerKm: 555_020, km: 0 },
+]
+
+/** One of another company stands at the pumps, one beside the carrier's own trucks. All carry devices of the same make. */
+export function strangersPark(yard: Yard): void {
+  yard.strangers = STRANGERS.map(({ odometerKm, km, ...asset }) =>
+    parks(yard, { ...OF_NOBODY, ...asset }, { odometerKm, km }),
+  )
+  for (const { truck } of yard.strangers) truck.startEngine()
+}
+
+/** Out on the road, and back into the yard after so long. */
+export function somebodyDrives(yard: Yard, truck: YardTruck, minutes = 12): void {
+  const { truck: engine } = truck
+  const say = (text: string) => yard.story.push(`${timeText(Date.now())} ${text}`)
+  say(`somebody drives off in ${truck.AN}`)
+  engine.drive()
+  const turnsAt = Date.now() + minutes * MINUTE
+  const care = setInterval(() => {
+    const { isDriving, direction } = engine.saved()
+    if (isDriving && direction === 1) {
+      if (Date.now() > turnsAt && hasRoadAlone(yard, [truck])) engine.turn()
+      return
+    }
+    if (isDriving && kmOf(truck) < GATE_KM) engine.crawl()
+    if (isDriving) return
+    clearInterval(care)
+    say(`${truck.AN} is back with ${milesOf(truck)} miles`)
+  }, SECOND)
+}

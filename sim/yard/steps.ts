@@ -1,0 +1,120 @@
+// A short history, told as `on duty; walks to the pumps; 5 minutes`. Dale signs in before the first step that is his.
+import { expect } from 'vitest'
+import { MINUTE, SECOND } from '../../src/core/text/units.ts'
+import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
+import { OFF_DUTY, ON_DUTY } from '../../src/records/log/elogRow.ts'
+import { pair } from '../carrier/holdings.ts'
+import { somebodyDrives, strangersPark } from './others.ts'
+import { arrives, ROADS, takes, writesPostTrip } from './trucker.ts'
+import { getsIn, getsOut, walksToPumps } from './walks.ts'
+import { drive, milesOf, note, openYard, type Trucker, type Yard, type YardTruck } from './yard.ts'
+
+const truckNamed = ({ trucks, strangers }: Yard, name: string): YardTruck =>
+  [...trucks, ...strangers].find(({ AN }) => AN === name)!
+
+const listed = ({ carrier }: Yard, name: string) => carrier.holdings.assets.find(({ AN }) => AN === name)!
+
+type CarriersStep = (yard: Yard, ...told: string[]) => unknown
+
+const OF_CARRIER: Record<string, CarriersStep> = {
+  'the carrier holds phones to their trucks'({ carrier }) {
+    carrier.holdings.settings = { PendingEngineConnection: 4 }
+  },
+  'the carrier lists no devices'({ carrier }) {
+    carrier.holdings.settings = { PendingEngineConnection: 4 }
+    for (const asset of carrier.holdings.assets) asset.FI = ''
+  },
+  'the carrier rolls out (.*)'({ carrier }, version) {
+    carrier.holdings.settings.UseBLEFWUpdate = 1
+    carrier.holdings.switches.UPDATE_FW2 = version
+  },
+  'the carrier asks before a change of trucks'({ carrier }) {
+    carrier.holdings.settings.ConfirmTruckChange = 1
+  },
+  'the carrier has named him no truck'({ carrier }) {
+    carrier.driver('Dale').truck = 0
+  },
+  'the device of (.*) is listed under (.*), too'(yard, name, other) {
+    listed(yard, other).FI = truckNamed(yard, name).device!.serial
+  },
+  'the device of (.*) is listed under (.*)'(yard, name, other) {
+    pair(yard.carrier.holdings, listed(yard, other).ID, truckNamed(yard, name).device!.serial)
+  },
+  '(.*) has the engine computer of (.*)'(yard, name, other) {
+    Object.assign(truckNamed(yard, name).truck.state, { vin: truckNamed(yard, other).VIN })
+  },
+}
+
+type Step = (yard: Yard, dale: Trucker, ...told: string[]) => unknown
+
+const OF_DALE: Record<string, Step> = {
+  '(\\d+) minutes': ({ time }, _, minutes) => time.passes(Number(minutes) * MINUTE),
+  midnight: ({ time }) => time.passes(dayDelta(todayMidnight(), 1) + 5 * MINUTE - Date.now()),
+  '(on|off) duty': async ({ time }, { hands }, which) => {
+    void hands.setCurrentDuty(which === 'on' ? ON_DUTY : OFF_DUTY)
+    await time.passes(MINUTE)
+  },
+  'gets out': getsOut,
+  'gets in': getsIn,
+  'walks to the pumps': walksToPumps,
+  'drives (\\d+) minutes': (yard, dale, minutes) => drive(yard, [dale], Number(minutes)),
+  'somebody drives off in (.*)': (yard, _, name) => somebodyDrives(yard, truckNamed(yard, name)),
+  'takes (.*)': (yard, dale, name) => takes(yard, dale, truckNamed(yard, name), 'the manifest'),
+  /** The app was free to correct him until now. */
+  async 'says again that it is his'(yard, dale) {
+    const { truck, drives, app } = dale
+    if (app.routeData.routeTractorID !== truck.ID) dale.load.trailer = ''
+    note(yard, dale, `says that he is in ${truck.AN}`)
+    await ROADS['the manifest'](yard, dale, truck)
+    for (const past of drives) past.isCorrected = true
+  },
+  'writes the post-trip of (.*)': (yard, dale, name) => writesPostTrip(yard, dale, truckNamed(yard, name)),
+  async 'the device of (.*) tells (\\d+) km for (\\d+) seconds'(yard, _, name, km, seconds) {
+    const { setUp } = truckNamed(yard, name).device!
+    setUp.slipsToKm = Number(km)
+    await yard.time.passes(Number(seconds) * SECOND)
+    setUp.slipsToKm = undefined
+  },
+  'the device of (.*) (dies|works again)': (yard, _, name, how) => {
+    const device = truckNamed(yard, name).device!
+    if (how === 'dies') device.unplug()
+    else device.plugIn()
+  },
+  'may use his phone'(_, { hands }) {
+    expect(hands.whyNotNow()).toBeUndefined()
+  },
+  'the device of (.*) runs (.*)'(yard, _, name, version) {
+    expect(truckNamed(yard, name).device!.setUp.firmware).toBe(version)
+  },
+  async 'means (.*) when he is asked'(yard, dale, name) {
+    dale.means = name
+    await yard.time.passes(5 * MINUTE)
+    dale.truck = truckNamed(yard, name)
+    dale.odometer = milesOf(dale.truck)
+  },
+}
+
+function found<Act>(steps: Record<string, Act>, words: string): { act: Act; told: string[] } | undefined {
+  for (const [form, act] of Object.entries(steps)) {
+    const parts = new RegExp(`^${form}$`).exec(words)
+    if (parts) return { act, told: parts.slice(1) }
+  }
+  return undefined
+}
+
+export async function tell(history: string): Promise<Yard> {
+  const yard = openYard(1, { from: '2026-06-10T22:30:20' })
+  strangersPark(yard)
+  for (const words of history.split('; ')) {
+    const ofCarrier = found(OF_CARRIER, words)
+    if (ofCarrier) {
+      await ofCarrier.act(yard, ...ofCarrier.told)
+      continue
+    }
+    const step = found(OF_DALE, words)
+    if (!step) throw new Error(`Nobody knows how: ${words}`)
+    if (yard.truckers.length === 0) await arrives(yard, 'Dale')
+    await step.act(yard, yard.truckers[0], ...step.told)
+  }
+  return yard
+}
