@@ -53,6 +53,8 @@ const HISTORIES = [
   'takes A; 18:02; on duty; 18:33; loses it; 6:30 next day; takes B',
   'takes A; 7:00; takes B; on duty; 9:00; all is sent; loses it; 13:00; takes A',
   'takes A; sleeper; 7:00; takes B; on duty; 9:00; all is sent; loses it; 13:00; takes A at the second try',
+  `takes A; 7:00; on duty; 21:00; takes B; 8:17 next day; on duty; 8:21 next day; loses it; 13:00 next day;
+    takes A at the second try`,
   `takes A; 16:00; on duty; all is sent; no network; takes B; 18:00; all is sent; loses it; 7:00 next day; takes A`,
 
   // Work without a network, and the next phone assumes a rest.
@@ -107,6 +109,11 @@ const HISTORIES = [
   // One phone sleeps over whole days.
   `takes A; 16:00; on duty; 17:00 the day after`,
   `takes A; 20:00; sleeper; 7:00 three days later`,
+
+  // A clock that ran ahead has told the carrier of days to come.
+  `takes A; 1:00 next day; takes B; 6:00 next day; the clocks run ahead by 69 hours; 16:00 next day; on duty; 17:00 next day;
+    takes A; 17:10 next day; takes C`,
+  `takes A; 21:00; on duty; 22:50; the clocks run ahead by 17 hours; 0:11 next day; takes C; 8:00 next day`,
 
   // What he has taken back stays so.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; makes yesterday 9:30-10:30 a yard move; all is sent;

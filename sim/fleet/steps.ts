@@ -5,6 +5,7 @@ import { dayDelta, instantOf, todayMidnight } from '../../src/core/time/clock.ts
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { randomFrom } from '../random.ts'
 import { isDuty, serverDay } from '../weeks/audit.ts'
+import { clockIsWrong } from '../weeks/happenings.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
 import { note, timeText } from '../weeks/week.ts'
 import { claimsSixteenHours, entersOdometer, explainsViolation, movesInYard, waits } from './additions.ts'
@@ -87,6 +88,8 @@ const STEPS: Record<string, Step> = {
   'signs yesterday': (dale) => signsDay(dale, dayOf('yesterday')),
   'his phone forgets( most of)? yesterday': (dale, _, most) => forgetsRows(dale, most ? 8 * HOUR : -1),
 
+  'the clocks run ahead by (\\d+) hours': (_, { truckers }, hours) =>
+    clockIsWrong(truckers, Number(hours) * HOUR, 5 * MINUTE),
   'no network': (dale) => hasNetwork(dale, 'none'),
   'all is sent': catchUp,
   [`sends ${DAY} again`]: async (dale, _, day) => {

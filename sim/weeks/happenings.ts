@@ -130,16 +130,20 @@ async function wrongClock(week: Week): Promise<void> {
 
 /** The clock that these weeks share. */
 export async function clockLeaps(weeks: Week[], random: Random): Promise<void> {
+  const aheadBy = random.oneOf([1, -1]) * (20 * MINUTE + random.below(random.oneOf([3, 3, 96]) * HOUR))
+  await clockIsWrong(weeks, aheadBy, (1 + random.below(6)) * MINUTE)
+}
+
+export async function clockIsWrong(weeks: Week[], aheadBy: number, ms: number): Promise<void> {
   const [{ time }] = weeks
   const midnight = dayDelta(Date.now(), 1)
-  const aheadBy = random.oneOf([1, -1]) * (20 * MINUTE + random.below(random.oneOf([3, 3, 96]) * HOUR))
   const isSet = (ms: number) => {
     for (const { clock } of weeks) clock.aheadBy = ms
   }
   note(weeks[0], `clock is ahead by ${Math.round(aheadBy / MINUTE)} minutes`)
   isSet(aheadBy)
   time.sleeps(aheadBy)
-  await time.passes((1 + random.below(6)) * MINUTE)
+  await time.passes(ms)
   time.sleeps(-aheadBy)
   isSet(0)
   note(weeks[0], 'clock is right')

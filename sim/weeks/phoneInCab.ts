@@ -89,6 +89,8 @@ export async function signIn(week: Week, zone = CENTRAL): Promise<void> {
   app.choosesZone(zone)
   await time.passes(SECOND)
   await signedIn
+  // While a phone asks for the right time, it hasn't looked at his log.
+  for (let left = 10; left > 0 && !app.duty.todayIsReady; left--) await time.passes(5 * SECOND)
   beginsHere(week)
   await time.passes(MINUTE)
 }

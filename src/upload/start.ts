@@ -3,7 +3,7 @@
  *
  * A log day goes up whole as soon as one of its rows waits; `uploaded` of each tells up to when the server
  * has heard it (`elog/rows/heard.ts`). A log that may be out of date goes up only once the server's copy has
- * joined it (`log/joinedLog.ts`). What of that copy stays unreadable goes back with its day as it came, and
+ * joined it (`elog/joinedLog.ts`). What of that copy stays unreadable goes back with its day as it came, and
  * no repair fills its time (`elog/unreadRows.ts`). The answer to an upload may be the office's version, and
  * comes once: a day whose answer got lost waits until the server's copy has told it again.
  */
@@ -17,6 +17,7 @@ import { MINUTE, SECOND } from '../core/text/units.ts'
 import { ownTimers } from '../core/time/timers.ts'
 import { isEmptyObj } from '../core/values.ts'
 import { logChanged } from '../elog/changeDay.ts'
+import { forgetLogJoined } from '../elog/joinedLog.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { sampleUploadWished } from '../engine/wishes.ts'
 import { uploadAssetLog } from '../inspection/assets/assetLogUpload.ts'
@@ -35,7 +36,6 @@ import { clockDaysQueue, uploadClockDay } from './clockDays.ts'
 import { uploadNewEvents } from './engine/events.ts'
 import { startUploadEcu, uploadEcuRecords } from './engine/samples.ts'
 import { uploadEngineData } from './engine/transitions.ts'
-import { forgetLogJoined } from './log/joinedLog.ts'
 import { getELogData, startGetEldTimerCnt } from './log/logDownload.ts'
 import { correctHoursAtOffice, earlierDaysSent, uploadELD } from './log/logUpload.ts'
 import { getAllManifest } from './manifestDownload.ts'

@@ -28,7 +28,12 @@ function toldOnSince(begun: DayRow, copy: DayRow[], ownLog: DayRow[]): DayRow[] 
   const told = ownLog.filter(tellsTime).sort(byStart)
   const left = told.findLast(({ starttime }) => starttime <= begun.starttime)
   if (!left) return []
-  const isBetween = ({ starttime }: DayRow) => left.starttime < starttime && starttime < begun.starttime
+  const since = told.reduceRight(
+    // Over all midnights in which it went on.
+    (begin, row) => (row.endtime === begin && row.status === left.status ? row.starttime : begin),
+    left.starttime,
+  )
+  const isBetween = ({ starttime }: DayRow) => since < starttime && starttime < begun.starttime
   const didOtherwise = copy.some((row) => tellsTime(row) && isBetween(row) && row.status !== left.status)
   if (!didOtherwise && isSameDuty(left, begun)) return []
   // A phone that has nothing from before is new: what it tells since midnight, he has said on it.

@@ -3,10 +3,10 @@ import { configText } from '../../config/settings.ts'
 import { getPeopleID } from '../../config/signIn.ts'
 import { record } from '../../core/record.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
+import { unknownFirstDay } from '../../elog/joinedLog.ts'
 import { getViolations } from '../../hos/violations.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
-import { unknownFirstDay } from '../../upload/log/joinedLog.ts'
 
 /** Until the server's copy of the log has come, the hours left are those of a driver who hasn't worked for weeks. */
 export const earlierDays = record(() => ({ areMissing: false }))

@@ -12,9 +12,9 @@ import { busy } from '../../core/screen/prompts/busy.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { cancelAll } from '../../core/time/timers.ts'
+import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type HomeTimeZone, timezoneList } from '../../records/app/timezoneList.ts'
 import type { Reply } from '../../server/request.ts'
-import { isLogInDoubt } from '../../upload/log/joinedLog.ts'
 import { openLogin } from './loginPage.ts'
 
 const [, , CENTRAL] = timezoneList

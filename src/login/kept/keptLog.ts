@@ -4,12 +4,12 @@ import { configNumber, configText, setConfigSettingsStr, storeSettings } from '.
 import { setPeopleID } from '../../config/signIn.ts'
 import { addToString, isInList } from '../../core/lists.ts'
 import { fromJson } from '../../core/values.ts'
+import { doubtLogs, isLogInDoubt } from '../../elog/joinedLog.ts'
 import { dropLog } from '../../elog/wholeDays.ts'
 import { phone } from '../../platform/phone.ts'
 import type { ElogRow } from '../../records/log/elogRow.ts'
 import { isOn, objectOf, textOf, wholeOf } from '../../server/fields.ts'
 import type { Reply } from '../../server/request.ts'
-import { doubtLogs, isLogInDoubt } from '../../upload/log/joinedLog.ts'
 import { dropOldRoutes } from './lastDriver.ts'
 import { type Kept, keptOf, type LastRun } from './lastRun.ts'
 

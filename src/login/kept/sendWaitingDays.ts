@@ -1,5 +1,5 @@
 import { getPeopleID } from '../../config/signIn.ts'
-import { isLogInDoubt } from '../../upload/log/joinedLog.ts'
+import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { isLogDay, unsentDays } from '../../upload/log/logDays.ts'
 import { uploadELD } from '../../upload/log/logUpload.ts'
 

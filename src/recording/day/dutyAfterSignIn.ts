@@ -16,16 +16,23 @@ export const startingDuty = (status: number): Duty =>
   ([SLEEPER, ON_DUTY] satisfies Duty[]).find((duty) => duty === status) ?? OFF_DUTY
 
 /**
- * With what a driver goes on whose last run was another's, or on another phone. `told` is the carrier's word. Back on his own phone,
- * his log may know more; what a phone went on telling after he had left it doesn't count.
+ * With what a driver goes on whose last run was another's, or on another phone. `told` is what the carrier said at the sign-in: it
+ * counts where his copy of the log hasn't come yet, which knows more. What a phone went on telling after he had left it doesn't.
  */
-export function dutyAfterSignIn(rows: DayRow[], told: Duty, now: number, isTakenOver: boolean): Duty {
-  const last = lastDuty(isTakenOver ? rows.filter(isHeard) : rows)
-  if (!last) return startingDuty(told)
+export function dutyAfterSignIn(
+  log: DayRow[],
+  told: Duty | undefined,
+  now: number,
+  isTakenOver: boolean,
+): Duty {
+  // A clock that ran ahead has told of times to come.
+  const begun = log.filter(({ starttime }) => starttime <= now)
+  const last = lastDuty(isTakenOver ? begun.filter(isHeard) : begun)
+  if (!last) return startingDuty(told ?? OFF_DUTY)
   // The phone that told his work was lost, or has been laid aside.
   const isLost = last.status !== OFF_DUTY && dutyUntold(last.status, now - last.endtime) === OFF_DUTY
   if (isLost || last.uploaded === ASSUMED) return OFF_DUTY
-  return startingDuty(isTakenOver ? told : last.status)
+  return startingDuty(isTakenOver && told !== undefined ? told : last.status)
 }
 
 const isHeard = (row: DayRow) => heardUntil(row) > row.starttime

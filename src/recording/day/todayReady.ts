@@ -1,8 +1,10 @@
 import { configNumber, storeSettings } from '../../config/settings.ts'
+import { getPeopleID } from '../../config/signIn.ts'
 import { dutyUntold } from '../../config/store/settleSettings.ts'
 import { tuning } from '../../core/build.ts'
 import { dayDelta, roundLastMin, todayMidnight } from '../../core/time/clock.ts'
 import { changeDay, NO_CHANGE, readDay } from '../../elog/changeDay.ts'
+import { isLogInDoubt } from '../../elog/joinedLog.ts'
 import { type DayPlan, type DayRow, tellsTime } from '../../elog/rows/dayRows.ts'
 import { ASSUMED, UNHEARD } from '../../elog/rows/heard.ts'
 import { newRow } from '../../elog/rows/newRow.ts'
@@ -57,7 +59,8 @@ async function goOnAsLogged(since: number): Promise<boolean> {
   const [today, now] = [todayMidnight(), roundLastMin(Date.now())]
   const firstDay = dayDelta(today, -tuning.LOCAL_DAYS_BACK)
   const log = await readDay(firstDay, { lastDay: today })
-  const status = dutyAfterSignIn(log, duty.startAppDuty, now, since === SINCE_TAKEN_OVER)
+  const told = isLogInDoubt(getPeopleID()) ? duty.startAppDuty : undefined
+  const status = dutyAfterSignIn(log, told, now, since === SINCE_TAKEN_OVER)
   Object.assign(duty, { currentDuty: status, startAppDuty: status })
   await storeSettings({ CURRENT_DUTY: status, CURRENT_DUTY_SINCE: now })
   await restSinceLastWord()

@@ -1,10 +1,10 @@
 // The server takes a log day as a whole: a day that this phone began in the middle, or kept while the driver went on
 // elsewhere, would replace what he did on another one. It goes up only once the server's copy has joined it.
-import { db } from '../../config/db.ts'
-import { configText, setConfigSettingsStr } from '../../config/settings.ts'
-import { getPeopleID } from '../../config/signIn.ts'
-import { tuning } from '../../core/build.ts'
-import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { db } from '../config/db.ts'
+import { configText, setConfigSettingsStr } from '../config/settings.ts'
+import { getPeopleID } from '../config/signIn.ts'
+import { tuning } from '../core/build.ts'
+import { dayDelta, todayMidnight } from '../core/time/clock.ts'
 
 const JOINED = 'DRIVERS_WITH_JOINED_LOG'
 const IN_DOUBT = 'DRIVERS_WITH_LOG_IN_DOUBT'
