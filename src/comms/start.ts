@@ -14,6 +14,7 @@ import { settingsApplied } from '../server/mobileSettings.ts'
 import { startJitsi } from './calls/incomingCalls.ts'
 import { processEditFiles } from './commands/processEditFiles.ts'
 import { sendStoredLiveDiags } from './diagnostics/diagnosticFiles.ts'
+import { followRead } from './messages/unopened.ts'
 
 export default {
   pages: {
@@ -21,6 +22,7 @@ export default {
     ticket: () => import('./tickets/TicketPage.vue'),
   },
   listen() {
+    followRead()
     settingsApplied.on(startJitsi)
     commandCame.on(processEditFiles)
     diagnosticsWished.on(() => void sendStoredLiveDiags())

@@ -16,6 +16,14 @@ addTexts({
   'home.unsentDays': 'Days to upload: {0}',
   'home.incomplete':
     'Your earlier days have not come from your carrier yet. You may have fewer hours left than shown.',
+  'home.one.messages': '1 message',
+  'home.many.messages': '{0} messages',
+  'home.one.changes': 'The office asks for a change of your log',
+  'home.many.changes': 'The office asks for {0} changes of your log',
+  'home.one.unidentified': '1 minute of unidentified driving today',
+  'home.many.unidentified': '{0} minutes of unidentified driving today',
+  'home.one.uncertified': '1 log to certify',
+  'home.many.uncertified': '{0} logs to certify',
   'home.locationDenied': 'Location is denied. Allow it for this app in the phone’s settings.',
   'home.clockBehind': 'This phone’s clock is behind. Your log and your hours wait until it is set right.',
   'home.stops': 'Stops',
@@ -71,6 +79,7 @@ addTexts({
   'menu.eldStatus': 'HOS Status',
   'menu.send': 'Send Log',
   'menu.clearNotes': 'Clear Regulation Notes',
+  'menu.whatClears': 'Takes the notes of exemptions off this day. What you wrote stays.',
   'menu.notesCleared': 'The notes of regulations are off this day.',
   'menu.maintenance': 'Fleet Maintenance',
 })

@@ -8,6 +8,7 @@ import { GET_MESSAGES } from '../../core/commands.ts'
 import { resetToPages, topPage } from '../../core/screen/pages/pageStack.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { openMessages } from './messagesPage.ts'
+import { followRead, unopenedMessages } from './unopened.ts'
 
 let at: Awaited<ReturnType<typeof office>>
 let dale: Driver
@@ -53,15 +54,36 @@ test('the newest five come first, then five more; commands of the support are no
   expect(shown()).toHaveLength(9)
 })
 
+test('what he has had before his eyes waits no longer, and the next one does', async () => {
+  followRead()
+  write(at.carrier.holdings, dale, '!!CMD|3')
+  officeMessages.messagesWaiting = 10
+  at.carrier.suffer({ kind: 'down' })
+  await opened()
+  expect(unopenedMessages()).toBe(10)
+
+  at.carrier.suffer()
+  const { getMoreMessages, markMessageRead } = await opened()
+  expect(unopenedMessages()).toBe(5)
+  await getMoreMessages()
+  expect(unopenedMessages()).toBe(0)
+
+  at.phone.dialogs.answer('Yes')
+  await markMessageRead(message('Dock 6'))
+  await at.time.settled()
+  officeMessages.messagesWaiting++
+  expect(unopenedMessages()).toBe(1)
+})
+
 test.each([
-  { when: 'the office refuses', kind: 'refuses', waiting: 3 },
-  { when: 'the line is dead', kind: 'down', waiting: 0 },
-] as const)('when $when, the list stays and he can try again', async ({ kind, waiting }) => {
+  { when: 'the office refuses', kind: 'refuses' },
+  { when: 'the line is dead', kind: 'down' },
+] as const)('when $when, the list stays and he can try again', async ({ kind }) => {
   await opened()
   officeMessages.messagesWaiting = 3
   at.carrier.suffer({ kind })
   const { page, getMoreMessages } = await opened()
-  expect([page.load, shown().length, counts().messagesWaiting]).toEqual(['failed', 5, waiting])
+  expect([page.load, shown().length, counts().messagesWaiting]).toEqual(['failed', 5, 3])
 
   at.carrier.suffer()
   const asked = wanted()
@@ -119,8 +141,23 @@ test('when the next ones can not be loaded, he is not told that there are none',
 test.each([
   { typed: 'There at 10:30, dock 4?', said: 'Message Sent.', sent: ['There at 1030, dock 4'], open: false },
   { typed: 'ਮੈਂ ਆ ਰਿਹਾ ਹਾਂ', said: 'Message Send failed.', sent: [], open: true },
-])('an answer: $typed', async ({ typed, said, sent, open }) => {
+  {
+    typed: 'At noon',
+    trouble: { kind: 'refuses' } as const,
+    said: 'Message Send failed.',
+    sent: [],
+    open: true,
+  },
+  {
+    typed: 'At ten',
+    trouble: { kind: 'loses replies' } as const,
+    said: expect.stringContaining('the office may have your message already'),
+    sent: ['At ten'],
+    open: true,
+  },
+])('an answer: $typed', async ({ typed, trouble, said, sent, open }) => {
   const { page, replyMessage, leaveReply } = await opened()
+  at.carrier.suffer(trouble)
   await replyMessage(message('Dock 8'))
   page.reply = typed
   const leaving = leaveReply()

@@ -10,6 +10,8 @@ import './texts.ts'
 
 const YES = 1
 
+const NOT_SENT = { 'not sent': 'Message Send failed.', unconfirmed: 'messages.unconfirmed' }
+
 /** What he has written and not sent, by its message: it waits for him, whatever he does meanwhile. */
 const state = record(() => ({ drafts: {} as Record<number, string> }))
 
@@ -72,9 +74,9 @@ export function openMessages() {
     const { answered } = page
     if (!answered || page.isSending) return
     page.isSending = true
-    const isSent = await sendReply(page.reply, answered.FromID)
+    const outcome = await sendReply(page.reply, answered.FromID)
     page.isSending = false
-    if (!isSent) return showMessage('Message Send failed.', 'REPLY MESSAGE', 'Ok')
+    if (outcome !== 'sent') return showMessage(text(NOT_SENT[outcome]), 'REPLY MESSAGE', 'Ok')
     showToast('Message Sent.', 'long')
     delete state.drafts[answered.MessageID]
     // He may have gone back meanwhile, and be answering another one.

@@ -1,11 +1,13 @@
 import { GET_MESSAGES, REPLY_MESSAGE, UPDATE_MESSAGES } from '../../core/commands.ts'
 import { deviceLog } from '../../core/deviceLog.ts'
+import { checkConnection } from '../../core/screen/connection.ts'
 import { cleanReason, isEmpty } from '../../core/text/texts.ts'
 import { isCommand, messageOf } from '../../jobs/sync/reply/officeNews.ts'
 import { lte } from '../../records/carrier/lte.ts'
-import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { type OfficeMessage, officeMessages } from '../../records/carrier/officeMessages.ts'
 import { listOf, wholeOf } from '../../server/fields.ts'
 import { isUnreached, type Reply, type RequestFailure, request } from '../../server/request.ts'
+import { noteOpened } from './unopened.ts'
 
 const STEP = 5
 
@@ -13,9 +15,9 @@ const STEP = 5
 export async function loadMessages(count = STEP): Promise<boolean> {
   const reply = await request(GET_MESSAGES, { LOADMESSAGECNT: count })
   if (reply.ok) takeList(reply.value)
-  else if (noteUnreached('GET_MESSAGES', reply.why)) {
-    Object.assign(officeMessages, { messagesWaiting: 0, messagesTotal: 0, messagesLoaded: 0 })
-  }
+  // Those that wait go on waiting for him.
+  else if (noteUnreached('GET_MESSAGES', reply.why))
+    Object.assign(officeMessages, { messagesTotal: 0, messagesLoaded: 0 })
   return reply.ok
 }
 
@@ -23,17 +25,18 @@ export const getMoreMessages = () => loadMessages(Math.max(0, officeMessages.mes
 
 /** The counts are the server's: it also counts the commands, which nobody is shown. */
 function takeList(reply: Reply): void {
+  const messages = listOf(reply.PROMESSAGES).map(messageOf)
+  void noteOpened(messages.filter(isUnread).length)
   Object.assign(officeMessages, {
-    g_ProMessages: listOf(reply.PROMESSAGES)
-      .map(messageOf)
-      .filter((message) => !isCommand(message)),
+    g_ProMessages: messages.filter((message) => !isCommand(message)),
     messagesWaiting: wholeOf(reply.UNREADMESSAGECOUNT),
     messagesTotal: wholeOf(reply.MESSAGECOUNT),
     messagesLoaded: wholeOf(reply.LOADEDMESSAGECOUNT),
   })
 }
 
-const countUnread = () => officeMessages.g_ProMessages.filter(({ MessageRead }) => !MessageRead).length
+const isUnread = ({ MessageRead }: OfficeMessage) => !MessageRead
+const countUnread = () => officeMessages.g_ProMessages.filter(isUnread).length
 
 export async function readMessage(id: number): Promise<void> {
   const message = officeMessages.g_ProMessages.find(({ MessageID }) => MessageID === id)
@@ -60,13 +63,16 @@ function takeOut(id: number): void {
   officeMessages.messagesTotal--
 }
 
-/** False when the office didn't get it, or when nothing of it is left: the server takes plain Latin letters only. */
-export async function sendReply(typed: string, FROMID: number): Promise<boolean> {
+/**
+ * `not sent` also when nothing of it is left: the server takes plain Latin letters only. `unconfirmed` where the office may have it, and
+ * only its answer was lost.
+ */
+export async function sendReply(typed: string, FROMID: number): Promise<'sent' | 'not sent' | 'unconfirmed'> {
   const MSG = cleanReason(typed)
-  if (isEmpty(MSG)) return false
+  if (isEmpty(MSG) || !checkConnection()) return 'not sent'
   const reply = await request(REPLY_MESSAGE, { MSG, FROM_NAME: lte.driverName, FROMID })
-  if (!reply.ok) noteUnreached('REPLY_MESSAGE', reply.why)
-  return reply.ok
+  if (reply.ok) return 'sent'
+  return noteUnreached('REPLY_MESSAGE', reply.why) ? 'unconfirmed' : 'not sent'
 }
 
 function noteUnreached(command: string, why: RequestFailure): boolean {

@@ -15,4 +15,6 @@ addTexts({
   'messages.yourReply': 'Your reply',
   'messages.letters': 'Plain letters and numbers arrive; other signs are left out.',
   'messages.send': 'Send',
+  'messages.unconfirmed':
+    'No answer came back, so the office may have your message already. Send it again only if it must not be missed.',
 })

@@ -1,14 +1,13 @@
 import { expect, test } from 'vitest'
 import { HOUR, MINUTE, SECOND } from '../text/units.ts'
-import { getFormatedElapsed2 } from './elapsed.ts'
+import { getFormatedElapsed } from './elapsed.ts'
 
 test.each([
-  [90 * MINUTE, '1h 30m'],
-  [2 * HOUR, '2h'],
-  [30 * MINUTE, ' 30m'],
-  [59 * SECOND, ''],
-  [24 * HOUR, '24h'],
+  [90 * MINUTE, '1:30'],
+  [30 * MINUTE, '0:30'],
+  [24 * HOUR, '24:00'],
+  [45 * SECOND, ''],
   [-HOUR, ''],
-])('%d ms read "%s"', (duration, shown) => {
-  expect(getFormatedElapsed2(duration)).toBe(shown)
+])('a duty of %d ms reads %j', (duration, shown) => {
+  expect(getFormatedElapsed(7 * HOUR, 7 * HOUR + duration)).toBe(shown)
 })

@@ -1,10 +1,6 @@
-import { HOUR, MINUTE } from '../text/units.ts'
+import { MINUTE } from '../text/units.ts'
+import { secondsToHHMM } from '../time/dateTexts.ts'
 
-/** As `1h 30m`, `2h` or ` 30m`; empty below a minute. */
-export function getFormatedElapsed2(duration: number): string {
-  const minutes = Math.floor((Math.max(0, duration) % HOUR) / MINUTE)
-  const hours = Math.floor(Math.max(0, duration) / HOUR)
-  return (hours ? `${hours}h` : '') + (minutes ? ` ${minutes}m` : '')
-}
-
-export const getFormatedElapsed = (from: number, to: number) => getFormatedElapsed2(to - from)
+/** As `1:30`, like the hours that are left; empty below a minute. */
+export const getFormatedElapsed = (from: number, to: number) =>
+  to - from < MINUTE ? '' : secondsToHHMM(to - from)

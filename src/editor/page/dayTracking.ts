@@ -3,6 +3,7 @@ import { confirmMessage } from '../../core/screen/prompts/messages.ts'
 import { SECOND } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { mustWait } from '../../engine/motion/motionGate.ts'
+import { text } from '../../i18n/text.ts'
 import { clockOut } from '../../jobs/clock/jobClock.ts'
 import { getRouteTimes } from '../../jobs/times/routeTimes.ts'
 import { bgGeoStart, getBackgroundPoint, startBackgroundLocating } from '../../location/tracker.ts'
@@ -11,21 +12,26 @@ import { duty } from '../../records/log/duty.ts'
 import { stopOf } from '../../records/route/jobList.ts'
 import { runBackgroundUpload } from '../../upload/uploadCycle.ts'
 
+import './texts.ts'
+
 const { after } = ownTimers()
 
 /** Ends the working day, or has the phone follow the driver again: going on duty is what begins a day. */
 export async function toggleDayClockIn(): Promise<void> {
   if (mustWait()) return
   if (duty.dayClockedIn) {
-    if (await agrees('Do you want to stop the Log Tracking?', 'STOP TRACKING')) await clockDeviceOut()
+    if (await agrees('Do you want to stop the Log Tracking?', 'editor.trackingStops', 'STOP TRACKING'))
+      await clockDeviceOut()
     return
   }
   void getBackgroundPoint()
-  if (await agrees('Do you want to start the Log Tracking?', 'START TRACKING')) await startTracking()
+  if (await agrees('Do you want to start the Log Tracking?', 'editor.trackingStarts', 'START TRACKING'))
+    await startTracking()
 }
 
-const agrees = async (question: string, title: string) =>
-  (await confirmMessage(question, title, ['Yes', 'No'])) === 1
+/** He is told what a yes does. */
+const agrees = async (question: string, outcome: string, title: string) =>
+  (await confirmMessage(`${text(question)} ${text(outcome)}`, title, ['Yes', 'No'])) === 1
 
 async function startTracking(): Promise<void> {
   void bgGeoStart()

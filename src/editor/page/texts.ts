@@ -10,8 +10,6 @@ addTexts({
   'editor.noTruck': 'No Asset',
   'editor.unconfirmed': 'Unconfirmed',
   'editor.safeMode': 'Safe Mode',
-  'editor.more': '{0} more',
-  'editor.less': 'Show less',
   'editor.holdGraph': 'Hold a finger on the graph to edit that time.',
   'editor.noDuties': 'No duty is recorded on this day.',
   'editor.loadingDuties': 'Loading . . .',
@@ -22,6 +20,8 @@ addTexts({
   'editor.missingNote': 'Missing Note',
   'editor.stopTracking': 'Stop Log Tracking',
   'editor.startTracking': 'Start Log Tracking',
+  'editor.trackingStops': 'Your working day ends. Driving is still recorded, and your log stays as it is.',
+  'editor.trackingStarts': 'Your phone notes your way and your stops again.',
 
   'editor.inspection.6': 'Pre-Trip Inspection',
   'editor.inspection.7': 'Post-Trip Inspection',

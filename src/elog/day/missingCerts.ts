@@ -9,15 +9,17 @@ import { CERTIFIED } from '../../records/log/elogRow.ts'
 /** The carrier doesn't ask for certifications. */
 const NEVER = 15
 
+export const asksForCertification = () => configNumber('DAYS_CERT_REQ') !== NEVER
+
 const UNCERTIFIED = `SELECT logdate FROM elog WHERE peopleid = ? AND logdate >= ? AND logdate < ?
   GROUP BY logdate HAVING MAX(status = ${CERTIFIED}) = 0 ORDER BY logdate`
 
 /** Brings the list of past days that the driver still has to certify up to date. */
 export async function missingCerts(): Promise<void> {
-  const grace = configNumber('DAYS_CERT_REQ')
   const today = todayMidnight()
-  const window = [dayDelta(today, -tuning.LOCAL_DAYS_BACK), dayDelta(today, -grace)]
-  const days =
-    grace === NEVER ? [] : await db.read<{ logdate: number }>(UNCERTIFIED, [getPeopleID(), ...window])
+  const window = [dayDelta(today, -tuning.LOCAL_DAYS_BACK), dayDelta(today, -configNumber('DAYS_CERT_REQ'))]
+  const days = asksForCertification()
+    ? await db.read<{ logdate: number }>(UNCERTIFIED, [getPeopleID(), ...window])
+    : []
   certification.certDayList = days.map(({ logdate }) => logdate)
 }

@@ -1,3 +1,4 @@
+import { openTicket } from '../../comms/tickets/openTicket.ts'
 import { hasMapButton, isThereWebLinks } from '../../config/facts/appFacts.ts'
 import { kavrinAdmin } from '../../config/facts/diagnostics.ts'
 import { getCurrentEngineConnection } from '../../config/facts/engineDevice.ts'
@@ -112,6 +113,12 @@ const phoneAndTruck = (): MenuEntry[] => [
   ...(kavrinAdmin() ? [{ name: 'menu.tests', act: () => openPage('test2') }] : []),
 ]
 
+/** In large type a page's header has no room for its sign. */
+function askForHelp(): Promise<void> {
+  closeMenus()
+  return openTicket()
+}
+
 const engineDevice: MenuEntry[] = [
   { name: 'menu.checkDevice', act: checkIosixPlugin },
   { name: 'menu.updateDevice', act: manuallyUpdateIoSixFirmware },
@@ -127,6 +134,7 @@ async function manuallyUpdateIoSixFirmware(): Promise<void> {
 }
 
 const helpAndAccount = (): MenuEntry[] => [
+  { name: 'Open a Help Ticket', act: askForHelp },
   { name: 'menu.training', act: () => openPage('trainingvideo') },
   ...(isThereWebLinks() ? [{ name: 'menu.webLinks', act: () => openPage('weblinks') }] : []),
   { name: 'menu.account', act: getPastRoutes },

@@ -23,7 +23,9 @@ export const toolsMenu = (): Menu => ({
       entries: [
         { name: 'menu.eldStatus', act: () => openPage('gauges') },
         { name: 'menu.send', act: sendShownLog },
-        ...(eLogData.logIsSigned ? [] : [{ name: 'menu.clearNotes', act: clearSpecialExemption }]),
+        ...(eLogData.logIsSigned
+          ? []
+          : [{ name: 'menu.clearNotes', hint: text('menu.whatClears'), act: clearSpecialExemption }]),
         { name: 'menu.maintenance', act: goToFieldMaintenance },
       ],
     },

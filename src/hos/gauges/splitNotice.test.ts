@@ -27,6 +27,6 @@ test.each([
 test('in Canada the second rest must be taken in the berth, too', () => {
   const { resetSleep } = split(6)
   expect(getSplitSleeperRemaining(split(6, CANADIAN_RULES), resetSleep + HOUR)).toBe(
-    'Split Sleeper: you have these hours left if you rest for another 4:00 in the Sleeper Berth.',
+    'Split Sleeper: these hours hold if your next rest is 4:00 or more in the Sleeper Berth.',
   )
 })

@@ -16,7 +16,7 @@ export function getSplitSleeperRemaining(split: Split, now: number): string {
   const second = secondsToHHMM(Math.max(2 * HOUR, 10 * HOUR - waitingOnSplit))
   // The hours left take the second one for granted.
   if (ruleCountry === CANADIAN_RULES)
-    return `Split Sleeper: you have these hours left if you rest for another ${second} in the Sleeper Berth.`
+    return `Split Sleeper: these hours hold if your next rest is ${second} or more in the Sleeper Berth.`
   const driving = secondsToHHMM(splitDrivingHoursRemaining)
   return `Split Sleeper opportunity detected, must begin second ${second} hour Off-Duty period by ${timeOfDay(deadline)} to complete the split. ${driving} driving remaining in the split.`
 }

@@ -100,6 +100,21 @@ export function openStartDay() {
     }
   }
 
+  /** What a line of the list names, whatever else is open. He comes back to the list. */
+  async function doStep(step: StartDayStep): Promise<void> {
+    const position = sdSteps.indexOf(step)
+    if (!page.smdReady || page.isBusy || position < 0) return
+    if (isShown(step)) return show(position)
+    void goOnDuty()
+    page.isBusy = true
+    finder.stop()
+    try {
+      if ((await ACTS[step]()) === 'done') page.done.push(step)
+    } finally {
+      page.isBusy = false
+    }
+  }
+
   /** The next page, once what lies before it is settled. Undefined where the driver has to do something else first. */
   async function passActs(position: number): Promise<number | undefined> {
     const step = sdSteps[position]
@@ -149,6 +164,7 @@ export function openStartDay() {
     isDone,
     nextStartDayStep,
     prevStartDayStep,
+    doStep,
     selectTruck,
     close() {
       page.isOpen = false

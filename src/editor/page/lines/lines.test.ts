@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { setConfigID } from '../../../config/settings.ts'
 import { build, buildOf } from '../../../core/build.ts'
 import { resetRecords } from '../../../core/record.ts'
+import { linesNow } from '../../../core/screen/lines/line.ts'
 import { HOUR, MINUTE } from '../../../core/text/units.ts'
 import { instantOf, todayMidnight } from '../../../core/time/clock.ts'
 import { breakDue } from '../../../hos/violations.ts'
@@ -13,7 +14,6 @@ import { missingData } from '../../../records/log/missingData.ts'
 import { personalConveyance } from '../../../records/log/personalConveyance.ts'
 import { setDrives, type UnassignedDrive } from '../../../records/log/unassignedDriving.ts'
 import { routeData } from '../../../records/route/routeData.ts'
-import { linesNow } from './line.ts'
 import { NOTICES } from './notices.ts'
 import { WARNINGS } from './warnings.ts'
 
@@ -44,6 +44,14 @@ test.each([
     when: 'it drove for 15',
     is: unidentified(15),
     lines: ['warning: This truck has 15 minutes of unidentified drive time today, tap to view'],
+  },
+  {
+    when: 'it did so on the past day that is shown',
+    is() {
+      eLogData.currentLogDate = instantOf({ year: 2026, month: 6, day: 9 })
+      unidentified(14)()
+    },
+    lines: ['news: This truck has 14 minutes of unidentified drive time on 06/09, tap to view'],
   },
   {
     when: 'the day is kept under the older recorder rule',

@@ -8,6 +8,7 @@ import {
 import { getLastLAT, getLastLON } from '../../../config/signIn.ts'
 import { build, isShortHaulBuild } from '../../../core/build.ts'
 import { distance } from '../../../core/geometry.ts'
+import type { LineOf } from '../../../core/screen/lines/line.ts'
 import { HOUR, MINUTE } from '../../../core/text/units.ts'
 import { formatDate, secondsToHHMM, timeOfDay } from '../../../core/time/dateTexts.ts'
 import { isSpecialExemptionEnabled } from '../../../elog/specialExemption.ts'
@@ -31,7 +32,6 @@ import { specialExemption } from '../../../records/log/specialExemption.ts'
 import { AG_SOURCE, jobList } from '../../../records/route/jobList.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { goToDateWithMissing } from '../days/steps.ts'
-import type { LineOf } from './line.ts'
 
 const BREAK = 30 * MINUTE
 

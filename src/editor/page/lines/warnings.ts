@@ -1,4 +1,6 @@
 import { checkMissingDataForFMCSA, isExempt } from '../../../config/facts/ruleChoices.ts'
+import type { LineOf } from '../../../core/screen/lines/line.ts'
+import { formatDate } from '../../../core/time/dateTexts.ts'
 import { isDateAOBRD } from '../../../elog/aobrd.ts'
 import { currentLogDate } from '../../../elog/day/shownDay.ts'
 import { text } from '../../../i18n/text.ts'
@@ -10,10 +12,13 @@ import { certification } from '../../../records/log/certification.ts'
 import { routeData } from '../../../records/route/routeData.ts'
 import { certifyMultipleLogs } from '../../certify/manyDays.ts'
 import { goToChangeRequests } from '../../changes/changeRequests.ts'
-import type { LineOf } from './line.ts'
+import { logIsToday } from '../days/steps.ts'
 
 /** Minutes of driving without a driver that make its line urgent. */
 const MUCH = 15
+
+const dayToView = () =>
+  logIsToday() ? text('today, tap to view') : text('on {0}, tap to view', formatDate(currentLogDate(), 13))
 
 /** What the driver should settle, most of it with a tap. What the engine's device reports is shown apart. */
 export const WARNINGS: LineOf[] = [
@@ -23,7 +28,7 @@ export const WARNINGS: LineOf[] = [
       return (
         minutes > 0 &&
         !isDateAOBRD(currentLogDate()) &&
-        `${text('This truck has')} ${minutes} ${text('minutes of')} ${text('unidentified drive time')} ${text('today, tap to view')}`
+        `${text('This truck has')} ${minutes} ${text('minutes of')} ${text('unidentified drive time')} ${dayToView()}`
       )
     },
     tone: () => (minutesUnassigned(currentLogDate()) < MUCH ? 'news' : 'warning'),

@@ -80,7 +80,7 @@ test.each([
 test('a row tells who entered it, its special move, its start and its length', () => {
   expect(wordsBehind(entered)).toEqual(['M'])
   expect(wordsBehind(visits)).toEqual(['Personal'])
-  expect(timeText(unloads)).toBe('Midnight | 1h')
+  expect(timeText(unloads)).toBe('Midnight | 1:00')
 })
 
 test.each([US_RULES, CANADIAN_RULES] as const)(

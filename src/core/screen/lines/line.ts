@@ -1,4 +1,4 @@
-/** One line of the log page. Those with a `tap` lead on to what they are about. */
+/** One line of what the driver is told. Those with a `tap` lead on to what they are about. */
 export type Line = { text: string; tone: 'warning' | 'news' | 'good'; tap?: () => unknown }
 
 /** A row of a table of lines: what it says now, or nothing. */

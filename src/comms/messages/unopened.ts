@@ -1,0 +1,19 @@
+import { watch } from 'vue'
+import { configNumber, storeSettings } from '../../config/settings.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
+
+/** Unread messages that the driver hasn't had before his eyes: at the carrier one stays unread until he says that he has read it. */
+export const unopenedMessages = () =>
+  Math.max(0, officeMessages.messagesWaiting - configNumber('UNREAD_MESSAGES_OPENED'))
+
+export const noteOpened = (count: number) => storeSettings({ UNREAD_MESSAGES_OPENED: count })
+
+/** One that he has read since, here or on another phone, makes room for the next that comes. */
+export function followRead(): void {
+  watch(
+    () => officeMessages.messagesWaiting,
+    (waiting) => {
+      if (waiting >= 0 && waiting < configNumber('UNREAD_MESSAGES_OPENED')) void noteOpened(waiting)
+    },
+  )
+}

@@ -1,0 +1,37 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetRecords } from '../../core/record.ts'
+import { linesNow } from '../../core/screen/lines/line.ts'
+import { MINUTE } from '../../core/text/units.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { certification } from '../../records/log/certification.ts'
+import { setDrives, type UnassignedDrive } from '../../records/log/unassignedDriving.ts'
+import { locationAccess } from '../../records/route/locationAccess.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { MUST_KNOW } from './mustKnow.ts'
+
+beforeEach(resetRecords)
+
+const told = () => linesNow(MUST_KNOW, { now: Date.now() })
+
+test('nothing is told while all is well', () => {
+  expect(told()).toEqual([])
+})
+
+test('what spoils his log comes first, and what can be settled leads there', () => {
+  const today = todayMidnight()
+  certification.certDayList = [today]
+  Object.assign(officeMessages, { messagesWaiting: 4, changeRequestCount: 1 })
+  Object.assign(routeData, { manifest: { [today]: { RouteTracktorID: 41 } as never } })
+  const drive = { DRIVEDAY: today, assetid: 41, startTime: today, endTime: today + 12 * MINUTE }
+  setDrives([drive as UnassignedDrive])
+  locationAccess.isDenied = true
+
+  expect(told().map(({ text, tap }) => [text, tap !== undefined])).toEqual([
+    ['Location is denied. Allow it for this app in the phone’s settings.', false],
+    ['4 messages', true],
+    ['The office asks for a change of your log', true],
+    ['12 minutes of unidentified driving today', true],
+    ['1 log to certify', true],
+  ])
+})

@@ -1,0 +1,49 @@
+import { unopenedMessages } from '../../comms/messages/unopened.ts'
+import { checkMissingDataForFMCSA } from '../../config/facts/ruleChoices.ts'
+import type { LineOf } from '../../core/screen/lines/line.ts'
+import { todayMidnight } from '../../core/time/clock.ts'
+import { certifyMultipleLogs } from '../../editor/certify/manyDays.ts'
+import { goToChangeRequests } from '../../editor/changes/changeRequests.ts'
+import { getSplitSleeperRemaining } from '../../hos/gauges/splitNotice.ts'
+import { text } from '../../i18n/text.ts'
+import { viewMissingDataForFMCSA } from '../../recording/required/missingDataPage.ts'
+import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
+import { officeMessages } from '../../records/carrier/officeMessages.ts'
+import { certification } from '../../records/log/certification.ts'
+import { hoursLeft } from '../../records/log/hoursLeft.ts'
+import { locationAccess } from '../../records/route/locationAccess.ts'
+import { showMessages } from '../navigation.ts'
+import { dutyClock } from './dutyClock.ts'
+import { earlierDays } from './earlierDays.ts'
+import '../texts.ts'
+
+/** Not yet right after a sign-in, when the earlier days are on their way. */
+const showsHours = () =>
+  (hoursLeft.us.driveHoursRemaining ?? hoursLeft.canadian.driveHoursRemaining) !== undefined
+
+const counted = (name: string, count: number) =>
+  count > 0 && (count === 1 ? text(`home.one.${name}`) : text(`home.many.${name}`, count))
+
+/** What the driver must know now, the weightiest first: what makes his log or his hours wrong, who waits for him, what he has still to settle. */
+export const MUST_KNOW: LineOf<{ now: number }>[] = [
+  { text: () => dutyClock.isBehind && text('home.clockBehind'), tone: 'warning' },
+  { text: () => locationAccess.isDenied && text('home.locationDenied'), tone: 'warning' },
+  { text: () => earlierDays.areMissing && showsHours() && text('home.incomplete'), tone: 'warning' },
+  { text: () => counted('messages', unopenedMessages()), tap: showMessages },
+  {
+    text: () => counted('changes', officeMessages.changeRequestCount),
+    tone: 'warning',
+    tap: goToChangeRequests,
+  },
+  {
+    text: () => counted('unidentified', Math.round(minutesUnassigned(todayMidnight()))),
+    tone: 'warning',
+    tap: () => openUnassignedDriving(),
+  },
+  { text: () => counted('uncertified', certification.certDayList.length), tap: certifyMultipleLogs },
+  {
+    text: () => checkMissingDataForFMCSA() && text('Missing Roadside Inspection Info'),
+    tap: viewMissingDataForFMCSA,
+  },
+  { text: ({ now }) => getSplitSleeperRemaining(hoursLeft, now) },
+]
