@@ -23,6 +23,7 @@ import { trackMissing } from '../elog/day/shownDay.ts'
 import { dayBegan } from '../recording/day/midnight.ts'
 import { appState } from '../records/app/appState.ts'
 import { checkAndLoadEngineBackupFile, updateBackupRecords } from './engine/engineBackup.ts'
+import { bringBackSetAside } from './log/setAsideLog.ts'
 import { bringTrackOf } from './positions/dayFiles.ts'
 import { loadGpsPtsFromFile } from './positions/restoreTrack.ts'
 import { saveGpsPtsToFile } from './positions/saveTrack.ts'
@@ -57,6 +58,7 @@ export default {
 function restoreRecords(): void {
   void uploadMemSnapBackupFile()
   void saveGpsPtsToFile(dayDelta(todayMidnight(), -1))
+  after('work from a database that was set aside', MINUTE, bringBackSetAside)
   after('positions from the backup', 15 * SECOND, loadGpsPtsFromFile)
   if (!appState.safeMode) void checkAndLoadEngineBackupFile(2)
 }

@@ -2,13 +2,14 @@ import { deviceLog } from '../core/deviceLog.ts'
 import { signal } from '../core/signal.ts'
 import { MINUTE } from '../core/text/units.ts'
 import { phone } from '../platform/phone.ts'
-import type {
-  Database,
-  OpenFailure,
-  SqlFailure,
-  SqlResult,
-  SqlValue,
-  Statement,
+import {
+  type Database,
+  isDamage,
+  type OpenFailure,
+  type SqlFailure,
+  type SqlResult,
+  type SqlValue,
+  type Statement,
 } from '../platform/storage/database.ts'
 import { done, refused, type Tried } from '../platform/tried.ts'
 import { malfunctions } from '../records/engine/malfunctions.ts'
@@ -19,6 +20,9 @@ type Values = readonly SqlValue[]
 
 /** An ELD malfunction: nothing could be stored for more than two minutes. Told once, until something has been stored again. */
 export const databaseKeepsFailing = signal()
+
+/** A part of the log can't be read. Told at the first statement that meets it: the hourly backup reads all of the log. */
+export const damageFound = signal()
 
 let database: Database | undefined
 /** The `unableToRecordData` of the last failure that was told. */
@@ -83,6 +87,7 @@ function logPassed(statements: readonly Statement[], results: SqlResult[], submi
 function noteFailure(statements: readonly Statement[], detail = ''): void {
   if (statements.length === 1) deviceLog(`appDB.exeDBSQL Failed ${statements[0].sql}`)
   deviceLog(`appDB.exeDBSQL Transaction Failed (${detail})`)
+  if (isDamage(detail)) damageFound.emit()
   const since = malfunctions.unableToRecordData
   if (since === 0) malfunctions.unableToRecordData = Date.now()
   else if (Date.now() - since > 2 * MINUTE && since !== toldSince) {

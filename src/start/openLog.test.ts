@@ -6,30 +6,33 @@ import { getCurrentJobID } from '../config/signIn.ts'
 import { resetRecords } from '../core/record.ts'
 import { modalButton, prompt } from '../core/screen/prompts/prompt.ts'
 import { usePhone } from '../platform/phone.ts'
-import { refused } from '../platform/tried.ts'
+import { done, refused } from '../platform/tried.ts'
 import { openLog } from './openLog.ts'
 
+const CORRUPT = 'SQLITE_CORRUPT: database disk image is malformed'
+const answers = (detail: string) => async () => done({ transact: async () => refused('failed', detail) })
+
 test.each([
-  { what: 'can not be opened', open: async () => refused('failed', 'disk I/O error') },
-  {
-    what: 'takes no tables',
-    open: async () =>
-      ({ ok: true, value: { transact: async () => refused('failed', 'disk full') } }) as const,
-  },
-])('a database that $what is tried again, and then the driver may begin a new one', async ({ open }) => {
+  { what: 'is damaged', open: async () => refused('failed', CORRUPT), isOffered: true },
+  { what: 'has damaged tables', open: answers(CORRUPT), isOffered: true },
+  { what: 'meets a full phone', open: answers('disk full'), isOffered: false },
+  { what: 'has no worker', open: async () => refused('failed', 'blocked'), isOffered: false },
+])('a database that $what is tried again; a new one is offered: $isOffered', async ({ open, isOffered }) => {
   const phone = simulatedPhone()
   const setAside = vi.fn()
-  usePhone({ ...phone, databases: { open, setAside } })
+  usePhone({ ...phone, databases: { ...phone.databases, open, setAside } })
 
   const opened = openLog()
   await expect.poll(() => prompt.shown?.buttons).toEqual(['Try again'])
+  const before = prompt.count
   modalButton(1)
-  await expect.poll(() => prompt.shown?.buttons).toEqual(['Try again', 'Begin a new log'])
+  await expect.poll(() => prompt.count).toBeGreaterThan(before)
+  expect(prompt.shown?.buttons).toEqual(['Try again', ...(isOffered ? ['Begin a new log'] : [])])
   expect([setAside.mock.calls, phone.lifeCycle.reloads]).toEqual([[], 0])
 
-  modalButton(2)
+  modalButton(isOffered ? 2 : 1)
   expect(await opened).toBe(false)
-  expect([setAside.mock.calls, phone.lifeCycle.reloads]).toEqual([[['kavrindb']], 1])
+  expect([setAside.mock.calls, phone.lifeCycle.reloads]).toEqual([isOffered ? [['kavrindb']] : [], 1])
 })
 
 test('a log that a second window holds is never set aside', async () => {

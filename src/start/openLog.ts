@@ -1,26 +1,27 @@
 import { DATABASE } from '../config/database/databaseName.ts'
 import { createTables } from '../config/database/schema.ts'
-import { db, openKVDDatabase } from '../config/db.ts'
+import { damageFound, db, openKVDDatabase } from '../config/db.ts'
 import { configNumber } from '../config/settings.ts'
 import { loadSettings } from '../config/store/loadSettings.ts'
 import { allQueues } from '../core/queues.ts'
 import { modalHideTry, modalShowTry } from '../core/screen/prompts/busy.ts'
-import { modalShowMessage } from '../core/screen/prompts/prompt.ts'
+import { modalShowMessage, raisePrompt } from '../core/screen/prompts/prompt.ts'
 import { loadTabletPair } from '../link_wifi_ble/pairing/pairingFile.ts'
 import { phone } from '../platform/phone.ts'
-import type { OpenFailure } from '../platform/storage/database.ts'
+import { isDamage, type OpenFailure } from '../platform/storage/database.ts'
 import type { Tried } from '../platform/tried.ts'
 import { appState } from '../records/app/appState.ts'
 import { openGate } from '../records/app/gates.ts'
 
+const TITLE = 'Your log did not open'
 const STILL_THERE = {
+  title: TITLE,
   msg: 'What you have recorded is still on the phone. If the app is open in a second window, close it there.',
   buttons: ['Try again'],
 }
-const MAY_BEGIN_ANEW = {
-  msg: 'You can set its file aside and begin a new log. Nothing is deleted. When you sign in, your log comes back from your carrier. What has not reached your carrier is under App Maintenance, Restore Logs.',
-  buttons: ['Try again', 'Begin a new log'],
-}
+const ANEW =
+  'You can set its file aside and begin a new log. Nothing is deleted. When you sign in, your log comes back from your carrier. What has not reached your carrier is under App Maintenance, Restore Logs.'
+const MAY_BEGIN_ANEW = { title: TITLE, msg: ANEW, buttons: ['Try again', 'Begin a new log'] }
 
 /** False when the database can't be used: the driver was told twice, and the app starts anew when he says so. */
 export async function openLog(): Promise<boolean> {
@@ -28,17 +29,29 @@ export async function openLog(): Promise<boolean> {
     const opened = await open()
     if (opened.ok) {
       openGate('logOpened')
+      const stop = damageFound.on(() => {
+        stop()
+        void offerNewLog()
+      })
       return true
     }
     // Nothing that the last run knew stays in sight.
     modalHideTry()
-    const title = 'Your log did not open'
-    const { button } = await modalShowMessage({ title, ...(opened.why === 'in use' ? STILL_THERE : offer) })
+    const { button } = await modalShowMessage(isDamage(opened.detail) ? offer : STILL_THERE)
     if (button === 2) await phone.databases.setAside(DATABASE)
     modalShowTry('Starting up . . .')
   }
   phone.lifeCycle.reload()
   return false
+}
+
+/** It has opened, and a part of it can't be read. What he records meanwhile may not be kept. */
+async function offerNewLog(): Promise<void> {
+  const buttons = ['Begin a new log', 'Cancel']
+  const { button } = await raisePrompt({ title: 'Your log is damaged', msg: ANEW, buttons }).answer
+  if (button !== 1) return
+  await phone.databases.setAside(DATABASE)
+  phone.lifeCycle.reload()
 }
 
 async function open(): Promise<Tried<void, OpenFailure>> {

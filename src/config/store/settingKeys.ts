@@ -299,6 +299,7 @@ const OF_THE_PHONE = {
   SSL_FOR_GET_JOBS: int(0),
   ROW_DELETIONS_DONE: text(''), // ids of the support's messages, joined by ","
   RECORDS_AGED_UNTIL: int(0), // ms; by it records and backups are too old to be kept
+  SET_ASIDE_READ_FOR: text(''), // the drivers whose work has come back from a damaged database, joined by ";"
   LOG_BACKUPS_TODAY: text(''), // the files that this database has written, joined by ";"
   USE_NEW_ANDROID_PATH: int(0),
   JITSI_SERVER: stored(''),

@@ -21,11 +21,21 @@ export type Database = {
   transact(statements: readonly Statement[]): Promise<Tried<SqlResult[], SqlFailure>>
 }
 
+/**
+ * Whether a failure's detail tells of content that can't be read, in SQLite's words or the phone's. A full phone and a file
+ * that is in use say something else.
+ */
+export const isDamage = (detail = '') => /SQLITE_(CORRUPT|NOTADB)|execute 'read'/.test(detail)
+
 export type OpenFailure = 'failed' | 'in use'
 
 export type Databases = {
   /** `in use`: another window of the app holds it. */
   open(name: string): Promise<Tried<Database, OpenFailure>>
-  /** From the next start on there is a new one under this name. The files of this one stay as they are. */
+  /**
+   * From the next start on there is a new one under this name, if this one proves damaged. Its files stay as they are.
+   */
   setAside(name: string): Promise<void>
+  /** The last one that was set aside, to be read; `missing` where none was. */
+  openSetAside(name: string): Promise<Tried<Database, OpenFailure | 'missing'>>
 }

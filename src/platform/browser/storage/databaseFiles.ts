@@ -5,38 +5,73 @@ import { folderAt } from './fileTree.ts'
 const MARK = 4096
 const LONGEST_WAIT = 5000
 
+/** Without a directory, those that count. */
+export type DatabaseFiles = { name: string; directory?: string }
+
 /** Each that took the place of a damaged one has a number behind the name, and the last one counts. */
-async function directoryOf(name: string, added = 0): Promise<string> {
+const directoryOf = async (name: string) => numbered(name, await countOf(name))
+
+async function countOf(name: string): Promise<number> {
   const folders = await Array.fromAsync((await folderAt('databases', true)).keys())
-  const count = folders.filter((folder) => folder.split(' ')[0] === name).length + added
-  return `databases/${count > 1 ? `${name} ${count}` : name}`
+  return folders.filter((folder) => folder.split(' ')[0] === name).length
 }
 
+const numbered = (name: string, count: number) => `databases/${count > 1 ? `${name} ${count}` : name}`
+
 export async function beginNewDirectory(name: string): Promise<void> {
-  await folderAt(await directoryOf(name, 1), true)
+  await folderAt(numbered(name, (await countOf(name)) + 1), true)
+}
+
+export async function directoryBefore(name: string): Promise<string | undefined> {
+  const count = await countOf(name)
+  return count > 1 ? numbered(name, count - 1) : undefined
 }
 
 export const isTaken = (fault: unknown) => (fault as Error).name === 'NoModificationAllowedError'
 
-/** The library empties a file whose mark it can't read: the driver's log would be gone. Throws in its stead. */
-export async function testFiles(name: string): Promise<void> {
-  const folder = await folderAt(`${await directoryOf(name)}/.opaque`, true)
+/**
+ * What SQLite and its library pass over in silence. The library empties a file whose mark it can't read: the driver's log
+ * would be gone. SQLite takes a write-ahead log whose head it can't read for an empty one: his last hours would be.
+ */
+export async function testFiles({ name, directory }: DatabaseFiles): Promise<void> {
+  const folder = await folderAt(`${directory ?? (await directoryOf(name))}/.opaque`, true)
   const files = await Array.fromAsync(folder.values(), (handle) => (handle as FileSystemFileHandle).getFile())
   const full = files.filter(({ size }) => size > MARK)
-  const paths = await Promise.all(full.map(async (file) => (await file.slice(0, MARK).text()).split('\0')[0]))
+  const heads = await Promise.all(full.map((file) => file.slice(0, MARK + LOG_HEAD).arrayBuffer()))
+  const paths = heads.map((head) => new TextDecoder().decode(head.slice(0, MARK)).split('\0')[0])
 
   const [main, log, journal] = ['', '-wal', '-journal'].map((ending) => `/${name}${ending}`)
   const isForeign = paths.some((path) => ![main, log, journal].includes(path))
   // The write-ahead log begins when the database has its first page.
   const isCut = paths.includes(log) && !paths.includes(main)
-  if (isForeign || isCut) throw new Error('A file of the database is damaged')
+  const isHeadless = paths.some((path, place) => path === log && !isLogHead(heads[place].slice(MARK)))
+  if (isForeign || isCut || isHeadless) throw new Error('SQLITE_CORRUPT: a file of the database is damaged')
+}
+
+const LOG_HEAD = 32
+
+/** Eight numbers. The last two are the sums of the others, whose byte order the first one tells. */
+function isLogHead(head: ArrayBuffer): boolean {
+  if (head.byteLength < LOG_HEAD) return false
+  const view = new DataView(head)
+  const isLittle = view.getUint32(0) === 0x377f0682
+  let [first, second] = [0, 0]
+  for (let at = 0; at < 24; at += 8) {
+    first = (first + view.getUint32(at, isLittle) + second) >>> 0
+    second = (second + view.getUint32(at + 4, isLittle) + first) >>> 0
+  }
+  return (
+    (isLittle || view.getUint32(0) === 0x377f0683) &&
+    first === view.getUint32(24) &&
+    second === view.getUint32(28)
+  )
 }
 
 /** Another tab, or a page that was closed a moment ago, may still hold them. */
-export async function takeFiles(sqlite: Sqlite3Static, name: string) {
+export async function takeFiles(sqlite: Sqlite3Static, { name, directory }: DatabaseFiles) {
   const options = {
     name,
-    directory: await directoryOf(name),
+    directory: directory ?? (await directoryOf(name)),
     // Without this, the library answers a failed attempt by deleting the database.
     preserveOnInitFailure: true,
     forceReinitIfPreviouslyFailed: true,

@@ -1,35 +1,64 @@
 import { once } from '../../once.ts'
-import type { Databases, OpenFailure, SqlFailure, SqlResult, Statement } from '../../storage/database.ts'
+import {
+  type Database,
+  type Databases,
+  isDamage,
+  type OpenFailure,
+  type SqlFailure,
+  type SqlResult,
+  type Statement,
+} from '../../storage/database.ts'
 import { done, refused, type Tried } from '../../tried.ts'
 import { type Ask, askInOrder } from './askInOrder.ts'
-import { beginNewDirectory } from './databaseFiles.ts'
+import { beginNewDirectory, type DatabaseFiles, directoryBefore } from './databaseFiles.ts'
 
 /** Each database lives in a worker of its own, which holds its files as long as it lives, and is replaced when it ends. */
 export function browserDatabases(): Databases {
   const connections = new Map<string, () => Promise<Ask>>()
 
   function connect(name: string): Promise<Tried<Ask, OpenFailure>> {
-    const connection = connections.get(name) ?? once((ended) => openInWorker(name, ended))
+    const connection = connections.get(name) ?? once((ended) => openInWorker({ name }, ended))
     connections.set(name, connection)
-    return connection().then(done, (fault) => refused(fault.cause ?? 'failed', fault.message))
+    return tried(connection())
+  }
+
+  async function isDamaged(name: string): Promise<boolean> {
+    const connected = await connect(name)
+    if (!connected.ok) return isDamage(connected.detail)
+    const tested = await connected.value<SqlResult[]>([{ sql: 'PRAGMA quick_check(1)' }])
+    return tested.ok ? tested.value[0].rows[0].quick_check !== 'ok' : isDamage(tested.detail)
   }
 
   return {
     async open(name) {
       const opened = await connect(name)
-      if (!opened.ok) return opened
-      return done({
-        async transact(statements) {
-          const message = statements.map(plain)
-          const connected = await connect(name)
-          if (!connected.ok) return refused('failed', connected.detail)
-          return connected.value<SqlResult[], SqlFailure>(message)
-        },
-      })
+      return opened.ok ? done(databaseOver(() => connect(name))) : opened
     },
-    setAside: beginNewDirectory,
+    setAside: (name) =>
+      // A second window may have been asked as well: it finds the new one, which is whole or in use.
+      navigator.locks.request(`${name} is set aside`, async () => {
+        if (await isDamaged(name)) await beginNewDirectory(name)
+      }),
+    async openSetAside(name) {
+      const directory = await directoryBefore(name)
+      if (!directory) return refused('missing')
+      const opened = await tried(openInWorker({ name, directory }, () => undefined))
+      return opened.ok ? done(databaseOver(async () => opened)) : opened
+    },
   }
 }
+
+const tried = (opening: Promise<Ask>): Promise<Tried<Ask, OpenFailure>> =>
+  opening.then(done, (fault) => refused(fault.cause ?? 'failed', fault.message))
+
+const databaseOver = (connect: () => Promise<Tried<Ask, OpenFailure>>): Database => ({
+  async transact(statements) {
+    const message = statements.map(plain)
+    const connected = await connect()
+    if (!connected.ok) return refused('failed', connected.detail)
+    return connected.value<SqlResult[], SqlFailure>(message)
+  },
+})
 
 /** A caller's list may belong to a reactive record, which can't be sent as it is. */
 const plain = ({ values, ...statement }: Statement): Statement => ({
@@ -37,11 +66,11 @@ const plain = ({ values, ...statement }: Statement): Statement => ({
   values: values && [...values],
 })
 
-async function openInWorker(name: string, ended: () => void): Promise<Ask> {
+async function openInWorker(files: DatabaseFiles, ended: () => void): Promise<Ask> {
   const start = (id: string) =>
     new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module', name: id })
   const ask = askInOrder(start, ended)
-  const opened = await ask<void, OpenFailure>(name)
+  const opened = await ask<void, OpenFailure>(files)
   if (!opened.ok) throw new Error(opened.detail, { cause: opened.why })
   // Asked of the browser, so that it doesn't clear the log away when the phone runs out of space.
   navigator.storage?.persist()

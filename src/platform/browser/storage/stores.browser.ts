@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { openPhone } from '../../../../tests/app.ts'
-import { damageDatabase, filesOf } from '../../../../tests/damage.ts'
+import { damageDatabase, damageLog, filesOf } from '../../../../tests/damage.ts'
 import type { SqlValue } from '../../storage/database.ts'
 import { FILE_CASES } from '../../testing/files.cases.ts'
 
@@ -95,14 +95,18 @@ test('a database goes on in a new worker when the browser ends its own', async (
   expect(await sql(page, ['SELECT * FROM duty'])).toEqual([{ at: 7 }])
 })
 
+const TABLE = 8192
+
 for (const { part, at } of [
   { part: "the library's mark", at: 0 },
   { part: 'the first page', at: 4096 },
+  { part: 'the page of a table', at: TABLE },
 ]) {
   test(`a database whose files have lost ${part} is told and can be set aside, and nothing of it is deleted`, async ({
     page,
+    context,
   }) => {
-    await sql(page, ['CREATE TABLE duty AS SELECT 7 AS at'])
+    await sql(page, ['CREATE TABLE duty AS SELECT 7 AS at'], ['PRAGMA wal_checkpoint(truncate)'])
     const left = await damageDatabase(page, 'log', at)
     expect(await sql(page, ['SELECT * FROM duty'])).toBe('failed')
     expect(await filesOf(page, 'log')).toEqual(left)
@@ -111,8 +115,41 @@ for (const { part, at } of [
     await openPhone(page)
     expect(await sql(page, ['CREATE TABLE duty (at)'], ['SELECT * FROM duty'])).toEqual([])
     expect(await filesOf(page, 'log')).toEqual(left)
+
+    // A second window was asked as well.
+    const second = await context.newPage()
+    await openPhone(second)
+    for (const window of [second, page]) await window.evaluate(() => phone.databases.setAside('log'))
+    await openPhone(page)
+    expect(await sql(page, ['SELECT * FROM duty'])).toEqual([])
   })
 }
+
+test('a database whose latest writes can not be read is damaged; when they can, it is read where it was set aside', async ({
+  page,
+}) => {
+  await sql(
+    page,
+    ['CREATE TABLE duty AS SELECT 7 AS at'],
+    ['PRAGMA wal_checkpoint'],
+    ['UPDATE duty SET at = 8'],
+  )
+  const restore = await damageLog(page, 'log')
+  expect(await sql(page, ['SELECT * FROM duty'])).toBe('failed')
+  const readOld = () =>
+    page.evaluate(async () => {
+      const old = await phone.databases.openSetAside('log')
+      const read = old.ok && (await old.value.transact([{ sql: 'SELECT * FROM duty' }]))
+      return read?.ok ? read.value[0].rows : !old.ok && old.why
+    })
+  expect(await readOld()).toBe('missing')
+  await page.evaluate(() => phone.databases.setAside('log'))
+  await openPhone(page)
+  expect(await readOld()).toBe('failed')
+  await restore()
+  expect(await readOld()).toEqual([{ at: 8 }])
+  expect(await sql(page, ['SELECT * FROM duty'])).toBe('failed')
+})
 
 test('a full phone says so and keeps what it has', async ({ page, context }) => {
   await sql(page, ['CREATE TABLE duty AS SELECT 7 AS at'])
