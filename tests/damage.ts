@@ -11,6 +11,9 @@ export const filesOf = (page: Page, database: string) =>
     return Promise.all(files.map(async (file) => [file.name, file.size, await file.slice(0, 8192).text()]))
   }, database)
 
+/** Behind the library's mark. Pages are counted from 1. */
+export const startOfPage = (page: number) => 4096 + 8192 * (page - 1)
+
 /** Blanks a page in each of its files, as a dying store does. Answers what is left. */
 export async function damageDatabase(page: Page, database: string, at: number) {
   // The app has them open as long as it runs.

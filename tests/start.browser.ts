@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
-import { START, signIn, startApp } from './app.ts'
-import { damageDatabase, filesOf } from './damage.ts'
+import { openPhone, START, signIn, startApp } from './app.ts'
+import { damageDatabase, filesOf, startOfPage } from './damage.ts'
 
 test('what was stored is there after a reload', async ({ page }) => {
   // The login page shows before the log is open.
@@ -81,4 +81,28 @@ test('a driver whose database is damaged begins a new log, with what his carrier
   expect(known.days).toBeGreaterThan(7)
   expect(known.backups).toBeGreaterThan(0)
   expect(await filesOf(page, 'kavrindb')).toEqual(left)
+})
+
+test('a driver whose log has a page that can not be read is told so, and may begin a new one', async ({
+  page,
+}) => {
+  await startApp(page)
+  await signIn(page)
+  await expect(page.getByText('Restoring Log Data.')).toHaveCount(0)
+  // The last writes lie elsewhere, until the database takes them in.
+  await openPhone(page)
+  const root = await page.evaluate(async () => {
+    const log = await phone.databases.open('kavrindb')
+    if (!log.ok) throw new Error(log.detail)
+    await log.value.transact([{ sql: 'PRAGMA wal_checkpoint(truncate)' }])
+    const read = await log.value.transact([{ sql: "SELECT rootpage FROM sqlite_master WHERE name = 'elog'" }])
+    return read.ok ? Number(read.value[0].rows[0].rootpage) : 0
+  })
+  await damageDatabase(page, 'kavrindb', startOfPage(root))
+
+  await page.goto('/')
+  await expect(page.getByText('Your log is damaged')).toBeVisible(START)
+  await page.getByRole('button', { name: 'Begin a new log' }).click()
+  await signIn(page)
+  await page.getByRole('button', { name: 'Change duty status' }).click({ trial: true })
 })

@@ -87,3 +87,42 @@ test('what only the lost database knew comes back, and reaches the carrier', asy
   const atCarrier = carrier.holdings.logs[id].filter(({ STARTTIME }) => STARTTIME >= todayMidnight())
   expect(atCarrier.filter(({ DUTYSTATUS }) => DUTYSTATUS === SLEEPER)).toHaveLength(1)
 })
+
+test('what waited for the carrier in a database that was set aside waits in the new one, once, and its log is a backup', async () => {
+  setHomeTimeZone(-6, false)
+  const time = steppedTime('2026-06-10T07:00')
+  const [carrier, tablet] = [openCarrier(), newHandset()]
+  const { id } = carrier.driver('Dale')
+  const works = async () => {
+    carrier.suffer()
+    const app = await startApp(tablet, carrier)
+    await time.passes(20 * SECOND)
+    void app.signIn(carrier.driver('Dale'))
+    await time.passes(SECOND)
+    app.choosesZone(CENTRAL)
+    await time.passes(20 * SECOND)
+    carrier.suffer({ kind: 'down' })
+    return app
+  }
+  const arrivals = 'SELECT jobid FROM sendarrival'
+  const before = await works()
+  for (const jobid of [7, 8])
+    await before.db.write('INSERT INTO sendarrival (peopleid, jobid) VALUES (?, ?)', [id, jobid])
+  await before.db.write('INSERT INTO sendarrival (peopleid, jobid) VALUES (999, 9)')
+  before.life.ends()
+  await tablet.databases.setAside(DATABASE)
+
+  const app = await works()
+  await app.db.write('INSERT INTO sendarrival (peopleid, jobid) VALUES (?, 6)', [id])
+  await time.passes(2 * MINUTE)
+  expect(await app.db.read(arrivals)).toEqual([{ jobid: 6 }, { jobid: 7 }, { jobid: 8 }])
+  const { getBackupFileList } = await thisRun()
+  expect(await getBackupFileList(`elogs-${id}-2026`)).toContainEqual(
+    expect.stringMatching(/-\d{8}-\d{6}\.txt$/),
+  )
+  app.life.ends()
+
+  const next = await startApp(tablet, carrier)
+  await time.passes(3 * MINUTE)
+  expect(await next.db.read(arrivals)).toHaveLength(3)
+})

@@ -16,6 +16,8 @@ const ALLOWED = {
 /** Its words in bold and in lines. All else stands as it was written: it may come from anybody. */
 const QUESTION = ['b', 'br', 'div', 'i', 'strong']
 
+/** In characters. Beyond that a browser takes seconds for a word, or for a tag with its attributes. */
+const LONGEST = 50_000
 /** Of tags in the text and elements on the page together. */
 const MOST = 4000
 /** Of elements times the longest tag, whose attributes each of them may bear. */
@@ -31,7 +33,8 @@ export function unfolded(markup: string, isWord = isName): HTMLElement {
   page.open()
   page.write('<!doctype html><body>')
   let longestTag = 0
-  for (const [tags, piece] of markup.split(/(?=<)/).entries()) {
+  const text = markup.length > LONGEST ? `${markup.slice(0, LONGEST)} . . .` : markup
+  for (const [tags, piece] of text.split(/(?=<)/).entries()) {
     const isFull = tags + elements.length > MOST || elements.length * longestTag > MOST_ATTRIBUTES
     const tag = TAG.exec(piece)?.[1]
     page.write(isFull ? ' . . .' : tag && isWord(tag) ? piece.replace('<', '&lt;') : piece)

@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 import { openPhone } from '../../../../tests/app.ts'
-import { damageDatabase, damageLog, filesOf } from '../../../../tests/damage.ts'
+import { damageDatabase, damageLog, filesOf, startOfPage } from '../../../../tests/damage.ts'
 import type { SqlValue } from '../../storage/database.ts'
 import { FILE_CASES } from '../../testing/files.cases.ts'
 
@@ -95,12 +95,10 @@ test('a database goes on in a new worker when the browser ends its own', async (
   expect(await sql(page, ['SELECT * FROM duty'])).toEqual([{ at: 7 }])
 })
 
-const TABLE = 8192
-
 for (const { part, at } of [
   { part: "the library's mark", at: 0 },
   { part: 'the first page', at: 4096 },
-  { part: 'the page of a table', at: TABLE },
+  { part: 'the page of a table', at: startOfPage(2) },
 ]) {
   test(`a database whose files have lost ${part} is told and can be set aside, and nothing of it is deleted`, async ({
     page,
@@ -139,8 +137,8 @@ test('a database whose latest writes can not be read is damaged; when they can, 
   const readOld = () =>
     page.evaluate(async () => {
       const old = await phone.databases.openSetAside('log')
-      const read = old.ok && (await old.value.transact([{ sql: 'SELECT * FROM duty' }]))
-      return read?.ok ? read.value[0].rows : !old.ok && old.why
+      const read = old.ok ? await old.value.transact([{ sql: 'SELECT * FROM duty' }]) : old
+      return read.ok ? read.value[0].rows : read.why
     })
   expect(await readOld()).toBe('missing')
   await page.evaluate(() => phone.databases.setAside('log'))
