@@ -6,6 +6,7 @@
  * was recorded after it was written, nor of recorded driving. A certification comes back with a day that the
  * phone had lost, once the rules have judged that; a certified day that changes is open again. What another
  * database has written is never replaced: it may be all that is left of a lost log.
+ * A database that was set aside as damaged is read once more after the next sign-in (`log/setAsideLog.ts`).
  *
  * What goes for its age is judged by `agingTime` (`upkeep/`), not by the clock, which may have leapt ahead.
  *
