@@ -29,9 +29,9 @@ test('what spoils his log comes first, and what can be settled leads there', () 
 
   expect(told().map(({ text, tap }) => [text, tap !== undefined])).toEqual([
     ['Location is denied. Allow it for this app in the phone’s settings.', false],
+    ['12 minutes of unidentified driving', true],
     ['4 messages', true],
     ['The office asks for a change of your log', true],
-    ['12 minutes of unidentified driving today', true],
     ['1 log to certify', true],
   ])
 })

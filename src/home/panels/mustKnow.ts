@@ -29,16 +29,15 @@ export const MUST_KNOW: LineOf<{ now: number }>[] = [
   { text: () => dutyClock.isBehind && text('home.clockBehind'), tone: 'warning' },
   { text: () => locationAccess.isDenied && text('home.locationDenied'), tone: 'warning' },
   { text: () => earlierDays.areMissing && showsHours() && text('home.incomplete'), tone: 'warning' },
-  { text: () => counted('messages', unopenedMessages()), tap: showMessages },
-  {
-    text: () => counted('changes', officeMessages.changeRequestCount),
-    tone: 'warning',
-    tap: goToChangeRequests,
-  },
   {
     text: () => counted('unidentified', Math.round(minutesUnassigned(todayMidnight()))),
     tone: 'warning',
     tap: () => openUnassignedDriving(),
+  },
+  { text: () => counted('messages', unopenedMessages()), tap: showMessages },
+  {
+    text: () => counted('changes', officeMessages.changeRequestCount),
+    tap: goToChangeRequests,
   },
   { text: () => counted('uncertified', certification.certDayList.length), tap: certifyMultipleLogs },
   {
