@@ -22,6 +22,12 @@ test.each([
   { when: 'the truck stops for 4 minutes', moving: '10-10:01, 10:06', found: '10-10:07' },
   { when: 'it stops for 5', moving: '10-10:01, 10:07-10:08', minimum: 0, found: '10-10:02, 10:07-10:09' },
   { when: 'the first record is alone', moving: '10, 10:07-10:08', minimum: 0, found: '10:07-10:09' },
+  {
+    when: 'he logs a stop of 4 minutes himself',
+    log: 'on 0-10, drive 10-10:06, on 10:06-10:10, drive 10:10-11',
+    moving: '10-10:05, 10:10-10:20',
+    found: '',
+  },
   { when: 'he drove another truck', log: LATE, tractor: 124, found: '10-10:21' },
   { when: 'he changed trucks later', log: LATE, tractor: 124, row: { assetid: TRUCK }, found: '10-10:05' },
   { when: 'his log names no truck', log: LATE, tractor: 0, found: '10-10:05' },

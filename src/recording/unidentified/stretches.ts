@@ -24,12 +24,13 @@ export type DriversDay = {
 
 /** `records`: those of one truck and log day in which it moved, oldest first. */
 export function unidentifiedStretches(records: MovingRecord[], driversDay: DriversDay): UnassignedDrive[] {
+  const moved = new Set(records.map(({ transtime }) => roundLastMin(transtime)))
   return trips(records).flatMap(({ end, ...trip }) => {
     const { assetid, vin } = end
     const truck = { DRIVEDAY: driversDay.day, assetid, vin: vin ?? '' }
     // A device may find its position only on the way.
     const located = records.filter(isLocated)
-    return unexplained(trip, assetid, driversDay)
+    return unexplained(trip, assetid, driversDay, moved)
       .filter(({ starttime, endtime }) => endtime - starttime > driversDay.minimum * MINUTE)
       .map(({ starttime, endtime }) => ({
         startTime: starttime,
@@ -66,7 +67,7 @@ function trips(records: MovingRecord[]): Trip[] {
   return found[0]?.endtime === found[0]?.starttime + MINUTE ? found.slice(1) : found
 }
 
-function unexplained(trip: Span, truck: number, driversDay: DriversDay): Span[] {
+function unexplained(trip: Span, truck: number, driversDay: DriversDay, moved: Set<number>): Span[] {
   const rows = driversDay.rows.filter((row) => overlap(row, trip))
   const runs: Span[] = []
   let open: Span | undefined
@@ -74,9 +75,11 @@ function unexplained(trip: Span, truck: number, driversDay: DriversDay): Span[] 
     const running = rows.filter(
       (row) => roundLastMin(row.starttime) <= minute && minute < roundLastMin(row.endtime),
     )
-    const verdict = judge(running, truck, driversDay)
+    // A short stop belongs to a drive that nobody's log tells on both sides of it, and is none by itself.
+    const judged = judge(running, truck, driversDay)
+    const verdict = judged === 'unexplained' && !moved.has(minute) ? 'stands' : judged
     if (verdict === 'explained') open = undefined
-    else if (open) open.endtime = minute + MINUTE
+    else if (open && verdict !== 'stands') open.endtime = minute + MINUTE
     else if (verdict === 'unexplained') {
       open = { starttime: minute, endtime: minute + MINUTE }
       runs.push(open)
