@@ -6,7 +6,7 @@ import { todayMidnight } from '../src/core/time/clock.ts'
 import { selectMoveType } from '../src/editor/moves/selectMoveType.ts'
 import { lockElog } from '../src/elog/certification.ts'
 import { readDay } from '../src/elog/changeDay.ts'
-import { seatNoticed } from '../src/location/coDriver.ts'
+import { become } from '../src/recording/dutyChange.ts'
 import { chooseCurrentDuty, saveCurrentDuty } from '../src/recording/popup/dutyPopup.ts'
 import { duty, NO_MOVE } from '../src/records/log/duty.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY } from '../src/records/log/elogRow.ts'
@@ -78,7 +78,7 @@ test('a team changes seats: each drives in his own log only', async () => {
   await time.passes(10 * MINUTE)
   truck.brake()
   await time.passes(MINUTE)
-  seatNoticed.emit('beside')
+  void become({ seat: 'beside' })
   truck.drive()
   await time.passes(30 * MINUTE)
   expect(duty.currentDuty).toBe(ON_DUTY)

@@ -8,7 +8,7 @@ import { dayDelta, todayMidnight } from '../../src/core/time/clock.ts'
 import { readDay } from '../../src/elog/changeDay.ts'
 import { isViolationRow } from '../../src/elog/rows/dayRows.ts'
 import { saveRouteDetails } from '../../src/jobs/vehicle/saveRouteDetails.ts'
-import { seatNoticed } from '../../src/location/coDriver.ts'
+import { become } from '../../src/recording/dutyChange.ts'
 import { DRIVING, OFF_DUTY, ON_DUTY, SLEEPER } from '../../src/records/log/elogRow.ts'
 import { printPanel } from '../../src/roadside/print/printPanel.ts'
 import { sendPanel, setElogFileTime } from '../../src/roadside/send/sendPanel.ts'
@@ -83,7 +83,7 @@ test('of a team each has driven his own miles', async () => {
   const first = await drives(day, 60)
   await day.time.passes(10 * MINUTE)
   await day.driver.goes(SLEEPER)
-  seatNoticed.emit('beside')
+  void become({ seat: 'beside' })
   await drives(day, 60)
   await allTell(day, todayMidnight(), { miles: first, place: 'Lebanon, MO' })
 

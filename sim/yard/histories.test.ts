@@ -4,23 +4,25 @@ import { faultsOf } from './judge.ts'
 import { tell } from './steps.ts'
 import { stillBroken } from './stillBroken.ts'
 
+const oneLine = (history: string) => history.replaceAll(/\s+/g, ' ')
+
 const HOLDS = [
   'on duty; drives 10 minutes; 5 minutes',
   'the carrier rolls out 325; off duty; 60 minutes; the device of Truck 118 runs 325',
-]
+
+  // Somebody else moves his truck, or a stranger's.
+  'the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 20 minutes',
+  `the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 3 minutes;
+    may use his phone`,
+  'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; somebody drives off in a red truck; 20 minutes',
+].map(oneLine)
 
 /** What the app still gets wrong. Whoever mends one moves it up. */
 const BREAKS = [
   // Another company's truck is near, and his own isn't.
   'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
   'on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
-  'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; somebody drives off in a red truck; 20 minutes',
   'the carrier lists no devices; the carrier rolls out 325; off duty; walks to the pumps; 60 minutes',
-
-  // Somebody else moves his truck.
-  'the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 20 minutes',
-  `the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 3 minutes;
-    may use his phone`,
 
   // The carrier's list and the engine disagree.
   `the device of Truck 118 is listed under Truck 124; on duty; drives 10 minutes; says again that it is his;
@@ -47,7 +49,7 @@ const BREAKS = [
 
   `the carrier asks before a change of trucks; on duty; the device of Truck 118 dies;
     means Truck 124 when he is asked; drives 10 minutes`,
-].map((history) => history.replaceAll(/\s+/g, ' '))
+].map(oneLine)
 
 async function holds(history: string): Promise<void> {
   onTestFinished(() => void vi.clearAllTimers())

@@ -2,8 +2,14 @@
 import { signal } from '../core/signal.ts'
 import type { Duty } from '../records/log/elogRow.ts'
 
-/** The duty changes from this minute on; `duty.currentDuty` shows it when `emit` returns. The asker writes his own audit note. */
-export const dutyWished = signal<{ to: Duty; eventStatus?: number }>()
+/**
+ * The duty changes from this minute on, or from that of `at`; `duty.currentDuty` shows it when `emit` returns. The asker writes
+ * his own audit note.
+ */
+export const dutyWished = signal<{ to: Duty; eventStatus?: number; at?: number }>()
+
+/** Today's log is to tell all minutes up to this one. */
+export const minutesWished = signal()
 
 /** The app has slept while the duty was driving. */
 export const sleepNoticed = signal()

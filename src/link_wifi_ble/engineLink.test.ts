@@ -8,7 +8,7 @@ import { build } from '../core/build.ts'
 import { modalButton, prompt } from '../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../core/text/units.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
-import { saveCoDriverDriving } from '../location/coDriver.ts'
+import { hearOfColleague } from '../location/coDriver.ts'
 import { engineLink } from '../records/engine/engineLink.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { obdData } from '../records/engine/obdData.ts'
@@ -210,7 +210,7 @@ test('another truck is offered until the driver answers, and linked when he take
 
 test('the co-driver leaves the device to the one who drives', async () => {
   const { device, time } = await linkedDay()
-  await saveCoDriverDriving()
+  await hearOfColleague(true)
   await startOBD()
   await time.passes(3 * MINUTE)
   expect([device.isHeard(), shown()]).toEqual([false, 'coDriver'])

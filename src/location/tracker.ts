@@ -148,8 +148,11 @@ export async function getCurrentGpsPos(): Promise<Fix | undefined> {
 }
 
 /** One position past the position service: it is neither recorded nor posted. */
-export async function getGeolocationCoordinates(): Promise<Fix | undefined> {
-  const found = await phone.position?.current({ timeoutMs: 10 * SECOND, oldestMs: 0, highAccuracy: false })
+export async function getGeolocationCoordinates({
+  timeoutMs = 10 * SECOND,
+  highAccuracy = false,
+} = {}): Promise<Fix | undefined> {
+  const found = await phone.position?.current({ timeoutMs, oldestMs: 0, highAccuracy })
   if (found?.ok) return found.value
   deviceLog('Not Resolved as expected: null')
   return undefined

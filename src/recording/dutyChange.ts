@@ -7,13 +7,13 @@ import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { getFeatureDataFromPlugin } from '../engine/deviceFeatures.ts'
 import { clearMotionTimers, startMotionTest, stopMotionTest } from '../engine/motion/motionTest.ts'
 import { sleepNoticed } from '../engine/wishes.ts'
-import { becameCoDriver } from '../location/coDriver.ts'
+import { becameCoDriver, doubtColleague, forgetColleague, hasColleagueDriven } from '../location/coDriver.ts'
 import { engineExtras } from '../location/post/postFields.ts'
 import { setGPSConfig } from '../location/tracker.ts'
 import { appState } from '../records/app/appState.ts'
 import { engineTuning } from '../records/engine/engineTuning.ts'
 import { duty } from '../records/log/duty.ts'
-import { DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, type Duty, ON_DUTY, SLEEPER } from '../records/log/elogRow.ts'
 import { isClockBehind } from './clock/trustedClock.ts'
 import { tellWhenClockIsRight } from './clock/waitingChanges.ts'
 import { clockDeviceIn, clockDeviceOut } from './day/dayClock.ts'
@@ -29,27 +29,35 @@ import {
   present,
   take,
 } from './present.ts'
-import { presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
+import { minuteEnd, presentDuty, type TodaysChange, tellChange } from './todaysLog.ts'
 
 const { after } = ownTimers()
 
 type Stand = { doing: Present; since: number }
 
-/** How many changes the log has still to answer, and what it has told last. */
-const log = record<{ pending: number; told?: Stand }>(() => ({ pending: 0 }))
+/** How many changes the log has still to answer, and what it has told last; and when the driver last took the wheel by his own word. */
+const log = record<{ pending: number; told?: Stand; wheelChosenAt: number }>(() => ({
+  pending: 0,
+  wheelChosenAt: 0,
+}))
 
-/** `at`: since when it counts, where that isn't the present minute. */
-type Since = { at?: number }
+/** `at`: since when it counts, where that isn't the present minute. `seenAt`: how old the news may be. */
+type Since = { at?: number; seenAt?: number }
 
 /** Changes the duty. The screen shows it at once; it resolves when it is stored. */
 export const setCurrentDuty = (to: Duty, choice: DutyChoice & Since = {}): Promise<TodaysChange> =>
-  become({ duty: to, ...choice }, choice)
+  become({ duty: to, isAlone: hasColleagueDriven(), ...choice }, choice)
 
 /**
  * The one writer of what the driver does. It changes together with the log or, where a certified day refuses it, not at all:
  * then the screen shows again what was before.
  */
-export async function become(event: PresentEvent, { at }: Since = {}): Promise<TodaysChange> {
+export async function become(event: PresentEvent, { at, seenAt }: Since = {}): Promise<TodaysChange> {
+  // What he has chosen since outweighs it.
+  if (seenAt !== undefined && seenAt < log.wheelChosenAt) return 'unchanged'
+  if (choosesWheel(event)) log.wheelChosenAt = Date.now()
+  if ('seat' in event && event.seat === 'beside') forgetColleague()
+  if ('duty' in event && event.duty === ON_DUTY) doubtColleague()
   const hasSlept = hasSleptWhileDriving()
   // Another duty ends driving that the phone slept through itself; before anything else it ends first.
   if (!('duty' in event)) sleepNoticed.emit()
@@ -66,9 +74,16 @@ export async function become(event: PresentEvent, { at }: Since = {}): Promise<T
   follow(was, next, told)
   uploadSoon()
   const outcome = await told.finally(() => log.pending--)
+  // A minute that driving has kept: the row begins with the next one, and the carrier is to hear of it.
+  if (outcome !== 'changed') uploadSoon(minuteEnd() - Date.now())
   settle(outcome, { doing: next, since: before.row.starttime })
   return outcome
 }
+
+const choosesWheel = (event: PresentEvent) =>
+  ('seat' in event && event.seat === 'wheel') ||
+  ('move' in event && !event.origin) ||
+  ('duty' in event && event.duty === DRIVING && event.eventStatus === BY_DRIVER)
 
 /** Of several changes in a row, the last refusal gives back what was before the first. */
 function settle(outcome: TodaysChange, asked: Stand): void {
@@ -130,8 +145,8 @@ function goOver(from: Duty, to: Duty, told: Promise<TodaysChange>): void {
   if (from > SLEEPER && to <= SLEEPER) void clockDeviceOut()
 }
 
-function uploadSoon(): void {
+function uploadSoon(wait = 0): void {
   const upload = (source: string) => () => logUploadWanted.emit({ source })
-  after('upload of a duty change', 13 * SECOND, upload('addNewDuty'))
+  after('upload of a duty change', wait + 13 * SECOND, upload('addNewDuty'))
   after('second upload of a duty change', 10 * MINUTE, upload('addNewDuty after a minute'))
 }

@@ -36,13 +36,20 @@ export type DutyChoice = {
   restBreakOnDuty?: boolean
   /** The 30-minute break begins with it. */
   takesBreak?: boolean
+  /** The colleague who drove has stopped: whoever goes to work now is the driver. */
+  isAlone?: boolean
 }
 
 export type PresentEvent =
   | ({ duty: Duty } & DutyChoice)
   | { move: MoveType; origin?: MoveOrigin }
   | { yard: 'in yard' | 'left yard' }
+  /** He says so. */
   | { seat: 'wheel' | 'beside' }
+  /** The truck's other driver, by the carrier. */
+  | { colleague: 'drives' | 'gone' }
+  /** Of a tablet that is paired by its cable. */
+  | { cable: 'talks' | 'silent' }
 
 export const present = (): Present => {
   const { currentDuty, currentDutyWait, currentDutyRestBreakOnDuty, lastEventStatus, moveType, moveOrigin } =
@@ -66,8 +73,16 @@ export function nextPresent(now: Present, event: PresentEvent): Present {
   if ('duty' in event) return inDuty(now, event.duty, event)
   if ('move' in event) return fits(event.move, now.currentDuty) ? inMove(now, event.move, event.origin) : now
   if ('yard' in event) return event.yard === 'in yard' ? inYard(now) : outsideYard(now)
-  return event.seat === 'wheel' ? { ...now, coDriverNotDriving: false } : beside(now)
+  if ('cable' in event) return event.cable === 'talks' ? atWheel(now) : withoutCable(now)
+  if ('colleague' in event) return event.colleague === 'gone' ? atWheel(now) : beside(now)
+  return event.seat === 'wheel' ? atWheel(now) : beside(now)
 }
+
+const atWheel = (now: Present): Present => ({ ...now, coDriverNotDriving: false })
+
+/** Who drives, to whatever end, goes on when the cable comes loose. */
+const withoutCable = (now: Present): Present =>
+  now.currentDuty === DRIVING || now.moveType ? now : { ...now, coDriverNotDriving: true }
 
 /** Yard moves run on duty, personal conveyance off duty. */
 const fits = (move: MoveType, under: Duty) => !move || under === dutyUnder(MOVE_STATUS[move])
@@ -82,7 +97,7 @@ function inDuty(now: Present, to: Duty, choice: DutyChoice = {}): Present {
     currentDutyRestBreakOnDuty: choice.restBreakOnDuty ?? false,
     lastEventStatus: originOf(now, to, choice),
     ...(fits(now.moveType, to) && !choice.takesBreak ? {} : WITHOUT_MOVE),
-    coDriverNotDriving: now.coDriverNotDriving && to !== DRIVING,
+    coDriverNotDriving: now.coDriverNotDriving && to !== DRIVING && !(to === ON_DUTY && choice.isAlone),
     takingBreak: (choice.takesBreak || now.takingBreak) && to === OFF_DUTY,
   }
 }

@@ -32,9 +32,9 @@ import { dayLoaded } from '../elog/day/shownDay.ts'
 import { checkForEmptyElog } from '../elog/fillEldGaps.ts'
 import { logUploadWanted } from '../elog/uploadWanted.ts'
 import { startMotionTest } from '../engine/motion/motionTest.ts'
-import { dutyWished, endOfMoveWished, sleepNoticed } from '../engine/wishes.ts'
+import { dutyWished, endOfMoveWished, minutesWished, sleepNoticed } from '../engine/wishes.ts'
 import { getViolations, holdRulesWhile } from '../hos/violations.ts'
-import { seatNoticed } from '../location/coDriver.ts'
+import { cableNoticed, colleagueNoticed } from '../location/coDriver.ts'
 import { yardNoticed } from '../location/stops/yard.ts'
 import { locationFailed } from '../location/tracker.ts'
 import { motion } from '../records/engine/motion.ts'
@@ -54,6 +54,7 @@ import { noteAwake } from './minute/excessDriving.ts'
 import { startUpdateElog, updateElog, watchUpdateElog } from './minute/minuteUpdate.ts'
 import { noteMotion } from './minute/motionState.ts'
 import { getTotalPCOdometerForDay } from './moves/personalConveyance.ts'
+import { endRoleAfterNight, followCable, followColleague } from './moves/seat.ts'
 import { followYard } from './moves/yardMove.ts'
 import { hideCurrentDutyPopup } from './popup/dutyPopup.ts'
 import { setLocationError } from './popup/locationError.ts'
@@ -81,11 +82,13 @@ export default {
     holdRulesWhile(isClockBehind)
     locationFailed.on(setLocationError)
     holdsInMemory(storeClockedDays)
-    seatNoticed.on((seat) => void become({ seat }))
+    cableNoticed.on(followCable)
+    colleagueNoticed.on(followColleague)
     yardNoticed.on((yard) => void followYard(yard))
-    dutyWished.on(({ to, eventStatus }) => void setCurrentDuty(to, { eventStatus }))
+    dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, choice))
     // Left open, it would hide the hours for the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
+    minutesWished.on(() => void updateElog())
     sleepNoticed.on(noteAwake)
     endOfMoveWished.on(() => void become({ move: NO_MOVE }))
   },
@@ -95,11 +98,13 @@ export default {
     void closeLeftClock(lastRun.endedAt)
     resumeWaitingChanges(lastRun.endedAt)
     void processMidnightAndReset()
+    endRoleAfterNight()
     if (duty.currentDuty > SLEEPER) void clockDeviceIn()
     void keepLog()
   },
   driverLoops: [
     [30 * SECOND, checkDay],
+    [MINUTE, endRoleAfterNight],
     [MINUTE, watchMotion, 20 * SECOND],
     [15 * MINUTE, findUnidentifiedDriving, MINUTE],
     [15 * MINUTE, updatePastUnidentifiedDriving, 2 * MINUTE],

@@ -1,18 +1,14 @@
 import { deviceLog } from '../../core/deviceLog.ts'
 import { record } from '../../core/record.ts'
 import { signal } from '../../core/signal.ts'
-import { HOUR } from '../../core/text/units.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { lte } from '../../records/carrier/lte.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { OFF_DUTY } from '../../records/log/elogRow.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import type { JobsRow } from '../../records/rows/route/jobs.ts'
 import { db } from '../db.ts'
 import { rulesOfProfile } from '../facts/ruleChoices.ts'
 import { takeTruck } from '../lookups/routeVehicle.ts'
-import { configNumber } from '../settings.ts'
 import { getPeopleID } from '../signIn.ts'
 import { SNAPSHOT_PARTS } from './snapshotParts.ts'
 import { hasFiles, snapshotFile } from './storeJobState.ts'
@@ -82,16 +78,6 @@ function restore(texts: Texts, isFirst: boolean): void {
 function beginRun(): void {
   // The settings are stored at once, the profile once a minute.
   Object.assign(lte, rulesOfProfile(), { quickSetupInProcess: 0 })
-  if (configNumber('REMEMBER_CO_DRIVER_SETTING') !== 1 && comesFromHome())
-    Object.assign(routeData, { coDriverNotDriving: false })
   if (tabletPair.assetID) takeTruck(tabletPair.assetID)
   snapshotRestored.emit()
 }
-
-/** Drivers in Canada, and of buses, may drive again after so long. */
-const SHORTEST_NIGHT = 8 * HOUR
-
-/** In a team's truck he would have slept in the berth. Within his work a restart changes no seat: the other one drives on. */
-const comesFromHome = () =>
-  configNumber('CURRENT_DUTY') === OFF_DUTY &&
-  Date.now() - configNumber('CURRENT_DUTY_SINCE') >= SHORTEST_NIGHT

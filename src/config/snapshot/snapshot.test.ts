@@ -73,7 +73,7 @@ test('the next run knows what the last one did, but for the password', async () 
   // The carrier hasn't heard of it.
   expect(pairingReport).toMatchObject({ fobIDAssign: '-1', fobIDTruck: 6 })
   expect(jobList.joblistAll).toMatchObject([{ JobInstructions: 'Gate 4\nRing twice' }])
-  expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: false })
+  expect(routeData).toMatchObject({ routeTractorID: 6, coDriverNotDriving: true })
   expect(fuelDraft.gallons).toBe('80')
 })
 

@@ -73,6 +73,8 @@ const OF_THE_DRIVER = {
   MOVE_FROM_OFF_DUTY_TO_DRIVING: int(0), // the driver's
   LAST_TIME_ASSET_VERIFIED: stored(0),
   REMEMBER_CO_DRIVER_SETTING: int(0),
+  CO_DRIVER_DRIVES: int(0), // the truck's other driver, by the carrier's last word: 1 drives, 2 has driven, 3 perhaps no more
+  LEFT_BY_CABLE: int(0), // he counts as no driver only because the cable is silent
 
   // Hours-of-service rules, exemptions, certification and unidentified driving
   CYCLE: int(2, 1), // its number in `cycleList`; 0 is exempt from the rules

@@ -8,6 +8,7 @@ const facts = (changes: Partial<MotionInputs>): MotionInputs => ({
   duty: ON_DUTY,
   moveType: NO_MOVE,
   threshold: 5,
+  isUnderWay: false,
   engineMph: 0,
   speedBroadcasting: true,
   gpsMph: 0,
@@ -61,4 +62,23 @@ test.each<[string, Parameters<typeof standing>[0], (number | undefined)[]]>([
   ],
 ])('the end of driving, when %s', (_, at, seconds) => {
   expect(standing(at)).toEqual(seconds)
+})
+
+test.each([
+  { when: 'at full speed: driving goes on until the truck stands', mph: 60, begins: true, ends: 60 },
+  { when: 'while it rolls into its place: that holds', mph: 3, begins: false, ends: undefined },
+])('he chooses to rest $when', ({ mph, begins, ends }) => {
+  const driven = nextMotion({ testSpeed: 0 }, facts({ duty: DRIVING, engineMph: 60, isUnderWay: true }), 0)
+  // Off duty, the engine's speed doesn't count.
+  const chosen = nextMotion(driven.state, facts({ duty: OFF_DUTY, isUnderWay: mph > 5 }), 10 * SECOND)
+  expect(chosen.actions.includes('begin driving')).toBe(begins)
+  if (!begins) return
+
+  let { state } = chosen
+  for (let second = 0; second <= 6 * 60; second += 10) {
+    const step = nextMotion(state, facts({ duty: DRIVING }), second * SECOND)
+    state = step.state
+    if (step.actions.includes('end driving')) return expect(second).toBe(ends)
+  }
+  expect.unreachable()
 })

@@ -8,6 +8,10 @@ export type MotionState = {
   testSpeed: number
   /** The truck stands in the middle of driving. */
   stop?: { since: number; isAsked: boolean }
+  /** It hasn't stood since he drove. */
+  rolls?: boolean
+  /** He chose to rest while it still rolled: driving goes on until it stands, and his rest begins then. */
+  restWaits?: boolean
 }
 
 export type MotionInputs = {
@@ -15,6 +19,8 @@ export type MotionInputs = {
   moveType: MoveType
   /** Mph above which the truck moves. */
   threshold: number
+  /** By all that tells of it, whatever he does. */
+  isUnderWay: boolean
   /** Undefined without an engine link. */
   engineMph: number | undefined
   speedBroadcasting: boolean
@@ -41,12 +47,23 @@ export type MotionStep = { state: MotionState; actions: MotionAction[] }
 // A tick may come a moment early: the change must not wait for the next one then.
 const ASK_AFTER = 5 * MINUTE - SECOND
 const END_AFTER = 6 * MINUTE - SECOND
+/** No more than a traffic light: he has said already that he rests. */
+const REST_AFTER = MINUTE - SECOND
 
 export function nextMotion(state: MotionState, inputs: MotionInputs, now: number): MotionStep {
   const { testSpeed, isByGps } = speedOf(state, inputs)
+  const { duty, isUnderWay, threshold } = inputs
+  const rolls = isUnderWay && (duty === DRIVING || state.rolls === true)
+  const isRestEarly = rolls && leavesRest(inputs)
+  const restWaits = duty === DRIVING ? state.restWaits : isRestEarly
   const { stop, actions } =
-    testSpeed > inputs.threshold ? { stop: undefined, actions: move(inputs) } : stand(state.stop, inputs, now)
-  return { state: { testSpeed, stop }, actions: isByGps ? ['take gps speed', ...actions] : actions }
+    testSpeed > threshold || isRestEarly
+      ? { stop: undefined, actions: move(inputs) }
+      : stand({ ...state, restWaits }, inputs, now)
+  return {
+    state: { testSpeed, stop, rolls, restWaits },
+    actions: isByGps ? ['take gps speed', ...actions] : actions,
+  }
 }
 
 function speedOf(state: MotionState, inputs: MotionInputs) {
@@ -58,15 +75,17 @@ function speedOf(state: MotionState, inputs: MotionInputs) {
   return { testSpeed: isByGps ? gpsMph : known, isByGps }
 }
 
-function move({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: MotionInputs): MotionAction[] {
-  if (duty === ON_DUTY && moveType !== IN_YARD_MOVE) return ['moves', 'begin driving']
-  const leavesRest = duty === OFF_DUTY && moveType === NO_MOVE && speedBroadcasting && drivesFromOffDuty
-  return leavesRest ? ['moves', 'warn off duty', 'begin driving'] : ['moves']
+const leavesRest = ({ duty, moveType, speedBroadcasting, drivesFromOffDuty }: MotionInputs) =>
+  duty === OFF_DUTY && moveType === NO_MOVE && speedBroadcasting && drivesFromOffDuty
+
+function move(inputs: MotionInputs): MotionAction[] {
+  if (inputs.duty === ON_DUTY && inputs.moveType !== IN_YARD_MOVE) return ['moves', 'begin driving']
+  return leavesRest(inputs) ? ['moves', 'warn off duty', 'begin driving'] : ['moves']
 }
 
 type Standing = { stop?: MotionState['stop']; actions: MotionAction[] }
 
-function stand(known: MotionState['stop'], inputs: MotionInputs, now: number): Standing {
+function stand({ stop: known, restWaits }: MotionState, inputs: MotionInputs, now: number): Standing {
   const samples: MotionAction[] = inputs.duty === DRIVING ? ['sample position'] : []
   if (inputs.phoneMph > inputs.threshold) return { actions: [...samples, 'moves by the phone only'] }
   if (inputs.duty !== DRIVING) return { actions: [] }
@@ -74,7 +93,7 @@ function stand(known: MotionState['stop'], inputs: MotionInputs, now: number): S
   // After the clock was set back the stop is seen anew.
   const stop = known && known.since <= now ? known : { since: now, isAsked: false }
   const stood = now - stop.since
-  if (stood >= END_AFTER) return { actions: ['end driving'] }
+  if (stood >= (restWaits ? REST_AFTER : END_AFTER)) return { actions: ['end driving'] }
   if (stood < ASK_AFTER || stop.isAsked) return { stop, actions: samples }
   return { stop: { ...stop, isAsked: true }, actions: [...samples, 'ask'] }
 }

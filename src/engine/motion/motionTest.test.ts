@@ -14,6 +14,7 @@ import { duty } from '../../records/log/duty.ts'
 import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { loadMobileSettings } from '../../server/mobileSettings.ts'
+import { whyNotNow } from './motionGate.ts'
 
 const drivingRow = async () => (await readDay(todayMidnight())).find(({ status }) => status === DRIVING)
 const notes = async () => (await db.read<{ msg: string }>('SELECT msg FROM eventlog')).map(({ msg }) => msg)
@@ -95,6 +96,18 @@ test('an engine that tells its device nothing leaves the word to the phone', asy
   truck.brake()
   await time.passes(13 * MINUTE)
   expect(duty.currentDuty).toBe(ON_DUTY)
+})
+
+test('a truck that a mechanic drives away from him is no driving of his, and bars no tap', async () => {
+  const { driver, truck, phone, time } = await simulatedDay({ engineDevice: true })
+  await driver.goes(ON_DUTY)
+  await time.passes(2 * MINUTE)
+  const { moveTo } = phone.position
+  const { lat, lon } = truck.state.spot
+  phone.position.moveTo = (fix) => moveTo({ ...fix, lat, lon, speedMetersPerSecond: 0 })
+  truck.drive()
+  await time.passes(3 * MINUTE)
+  expect([duty.currentDuty, whyNotNow()]).toEqual([ON_DUTY, undefined])
 })
 
 test('what the app has to tell on the road waits until the truck stands', async () => {

@@ -5,24 +5,25 @@ import { configNumber } from '../../config/settings.ts'
 import { callBeep, callVibrate } from '../../core/handset.ts'
 import { record } from '../../core/record.ts'
 import { type RaisedPrompt, raisePrompt } from '../../core/screen/prompts/prompt.ts'
-import { MINUTE, SECOND } from '../../core/text/units.ts'
+import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
 import { getMidnight, todayMidnight } from '../../core/time/clock.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { checkElogLock } from '../../elog/certification.ts'
 import { APP_EVENT, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { hasSleptWhileDriving } from '../../elog/fillEldGaps.ts'
+import { noticeSpeed } from '../../location/stops/yard.ts'
 import { getBackgroundPoint } from '../../location/tracker.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty, IN_PERSONAL_CONVEYANCE } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING, OFF_DUTY, ON_DUTY, RECORDED } from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { linkWished } from '../deviceLine.ts'
 import { dutyWished, sampleUploadWished, sleepNoticed } from '../wishes.ts'
 import { beginDriving } from './driveStart.ts'
 import { checkSynchronisation, keepLinkAlive } from './linkWatch.ts'
 import { type MotionAction, type MotionInputs, type MotionState, nextMotion } from './motionRule.ts'
-import { gpsMph, isDeviceSilent, isEngineMute, phoneSpeed } from './speeds.ts'
+import { gpsMph, isDeviceSilent, isEngineMute, isTruckMoving, phoneSpeed } from './speeds.ts'
 import { samplePosition } from './stopPositions.ts'
 import { findTruck } from './truck/truckAssignment.ts'
 
@@ -88,6 +89,8 @@ function tick(): void {
   }
 
   obdData.gpsLastTruckSpeed = gpsMph()
+  // Without positions, nothing else tells that he has left the yard.
+  noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   keepLinkAlive()
   checkSynchronisation()
   const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
@@ -121,6 +124,7 @@ const inputs = ({ lacksDevice }: { lacksDevice: boolean }): MotionInputs => ({
   duty: duty.currentDuty,
   moveType: duty.moveType,
   threshold: motionThreshHold(),
+  isUnderWay: isTruckMoving(motion.gpsMotionThreshHold),
   engineMph: getCurrentEngineConnection() > 0 ? obdData.lastTruckSpeed : undefined,
   speedBroadcasting: obdData.speedBroadcasting,
   gpsMph: obdData.gpsLastTruckSpeed,
@@ -144,7 +148,12 @@ const ACTIONS = {
   'begin driving': () => beginDriving(() => isRunning(TICK)),
   'sample position': samplePosition,
   ask: askWhetherDriving,
-  'end driving': () => endDriving('Duty set to On-Duty after 6 minutes of no motion'),
+  'end driving': () =>
+    endDriving(
+      test.state.restWaits
+        ? 'Duty set to Off-Duty: chosen while the truck still moved'
+        : 'Duty set to On-Duty after 6 minutes of no motion',
+    ),
 } satisfies Record<MotionAction, () => unknown>
 
 /** By his own word only, although the truck's device sees it. */
@@ -180,8 +189,11 @@ async function askWhetherDriving(): Promise<void> {
     await endDriving('Duty set to On-Duty by driver after 5 minutes of no motion')
 }
 
+/** What the end of driving leads to. */
+export const dutyAfterDriving = () => (test.state.restWaits ? OFF_DUTY : ON_DUTY)
+
 async function endDriving(note: string): Promise<void> {
-  dutyWished.emit({ to: ON_DUTY })
+  dutyWished.emit({ to: dutyAfterDriving() })
   sampleUploadWished.emit()
   await saveEldEdits(note, { type: APP_EVENT })
 }

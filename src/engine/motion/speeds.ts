@@ -2,11 +2,14 @@
 import { motionThreshHold } from '../../config/facts/aobrd.ts'
 import { getLastSpeed, getLastSpeedAt } from '../../config/signIn.ts'
 import { MINUTE, MPS_TO_MPH, SECOND } from '../../core/text/units.ts'
-import { getCalcSpeed } from '../../location/motionSpeed.ts'
+import { getCalcSpeed, phoneMotion } from '../../location/motionSpeed.ts'
 import { handedIn } from '../../location/track/lastPosition.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
+import { duty, NO_MOVE } from '../../records/log/duty.ts'
+import { DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
 import { isDeviceConnected, isDue } from '../signsOfLife.ts'
 
 const FRESH_FOR = 5 * MINUTE
@@ -51,7 +54,20 @@ export const isEngineMute = () =>
 export function isTruckMoving(phoneMph: number): boolean {
   if (!tellsSpeed()) return phoneSpeed() * MPS_TO_MPH > phoneMph
   // The broadcast speed stays 0 while the driver rests, however fast the truck goes.
-  return Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > motionThreshHold()
+  const isMoving = Math.max(obdData.lastTruckSpeed, obdData.rawSpeed) > motionThreshHold()
+  // Another one may drive it away from him.
+  return isMoving && phoneMotion(Date.now() - 20 * SECOND) !== 'stands'
+}
+
+/**
+ * The truck moves, and his log doesn't say that he drives, nor that another one does. Driving needs some seconds to begin
+ * by itself.
+ */
+export function movesBesideLog(): boolean {
+  const { currentDuty, moveType } = duty
+  const isTold = currentDuty === DRIVING || moveType !== NO_MOVE || routeData.coDriverNotDriving
+  const isAboutToBe = currentDuty === ON_DUTY && !isDue(motion.motionActivated, MINUTE)
+  return !isTold && !isAboutToBe && isTruckMoving(motion.gpsMotionThreshHold)
 }
 
 const tellsSpeed = () =>

@@ -11,10 +11,10 @@ import { malfunctions } from '../../records/engine/malfunctions.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { duty } from '../../records/log/duty.ts'
-import { BY_DRIVER, DRIVING, ON_DUTY } from '../../records/log/elogRow.ts'
+import { BY_DRIVER, DRIVING } from '../../records/log/elogRow.ts'
 import { logLoading } from '../../records/log/logLoading.ts'
 import { linkWished } from '../deviceLine.ts'
-import { startMotionTest, stopMotionTest } from '../motion/motionTest.ts'
+import { dutyAfterDriving, startMotionTest, stopMotionTest } from '../motion/motionTest.ts'
 import { dutyWished, sampleUploadWished } from '../wishes.ts'
 import { askAboutMove, endUnansweredMove } from './moveQuestion.ts'
 
@@ -64,10 +64,11 @@ function endDriving(device: string): void {
   // His own tap would seem to have been lost.
   if (duty.lastEventStatus === BY_DRIVER)
     showToast('The engine is off: you are On Duty, not Driving.', 'long', 'center')
+  const to = dutyAfterDriving()
   stopMotionTest()
-  dutyWished.emit({ to: ON_DUTY })
+  dutyWished.emit({ to })
   sampleUploadWished.emit()
-  void saveEldEdits(`SetCurrentDuty: ${device} duty set to 3 due to ignition off`, { type: AUDIT_NOTE })
+  void saveEldEdits(`SetCurrentDuty: ${device} duty set to ${to} due to ignition off`, { type: AUDIT_NOTE })
   startMotionTest()
   if (getCurrentEngineConnection() === WIFI_DEVICE && configNumber('USE_WIFI_DIRECT') !== 1)
     after('Wi-Fi link', 15 * SECOND, () => linkWished.emit('startIoSixConnection'))

@@ -35,7 +35,10 @@ function stand(): void {
 
 function move(mph: number): void {
   motion.motionActivated ||= Date.now()
-  const verdict = judgeSpeed(factsAt(mph), {
+  const facts = factsAt(mph)
+  // While he rests, the engine's speed doesn't count: nor does its last one from before.
+  if (!facts.qualifies) obdData.lastTruckSpeed = 0
+  const verdict = judgeSpeed(facts, {
     forcedMph: configNumber('FORCE_DRIVING_SPEED'),
     wait: configNumber('WAIT_TIME_FORCE_DRIVING'),
     waitUnasked: configNumber('WAIT_TIME_FORCE_DRIVING2'),

@@ -7,7 +7,7 @@ import { storeSettings } from '../../config/settings.ts'
 import { setConnection } from '../../core/screen/connection.ts'
 import { HOUR, MINUTE, SECOND } from '../../core/text/units.ts'
 import { goToElogEditPage } from '../../editor/logPage.ts'
-import { saveCoDriverDriving } from '../../location/coDriver.ts'
+import { hearOfColleague } from '../../location/coDriver.ts'
 import { logOut } from '../../login/signOut/logOut.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -60,7 +60,7 @@ test('the link comes back after a page that held it off', async () => {
 
 test.each([
   ['a page holds the link off', holdOffDeviceWifi],
-  ['the other driver takes the engine', saveCoDriverDriving],
+  ['the other driver takes the engine', () => hearOfColleague(true)],
 ])('a phone that is just joining the device lets go when %s', async (_, happens) => {
   for (const seconds of [1, 3, 5]) {
     const { device, phone, time } = await withOldDevice()

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { isLinked, linkedDay } from '../../../sim/linkedDay.ts'
 import { storeSettings } from '../../config/settings.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
-import { seatNoticed } from '../../location/coDriver.ts'
+import { hearOfColleague } from '../../location/coDriver.ts'
 import { done, refused } from '../../platform/tried.ts'
 import { deviceTalk } from '../../records/engine/deviceTalk.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -51,7 +51,7 @@ test.each(Object.entries(TROUBLES))('the link comes back after %s', async (_, be
 
 test('a driver who becomes the co-driver leaves the device to the other phone', async () => {
   const { device, time } = await inGroup()
-  seatNoticed.emit('beside')
+  await hearOfColleague(true)
   await time.passes(2 * MINUTE)
   expect(device.isHeard()).toBe(false)
 })

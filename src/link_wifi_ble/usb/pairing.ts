@@ -9,7 +9,7 @@ import { SECOND } from '../../core/text/units.ts'
 import { whyNotNow } from '../../engine/motion/motionGate.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
 import { routeSaveWished } from '../../engine/wishes.ts'
-import { seatNoticed } from '../../location/coDriver.ts'
+import { cableNoticed } from '../../location/coDriver.ts'
 import { phone } from '../../platform/phone.ts'
 import { appState } from '../../records/app/appState.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
@@ -28,7 +28,7 @@ export async function checkPairingFromSerial(): Promise<void> {
   if (!phone.usbSerial || appState.adminMode) return
   const isTalking = !isDue(engineLink.lastSerialMsg, 10 * SECOND)
   if (tabletPair.pluginType === 'S') {
-    if (isTalking) seatNoticed.emit('wheel')
+    if (isTalking) cableNoticed.emit('talks')
     else leaveTruck()
   }
   const isUnpaired = usb.serialDeviceID !== '' && build.vexaeld === 2 && !tabletPair.assetID

@@ -6,14 +6,12 @@ import { MINUTE } from '../../core/text/units.ts'
 import type { DeviceLine } from '../../engine/deviceLine.ts'
 import { beginDeviceRecords, onDataProcess } from '../../engine/deviceText.ts'
 import { isDue } from '../../engine/signsOfLife.ts'
-import { seatNoticed } from '../../location/coDriver.ts'
+import { cableNoticed } from '../../location/coDriver.ts'
 import { phone } from '../../platform/phone.ts'
 import type { Stop } from '../../platform/stop.ts'
 import { engineLink, IOSIX } from '../../records/engine/engineLink.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { duty } from '../../records/log/duty.ts'
-import { DRIVING } from '../../records/log/elogRow.ts'
 import { forgetEngineValues } from '../ble/afterLoss.ts'
 import { ble, disconnectCurrent } from '../ble/connection.ts'
 import { addressOf, isSameDevice, nameOf } from '../devices/names.ts'
@@ -65,7 +63,7 @@ function hear(line: DeviceLine, bytes: Uint8Array): void {
   usb.rest = rest
   for (const { record, deviceID } of heard) {
     if (tabletPair.pluginType === 'S') {
-      seatNoticed.emit('wheel')
+      cableNoticed.emit('talks')
       engineLink.lastPluginCheck = Date.now()
     }
     if (record) onDataProcess(line, `${record}\r\n`)
@@ -101,7 +99,6 @@ function pulledOut(): void {
 
 /** A tablet that is paired by its cable is in the truck only while the device talks. */
 export function leaveTruck(): void {
-  // Who drives goes on driving when the cable comes loose.
-  if (duty.currentDuty !== DRIVING) seatNoticed.emit('beside')
+  cableNoticed.emit('silent')
   stopIOSix()
 }

@@ -4,8 +4,7 @@ import { driverPhone, signIn } from '../../../sim/carrier/driverPhone.ts'
 import { type SteppedTime, steppedTime } from '../../../sim/time.ts'
 import { HOUR, MINUTE } from '../../core/text/units.ts'
 import { tabletPair } from '../../records/engine/tabletPair.ts'
-import { routeData } from '../../records/route/routeData.ts'
-import { seatNoticed } from '../coDriver.ts'
+import { colleagueNoticed } from '../coDriver.ts'
 import { getPostKey } from './postFields.ts'
 import { hearReply, jobListWanted, pairingWished } from './postReply.ts'
 
@@ -21,12 +20,7 @@ beforeEach(async () => {
   heard = []
   onTestFinished(pairingWished.on((wish) => heard.push(wish)))
   onTestFinished(jobListWanted.on(() => heard.push('jobs')))
-  onTestFinished(
-    seatNoticed.on(() => {
-      heard.push('co-driver')
-      Object.assign(routeData, { coDriverNotDriving: true })
-    }),
-  )
+  onTestFinished(colleagueNoticed.on((news) => heard.push(news)))
 })
 
 test.each([
@@ -36,7 +30,7 @@ test.each([
   { reply: { S: '11,0,0' }, wishes: [] },
   { reply: { S: '11,30,0' }, wishes: [{ pingMinutes: 30, connectLoggedOut: HOUR }] },
   { reply: { S: '12,30,90,1', UpdateJobs: 1 }, wishes: [] },
-  { reply: { S: '11,,,1' }, wishes: ['co-driver'] },
+  { reply: { S: '11,,,1' }, wishes: ['drives'] },
   { reply: { S: '11,,,', UpdateJobs: 1 }, wishes: ['jobs', 'jobs'] },
   { reply: { UpdateJobs: 1 }, wishes: [] },
   { reply: null, wishes: [] },
@@ -46,9 +40,9 @@ test.each([
   expect(heard).toEqual(wishes)
 })
 
-test('a Wi-Fi login page is no answer, and who knows that his co-driver drives is told once', async () => {
-  hearReply('<html>Welcome</html>', getPostKey())
-  hearReply('{"S":"11,,,1"}', getPostKey())
-  hearReply('{"S":"11,,,1"}', getPostKey())
-  expect([heard, routeData.coDriverNotDriving]).toEqual([['co-driver'], true])
+test('a Wi-Fi login page is no answer, and of a co-driver who drives only the news count', async () => {
+  const [drives, stands] = ['{"S":"11,,,1"}', '{"S":"11,,,0"}']
+  for (const reply of ['<html>Welcome</html>', drives, drives, stands, stands, drives])
+    hearReply(reply, getPostKey())
+  expect(heard).toEqual(['drives', 'stopped', 'drives'])
 })

@@ -4,9 +4,8 @@ import { MINUTE } from '../../core/text/units.ts'
 import { ownTimers } from '../../core/time/timers.ts'
 import { fromJson, wholeNumber } from '../../core/values.ts'
 import { type TabletPair, tabletPair } from '../../records/engine/tabletPair.ts'
-import { routeData } from '../../records/route/routeData.ts'
 import { objectOf } from '../../server/fields.ts'
-import { saveCoDriverDriving } from '../coDriver.ts'
+import { hearOfColleague } from '../coDriver.ts'
 import { isOfPresentDriver } from './postFields.ts'
 
 const { after } = ownTimers()
@@ -29,7 +28,7 @@ export function hearReply(text: string, postKey: unknown): void {
   wishForPairing(wholeNumber(pingMinutes), wholeNumber(connectLoggedOut))
   // The position may have waited for a network since the last driver had the phone.
   if (!isOfPresentDriver(postKey)) return
-  if (coDriverDrives === '1' && !routeData.coDriverNotDriving) void saveCoDriverDriving()
+  void hearOfColleague(coDriverDrives === '1')
   if (wholeNumber(UpdateJobs)) askForJobs()
 }
 

@@ -8,6 +8,11 @@ export const yardNoticed = signal<'in yard' | 'left yard'>()
 /** Metres a second, 32 km/h: nobody goes faster in a yard. */
 const ON_HIS_WAY = 9
 
+/** By an engine: it tells its speed also where there are no satellites. */
+export function noticeSpeed(metersPerSecond: number): void {
+  if (metersPerSecond > ON_HIS_WAY) yardNoticed.emit('left yard')
+}
+
 export function noticeYard(route: Route, speed = 0): void {
   if (yardMoveLocation(route)) yardNoticed.emit('in yard')
   // Midnight or the office may have made another route, that doesn't know where he stood.

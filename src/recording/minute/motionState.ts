@@ -1,18 +1,29 @@
 import { setConfigSettingsStr } from '../../config/settings.ts'
+import { record } from '../../core/record.ts'
 import { MINUTE } from '../../core/text/units.ts'
+import { ownTimers } from '../../core/time/timers.ts'
 import { startMotionTest } from '../../engine/motion/motionTest.ts'
-import { isTruckMoving } from '../../engine/motion/speeds.ts'
+import { isTruckMoving, movesBesideLog } from '../../engine/motion/speeds.ts'
 import { linkEngineSoon } from '../../link_wifi_ble/engineLink.ts'
 import { engineLink } from '../../records/engine/engineLink.ts'
 import { motion } from '../../records/engine/motion.ts'
 import { obdData } from '../../records/engine/obdData.ts'
 import { isTodayReady } from '../day/todayReady.ts'
 import { updateOnDutyToDrivingSinceStart } from '../unidentified/restartRepair.ts'
+import { findUnidentifiedDriving } from '../unidentified/unidentifiedDriving.ts'
 import { noteAwake } from './excessDriving.ts'
+
+const { after } = ownTimers()
+
+const seen = record(() => ({ besideLog: false }))
 
 export function noteMotion(): void {
   void noteAwake()
   void setConfigSettingsStr('LAST_MOTION_STATE', isMoving() ? 1 : 0)
+  const wasBesideLog = seen.besideLog
+  seen.besideLog = movesBesideLog()
+  // The driver is led to it as soon as he stands.
+  if (wasBesideLog && !seen.besideLog) after('drive beside the log', MINUTE, findUnidentifiedDriving)
   const { lastStartDriveCheck } = motion
   if (lastStartDriveCheck && Date.now() - lastStartDriveCheck < 10 * MINUTE) void goOnDriving()
 }

@@ -1,0 +1,41 @@
+// Which driver of a team sits at the wheel.
+import { configNumber, noteSettings } from '../../config/settings.ts'
+import { HOUR, MINUTE } from '../../core/text/units.ts'
+import { isTruckMoving } from '../../engine/motion/speeds.ts'
+import { motion } from '../../records/engine/motion.ts'
+import { OFF_DUTY } from '../../records/log/elogRow.ts'
+import { routeData } from '../../records/route/routeData.ts'
+import { become } from '../dutyChange.ts'
+
+/** So late the carrier may still hear that somebody drives who has left the wheel. */
+const LATEST_WORD = 10 * MINUTE
+
+/** What the carrier says of the truck's other driver. */
+export function followColleague(news: 'drives' | 'stopped' | 'had stopped'): void {
+  // A truck that moves has a driver: once the other one has stopped, it is he. So it is if he has gone to work since.
+  const isAlone = news === 'had stopped' || (news === 'stopped' && isTruckMoving(motion.gpsMotionThreshHold))
+  if (news === 'drives') void become({ colleague: 'drives' }, { seenAt: Date.now() - LATEST_WORD })
+  else if (isAlone) void become({ colleague: 'gone' })
+}
+
+/** A cable that talks says only that he is in the truck. */
+export function followCable(cable: 'talks' | 'silent'): void {
+  const wasBeside = routeData.coDriverNotDriving
+  if (cable === 'talks' && configNumber('LEFT_BY_CABLE') === 0) return
+  void become({ cable })
+  if (cable === 'talks' || routeData.coDriverNotDriving !== wasBeside)
+    noteSettings({ LEFT_BY_CABLE: cable === 'silent' ? 1 : 0 })
+}
+
+/** Drivers in Canada, and of buses, may drive again after so long. */
+const SHORTEST_NIGHT = 8 * HOUR
+
+/** In a team's truck he would have slept in the berth. */
+const comesFromHome = () =>
+  configNumber('CURRENT_DUTY') === OFF_DUTY &&
+  Date.now() - configNumber('CURRENT_DUTY_SINCE') >= SHORTEST_NIGHT
+
+export function endRoleAfterNight(): void {
+  const isKept = configNumber('REMEMBER_CO_DRIVER_SETTING') === 1
+  if (routeData.coDriverNotDriving && !isKept && comesFromHome()) void become({ seat: 'wheel' })
+}
