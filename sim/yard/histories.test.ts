@@ -15,6 +15,13 @@ const HOLDS = [
   `the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 3 minutes;
     may use his phone`,
   'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; somebody drives off in a red truck; 20 minutes',
+
+  'on duty; drives 20 minutes; off duty; midnight',
+  'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',
+
+  // He writes late of the truck that he has left.
+  `the carrier holds phones to their trucks; on duty; drives 10 minutes; takes Truck 207;
+    writes the post-trip of Truck 118; drives 10 minutes; 5 minutes`,
 ].map(oneLine)
 
 /** What the app still gets wrong. Whoever mends one moves it up. */
@@ -34,18 +41,10 @@ const BREAKS = [
   `on duty; drives 5 minutes; the device of Truck 118 is listed under Truck 124; says again that it is his;
     drives 5 minutes; says again that it is his; drives 5 minutes; 5 minutes`,
 
-  // He writes late of the truck that he has left.
-  'on duty; drives 10 minutes; takes Truck 207; writes the post-trip of Truck 118; drives 10 minutes; 5 minutes',
-
   // He has no truck yet.
   `the carrier has named him no truck; on duty; 5 minutes; somebody drives off in Truck 118; 1 minutes;
     somebody drives off in Truck 124; 1 minutes; somebody drives off in a blue truck; 20 minutes`,
   'the carrier has named him no truck; on duty; 5 minutes; takes Truck 207; drives 10 minutes; midnight',
-
-  // A device slips.
-  'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',
-
-  'on duty; drives 20 minutes; off duty; midnight',
 
   `the carrier asks before a change of trucks; on duty; the device of Truck 118 dies;
     means Truck 124 when he is asked; drives 10 minutes`,

@@ -57,6 +57,7 @@ import { endRouteDay } from './times/endOfRoute.ts'
 import { uploadPastRouteTimes } from './times/pastRouteTimes.ts'
 import { reprocessFullRoute, setAllRouteTimes } from './times/replay.ts'
 import { initDashBoard } from './vehicle/initDashBoard.ts'
+import { saveLastOdometer } from './vehicle/lastOdometer.ts'
 import { routeStored, saveRouteDetails } from './vehicle/saveRouteDetails.ts'
 import { routesQueue, uploadRouteDetails } from './vehicle/uploadRouteDetails.ts'
 
@@ -81,7 +82,10 @@ export default {
     snapshotRestored.on(bringBackRoute)
     breakTaken.on((turn) => void followBreak(turn))
     dayClocked.on((clocked) => clocked === 'out' && endRouteDay())
-    dayBegan.on(({ day }) => void beginRouteDay(day))
+    dayBegan.on(({ day, last }) => {
+      void beginRouteDay(day)
+      void saveLastOdometer(last)
+    })
     // The carrier believes that the phone still holds today's route.
     dayCameBack.on(({ day }) => void beginRouteDay(day).then(() => getJobs(WHOLE_LIST)))
     jobListWanted.on(() => void getJobs(WHOLE_LIST))

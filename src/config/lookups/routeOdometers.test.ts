@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { resetRecords } from '../../core/record.ts'
+import { HOUR } from '../../core/text/units.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { followEngine, setOdometers } from './routeOdometers.ts'
 
@@ -11,11 +12,37 @@ test.each([
   { engine: 'slips, and counts on', tells: [412_001, 3, 412_002], odometers: [412_000, 412_002] },
   { engine: 'slips upwards', tells: [999_999, 412_001, 412_001], odometers: [412_000, 412_001] },
   { engine: 'tells less than the route knew', tells: [88_000, 88_000], odometers: [88_000, 88_000] },
+  {
+    engine: 'slips for three seconds',
+    tells: [412_001, 3, 3, 3, 412_001, 412_002],
+    odometers: [412_000, 412_002],
+  },
+  {
+    engine: 'slips upwards for three seconds',
+    tells: [412_001, 999_999, 999_999, 999_999, 412_001, 412_002],
+    odometers: [412_000, 412_002],
+  },
   { engine: 'tells nothing yet', tells: [0], odometers: [412_000, 412_000] },
 ])('an engine that $engine leaves $odometers', ({ tells, odometers }) => {
   setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
   for (const miles of tells) followEngine(miles)
   expect([routeData.routeODStart, routeData.routeODEnd]).toEqual(odometers)
+})
+
+test('a first reading that is too low is not the first of the day', () => {
+  Object.assign(routeData, { RouteID: 4710 })
+  for (const miles of [1, 412_000, 412_000, 412_001]) followEngine(miles)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_001])
+})
+
+test('a truck that others have driven since its engine was heard last keeps the first odometer of the day', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  setOdometers({ routeODStart: 412_000, routeODEnd: 412_000 })
+  followEngine(412_010)
+  vi.advanceTimersByTime(5 * HOUR)
+  followEngine(412_290)
+  expect([routeData.routeODStart, routeData.routeODEnd]).toEqual([412_000, 412_290])
 })
 
 test('before the route is known, no reading is the first of the day', () => {

@@ -8,7 +8,8 @@ type Odometers = Partial<Pick<RouteData, 'routeODStart' | 'routeODEnd'>>
 type Entered = Pick<RouteData, 'startOdometerAOBRD' | 'endOdometerAOBRD' | 'editedOdometer'>
 type Calibration = Pick<RouteData, 'currMileage' | 'currDistance'>
 
-const engine = record(() => ({ isDoubted: false }))
+/** `firstBefore`: the day's first odometer until the engine told one far from it. */
+const engine = record(() => ({ isDoubted: false, firstBefore: 0 }))
 
 /** Somebody says what they were. */
 export const setOdometers = (said: Odometers & Partial<Entered & Calibration>) =>
@@ -24,6 +25,7 @@ export function countTo(miles: number): void {
 export function beginOdometers(): void {
   const { routeODStart, routeODEnd, startOdometerAOBRD, endOdometerAOBRD } = routeData
   setOdometers({ routeODStart: routeODEnd || routeODStart })
+  engine.firstBefore = 0
   // A day with odometers that the driver has entered is one in which he may edit driving.
   if (isConfigTrue('ALLOW_DRIVE_UPDATE'))
     setOdometers({ startOdometerAOBRD: endOdometerAOBRD || startOdometerAOBRD })
@@ -33,14 +35,28 @@ export function beginOdometers(): void {
 /** An engine has told its odometer. True when the day begins with another one now. */
 export function followEngine(miles: number): boolean {
   if (miles <= 0 || !isEngineOfRoute()) return false
-  // Nobody drives backwards: a single low reading is a slip of the device. If the next one is low too, the route was wrong.
-  engine.isDoubted = !engine.isDoubted && miles < (routeData.routeODEnd ?? 0)
+  const { RouteID, routeODStart, routeODEnd } = routeData
+  const isStrange = Boolean(routeODEnd) && !isOfSameDay(routeODEnd!, miles)
+  // A single strange reading is a slip of the device. If the next one is strange too, the route was wrong.
+  engine.isDoubted = !engine.isDoubted && isStrange
   if (engine.isDoubted) return false
-  const { RouteID, routeODStart } = routeData
   countTo(miles)
+  if (isStrange && routeODStart) beginAgain(routeODStart, miles)
   // Before the route is known, the day may have begun long ago.
   if (RouteID && !routeODStart) setOdometers({ routeODStart: miles })
   return routeData.routeODStart !== routeODStart
+}
+
+const MOST_IN_A_DAY = 1500
+
+/** Nobody drives backwards. */
+const isOfSameDay = (earlier: number, later: number) => later >= earlier && later - earlier <= MOST_IN_A_DAY
+
+/** A device may have told nonsense for some seconds: the day began where it did before. */
+function beginAgain(known: number, miles: number): void {
+  const first = [known, engine.firstBefore].find((one) => one > 0 && isOfSameDay(one, miles))
+  setOdometers({ routeODStart: first ?? miles })
+  engine.firstBefore = known
 }
 
 /** What the carrier or an older copy knows of the same truck, which may have counted on since. */

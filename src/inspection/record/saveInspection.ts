@@ -29,7 +29,12 @@ import {
   isEntryOf,
   storeELDSummary,
 } from '../../records/log/eldSummaryObj.ts'
-import { type ElogRow, TRAILER_PRE_TRIP } from '../../records/log/elogRow.ts'
+import {
+  CANADIAN_PRE_TRIP,
+  type ElogRow,
+  TRAILER_PRE_TRIP,
+  TRUCK_PRE_TRIP,
+} from '../../records/log/elogRow.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import { getELDSummary } from '../../server/lists/daySummaries.ts'
 import { pictureIDOf } from '../signature/signatureUpload.ts'
@@ -104,13 +109,16 @@ async function readyToStore(form: InspectionForm): Promise<ReadyInspection | und
     trailerID,
     told: summary?.Inspections ?? [],
     place: withoutApostrophes(form.place ?? lastPlace()),
-    routeTractorID: form.isToday && !inspectsTrailer ? truckID : routeData.routeTractorID,
+    routeTractorID: form.isToday && !inspectsTrailer && isPreTrip(form) ? truckID : routeData.routeTractorID,
     routeID: day === todayMidnight() ? routeData.RouteID : summary?.LogID || routeData.RouteID,
     peopleID: getPeopleID(),
     PictureID: pictureIDOf(form.signedAt),
     trailerLicense: routeData.trailerLicense,
   }
 }
+
+const PRE_TRIPS = [TRUCK_PRE_TRIP, TRAILER_PRE_TRIP, CANADIAN_PRE_TRIP]
+const isPreTrip = (form: InspectionForm) => PRE_TRIPS.includes(statusOf(form))
 
 const withoutApostrophes = ({ city, state, ...position }: Place): Place => ({
   ...position,
@@ -139,14 +147,14 @@ function tellInSummary(day: number, ready: ReadyInspection, { deletes }: DayPlan
   storeELDSummary(day, { Inspections: [...ready.told.filter((told) => !isReplaced(told)), entry] })
 }
 
-/** Who inspects a vehicle today drives it. */
+/** Who inspects a vehicle before today's trip drives it. The one that he has left may get its post-trip late. */
 function takeVehicle({ form, assetID, trailerID }: ReadyInspection): void {
   const before = routeData.routeTractorID
   if (form.assetType === TRAILER_ALONE) {
-    if (statusOf(form) === TRAILER_PRE_TRIP) takeTrailer(trailerID)
+    if (isPreTrip(form)) takeTrailer(trailerID)
   } else {
-    takeTruck(assetID)
-    takeOdometer(form.inspectOD ?? 0)
+    if (isPreTrip(form)) takeTruck(assetID)
+    if (assetID === routeData.routeTractorID) takeOdometer(form.inspectOD ?? 0)
   }
   if (!isCanadianForm(form) || routeData.routeTractorID !== before) void saveRouteDetails()
 }

@@ -10,7 +10,7 @@ import { isDutyRow } from '../../elog/rows/dayRows.ts'
 import { checkDayTotals } from '../../elog/rows/dayTotals.ts'
 import { textOf } from '../../elog/testing/testLog.ts'
 import { eLogData } from '../../records/log/eLogData.ts'
-import { eldSummaryObj } from '../../records/log/eldSummaryObj.ts'
+import { eldSummaryObj, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { DRIVING, type Duty, OFF_DUTY, ON_DUTY, SLEEPER } from '../../records/log/elogRow.ts'
 import { positionLoss } from '../../records/route/positionLoss.ts'
 import { routeData } from '../../records/route/routeData.ts'
@@ -65,6 +65,7 @@ test.each([
 ])('a phone that $what begins the new day once, with the odometer of the last', async ({ sleep, hears }) => {
   const { time } = await begin('2026-06-12T23:59:30')
   Object.assign(routeData, { routeODStart: 412_100, routeODEnd: 412_350 })
+  const ended = todayMidnight()
   const begun: number[] = []
   dayBegan.on(({ day }) => begun.push(day))
 
@@ -74,6 +75,7 @@ test.each([
   expect(begun).toEqual([todayMidnight()])
   expect(summarised()).toEqual(lastDays(15))
   expect(routeData).toMatchObject({ RouteDate: todayMidnight(), routeODStart: 412_350 })
+  expect(summaryOf(ended)?.RouteODEnd).toBe(412_350)
 })
 
 test.each([

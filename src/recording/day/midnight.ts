@@ -28,8 +28,8 @@ import { isTodayReady } from './todayReady.ts'
 
 const { after, isRunning } = ownTimers()
 
-/** Whoever keeps something by days begins a new one. */
-export const dayBegan = signal<{ day: number }>()
+/** Whoever keeps something by days begins a new one. `last` is the one that the phone had begun before. */
+export const dayBegan = signal<{ day: number; last: number }>()
 
 /** A clock that ran ahead is right: it is this day again, and those that it had begun haven't come. */
 export const dayCameBack = signal<{ day: number }>()
@@ -93,13 +93,14 @@ function summarise(newest: DaySummary, today: number): void {
 }
 
 async function beginDay(today: number): Promise<void> {
+  const last = begunDays.lastDayBegun
   begunDays.lastDayBegun = today
   if (routeData.RouteDate < today) beginRoute(today)
   beginOdometers()
   obdData.silences = []
   Object.assign(positionLoss, { locationErrorOdometerCumulativeTime: 0, locationErrorReport: 0 })
   if (configNumber('MOVE_TO_CURRENT_DAY_AT_MIDNIGHT') !== 0) void setCurrentLogDate(today)
-  dayBegan.emit({ day: today })
+  dayBegan.emit({ day: today, last })
 
   await fillBlankCityStates()
   await storeJobState()
