@@ -20,6 +20,8 @@ export type PromptOptions = {
   showLessLink?: boolean
   /** A picture as a data URL, and what it shows. */
   image?: { url: string; caption: string }
+  /** What it tells of is under way meanwhile: a bar moves. */
+  showsWork?: boolean
   /** Whoever holds the phone has asked for it: it doesn't wait for the driver. */
   forAnyone?: boolean
   /** Time runs out for an answer: whatever is open makes room, and comes back. */
@@ -38,6 +40,7 @@ type Prompt = {
   /** Both text fields; one without a label isn't shown. */
   fields: [PromptField, PromptField]
   image?: PromptOptions['image']
+  showsWork: boolean
   /** By the app itself: it gives way to another prompt, and comes back. */
   isRaised?: boolean
   forAnyone: boolean
@@ -147,6 +150,7 @@ const promptOf = (options: PromptOptions, answered: Prompt['answered']): Prompt 
   buttons: options.buttons,
   fields: [fieldOf(options.inputFld1), fieldOf(options.inputFld2)],
   image: options.image,
+  showsWork: options.showsWork ?? false,
   forAnyone: options.forAnyone ?? false,
   evenInMotion: options.evenInMotion ?? options.isUrgent ?? false,
   answered,
