@@ -16,6 +16,7 @@ addTexts({
   'home.unsentDays': 'Days to upload: {0}',
   'home.incomplete':
     'Your earlier days have not come from your carrier yet. You may have fewer hours left than shown.',
+  'home.movesBesideLog': 'The truck moves, and you are {0}',
   'home.one.messages': '1 message',
   'home.many.messages': '{0} messages',
   'home.one.changes': 'The office asks for a change of your log',

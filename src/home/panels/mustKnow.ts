@@ -4,12 +4,15 @@ import type { LineOf } from '../../core/screen/lines/line.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { certifyMultipleLogs } from '../../editor/certify/manyDays.ts'
 import { goToChangeRequests } from '../../editor/changes/changeRequests.ts'
+import { getStatusDesc } from '../../elog/rows/status.ts'
+import { movesBesideLog } from '../../engine/motion/speeds.ts'
 import { getSplitSleeperRemaining } from '../../hos/gauges/splitNotice.ts'
 import { text } from '../../i18n/text.ts'
 import { viewMissingDataForFMCSA } from '../../recording/required/missingDataPage.ts'
 import { minutesUnassigned, openUnassignedDriving } from '../../recording/unidentified/review.ts'
 import { officeMessages } from '../../records/carrier/officeMessages.ts'
 import { certification } from '../../records/log/certification.ts'
+import { duty } from '../../records/log/duty.ts'
 import { hoursLeft } from '../../records/log/hoursLeft.ts'
 import { locationAccess } from '../../records/route/locationAccess.ts'
 import { showMessages } from '../navigation.ts'
@@ -26,6 +29,10 @@ const counted = (name: string, count: number) =>
 
 /** What the driver must know now, the weightiest first: what makes his log or his hours wrong, who waits for him, what he has still to settle. */
 export const MUST_KNOW: LineOf<{ now: number }>[] = [
+  {
+    text: () => movesBesideLog() && text('home.movesBesideLog', text(getStatusDesc(duty.currentDuty) ?? '')),
+    tone: 'warning',
+  },
   { text: () => dutyClock.isBehind && text('home.clockBehind'), tone: 'warning' },
   { text: () => locationAccess.isDenied && text('home.locationDenied'), tone: 'warning' },
   { text: () => earlierDays.areMissing && showsHours() && text('home.incomplete'), tone: 'warning' },

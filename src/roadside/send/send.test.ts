@@ -7,6 +7,7 @@ import { configText, storeSettings } from '../../config/settings.ts'
 import { modalButton, prompt } from '../../core/screen/prompts/prompt.ts'
 import { MINUTE, SECOND } from '../../core/text/units.ts'
 import { dayDelta, todayMidnight } from '../../core/time/clock.ts'
+import { timeOfDay } from '../../core/time/dateTexts.ts'
 import { wait } from '../../core/time/timers.ts'
 import { AUDIT_NOTE } from '../../elog/events/eldEvents.ts'
 import { refused } from '../../platform/tried.ts'
@@ -23,6 +24,7 @@ import {
   WEB_SERVICES,
   WEB_SERVICES_RANGE,
 } from './sendPanel.ts'
+import { sentLog } from './uploadRequest.ts'
 
 // Stepped time doesn't wait for it.
 beforeAll(() => md5(''))
@@ -170,6 +172,7 @@ test("cancelling takes back all of the driver's that waits for a network that is
   // Another driver's waits on.
   expect([await waiting(), sent()]).toEqual([1, []])
   expect(phone.dialogs.toasts.map(({ message }) => message)).not.toContain('Your log has been sent.')
+  expect(sentLog.at).toBe(0)
 })
 
 test('who closes the dialog hears all the same that the log has gone', async () => {
@@ -178,6 +181,7 @@ test('who closes the dialog hears all the same that the log has gone', async () 
   modalButton(1)
   await time.passes(30 * SECOND)
   expect([sent().length, phone.dialogs.toasts.at(-1)?.message]).toEqual([1, 'Your log has been sent.'])
+  expect(timeOfDay(sentLog.at)).toBe(timeOfDay(Date.now()))
 })
 
 test('a phone that can not take the request back says so', async () => {

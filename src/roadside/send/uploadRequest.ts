@@ -28,6 +28,9 @@ const PROBLEM = 'There was a problem sending the log, please try again.'
 
 const CANCEL = 2
 
+/** When the officer's last request had left the phone: his page tells it. 0 before. */
+export const sentLog = record(() => ({ at: 0 }))
+
 const queue = record(() => ({ timesEmptied: 0 }))
 
 /**
@@ -38,12 +41,14 @@ export async function waitUploadFile(
   ask: (cancelled: AbortSignal) => Promise<Delivery>,
   problem = PROBLEM,
 ): Promise<Delivery> {
+  sentLog.at = 0
   const cancel = new AbortController()
   const dialog = raisePrompt({
     title: 'UPLOAD REQUESTED',
     msg: 'Waiting for files to be uploaded.',
     msg2: 'You can close this: the log is sent all the same.',
     buttons: ['Close', 'Cancel Request'],
+    showsWork: true,
     forAnyone: true,
   })
   void dialog.answer.then(({ button }) => {
@@ -67,8 +72,9 @@ async function tellWhenSent(dialog: RaisedPrompt): Promise<void> {
   const { timesEmptied } = queue
   await nothingWaits()
   dialog.withdraw()
-  if (timesEmptied === queue.timesEmptied && driver === getPeopleID())
-    showToast('Your log has been sent.', 'long', 'center')
+  if (timesEmptied !== queue.timesEmptied || driver !== getPeopleID()) return
+  sentLog.at = Date.now()
+  showToast('Your log has been sent.', 'long', 'center')
 }
 
 const nothingWaits = (): Promise<void> =>
