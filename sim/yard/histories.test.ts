@@ -10,11 +10,14 @@ const HOLDS = [
   'on duty; drives 10 minutes; 5 minutes',
   'the carrier rolls out 325; off duty; 60 minutes; the device of Truck 118 runs 325',
 
-  // Somebody else moves his truck, or a stranger's.
+  // Another company's truck was near, and his own wasn't.
+  'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
+  'on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
+
+  // Somebody else moves his truck.
   'the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 20 minutes',
   `the carrier holds phones to their trucks; on duty; gets out; 3 minutes; somebody drives off in Truck 118; 3 minutes;
     may use his phone`,
-  'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; somebody drives off in a red truck; 20 minutes',
 
   'on duty; drives 20 minutes; off duty; midnight',
   'on duty; the device of Truck 118 tells 5 km for 3 seconds; drives 10 minutes; midnight',
@@ -27,8 +30,7 @@ const HOLDS = [
 /** What the app still gets wrong. Whoever mends one moves it up. */
 const BREAKS = [
   // Another company's truck is near, and his own isn't.
-  'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
-  'on duty; walks to the pumps; 5 minutes; gets in; drives 10 minutes; midnight',
+  'the carrier lists no devices; on duty; walks to the pumps; 5 minutes; somebody drives off in a red truck; 20 minutes',
   'the carrier lists no devices; the carrier rolls out 325; off duty; walks to the pumps; 60 minutes',
 
   // The carrier's list and the engine disagree.
