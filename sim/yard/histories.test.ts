@@ -7,7 +7,7 @@ import { stillBroken } from './stillBroken.ts'
 const oneLine = (history: string) => history.replaceAll(/\s+/g, ' ')
 
 const HOLDS = [
-  'on duty; drives 10 minutes; 5 minutes',
+  'on duty; drives 10 minutes',
   'the carrier rolls out 325; off duty; 60 minutes; the device of Truck 118 runs 325',
 
   // Another company's truck was near, and his own wasn't.
@@ -24,7 +24,7 @@ const HOLDS = [
 
   // He writes late of the truck that he has left.
   `the carrier holds phones to their trucks; on duty; drives 10 minutes; takes Truck 207;
-    writes the post-trip of Truck 118; drives 10 minutes; 5 minutes`,
+    writes the post-trip of Truck 118; drives 10 minutes`,
 ].map(oneLine)
 
 /** What the app still gets wrong. Whoever mends one moves it up. */
@@ -41,7 +41,7 @@ const BREAKS = [
   `Truck 118 has the engine computer of Truck 124; on duty; drives 10 minutes; says again that it is his;
     drives 10 minutes; midnight`,
   `on duty; drives 5 minutes; the device of Truck 118 is listed under Truck 124; says again that it is his;
-    drives 5 minutes; says again that it is his; drives 5 minutes; 5 minutes`,
+    drives 5 minutes; says again that it is his; drives 5 minutes`,
 
   // He has no truck yet.
   `the carrier has named him no truck; on duty; 5 minutes; somebody drives off in Truck 118; 1 minutes;

@@ -84,10 +84,12 @@ const isOdometerOf = (truck: YardTruck, miles: number, from: number, to = from) 
 
 function logFaults({ carrier }: Yard, { driver, drives }: Trucker): string[] {
   const rows = carrier.holdings.logs[driver.id].filter(({ DUTYSTATUS }) => DUTYSTATUS === DRIVING)
-  return drives.flatMap(({ truck, from, to, odometer, isCorrected }) => {
+  return drives.flatMap(({ truck, from, to, isCorrected }) => {
     const whose = `${driver.name}'s drive in ${truck.AN} at ${timeText(from)}`
     const row = rows.find(({ STARTTIME, ENDTIME }) => STARTTIME < to - MINUTE && ENDTIME > from + MINUTE)
     if (!row) return [`${whose} is not in his log`]
+    // A short halt ends no drive.
+    const { odometer } = drives.find((drive) => drive.to > row.STARTTIME)!
     return [
       ...(row.ASSETID === truck.ID || isCorrected ? [] : [`${whose} is logged under ${row.ASSETID}`]),
       ...(isOdometerOf(truck, row.ODOMETER, odometer)

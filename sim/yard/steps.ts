@@ -64,6 +64,8 @@ const OF_DALE: Record<string, Step> = {
   async 'says again that it is his'(yard, dale) {
     const { truck, drives, app } = dale
     if (app.routeData.routeTractorID !== truck.ID) dale.load.trailer = ''
+    // A short halt ends no drive.
+    await yard.time.passes(7 * MINUTE)
     note(yard, dale, `says that he is in ${truck.AN}`)
     await ROADS['the manifest'](yard, dale, truck)
     for (const past of drives) past.isCorrected = true
@@ -116,5 +118,7 @@ export async function tell(history: string): Promise<Yard> {
     if (yard.truckers.length === 0) await arrives(yard, 'Dale')
     await step.act(yard, yard.truckers[0], ...step.told)
   }
+  // The carrier hears the last of it.
+  await yard.time.passes(5 * MINUTE)
   return yard
 }
