@@ -34,6 +34,14 @@ export function waits(trucker: Trucker, starttime: number, endtime: number): Pro
   )
 }
 
+/** He had worked elsewhere than his phone says. */
+export function correctsPlace(trucker: Trucker, starttime: number, endtime: number): Promise<boolean> {
+  const isIn = (rows: Told[]) => dutyAt(rows, starttime)?.city === 'Tulsa'
+  return says(trucker, { kind: 'place', at: starttime, isIn }, ({ insertDuty }) =>
+    insertDuty({ ...WORK, starttime, endtime, city: 'Tulsa', state: 'OK' }, { once: true }),
+  )
+}
+
 /** He had worked in the yard then, or he takes that back. */
 export function movesInYard(
   trucker: Trucker,

@@ -39,7 +39,7 @@ export type Trucker = Week & {
 
 /** A log row, as phone and carrier both tell it. */
 export type Told = Pick<ElogRow, 'status' | 'starttime' | 'endtime'> &
-  Record<'reason' | 'authority', string> &
+  Record<'reason' | 'authority' | 'city', string> &
   Record<'odometer' | 'assetid', number>
 
 /** What he or the office has said of his log beside its duties. */

@@ -103,6 +103,9 @@ const HISTORIES = [
   `takes A; 17:00; on duty; no network; takes B; off duty; all is sent; 7:10 the day after; takes A`,
   `takes A; 7:00; on duty; 10:30; takes B; 0:00 next day; sleeper; 5:30 next day; takes A`,
 
+  `takes A; 17:00; on duty; no network; takes B; off duty; 8:00 next day; on duty in truck 43; 9:00 next day; off duty;
+    10:00 next day; takes A`,
+
   // The office changes what goes on, on a phone without a network.
   `takes A; 7:00; on duty; 9:00; all is sent; no network; the office turns the on duty into sleeper; 12:00; takes B; takes A`,
 
@@ -124,6 +127,19 @@ const HISTORIES = [
   // What he has added on a phone that has another home terminal's days now.
   `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; waits yesterday 9:30-10:30; takes B;
     7:30 next day; takes A in Eastern time; 8:00 next day; takes A`,
+
+  // What he adds on two phones to the same duty.
+  `takes A; 9:00; on duty; 11:00; off duty; 7:00 next day; all is sent; no network; claims 16 hours for yesterday; takes B;
+    waits yesterday 9:30-10:30; all is sent; takes A`,
+
+  // The first start after an update from a version that kept no copy of what phone and carrier had agreed on.
+  ...[
+    'the office notes something on yesterday; waits yesterday 9:30-10:30; 7:30 next day',
+    'no network; waits yesterday 9:30-10:30; takes B; 7:30 next day; takes A',
+  ].map((then) => `${WORKED}; his phone has never kept what they agreed on; ${then}`),
+
+  // The office's note stands at the place that he corrects.
+  `${WORKED}; the office notes something on yesterday; corrects the place of yesterday 9:00-11:00; 7:30 next day`,
 
   // What he adds to a duty that the carrier has heard.
   ...[

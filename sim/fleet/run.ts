@@ -85,9 +85,11 @@ export async function settle(fleet: Fleet, firstDay: number): Promise<Fault[]> {
     if (!trucker.phone) await takes(trucker, freePhones(fleet)[0])
     await sendsAll(trucker)
   }
+  // A new phone asks for two weeks. After another home terminal, the first of their days begins in the middle.
+  const since = Math.max(dayDelta(firstDay, -2), dayDelta(todayMidnight(), -13))
   const faults: Fault[] = []
-  for (const trucker of truckers) faults.push(...(await faultsOf(trucker, dayDelta(firstDay, -2))))
-  for (const trucker of truckers) faults.push(...(await faultsOfRest(trucker, dayDelta(firstDay, -2))))
+  for (const trucker of truckers) faults.push(...(await faultsOf(trucker, since)))
+  for (const trucker of truckers) faults.push(...(await faultsOfRest(trucker, since)))
   return faults
 }
 

@@ -11,6 +11,7 @@ import type { Fault, Phone, Saying, Told, Trucker } from './fleet.ts'
 const toldByPhone = (row: ElogRow): Told => ({
   ...row,
   authority: row.authority ?? '',
+  city: row.city ?? '',
   odometer: Number(row.odometer),
   assetid: Number(row.assetid),
 })
@@ -20,6 +21,7 @@ const toldByCarrier = (row: LogRow): Told => ({
   starttime: row.STARTTIME,
   endtime: row.ENDTIME,
   reason: String(row.REASON),
+  city: String(row.CITY),
   authority: String(row.AUTHORITY),
   odometer: Number(row.ODOMETER),
   assetid: Number(row.ASSETID),
@@ -93,7 +95,7 @@ export async function faultsOfSayings(trucker: Trucker, since: number): Promise<
   const held = heldBy(trucker)
   const rows = (await trucker.app.readDay(since, { lastDay: todayMidnight() })).map(toldByPhone)
   const faults: Fault[] = []
-  for (const { kind, at, duty, isIn } of trucker.sayings) {
+  for (const { kind, at, duty, isIn } of trucker.sayings.filter((saying) => saying.at >= since)) {
     // Another phone's duty has taken the place of that one: the diary says whether it may.
     if (duty !== undefined && dutyAt(rows, at)?.status !== duty) continue
     const missing = [!isIn(rows) && 'phone', !isIn(held) && 'carrier'].filter(Boolean)

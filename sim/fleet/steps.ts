@@ -8,7 +8,16 @@ import { isDuty, serverDay } from '../weeks/audit.ts'
 import { clockIsWrong } from '../weeks/happenings.ts'
 import { catchUp } from '../weeks/phoneInCab.ts'
 import { note, timeText } from '../weeks/week.ts'
-import { claimsSixteenHours, entersOdometer, explainsViolation, movesInYard, waits } from './additions.ts'
+import {
+  beginsInTruck,
+  claimsSixteenHours,
+  correctsPlace,
+  entersOdometer,
+  explainsViolation,
+  movesInYard,
+  takesTruck,
+  waits,
+} from './additions.ts'
 import { type Fleet, newFleet, type Phone, type Trucker } from './fleet.ts'
 import { acceptsDrive, drives, goes, hasNetwork, officeChanges, officeNotes, signsDay } from './happenings.ts'
 import { fillsIn } from './papers.ts'
@@ -70,6 +79,11 @@ const STEPS: Record<string, Step> = {
   },
 
   '(off duty|sleeper|on duty)': (dale, _, name) => goes(dale, DUTIES[name as Exclude<DutyName, 'driving'>]),
+  async 'on duty in truck (\\d+)'(dale, _, truck) {
+    await takesTruck(dale, Number(truck))
+    await goes(dale, ON_DUTY)
+    await hasSaid(beginsInTruck(dale, Number(truck)))
+  },
   'drives (\\d+) minutes': (dale, _, minutes) => drives(dale, Number(minutes) * MINUTE),
   'accepts a drive (.*)-(.*)': (dale, _, from, until) => acceptsDrive(dale, timeOf(from), timeOf(until)),
   [`enters ${DUTY} (.*)-(.*)`]: (dale, _, name, from, until) =>
@@ -86,6 +100,9 @@ const STEPS: Record<string, Step> = {
   [`makes ${DAY} ${SPAN} (a yard move|plain work)`]: (dale, _, day, from, until, what) =>
     hasSaid(movesInYard(dale, timeOf(from, day), timeOf(until, day), what === 'a yard move')),
   'signs yesterday': (dale) => signsDay(dale, dayOf('yesterday')),
+  'his phone has never kept what they agreed on': ({ app }) => app.db.write('DELETE FROM agreed'),
+  [`corrects the place of ${DAY} ${SPAN}`]: (dale, _, day, from, until) =>
+    hasSaid(correctsPlace(dale, timeOf(from, day), timeOf(until, day))),
   'his phone forgets( most of)? yesterday': (dale, _, most) => forgetsRows(dale, most ? 8 * HOUR : -1),
 
   'the clocks run ahead by (\\d+) hours': (_, { truckers }, hours) =>

@@ -30,6 +30,13 @@ export async function readAgreedFrom<Thing>(
   return done(read.value.map(({ day, copy }) => ({ day, copy: fromJson(copy) as Thing })))
 }
 
+/** For the transaction that first changes what the carrier has heard: an earlier version of the app may have kept no copy. */
+export const agreeIfNew = (what: Shared, day: number, copy: unknown, driver: number): Statement => ({
+  sql: `INSERT INTO agreed (peopleid, what, day, copy) SELECT ?1, ?2, ?3, ?4
+    WHERE NOT EXISTS (SELECT 1 FROM agreed WHERE peopleid = ?1 AND what = ?2 AND day = ?3)`,
+  values: [driver, what, day, JSON.stringify(copy)],
+})
+
 /** For the transaction that takes the carrier's word in. Without a copy, nothing is agreed on any more. */
 export const agreeOn = (what: Shared, day: number, copy?: unknown, driver = getPeopleID()): Statement[] => [
   {

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { agreeOn } from '../config/agreed.ts'
+import { agreeIfNew, agreeOn } from '../config/agreed.ts'
 import { db } from '../config/db.ts'
 import { getPeopleID } from '../config/signIn.ts'
 import { deviceLog } from '../core/deviceLog.ts'
@@ -26,7 +26,7 @@ import {
   readWithOwnerless,
   updateRow,
 } from './rows/elogTable.ts'
-import { heardOf, isSameEvent } from './rows/heard.ts'
+import { HEARD, heardOf, isSameEvent } from './rows/heard.ts'
 import { NO_ZONE } from './rows/newRow.ts'
 
 const { after } = ownTimers()
@@ -249,8 +249,14 @@ function statementsOf(
     ...certificationOf(table, driver, day),
     refuseWhenFound: true as const,
   }))
+  const heardDays = days.flatMap((day) => {
+    const rows = before.filter(({ logdate }) => logdate === day)
+    const isHeard = rows.length > 0 && rows.every(({ uploaded }) => uploaded === HEARD)
+    return isHeard ? [agreeIfNew('log', day, rows, driver)] : []
+  })
   return [
     ...(evenCertified ? [] : locks),
+    ...(asGiven || table !== 'elog' ? [] : heardDays),
     ...plan.deletes.map((row) => deleteRow(table, row)),
     ...updates.map((row) => updateRow(table, { ...row, peopleid: driver })),
     ...inserts.map((row) => insertRow(table, { ...row, peopleid: driver, timezone: zoneOf(row) })),

@@ -308,6 +308,19 @@ test.each([
   },
 )
 
+test('what he has said of a duty on one phone, and of a part of it on another, stays', () => {
+  const [agreed] = rowsOf('on 7-11').map((row) => ({ ...row, uploaded: HEARD }))
+  const own = [{ ...agreed, authority: setAuthority('', { long16: 'S' }), uploaded: at('11') }]
+  const waited = { authority: setAuthority('', { waitTime: 'W' }) }
+  const copy = rowsOf('on 7-9, on 9-10, on 10-11').map((row, place) => ({
+    ...withoutID(row),
+    ...(place === 1 ? waited : {}),
+  }))
+  const day = joinDay(own, copy, { source: 'another phone', agreed: [agreed] })
+  const claims = day.map(({ authority }) => getAuthority(authority))
+  expect(claims.map(({ long16, waitTime }) => `${long16}${waitTime}`)).toEqual(['S', 'SW', 'S'])
+})
+
 test('each keeps what it has said of a duty since they agreed', () => {
   const [agreed] = rowsOf('on 7-11').map((row) => ({ ...row, odometer: 500, uploaded: HEARD }))
   const waited = { authority: setAuthority('', { waitTime: 'W' }), uploaded: 0 }

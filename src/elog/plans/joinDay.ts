@@ -52,7 +52,9 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ? own
     : namedByCarrier(known.agreed ?? own.flatMap(heardPart), [...copysRows, ...ownRows])
   const days = { own, copy, agreed }
-  const { mine, theirs } = joinDuties(own, copy, { ...known, agreed })
+  const joined = joinDuties(own, copy, { ...known, agreed })
+  const { theirs } = joined
+  const mine = isWanted(source) ? joined.mine : joined.mine.flatMap((row) => inParts(row, days))
   const duties = [...mine, ...theirs]
   const signature = signatureFor(duties, own, copy, source)
   // A signed day stays as its signer had it, row by row.
@@ -68,7 +70,7 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
     ...movesOver(duties, mine, days, source),
     ...found,
     ...eventsOf(days, source),
-  ].map((row) => (isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days)))
+  ].map((row) => (isWanted(source) ? withNoteOf(row, copy) : withChanges(row, days, theirs.includes(row))))
   // What the phone had filled has waited beside its neighbours for the carrier's own copy.
   const isMixed = !isWhole && (source === 'own copy' || (mine.length > 0 && theirs.length > 0))
   return [...(isMixed ? joinRows(rows) : rows), ...signature]
@@ -77,14 +79,39 @@ export function joinDay(ownRows: DayRow[], copysRows: NewElogRow[], known: Known
 /** A log day as each of the two has it, and as the carrier had it when the phone last knew. */
 type Days = Record<'own' | 'copy' | 'agreed', DayRow[]>
 
-/** What both tell is as each has changed it since. The office's word outweighs the driver's where both changed the same. */
-function withChanges(row: DayRow, { own, copy, agreed }: Days): DayRow {
+/**
+ * What both tell is as each has changed it since. The office's word outweighs the driver's where both changed the same. A duty on
+ * which they had never agreed may be one that he began anew elsewhere: then it is as it was told there.
+ */
+function withChanges(row: DayRow, { own, copy, agreed }: Days, isTheirs: boolean): DayRow {
   const [mine, theirs, before] = [own, copy, agreed].map((rows) => rows.find((other) => isTwin(other, row)))
   if (!mine || !theirs) return row
   // Where the phone has only filled the time, what is missing there isn't missing by his will.
   const isFilled = mine.uploaded === ASSUMED
   const copies = { agreed: isFilled ? undefined : before, mine, theirs }
-  return joinSaid(row, copies, isFilled || theirs.eventstatus === BY_OFFICE ? 'theirs' : 'mine')
+  const isTheirWord = isFilled || theirs.eventstatus === BY_OFFICE || (isTheirs && !before)
+  return joinSaid(row, copies, isTheirWord ? 'theirs' : 'mine')
+}
+
+/** What the other one has said of a part of this duty since they agreed is said of that part only. */
+function inParts(row: DayRow, { copy, agreed }: Days): DayRow[] {
+  const isSaidSince = (part: DayRow) => {
+    const before = agreed.find((told) => isTwin(told, part))
+    return before !== undefined && !isSaidAlike(before, part)
+  }
+  const parts = copy.filter((part) => part.status === row.status && tellsTime(part) && isSaidSince(part))
+  const cuts = parts.flatMap(({ starttime, endtime }) => [starttime, endtime]).sort((a, b) => a - b)
+  return cuts.reduce<DayRow[]>(
+    (pieces, at) =>
+      pieces.flatMap((piece) => {
+        if (at <= piece.starttime || piece.endtime <= at) return [piece]
+        return [
+          { ...piece, endtime: at },
+          { ...piece, starttime: at, rowid: undefined },
+        ]
+      }),
+    [row],
+  )
 }
 
 /** What he wants back are his own words, also on a drive that stays as it was recorded. */

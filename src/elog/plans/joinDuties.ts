@@ -155,10 +155,10 @@ function partingOf(word: Word, other: Word, source: Source, agreed: DayRow[]): n
   // What he has said of it since stands in rows of its own, with what the carrier tells of them.
   const isCompleted = before !== undefined && own.status === copys.status && !isSaidAlike(before, own)
   if (isCompleted && !isWanted(source) && !isRecordedDriving(copys)) return -Infinity
-  // Truck, place and odometer are as the carrier has them, as far as he has heard the duty.
-  if (isSameDuty && !isWanted(source)) return heardUntil(own)
   const placeOf = (told: Word) => ORDER.findIndex((isSo) => isSo(told, source))
-  if ((placeOf(word) - placeOf(other) || other.since - word.since) >= 0) return Infinity
+  const order = placeOf(word) - placeOf(other) || other.since - word.since
+  // Truck, place and odometer of one and the same duty are as the carrier has them, as far as he has heard it.
+  if (order > 0 || (order === 0 && !isSameDuty)) return Infinity
   // What the carrier had heard and tells otherwise now was changed by somebody who knew it.
   return source === 'earlier state' ? -Infinity : heardUntil(own)
 }
