@@ -88,9 +88,17 @@ async function drives(world: World, minutes = 4 + world.random.below(10)): Promi
   for (let left = minutes; left > 0; left--) {
     await time.passes(MINUTE)
     if (random.chance(5)) await waitsAtLight(world)
+    if (random.chance(5)) seesSatellites(world, world.truth.now.isWithoutSky)
     if (world.make === 'USB' && random.chance(10)) await shakesCable(world)
     checkHomePage(world)
   }
+}
+
+function seesSatellites({ make, phone, story, truth: { now } }: World, isSo: boolean): void {
+  note({ story }, isSo ? 'sees satellites' : 'sees no satellites any more')
+  phone.position.trouble = isSo ? undefined : 'no fix'
+  now.isWithoutSky = !isSo
+  now.isBlind = !isSo && !make
 }
 
 async function waitsAtLight({ time, truck }: World): Promise<void> {
@@ -208,6 +216,8 @@ const DEEDS = {
   },
   async changesSeats(world: World) {
     const { random, time, truth } = world
+    // The carrier answers only to positions: without them, nothing but his own word tells who drives.
+    seesSatellites(world, true)
     await halts(world, 60)
     says(world, ON_DUTY)
     truth.now.isUntold = random.chance(50)
@@ -244,6 +254,7 @@ const DEEDS = {
     await drives(world)
     await halts(world, 7 * 60)
     carrierSays(world, false)
+    seesSatellites(world, true)
     sits(world, 'wheel')
     says(world, ON_DUTY)
     await time.passes(world.random.below(3 * MINUTE))
@@ -255,6 +266,8 @@ const DEEDS = {
     await halts(world, 60)
     says(world, ON_DUTY)
     await time.passes(8 * MINUTE)
+    // A phone that can't tell whether it moves believes the engine.
+    seesSatellites(world, true)
     sits(world, 'outside')
     truck.driveAt(30)
     await time.passes(MINUTE)
@@ -267,20 +280,18 @@ const DEEDS = {
     sits(world, 'wheel')
   },
   async leavesYardBlindly(world: World) {
-    const { phone, server, time, truck } = world
+    const { server, time, truck } = world
     truck.take(ROAD_NAMES[0])
     server.sends(ROAD_NAMES[0])
     await time.passes(2 * MINUTE)
     says(world, ON_DUTY)
     truck.driveToNextStop()
     await time.passes(12 * MINUTE)
-    note(world, `sees no satellites any more, in move ${duty.moveType}`)
-    phone.position.trouble = 'no fix'
-    world.truth.now.isBlind = !world.make
+    note(world, `is in move ${duty.moveType}`)
+    seesSatellites(world, false)
     await drives(world, 8)
     await halts(world)
-    phone.position.trouble = undefined
-    world.truth.now.isBlind = false
+    seesSatellites(world, true)
   },
   async sleepsAtHome(world: World) {
     const { cab, time, truck } = world

@@ -32,7 +32,7 @@ export type Truth = ReturnType<typeof openTruth>
 
 export function openTruth() {
   const minutes = new Map<number, Minute>()
-  const now = { seat: 'wheel' as Seat, isUntold: false, isBlind: false }
+  const now = { seat: 'wheel' as Seat, isUntold: false, isBlind: false, isWithoutSky: false }
   let word: Word = { duty: OFF_DUTY, move: false, rolled: false, minute: 0 }
 
   return {
@@ -57,8 +57,8 @@ export function openTruth() {
   }
 }
 
-/** Driving goes on for six minutes after the halt, and a tick notices that late. */
-const DRIVES_ON = 7
+/** Driving goes on for six minutes after the halt, and by the phone alone that shows late: the way of 90 seconds counts. */
+const DRIVES_ON = 8
 /** Driving begins by itself within so many minutes. */
 const BEGINS_WITHIN = 2
 const SLOW_KMH = 20
@@ -88,23 +88,21 @@ export function faultsOf(
       lately.length > BEGINS_WITHIN &&
       lately.every((one) => one.minute === truth.minute)
     const drives = lately.every(({ seat, slowestKmh }) => seat === 'wheel' && slowestKmh > SLOW_KMH)
+    const isBlind = last(at, 4).some((one) => one.isBlind)
     const works = truth.duty === DRIVING || truth.duty === ON_DUTY
     const stands = lately.every(({ fastestKmh }) => fastestKmh === 0)
     const hasDriven = last(at, DRIVES_ON).some(({ seat, fastestKmh }) => seat === 'wheel' && fastestKmh > 0)
     // The carrier answers to a position, and a truck that stands tells none: by then the phone has seen it move.
     const isBeingTold = truth.isUntold && last(at, 4).some(({ fastestKmh }) => fastestKmh === 0)
+    // What the phone saw last counts for five minutes, where nothing else tells.
+    const isLastSpeed = last(at, DRIVES_ON + 5).some((one) => one.isBlind)
     const found = {
       'He drives, and his log has no driving':
-        isSteady && drives && works && !truth.move && !truth.isBlind && status !== DRIVING,
+        isSteady && drives && works && !truth.move && !isBlind && status !== DRIVING,
       'A yard move on the road':
-        isSteady &&
-        drives &&
-        !truth.move &&
-        !truth.isBlind &&
-        move === YARD_MOVE &&
-        truth.slowestKmh > YARD_KMH,
+        isSteady && drives && !truth.move && !isBlind && move === YARD_MOVE && truth.slowestKmh > YARD_KMH,
       'His log has driving, and he drove nothing':
-        status === DRIVING && !hasDriven && truth.duty !== DRIVING && !isBeingTold,
+        status === DRIVING && !hasDriven && truth.duty !== DRIVING && !isBeingTold && !isLastSpeed,
       'He rests, and his log tells otherwise':
         isSteady &&
         truth.duty < DRIVING &&

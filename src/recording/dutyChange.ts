@@ -83,7 +83,7 @@ export async function become(event: PresentEvent, { at, seenAt }: Since = {}): P
 const choosesWheel = (event: PresentEvent) =>
   ('seat' in event && event.seat === 'wheel') ||
   ('move' in event && !event.origin) ||
-  ('duty' in event && event.duty === DRIVING && event.eventStatus === BY_DRIVER)
+  ('duty' in event && event.duty === DRIVING && event.eventStatus === BY_DRIVER && !event.isNoticed)
 
 /** Of several changes in a row, the last refusal gives back what was before the first. */
 function settle(outcome: TodaysChange, asked: Stand): void {

@@ -36,6 +36,8 @@ export type DutyChoice = {
   restBreakOnDuty?: boolean
   /** The 30-minute break begins with it. */
   takesBreak?: boolean
+  /** By truck or phone: he has chosen nothing. */
+  isNoticed?: boolean
   /** The colleague who drove has stopped: whoever goes to work now is the driver. */
   isAlone?: boolean
 }

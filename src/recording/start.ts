@@ -85,7 +85,7 @@ export default {
     cableNoticed.on(followCable)
     colleagueNoticed.on(followColleague)
     yardNoticed.on((yard) => void followYard(yard))
-    dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, choice))
+    dutyWished.on(({ to, ...choice }) => void setCurrentDuty(to, { ...choice, isNoticed: true }))
     // Left open, it would hide the hours for the whole drive.
     dutyWished.on(({ to }) => to === DRIVING && hideCurrentDutyPopup())
     minutesWished.on(() => void updateElog())

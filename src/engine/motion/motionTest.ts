@@ -90,7 +90,7 @@ function tick(): void {
 
   obdData.gpsLastTruckSpeed = gpsMph()
   // Without positions, nothing else tells that he has left the yard.
-  noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
+  if (isTruckMoving(motion.gpsMotionThreshHold)) noticeSpeed(obdData.rawSpeed / MPS_TO_MPH)
   keepLinkAlive()
   checkSynchronisation()
   const { state, actions } = nextMotion(test.state, inputs(findTruck()), Date.now())
