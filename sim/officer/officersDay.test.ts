@@ -41,7 +41,7 @@ async function inspects({ driver, time }: Day, vehicle: Partial<InspectionForm>,
 async function drives({ truck, time }: Day, paper: string): Promise<void> {
   truck.driveToNextStop()
   await time.passes(90 * MINUTE)
-  addShippingDocument(paper)
+  await addShippingDocument(todayMidnight(), paper)
 }
 
 async function refuels({ time }: Day): Promise<void> {

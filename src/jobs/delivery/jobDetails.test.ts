@@ -3,10 +3,10 @@ import { simulatedDay } from '../../../sim/day.ts'
 import { db } from '../../config/db.ts'
 import { GET_JOBS } from '../../core/commands.ts'
 import { pageStack, topPage } from '../../core/screen/pages/pageStack.ts'
-import { HOUR, SECOND } from '../../core/text/units.ts'
+import { DAY_UNIX, HOUR, SECOND } from '../../core/text/units.ts'
 import { todayMidnight } from '../../core/time/clock.ts'
 import { openSignaturePage } from '../../inspection/signature/signaturePage.ts'
-import { summaryOf } from '../../records/log/eldSummaryObj.ts'
+import { storeELDSummary, summaryOf } from '../../records/log/eldSummaryObj.ts'
 import { type RouteItem, stopOf } from '../../records/route/jobList.ts'
 import { routeData } from '../../records/route/routeData.ts'
 import type { SignatureRow } from '../../records/rows/inspection/signature.ts'
@@ -136,6 +136,21 @@ test("a check goes with the day's shipping documents, once, and outlasts the nex
   await day.time.settled()
   expect(routeData.routeTrackingID).toBe('BOL 1234, 12, 1234')
   expect(summaryOf(todayMidnight())?.RouteTrackingID).toBe('BOL 1234, 12, 1234')
+})
+
+test('a check that is written down before midnight and saved after it goes with the documents of that day', async () => {
+  const { time } = day
+  const yesterday = todayMidnight()
+  storeELDSummary(yesterday, { RouteTrackingID: 'BOL 1234' })
+  const details = await opens()
+  details.page.CheckNum = '12'
+  time.sleeps(DAY_UNIX)
+  await details.exit()
+  await time.settled()
+  expect(summaryOf(yesterday)?.RouteTrackingID).toBe('BOL 1234, 12')
+  expect(await db.read('SELECT fld1, fld2 FROM routedetails WHERE fld1 IS NOT NULL')).toMatchObject([
+    { fld1: yesterday, fld2: expect.stringContaining('BOL 1234, 12') },
+  ])
 })
 
 test.each([

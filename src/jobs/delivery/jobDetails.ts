@@ -7,7 +7,6 @@ import { confirmMessage, showMessage } from '../../core/screen/prompts/messages.
 import { scanBarcode } from '../../core/screen/scanBarcode.ts'
 import { askForSignature } from '../../core/screen/signature.ts'
 import { withoutQuotes } from '../../core/text/texts.ts'
-import { todayMidnight } from '../../core/time/clock.ts'
 import { AUDIT_NOTE, saveEldEdits } from '../../elog/events/eldEvents.ts'
 import { openForm } from '../../engine/motion/formPage.ts'
 import { text } from '../../i18n/text.ts'
@@ -110,7 +109,7 @@ export function openJobDetails(opened: RouteItem, waiting: Partial<Delivery> = {
     told = JSON.stringify(delivery)
     Object.assign(stop(), delivery, receipt && { Signed: 'Y' })
     void storeJobState()
-    if (stop().routeDay === todayMidnight()) addShippingDocument(delivery.CheckNum)
+    void addShippingDocument(stop().routeDay, delivery.CheckNum)
     return true
   }
 
