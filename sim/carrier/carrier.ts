@@ -20,7 +20,8 @@ import { pack, unpack } from './envelope.ts'
 import { fileAt } from './files.ts'
 import { firstHoldings, type Holdings, keep, type Row } from './holdings.ts'
 import type { LogRow } from './logRow.ts'
-import { planAnew } from './route/held.ts'
+import { plan, planAnew } from './route/held.ts'
+import type { Planned } from './route/routeDays.ts'
 import { command, driversAtWork, proposeChange } from './support.ts'
 import { type Answer, type Trouble, troubles } from './trouble.ts'
 
@@ -80,6 +81,11 @@ export function openCarrier(now = Date.now()) {
     sends(road: RoadName, at = Date.now()): void {
       holdings.road = road
       for (const driver of holdings.drivers) planAnew(holdings, driver, at)
+    },
+
+    /** The office plans these stops for one of a driver's log days, and tells his phone. */
+    plans(driver: Driver, day: number, stops: Planned[], at = Date.now()): void {
+      plan(holdings, driver, day, stops, at)
     },
 
     /** The office writes these instructions, markup and all, to every stop that is planned. */

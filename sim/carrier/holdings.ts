@@ -39,6 +39,10 @@ export type Holdings = {
   days: Record<number, Record<number, DayRecord>>
   /** Every route day of a driver, from when his phone first asks. */
   routes: Record<number, RouteItem[]>
+  /** It plans each day when that has come, and all of them alike. */
+  isRegular: boolean
+  /** The first of the days that it tells a driver whose edition knows the present route only. */
+  listedFrom: Record<number, number>
   /** Where all trucks are sent; without it each drives his usual route. */
   road?: RoadName
   /** The route that each phone was sent last, as one text. */
@@ -86,6 +90,8 @@ export function firstHoldings(now: number): Holdings {
     officeEdits: {},
     days: {},
     routes: {},
+    isRegular: true,
+    listedFrom: {},
     knownRoutes: {},
     calledUp: [],
     messages: byDriver((driver) => [welcome(driver)]),

@@ -40,11 +40,14 @@ function takeReports({ fields, carrier, driver }: Call): void {
   if (RATINGID) keep(carrier, 'ratings', { PEOPLEID: driver.id, RATINGID, RATING }, ['PEOPLEID', 'RATINGID'])
 }
 
-/** Where a route is a single trip, the phone gets today's only. */
+/** Where a route is a single trip, the phone gets that one only. */
 function routeNews(call: Call): Row {
   const { fields, carrier, driver, now, origin } = call
   const today = setToMidnightTz(now, driver.zone)
-  const items = routeDays(call).filter(({ routeDay }) => build.server40 || routeDay === today)
+  const days = routeDays(call)
+  const items = build.server40
+    ? days
+    : days.filter(({ routeDay }) => routeDay >= carrier.listedFrom[driver.id])
   const plan = planOf(items)
   const isAsked = fields.FORCEGET === 'T' || numberOf(fields.GET_SIX_MONTHS) === 1
   if (!isAsked && carrier.knownRoutes[driver.id] === plan) return { NOCHANGE: 'T' }

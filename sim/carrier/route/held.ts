@@ -3,18 +3,47 @@ import type { Call } from '../call.ts'
 import type { Driver } from '../company.ts'
 import { type Holdings, nextID } from '../holdings.ts'
 import { NO_PLACE, type Place, SOURCE } from '../places.ts'
-import { clockText, pastRoutes, planTrip, type RouteItem, stopAt } from './routeDays.ts'
+import {
+  clockText,
+  openDay,
+  type Planned,
+  pastRoutes,
+  plannedStop,
+  planTrip,
+  type RouteItem,
+  stopAt,
+} from './routeDays.ts'
 
-/** The driver's route days. Each is planned when it has come. */
-export function routeDays({ carrier, driver, now }: Pick<Call, 'carrier' | 'driver' | 'now'>): RouteItem[] {
+/** The driver's route days. A regular office plans each when it has come, and another one in its own time. */
+export function routeDays(
+  { carrier, driver, now }: Pick<Call, 'carrier' | 'driver' | 'now'>,
+  until = setToMidnightTz(now, driver.zone),
+): RouteItem[] {
   const items = carrier.routes[driver.id] ?? pastRoutes(driver, now)
-  const today = setToMidnightTz(now, driver.zone)
-  for (let day = items.at(-1)!.routeDay; day < today; ) {
+  for (let day = items.at(-1)!.routeDay; day < until; ) {
     day = dayDelta(day, 1, driver.zone)
-    items.push(...planTrip(driver, day, carrier.road))
+    items.push(...(carrier.isRegular ? planTrip(driver, day, carrier.road) : openDay(driver, day)))
+    if (carrier.isRegular) carrier.listedFrom[driver.id] = day
   }
+  carrier.listedFrom[driver.id] ??= until
   carrier.routes[driver.id] = items
   return items
+}
+
+/**
+ * The office sends him there, too: today, tomorrow or on a later day. An edition that knows the present route only is told
+ * of the days from now on, and then of no other one until the office plans again.
+ */
+export function plan(carrier: Holdings, driver: Driver, day: number, stops: Planned[], now: number): void {
+  const items = routeDays({ carrier, driver, now }, day)
+  const { RouteID, date } = items.find(({ routeDay }) => routeDay === day)!
+  const planned = stops.map((stop) => {
+    const id = nextID(carrier)
+    return { ...plannedStop(stop), RouteID, routeDay: day, date, RouteDetailID: id, ScheduleID: id }
+  })
+  carrier.routes[driver.id] = inOrder([...items, ...planned])
+  carrier.listedFrom[driver.id] = setToMidnightTz(now, driver.zone)
+  carrier.calledUp.push(driver.id)
 }
 
 /** Today's stops give way to those of another trip; the phones are told to ask. */

@@ -64,7 +64,7 @@ export function pastRoutes(driver: Driver, now: number): RouteItem[] {
   return Array.from({ length: DAYS_BEFORE }, (_, index) => {
     const day = dayDelta(today, index - DAYS_BEFORE, driver.zone)
     const stays = WEEKEND.includes(calendarOf(day, driver.zone).weekDay) ? [] : staysOf(driver)
-    return worked(planDay(driver, day, stays, PLACES[driver.home]), stays)
+    return worked(planDay(driver, day, stays.map(stopOfStay), PLACES[driver.home]), stays)
   }).flat()
 }
 
@@ -72,16 +72,25 @@ export function pastRoutes(driver: Driver, now: number): RouteItem[] {
 export function planTrip(driver: Driver, day: number, road?: RoadName, firstID?: number): RouteItem[] {
   const [, JobLat, JobLon] = road ? ROADS[road].at(-1)! : []
   const end = JobLat && JobLon ? { JobLat, JobLon } : PLACES[driver.home]
-  return planDay(driver, day, staysOf(driver, road), end, firstID)
+  return planDay(driver, day, staysOf(driver, road).map(stopOfStay), end, firstID)
 }
 
+/** A day on which nobody is sent anywhere yet. */
+export const openDay = (driver: Driver, day: number): RouteItem[] =>
+  planDay(driver, day, [], PLACES[driver.home])
+
 type Position = Pick<Place, 'JobLat' | 'JobLon'>
+
+/** `due` is "HH:MM", by the home terminal's clock. */
+export type Planned = { place: Place; due: string }
+
+const stopOfStay = ({ place, arrives }: Stay): Planned => ({ place: PLACES[place], due: arrives })
 
 /** `firstID` is the first stop's: a day that is planned anew must not give old ids to other places. */
 function planDay(
   driver: Driver,
   routeDay: number,
-  stays: Stay[],
+  stops: Planned[],
   end: Position,
   firstID = routeID(driver, routeDay) * 10,
 ): RouteItem[] {
@@ -89,7 +98,7 @@ function planDay(
   const date = clockText(routeDay, driver.zone).slice(0, 10)
   return [
     endItem('Start of Route', '00:00', PLACES[driver.home]),
-    ...stays.map(plannedStop),
+    ...stops.map(plannedStop),
     endItem('End of Route', '23:59', end),
   ].map((item, index) => {
     const RouteDetailID = firstID + index
@@ -114,16 +123,15 @@ export const stopAt = (place: Place, due: string): RouteItem => ({
   ScheduleDescription: place.JobName,
 })
 
-function plannedStop({ place, arrives }: Stay): RouteItem {
-  const known: Place = PLACES[place]
-  const kind = known.JobLocationBased
+export function plannedStop({ place, due }: Planned): RouteItem {
+  const kind = place.JobLocationBased
   const reports = kind === YARD && isShortHaul()
   return {
-    ...stopAt(known, arrives),
+    ...stopAt(place, due),
     ...(reports && { JobLocationBased: SOURCE, Polygon: [] }),
     ...(kind === BORDER && INTO_EITHER_COUNTRY),
-    ...(kind === CUSTOMER && deliveryTo(known)),
-    WorkName: reports || known.CTIDX === LIVESTOCK ? '1' : '0',
+    ...(kind === CUSTOMER && deliveryTo(place)),
+    WorkName: reports || place.CTIDX === LIVESTOCK ? '1' : '0',
   }
 }
 
